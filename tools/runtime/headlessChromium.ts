@@ -1,0 +1,44 @@
+import { execFileSync, spawnSync } from "node:child_process";
+import { createReadStream, createWriteStream, existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
+import { dirname, join } from "node:path";
+import { pipeline } from "node:stream/promises";
+import { fileURLToPath } from "node:url";
+import { createBrotliDecompress } from "node:zlib";
+
+// The package's own code starts browsers inside a cloud function; only its packed files are of use here.
+const packed = join(dirname(fileURLToPath(import.meta.resolve("@sparticuz/chromium"))), "../bin");
+const unpacked = fileURLToPath(new URL("../../node_modules/.cache/chromium-108", import.meta.url));
+
+export type HeadlessChromium = { executablePath: string; env: NodeJS.ProcessEnv };
+
+/** The headless Chromium 108 of the npm package, unpacked once and ready to start. Linux on x64 only. */
+export async function headlessChromium(): Promise<HeadlessChromium> {
+  const executablePath = join(unpacked, "chromium");
+  if (!existsSync(executablePath)) await unpackAtomically();
+  const libraries = join(unpacked, "lib");
+  const env = existsSync(libraries)
+    ? { ...process.env, LD_LIBRARY_PATH: [libraries, process.env.LD_LIBRARY_PATH].filter(Boolean).join(":") }
+    : { ...process.env };
+  return { executablePath, env };
+}
+
+/** Several test runs may start at once: each unpacks beside the place, and the first to finish moves in. */
+async function unpackAtomically() {
+  const own = `${unpacked}.${process.pid}`;
+  mkdirSync(own, { recursive: true });
+  const inflate = (name: string, target: string, mode: number) =>
+    pipeline(createReadStream(join(packed, name)), createBrotliDecompress(), createWriteStream(target, { mode }));
+  await inflate("chromium.br", join(own, "chromium"), 0o755);
+  if (!loads(join(own, "chromium"))) {
+    await inflate("aws.tar.br", join(own, "libraries.tar"), 0o644);
+    execFileSync("tar", ["-xf", join(own, "libraries.tar"), "-C", own, "lib"]);
+  }
+  try {
+    renameSync(own, unpacked);
+  } catch {
+    rmSync(own, { recursive: true, force: true });
+  }
+}
+
+/** False where the machine lacks a system library that the browser needs. */
+const loads = (executable: string) => spawnSync(executable, ["--no-sandbox", "--version"]).status === 0;
