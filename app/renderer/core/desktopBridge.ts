@@ -1,0 +1,36 @@
+/** How a download ended, as the host saw it. A cancelled save dialog is no saved file. */
+export type DownloadOutcome = { fileName: string; result: "saved" | "cancelled" | "failed" };
+
+/** What the desktop host does for the page. Every operation answers asynchronously. */
+export type DesktopBridge = {
+  /** The folder that the user chose, or the empty text. */
+  pickFolder(): Promise<string>;
+  desktopDir(): Promise<string>;
+  /** Writes the file without asking and gives its full path. An empty folder means the desktop. */
+  writeBackup(dir: string, filename: string, content: string): Promise<string>;
+  /** The decrypted vault text, or the empty text. */
+  readVault(): Promise<string>;
+  writeVault(content: string): Promise<boolean>;
+  clearVault(): Promise<void>;
+  vaultAvailable(): Promise<boolean>;
+  /** Calls the listener each time a download of this page ends; the result takes the listener away again. */
+  onDownloadEnd(listener: (outcome: DownloadOutcome) => void): () => void;
+};
+
+declare global {
+  interface Window {
+    velmoraDesktop?: DesktopBridge;
+  }
+}
+
+/** The host's bridge, or null when the page runs in an ordinary browser. */
+export const getDesktopBridge = (): DesktopBridge | null =>
+  typeof window === "undefined" ? null : (window.velmoraDesktop ?? null);
+
+export const hasDesktopBridge = () => getDesktopBridge() !== null;
+
+/** The path of the user's desktop folder, or the empty text without the host. */
+export const getDesktopDir = async () => (await getDesktopBridge()?.desktopDir()) ?? "";
+
+/** The folder that the user chose in the host's dialog, or the empty text. */
+export const pickDesktopFolder = async () => (await getDesktopBridge()?.pickFolder()) ?? "";

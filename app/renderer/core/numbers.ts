@@ -1,0 +1,95 @@
+/** The value as a finite number; anything else counts as 0. */
+export function toNumber(value: unknown): number {
+  const number = typeof value === "number" ? value : Number(value ?? 0);
+  return Number.isFinite(number) ? number : 0;
+}
+
+// Adding 0 turns −0 into 0, which would otherwise differ from a stored 0.
+const roundTo = (value: unknown, factor: number) => Math.round(toNumber(value) * factor) / factor + 0;
+
+/** Rounds to cents; exact halves go to the larger number, also below zero. */
+export const roundMoney = (value: unknown) => roundTo(value, 100);
+
+/** Rounds a quantity to 4 decimals, halves like `roundMoney`. */
+export const roundQty = (value: unknown) => roundTo(value, 10_000);
+
+/** Fixed-point text without separators; never a negative zero. */
+export function formatFixed(value: unknown, decimals = 2): string {
+  const text = toNumber(value).toFixed(decimals);
+  return /^-0(\.0*)?$/.test(text) ? text.slice(1) : text;
+}
+
+/** Fixed-point text with "," between groups of three digits. It does not round to cents first. */
+export function formatMoney(value: unknown, decimals: 0 | 1 | 2 | 3 = 2): string {
+  return formatFixed(value, decimals).replace(/\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ","));
+}
+
+/** A quantity with the decimals it needs, at least 2 and at most 4. */
+export function formatQty(value: unknown): string {
+  const [whole, decimals = ""] = formatFixed(roundQty(value), 4).split(".");
+  return `${whole}.${decimals.replace(/0+$/, "").padEnd(2, "0")}`;
+}
+
+const DIGITS = "零壹贰叁肆伍陆柒捌玖";
+const PLACE_UNITS = ["", "拾", "佰", "仟"];
+const GROUP_UNITS = ["", "万", "亿", "万亿"];
+
+/** A group of 1 to 9999: a run of zeros between digits is one 零, zeros at the end are silent. */
+function capitalGroup(group: number): string {
+  let text = "";
+  let rest = group;
+  for (let place = 0; rest > 0; place++, rest = Math.floor(rest / 10)) {
+    const digit = rest % 10;
+    if (digit > 0) text = `${DIGITS[digit]}${PLACE_UNITS[place]}${text}`;
+    else if (text && !text.startsWith("零")) text = `零${text}`;
+  }
+  return text;
+}
+
+function capitalYuan(yuan: number): string {
+  const groups: number[] = [];
+  for (let rest = yuan; rest > 0; rest = Math.floor(rest / 10_000)) groups.unshift(rest % 10_000);
+  let text = "";
+  let gap = false;
+  groups.forEach((group, index) => {
+    if (group === 0) {
+      gap = text !== "";
+      return;
+    }
+    if (text && (gap || group < 1000)) text += "零";
+    text += capitalGroup(group) + GROUP_UNITS[groups.length - 1 - index];
+    gap = false;
+  });
+  return text;
+}
+
+/** The amount in the capital numerals of printed forms; the sign is dropped. */
+export function chineseCapitalAmount(value: unknown): string {
+  const amount = roundMoney(Math.abs(toNumber(value)));
+  if (amount === 0) return "零元整";
+  const yuan = Math.floor(amount);
+  const cents = Math.round((amount - yuan) * 100);
+  const [jiao, fen] = [Math.floor(cents / 10), cents % 10];
+  const whole = yuan > 0 ? `${capitalYuan(yuan)}元` : "";
+  if (cents === 0) return `${whole}整`;
+  const jiaoText = jiao > 0 ? `${DIGITS[jiao]}角` : "零";
+  const fenText = fen > 0 ? `${DIGITS[fen]}分` : "";
+  return (whole || "零元") + jiaoText + fenText;
+}
+
+/**
+ * The percentage of the price that is charged, 0 to 100. A missing or blank rate is 100: read as a number,
+ * a blank field would make the order free.
+ */
+export function normalizeDiscountRate(value: unknown): number {
+  if (value === undefined || value === null) return 100;
+  if (typeof value === "string" && value.trim() === "") return 100;
+  const rate = Number(value);
+  return Number.isFinite(rate) ? Math.min(100, Math.max(0, rate)) : 100;
+}
+
+/** "不打折", or the rate as shops say it: 85 is "8.5 折". */
+export function discountLabel(value: unknown): string {
+  const rate = normalizeDiscountRate(value);
+  return rate === 100 ? "不打折" : `${Math.round(rate) / 10} 折`;
+}

@@ -1,0 +1,35 @@
+import type { AuditAction, AuditEntity } from "../vocabulary";
+import type { DateTimeText, SyncedRecord } from "./common";
+
+/** One changed field, as the texts that the log shows. */
+export interface AuditChange {
+  label: string;
+  from: string;
+  to: string;
+}
+
+/** How a change can be undone: the page, the record to open there, and a sentence for the user. */
+export interface AuditUndo {
+  page: string;
+  id?: string;
+  hint: string;
+}
+
+/** One entry of the audit log: who changed which record, when and how. */
+export interface AuditEntry extends SyncedRecord {
+  at: DateTimeText;
+  userId: string;
+  userName: string;
+  action: AuditAction;
+  entity: AuditEntity;
+  entityId: string;
+  entityLabel: string;
+  summary: string;
+  changes?: AuditChange[];
+  undo?: AuditUndo;
+  /** Set when the change came from an assistant draft. */
+  traceId?: string;
+  draftId?: string;
+  diffHash?: string;
+  approvalId?: string;
+}

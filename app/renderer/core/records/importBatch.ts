@@ -1,0 +1,25 @@
+import type { ImportKind } from "../vocabulary";
+import type { DateText, DateTimeText, Money, StoredRecord } from "./common";
+
+export type ImportStatus = "writing" | "done" | "failed" | "partial" | "rolledBack";
+
+/** One confirmed import, the unit in which an import is undone. It stays on this computer. */
+export interface ImportBatch extends StoredRecord {
+  kind: ImportKind;
+  sourceName: string;
+  status: ImportStatus;
+  createdAt: DateTimeText;
+  updatedAt: DateTimeText;
+  createdBy: string;
+  counts: { total: number; created: number; skipped: number; failed: number };
+  totals?: { orderAmount: Money; receivedAmount: Money; unpaidAmount: Money };
+  /** Each corrected account as it was before. */
+  accountBefore: { id: string; openingBalance: Money; openingDate: DateText }[];
+  note: string;
+  rolledBackAt?: DateTimeText;
+  /** What the last roll-back could not delete. */
+  retained?: { entity: string; id: string; status: string }[];
+  rollbackAttemptAt?: DateTimeText;
+  /** The shop that was imported into; absent in the local editions. */
+  shopId?: string;
+}

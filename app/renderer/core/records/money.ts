@@ -1,0 +1,73 @@
+import type { AccountKind } from "../vocabulary";
+import type { DateText, DateTimeText, Money, SyncedRecord } from "./common";
+
+/** A place where the shop's money lies. */
+export interface Account extends SyncedRecord {
+  name: string;
+  kind: AccountKind;
+  /** May be negative. */
+  openingBalance: Money;
+  openingDate: DateText;
+  /** An inactive account keeps its flows and balance but is no longer offered. */
+  active: boolean;
+  sortOrder: number;
+  remark: string;
+  createdAt: DateTimeText;
+  updatedAt: DateTimeText;
+}
+
+export interface Expense extends SyncedRecord {
+  code: string;
+  date: DateText;
+  category: string;
+  amount: Money;
+  payee: string;
+  supplierId: string;
+  accountId: string;
+  /** "账户支付" or one of the pay methods; a label only. */
+  payMethod: string;
+  /** False while the money is still owed: then it moves no money. */
+  settled: boolean;
+  invoiceNo: string;
+  remark: string;
+  operatorId: string;
+  operatorName: string;
+  createdAt: DateTimeText;
+  updatedAt: DateTimeText;
+}
+
+export interface Income extends SyncedRecord {
+  code: string;
+  date: DateText;
+  category: string;
+  amount: Money;
+  payer: string;
+  accountId: string;
+  remark: string;
+  operatorId: string;
+  operatorName: string;
+  createdAt: DateTimeText;
+  updatedAt: DateTimeText;
+}
+
+export type LedgerSource = "order" | "purchase" | "expense" | "income" | "prepay";
+
+/** One movement of money, derived from the record that caused it and never stored. */
+export interface LedgerEntry {
+  /** Source, source id and index, joined by ":"; stable for as long as the movement exists. */
+  id: string;
+  date: DateText;
+  accountId: string;
+  direction: "in" | "out";
+  /** Always above zero. */
+  amount: Money;
+  source: LedgerSource;
+  sourceId: string;
+  sourceCode: string;
+  category: string;
+  counterparty: string;
+  operatorId: string;
+  operatorName: string;
+  remark: string;
+  createdAt: DateTimeText;
+}

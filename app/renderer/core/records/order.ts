@@ -1,0 +1,140 @@
+import type { AuditStatus, DiffKind, InvoiceStatus, PayStatus } from "../vocabulary";
+import type { DateText, DateTimeText, ImportMarks, Money, SyncedRecord } from "./common";
+
+export type PerformanceType = "none" | "fixed" | "rate";
+
+/** One line of an order; lines have no id. */
+export interface OrderItem {
+  /** Empty for a line typed by hand. */
+  productId: string;
+  name: string;
+  category: string;
+  unit: string;
+  spec: string;
+  copies: number;
+  /** The value of `qtyExpr`, 0 when it cannot be computed. */
+  qtyPerCopy: number;
+  /** As typed, such as "0.4*0.4"; absent on older lines. */
+  qtyExpr?: string;
+  /** copies × qtyPerCopy, 4 decimals. */
+  qty: number;
+  price: Money;
+  /** Cost of one unit. */
+  cost: Money;
+  amount: Money;
+  perfType: PerformanceType;
+  /** Yuan per unit for "fixed", percent of the amount for "rate". */
+  perfValue: number;
+  performance: Money;
+  imageId: string;
+  imageQuery: string;
+  remark: string;
+  perfReviewed?: boolean;
+}
+
+/** One entry of an order's payment log. */
+export interface OrderPayment {
+  id: string;
+  date: DateText;
+  amount: Money;
+  payMethod: string;
+  /** Empty for none. */
+  accountId: string;
+  /** What the part left open by this entry is. */
+  kind: DiffKind;
+  /** What stayed open after this entry. */
+  diff: Money;
+  operatorId: string;
+  operatorName: string;
+  note: string;
+  createdAt: DateTimeText;
+}
+
+/** Money paid back on an order; a refund is voided, never removed. */
+export interface Refund {
+  id: string;
+  date: DateText;
+  amount: Money;
+  accountId: string;
+  payMethod: string;
+  reason: string;
+  operatorId: string;
+  operatorName: string;
+  createdAt: DateTimeText;
+  voidedAt?: DateTimeText;
+  voidedBy?: string;
+  voidReason?: string;
+}
+
+/** One customer job: its lines, amounts, settlement, payment and invoice state. */
+export interface Order extends SyncedRecord, ImportMarks {
+  code: string;
+  /** "散客" for a walk-in customer. */
+  customerName: string;
+  customerPhone: string;
+  contact: string;
+  taskName: string;
+  projectName: string;
+  requirement: string;
+  /** Free text, normally "YYYY-MM-DD HH:mm". */
+  deliveryAt: string;
+  items: OrderItem[];
+  previewImageId?: string;
+  /** Percent of the price that is charged: 100 is no discount. */
+  discountRate: number;
+  grossAmount: Money;
+  /** Taken off after the rate. */
+  discountAmount: Money;
+  /** The remainder forgiven at settlement; it never lowers `totalAmount`. */
+  wipeAmount: Money;
+  wipeReason?: string;
+  wipeApprovedBy?: string;
+  wipeApprovedAt?: DateTimeText;
+  totalAmount: Money;
+  /** All money that came in, before refunds, prepaid money included. */
+  receivedAmount: Money;
+  /** The part of `receivedAmount` taken from the customer's prepaid balance. */
+  prepayAmount: Money;
+  unpaidAmount: Money;
+  costAmount: Money;
+  perfAmount: Money;
+  payMethod: string;
+  /** Empty for none. */
+  accountId: string;
+  status: PayStatus;
+  remark: string;
+  operatorId: string;
+  operatorName: string;
+  /** "YYYY-MM-DD HH:mm", or a date alone on imported orders. */
+  businessDate: string;
+  createdAt: DateTimeText;
+  updatedAt: DateTimeText;
+  printCount: number;
+  printedAt: DateTimeText;
+  /** Empty for walk-ins and names without an archive record. */
+  customerId: string;
+  refunds: Refund[];
+  payments: OrderPayment[];
+  refundedAmount?: Money;
+  writeOffAmount?: Money;
+  writeOffAt?: DateTimeText;
+  writeOffReason?: string;
+  /** Absent on older records: none. */
+  invoiceStatus?: InvoiceStatus;
+  invoiceNo: string;
+  invoiceTitle: string;
+  invoiceTaxNo: string;
+  invoiceType: string;
+  invoiceAmount: Money;
+  taxRate: number;
+  invoiceDate: DateText;
+  /** Absent on older records: approved. */
+  auditStatus?: AuditStatus;
+  /** Kept as it came; nothing here reads it. */
+  designFiles?: unknown;
+  /** The old system's number of an imported order, where it differs from `code`. */
+  legacyNo?: string;
+  importedAt?: DateTimeText;
+  /** False when the cost of the lines was never recorded: such orders stay out of cost and profit sums. */
+  costKnown?: boolean;
+}

@@ -1,0 +1,22 @@
+import type { DateTimeText, ImportMarks, Money, SyncedRecord } from "./common";
+import type { PerformanceType } from "./order";
+
+export interface Product extends SyncedRecord, ImportMarks {
+  code: string;
+  name: string;
+  category: string;
+  spec: string;
+  unit: string;
+  cost: Money;
+  price: Money;
+  perfType: PerformanceType;
+  perfValue: number;
+  stock: number;
+  /** Whether order entry offers it. */
+  active: boolean;
+  remark: string;
+  /** A row of the built-in catalogue: name and category are fixed, and it cannot be deleted. */
+  builtin?: boolean;
+  createdAt: DateTimeText;
+  updatedAt: DateTimeText;
+}

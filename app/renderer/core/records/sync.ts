@@ -1,0 +1,135 @@
+import type { CapKey, UserRole } from "../vocabulary";
+import type { DateText, DateTimeText, StoredRecord } from "./common";
+
+/** The names that the service gives the kinds of mirrored records. */
+export type SyncEntity =
+  | "orders"
+  | "quotes"
+  | "customers"
+  | "products"
+  | "suppliers"
+  | "purchases"
+  | "expenses"
+  | "incomes"
+  | "prepays"
+  | "accounts"
+  | "audit_logs"
+  | "bid_subjects"
+  | "bid_packages";
+
+/** A whole record as it travels, without its version. */
+export type RecordData = Record<string, unknown>;
+
+/** One operation of a push. */
+export interface SyncOp {
+  entity: SyncEntity;
+  id: string;
+  op: "upsert" | "delete";
+  /** The version that this device holds; 0 for a new record. */
+  version: number;
+  /** Absent for a delete. */
+  data?: RecordData;
+  reason?: string;
+}
+
+export interface SyncOpResult {
+  id: string;
+  /** "ok", "conflict" (another version is stored) or "missing" (the record is gone); others are unknown answers. */
+  status: string;
+  data?: RecordData;
+  version?: number;
+}
+
+/** One result for each operation, in the order of the operations. */
+export interface SyncPushResult {
+  results: SyncOpResult[];
+}
+
+export interface SyncChange {
+  /** A name outside `SyncEntity` is ignored. */
+  entity: string;
+  id: string;
+  op: string;
+  data?: RecordData;
+  version?: number;
+}
+
+/** The shop as the service keeps it; an absent member says nothing, an empty text is a value. */
+export interface ServerShop {
+  name?: string;
+  branch_name?: string;
+  address?: string;
+  phone?: string;
+  email?: string;
+  qq?: string;
+  wechat?: string;
+  receipt_title?: string;
+  order_prefix?: string;
+  quote_prefix?: string;
+  receipt_footer?: string;
+  quote_terms?: string;
+  logo_image_id?: string | null;
+}
+
+export interface SyncPullPage {
+  changes: SyncChange[];
+  /** The revision that this page reaches; the next page is asked with it. */
+  rev: number;
+  hasMore: boolean;
+  shop?: ServerShop;
+}
+
+/** An operation made while the device worked offline, waiting to be pushed. */
+export interface OutboxOp extends StoredRecord {
+  entity: SyncEntity | "shop";
+  recordId: string;
+  op: "upsert" | "delete";
+  version: number;
+  data?: RecordData;
+  reason?: string;
+  at: DateTimeText;
+  /** Empty when no shop was known: then it belongs to every shop. */
+  shopId: string;
+}
+
+/** A queued operation that could not be applied as it was. */
+export interface SyncIssue extends StoredRecord {
+  at: DateTimeText;
+  entity: SyncEntity | "shop";
+  recordId: string;
+  label: string;
+  reason: "conflict" | "missing" | "rejected";
+  message?: string;
+}
+
+/** Names the shop whose data the local mirror holds; kept beside the settings record. */
+export interface ShopScope extends StoredRecord {
+  id: "shopScope";
+  shopId: string;
+}
+
+/** The signed-in user as the service gives it. */
+export interface CloudIdentity {
+  userId: string;
+  displayName: string;
+  email: string | null;
+  phone: string | null;
+  role: UserRole;
+  caps: CapKey[];
+  shopId: string;
+  shopName: string;
+}
+
+/** A staff account as the service lists it. */
+export interface StaffRecord {
+  id: string;
+  name: string;
+  email: string | null;
+  phone: string | null;
+  role: UserRole;
+  caps: CapKey[];
+  active: boolean;
+  remark: string;
+  createdAt: DateTimeText;
+  hiredOn: DateText | null;
+}

@@ -1,0 +1,34 @@
+const collator = new Intl.Collator("zh-Hans-CN", { numeric: true, sensitivity: "base" });
+
+/** Orders Chinese texts as a reader expects: runs of digits by value, case and accents ignored. */
+export const compareZh = (a: string | null | undefined, b: string | null | undefined) =>
+  collator.compare(a ?? "", b ?? "");
+
+/** The preferred texts first, in the preferred order, then all others as they were. */
+export function sortByPreference(items: readonly string[], preferred?: readonly string[]): readonly string[] {
+  if (!preferred?.length) return items;
+  const place = new Map(preferred.map((text, index) => [text, index]));
+  const known = items.filter((item) => place.has(item));
+  known.sort((a, b) => (place.get(a) ?? 0) - (place.get(b) ?? 0));
+  return [...known, ...items.filter((item) => !place.has(item))];
+}
+
+const OPERATORS: Record<string, string> = {
+  "×": "*",
+  "✕": "*",
+  "✖": "*",
+  "·": "*",
+  "÷": "/",
+  "∕": "/",
+  "。": ".",
+  "．": ".",
+};
+
+/** A typed quantity expression in plain ASCII, without blanks and thousands separators. */
+export function normalizeExprText(text: string): string {
+  return text
+    .replace(/[\uff01-\uff5e]/g, (char) => String.fromCharCode(char.charCodeAt(0) - 0xfee0))
+    .replace(/\s/g, "")
+    .replace(/[×✕✖·÷∕。．]/g, (char) => OPERATORS[char] ?? char)
+    .replace(/[，,、]/g, "");
+}
