@@ -1,5 +1,7 @@
-/** How a download ended, as the host saw it. A cancelled save dialog is no saved file. */
-export type DownloadOutcome = { fileName: string; result: "saved" | "cancelled" | "failed" };
+export type DownloadResult = "saved" | "cancelled" | "failed";
+
+/** How the download of an address ended. A save dialog that the user cancelled has saved nothing. */
+export type DownloadEnd = { url: string; result: DownloadResult };
 
 /** What the desktop host does for the page. Every operation answers asynchronously. */
 export type DesktopBridge = {
@@ -13,8 +15,8 @@ export type DesktopBridge = {
   writeVault(content: string): Promise<boolean>;
   clearVault(): Promise<void>;
   vaultAvailable(): Promise<boolean>;
-  /** Calls the listener each time a download of this page ends; the result takes the listener away again. */
-  onDownloadEnd(listener: (outcome: DownloadOutcome) => void): () => void;
+  /** Calls the listener whenever a download of this page ends; the result takes the listener away again. */
+  onDownloadEnd(listener: (end: DownloadEnd) => void): () => void;
 };
 
 declare global {
@@ -34,3 +36,19 @@ export const getDesktopDir = async () => (await getDesktopBridge()?.desktopDir()
 
 /** The folder that the user chose in the host's dialog, or the empty text. */
 export const pickDesktopFolder = async () => (await getDesktopBridge()?.pickFolder()) ?? "";
+
+/**
+ * Waits for the end of the download that the page is about to start for the address. Call it before the
+ * link is clicked. An ordinary browser reports nothing, so there a started download counts as saved.
+ */
+export function downloadEnd(url: string): Promise<DownloadResult> {
+  const bridge = getDesktopBridge();
+  if (!bridge) return Promise.resolve("saved");
+  return new Promise((resolve) => {
+    const forget = bridge.onDownloadEnd((end) => {
+      if (end.url !== url) return;
+      forget();
+      resolve(end.result);
+    });
+  });
+}
