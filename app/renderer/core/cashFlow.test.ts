@@ -1,0 +1,96 @@
+import { describe, expect, test } from "vitest";
+import {
+  accountBalances,
+  expenseLedgerEntries,
+  findDefaultAccountId,
+  getPrepayBalance,
+  orderLedgerEntries,
+  prepayLedgerEntries,
+} from "./cashFlow";
+import { account, expense, order, payment, prepay, refund } from "./testRecords";
+import { UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+
+describe("an order's money", () => {
+  test("prepaid money came in before, so only the rest is a receipt", () => {
+    expect(orderLedgerEntries(order({ receivedAmount: 100, prepayAmount: 30 }))).toMatchObject([
+      {
+        id: "order:ord_1:0",
+        amount: 70,
+        direction: "in",
+        accountId: UNASSIGNED_ACCOUNT_ID,
+        date: "2025-03-01",
+        remark: "结算方式：微信；预存抵扣 30",
+      },
+    ]);
+    expect(orderLedgerEntries(order({ receivedAmount: 30, prepayAmount: 30 }))).toEqual([]);
+  });
+
+  test("refunds keep their places, voided ones included, and fall back to the order's account and date", () => {
+    const refunds = [
+      refund({ amount: 1, reason: "印错" }),
+      refund({ amount: 2, voidedAt: "2025-03-02 12:00:00" }),
+      refund({ amount: 3, date: "", payMethod: "现金" }),
+    ];
+    expect(orderLedgerEntries(order({ accountId: "acc_1", refunds }))).toMatchObject([
+      { id: "order:ord_1:1", amount: 1, direction: "out", accountId: "acc_1", remark: "退款：印错" },
+      { id: "order:ord_1:3", amount: 3, date: "2025-03-01", remark: "退款 · 现金" },
+    ]);
+  });
+
+  describe("that went to two accounts", () => {
+    const payments = [
+      payment({ amount: 40, accountId: "acc_cash", payMethod: "现金" }),
+      payment({ amount: 60, accountId: "acc_wechat" }),
+    ];
+    const split = order({ accountId: "acc_wechat", receivedAmount: 100, prepayAmount: 50, payments });
+
+    test("stays where it went; prepaid money comes off the earliest payments", () => {
+      expect(orderLedgerEntries(split)).toMatchObject([
+        { id: "order:ord_1:0", accountId: "acc_wechat", amount: 50, remark: "结算方式：微信；预存抵扣 10" },
+      ]);
+      expect(orderLedgerEntries({ ...split, prepayAmount: 0 })).toMatchObject([
+        { id: "order:ord_1:account-acc_cash", accountId: "acc_cash", amount: 40, remark: "结算方式：现金" },
+        { id: "order:ord_1:0", accountId: "acc_wechat", amount: 60 },
+      ]);
+    });
+
+    test("lies on the order's own account when the log does not account for all of it", () => {
+      expect(orderLedgerEntries({ ...split, receivedAmount: 90, prepayAmount: 0 })).toMatchObject([
+        { id: "order:ord_1:0", accountId: "acc_wechat", amount: 90 },
+      ]);
+    });
+  });
+});
+
+test("an expense moves money once it is settled", () => {
+  expect(expenseLedgerEntries(expense({ amount: 300, settled: false }))).toEqual([]);
+  expect(expenseLedgerEntries(expense({ amount: 300 }))).toMatchObject([
+    { id: "expense:exp_1:0", direction: "out", amount: 300, category: "房租", counterparty: "房东" },
+  ]);
+});
+
+test("an opening balance counts for the customer and moves no money", () => {
+  const opening = prepay({ amount: 500, opening: true });
+  expect(prepayLedgerEntries(opening)).toEqual([]);
+  const movements = [opening, prepay({ kind: "refund", amount: 100 }), prepay({ customerId: "cus_2", amount: 9 })];
+  const spent = [order({ customerId: "cus_1", prepayAmount: 150 }), order({ prepayAmount: 7 })];
+  expect([getPrepayBalance("cus_1", movements, spent), getPrepayBalance("", movements, spent)]).toEqual([250, 0]);
+});
+
+test("an account's balance is what it opened with and all that came and went", () => {
+  const accounts = [account({ id: "acc_9", sortOrder: 9 }), account({ openingBalance: 100 })];
+  const entries = [
+    ...orderLedgerEntries(order({ accountId: "acc_1", receivedAmount: 50 })),
+    ...expenseLedgerEntries(expense({ accountId: "acc_1", amount: 30 })),
+    ...expenseLedgerEntries(expense({ accountId: "acc_gone", amount: 30 })),
+  ];
+  const balances = accountBalances(accounts, entries);
+  expect(balances.map((line) => line.acc.id)).toEqual(["acc_1", "acc_9"]);
+  expect(balances[0]).toMatchObject({ inflow: 50, outflow: 30, balance: 120, count: 2 });
+});
+
+test("a pay method is booked on its account while that is active", () => {
+  expect(findDefaultAccountId("现金", [account()])).toBe("acc_1");
+  expect(findDefaultAccountId("现金", [account({ active: false })])).toBe("");
+  expect(findDefaultAccountId("月结挂账", [account()])).toBe("");
+});

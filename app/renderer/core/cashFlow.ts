@@ -1,0 +1,242 @@
+import { datePart } from "./dates";
+import { roundMoney, toNumber } from "./numbers";
+import type { DateTimeText, Money } from "./records/common";
+import type { Prepay } from "./records/customer";
+import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
+import type { Order } from "./records/order";
+import type { Purchase } from "./records/purchasing";
+import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+
+/** The account that a pay method is booked on unless the user says otherwise, by the account's name. */
+const PAY_METHOD_ACCOUNTS: Readonly<Record<string, string>> = {
+  微信: "微信零钱",
+  支付宝: "支付宝",
+  银行转账: "对公账户",
+  POS刷卡: "对公账户",
+  现金: "现金抽屉",
+};
+
+/** An entry's id lives as long as its movement: index 0 is the record's own, refunds follow by their place. */
+export const makeLedgerEntryId = (source: LedgerSource, sourceId: string, index: number | string) =>
+  `${source}:${sourceId}:${index}`;
+
+const payMethodRemark = (payMethod: string | undefined) => (payMethod ? `结算方式：${payMethod}` : "");
+
+/** What every record behind a cash-flow entry shares. */
+interface MovementRecord {
+  id: string;
+  accountId?: string;
+  operatorId: string;
+  operatorName: string;
+  createdAt: DateTimeText;
+  updatedAt: DateTimeText;
+}
+
+type Movement = Pick<LedgerEntry, "date" | "direction" | "sourceCode" | "category" | "counterparty" | "remark"> &
+  Partial<LedgerEntry> & { amount: unknown };
+
+/** The entry of a movement, or none when no money worth the name moved. */
+function entriesOf(source: LedgerSource, record: MovementRecord, movement: Movement): LedgerEntry[] {
+  const amount = roundMoney(movement.amount);
+  if (amount <= MONEY_EPSILON) return [];
+  return [
+    {
+      id: movement.id ?? makeLedgerEntryId(source, record.id, 0),
+      date: movement.date,
+      accountId: movement.accountId || record.accountId || UNASSIGNED_ACCOUNT_ID,
+      direction: movement.direction,
+      amount,
+      source,
+      sourceId: record.id,
+      sourceCode: movement.sourceCode,
+      category: movement.category,
+      counterparty: movement.counterparty,
+      operatorId: movement.operatorId || record.operatorId,
+      operatorName: movement.operatorName || record.operatorName,
+      remark: movement.remark,
+      createdAt: movement.createdAt || record.updatedAt || record.createdAt,
+    },
+  ];
+}
+
+/** The part of an order's receipt that went to one account. */
+interface ReceiptShare {
+  accountId: string;
+  amount: Money;
+  deduction: Money;
+  payMethods: string[];
+}
+
+/**
+ * Where an order's money went. The payment log decides when it accounts for the whole received amount and
+ * names several accounts; otherwise all of it lies on the order's own account.
+ */
+function receiptShares(order: Order, received: Money, deduction: Money): ReceiptShare[] {
+  const ownAccount = order.accountId || UNASSIGNED_ACCOUNT_ID;
+  const payments = order.payments ?? [];
+  const accounts = new Set(payments.map((payment) => payment.accountId || ownAccount));
+  const logged = payments.reduce((total, payment) => total + toNumber(payment.amount), 0);
+  if (accounts.size < 2 || Math.abs(roundMoney(logged - received)) > MONEY_EPSILON) {
+    return [
+      { accountId: ownAccount, amount: received, deduction, payMethods: order.payMethod ? [order.payMethod] : [] },
+    ];
+  }
+  const shares = new Map<string, ReceiptShare>();
+  let prepaidLeft = deduction;
+  for (const payment of payments) {
+    const accountId = payment.accountId || ownAccount;
+    const share = shares.get(accountId) ?? { accountId, amount: 0, deduction: 0, payMethods: [] };
+    const amount = toNumber(payment.amount);
+    // Prepaid money was spent when the order was made, so it comes off the earliest payments.
+    const prepaid = Math.min(prepaidLeft, amount);
+    prepaidLeft = roundMoney(prepaidLeft - prepaid);
+    share.amount = roundMoney(share.amount + amount);
+    share.deduction = roundMoney(share.deduction + prepaid);
+    if (payment.payMethod && !share.payMethods.includes(payment.payMethod)) share.payMethods.push(payment.payMethod);
+    shares.set(accountId, share);
+  }
+  return [...shares.values()];
+}
+
+/** An order's receipts, one for each account that the money went to, then one entry for each active refund. */
+export function orderLedgerEntries(order: Order): LedgerEntry[] {
+  const date = datePart(order.businessDate) || datePart(order.createdAt);
+  const received = toNumber(order.receivedAmount);
+  const deduction = Math.min(Math.max(0, toNumber(order.prepayAmount)), Math.max(0, received));
+  const ownAccount = order.accountId || UNASSIGNED_ACCOUNT_ID;
+
+  const receipts = receiptShares(order, received, deduction).flatMap((share) => {
+    const prepaid = share.deduction > MONEY_EPSILON ? `预存抵扣 ${share.deduction}` : "";
+    return entriesOf("order", order, {
+      // A text in place of the index can never meet a refund's.
+      id: makeLedgerEntryId("order", order.id, share.accountId === ownAccount ? 0 : `account-${share.accountId}`),
+      date,
+      direction: "in",
+      amount: share.amount - share.deduction,
+      accountId: share.accountId,
+      sourceCode: order.code,
+      category: "营业额收款",
+      counterparty: order.customerName,
+      remark: [payMethodRemark(share.payMethods.join("、")), prepaid].filter(Boolean).join("；"),
+    });
+  });
+
+  const refunds = (order.refunds ?? []).flatMap((refund, position) => {
+    if (refund.voidedAt) return [];
+    const payMethod = refund.payMethod ? `退款 · ${refund.payMethod}` : "退款";
+    return entriesOf("order", order, {
+      id: makeLedgerEntryId("order", order.id, position + 1),
+      date: refund.date || date,
+      direction: "out",
+      amount: refund.amount,
+      accountId: refund.accountId,
+      sourceCode: order.code,
+      category: "退款",
+      counterparty: order.customerName,
+      operatorId: refund.operatorId,
+      operatorName: refund.operatorName,
+      remark: refund.reason ? `退款：${refund.reason}` : payMethod,
+      createdAt: refund.createdAt,
+    });
+  });
+  return [...receipts, ...refunds];
+}
+
+export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
+  entriesOf("purchase", purchase, {
+    date: purchase.date,
+    direction: "out",
+    amount: purchase.paidAmount,
+    sourceCode: purchase.code,
+    category: "进货付款",
+    counterparty: purchase.supplierName,
+    remark: payMethodRemark(purchase.payMethod),
+  });
+
+/** An expense moves money only once it is settled. */
+export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>
+  entriesOf("expense", expense, {
+    date: expense.date,
+    direction: "out",
+    amount: expense.settled ? expense.amount : 0,
+    sourceCode: expense.code,
+    category: expense.category,
+    counterparty: expense.payee,
+    remark: payMethodRemark(expense.payMethod),
+  });
+
+export const incomeLedgerEntries = (income: Income): LedgerEntry[] =>
+  entriesOf("income", income, {
+    date: income.date,
+    direction: "in",
+    amount: income.amount,
+    sourceCode: income.code,
+    category: income.category,
+    counterparty: income.payer,
+    remark: income.remark ?? "",
+  });
+
+/** An opening balance was paid in before this ledger began, so it moves no money here. */
+export const prepayLedgerEntries = (prepay: Prepay): LedgerEntry[] =>
+  entriesOf("prepay", prepay, {
+    date: datePart(prepay.date) || datePart(prepay.createdAt),
+    direction: prepay.kind === "recharge" ? "in" : "out",
+    amount: prepay.opening ? 0 : prepay.amount,
+    sourceCode: "预存",
+    category: prepay.kind === "recharge" ? "客户预存充值" : "客户预存退款",
+    counterparty: prepay.customerName,
+    remark: prepay.remark || payMethodRemark(prepay.payMethod),
+  });
+
+export interface AccountBalance {
+  acc: Account;
+  inflow: Money;
+  outflow: Money;
+  balance: Money;
+  count: number;
+}
+
+/** What lies on each account: its opening balance and everything that came and went. */
+export function accountBalances(accounts: readonly Account[], entries: readonly LedgerEntry[]): AccountBalance[] {
+  const lines = new Map<string, AccountBalance>(
+    accounts.map((acc) => [acc.id, { acc, inflow: 0, outflow: 0, balance: 0, count: 0 }]),
+  );
+  for (const entry of entries) {
+    const line = lines.get(entry.accountId);
+    if (!line) continue;
+    line.count++;
+    if (entry.direction === "in") line.inflow += entry.amount;
+    else line.outflow += entry.amount;
+  }
+  return [...lines.values()]
+    .map(({ acc, inflow, outflow, count }) => ({
+      acc,
+      inflow: roundMoney(inflow),
+      outflow: roundMoney(outflow),
+      balance: roundMoney(toNumber(acc.openingBalance) + inflow - outflow),
+      count,
+    }))
+    .sort((a, b) => a.acc.sortOrder - b.acc.sortOrder);
+}
+
+/** The active account that a pay method is booked on, or the empty text. */
+export function findDefaultAccountId(payMethod: string, accounts: readonly Account[]): string {
+  const name = PAY_METHOD_ACCOUNTS[payMethod];
+  return (name && accounts.find((account) => account.active && account.name === name)?.id) || "";
+}
+
+/** What a customer has paid in advance and not yet spent. */
+export function getPrepayBalance(
+  customerId: string,
+  prepays: readonly Prepay[],
+  orders: readonly Pick<Order, "customerId" | "prepayAmount">[],
+): Money {
+  if (!customerId) return 0;
+  let balance = 0;
+  for (const prepay of prepays) {
+    if (prepay.customerId !== customerId) continue;
+    balance += prepay.kind === "refund" ? -toNumber(prepay.amount) : toNumber(prepay.amount);
+  }
+  for (const order of orders) if (order.customerId === customerId) balance -= toNumber(order.prepayAmount);
+  return roundMoney(balance);
+}

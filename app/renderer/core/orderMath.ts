@@ -1,0 +1,233 @@
+import { nowDateTime } from "./dates";
+import { formatMoney, normalizeDiscountRate, roundMoney, roundQty, toNumber } from "./numbers";
+import type { Money } from "./records/common";
+import type { Order, OrderItem, PerformanceType, Refund } from "./records/order";
+import type { PurchaseItem } from "./records/purchasing";
+import { normalizeExprText } from "./texts";
+import { MONEY_EPSILON, PAY_STATUS_LABELS } from "./vocabulary";
+
+/** Yuan that staff may forgive at settlement; more needs the owner and a reason. */
+export const WIPE_CAP = 1;
+
+const sum = <Item>(items: readonly Item[], value: (item: Item) => number) =>
+  items.reduce((total, item) => total + value(item), 0);
+
+/** The value of a typed quantity such as "0.6*0.9*2", or nothing when it is no valid expression. */
+export function evaluateQtyExpr(typed: string): number | undefined {
+  const text = normalizeExprText(typed);
+  // The limit keeps a pasted run of parentheses from exhausting the stack.
+  if (!/^[\d+\-*/().]{1,1000}$/.test(text)) return undefined;
+  let at = 0;
+
+  // Any fault becomes NaN, which every further step keeps.
+  const number = (): number => {
+    const run = text.slice(at).match(/^[\d.]+/)?.[0] ?? "";
+    at += run.length;
+    return run === "" ? Number.NaN : Number(run);
+  };
+  const factor = (): number => {
+    const sign = text[at];
+    if (sign === "-" || sign === "+") {
+      at++;
+      return sign === "-" ? -factor() : factor();
+    }
+    if (sign !== "(") return number();
+    at++;
+    const inner = expression();
+    return text[at++] === ")" ? inner : Number.NaN;
+  };
+  const term = (): number => {
+    let value = factor();
+    while (text[at] === "*" || text[at] === "/") value = text[at++] === "*" ? value * factor() : value / factor();
+    return value;
+  };
+  const expression = (): number => {
+    let value = term();
+    while (text[at] === "+" || text[at] === "-") value = text[at++] === "+" ? value + term() : value - term();
+    return value;
+  };
+
+  const value = expression();
+  return at === text.length && Number.isFinite(value) ? value + 0 : undefined;
+}
+
+/** What the person who handles a line earns on it. */
+export function performanceAmount(type: PerformanceType, value: unknown, qty: unknown, amount: unknown): Money {
+  if (type === "fixed") return roundMoney(toNumber(value) * toNumber(qty));
+  if (type === "rate") return roundMoney((toNumber(amount) * toNumber(value)) / 100);
+  return 0;
+}
+
+/** The line with its quantity, amount and commission computed anew; `qtyPerCopy` must already hold the expression's value. */
+export function computeOrderItem(item: OrderItem): OrderItem {
+  const copies = toNumber(item.copies);
+  const qtyPerCopy = toNumber(item.qtyPerCopy);
+  const qty = roundQty(copies * qtyPerCopy);
+  const amount = roundMoney(qty * toNumber(item.price));
+  const performance = performanceAmount(item.perfType, item.perfValue, qty, amount);
+  return { ...item, copies, qtyPerCopy, qty, amount, performance };
+}
+
+export interface OrderTotalsOptions {
+  discountRate?: number;
+  discountAmount?: Money;
+  wipeAmount?: Money;
+  receivedAmount?: Money;
+  refundedAmount?: Money;
+  writeOffAmount?: Money;
+}
+
+export interface OrderTotals {
+  grossAmount: Money;
+  rateAmount: Money;
+  costAmount: Money;
+  perfAmount: Money;
+  discountAmount: Money;
+  wipeAmount: Money;
+  totalAmount: Money;
+  receivedAmount: Money;
+  refundedAmount: Money;
+  netReceivedAmount: Money;
+  writeOffAmount: Money;
+  unpaidAmount: Money;
+}
+
+/** What the customer still owes. Refunds never reopen a debt; a wipe closes the remainder without lowering the total. */
+export function openAmount(order: {
+  totalAmount: Money;
+  receivedAmount: Money;
+  wipeAmount?: Money;
+  writeOffAmount?: Money;
+}): Money {
+  const settled = toNumber(order.writeOffAmount) + toNumber(order.receivedAmount) + toNumber(order.wipeAmount);
+  return Math.max(0, roundMoney(toNumber(order.totalAmount) - settled));
+}
+
+/** The amounts of an order from its lines and its settlement. */
+export function orderTotals(
+  items: readonly Pick<OrderItem, "amount" | "qty" | "cost" | "performance">[],
+  options: OrderTotalsOptions = {},
+): OrderTotals {
+  const grossAmount = roundMoney(sum(items, (item) => toNumber(item.amount)));
+  const rateAmount = roundMoney((grossAmount * (100 - normalizeDiscountRate(options.discountRate))) / 100);
+  const discountAmount = roundMoney(options.discountAmount);
+  const wipeAmount = roundMoney(options.wipeAmount);
+  const receivedAmount = roundMoney(options.receivedAmount);
+  const refundedAmount = roundMoney(options.refundedAmount);
+  const writeOffAmount = roundMoney(options.writeOffAmount);
+  const totalAmount = roundMoney(grossAmount - rateAmount - discountAmount);
+  return {
+    grossAmount,
+    rateAmount,
+    costAmount: roundMoney(sum(items, (item) => toNumber(item.qty) * toNumber(item.cost))),
+    perfAmount: roundMoney(sum(items, (item) => toNumber(item.performance))),
+    discountAmount,
+    wipeAmount,
+    totalAmount,
+    receivedAmount,
+    refundedAmount,
+    netReceivedAmount: roundMoney(receivedAmount - refundedAmount),
+    writeOffAmount,
+    unpaidAmount: openAmount({ totalAmount, receivedAmount, wipeAmount, writeOffAmount }),
+  };
+}
+
+export interface WipeWriteOffInput {
+  totalAmount: Money;
+  receivedAmount: Money;
+  wipeAmount: Money;
+  writeOffAmount?: Money;
+  previousWipeAmount?: Money;
+  previousWriteOffAmount?: Money;
+  isNew?: boolean;
+}
+
+export interface WipeWriteOffVerdict {
+  ok: boolean;
+  /** The sentence for the user; empty when ok. */
+  error: string;
+  wipeGrown: boolean;
+  writeOffGrown: boolean;
+  overCapWipe: boolean;
+  requiresOwner: boolean;
+  requiresWipeReason: boolean;
+  requiresWriteOffReason: boolean;
+  needsAudit: boolean;
+}
+
+/**
+ * Whether a wipe and a bad-debt write-off may be saved, and what they need. One that stays or shrinks is
+ * never refused and never needs the owner.
+ */
+export function checkWipeWriteOff(input: WipeWriteOffInput): WipeWriteOffVerdict {
+  const total = roundMoney(input.totalAmount);
+  const received = roundMoney(input.receivedAmount);
+  const wipe = roundMoney(input.wipeAmount);
+  const writeOff = roundMoney(input.writeOffAmount);
+  const grown = (now: Money, previous: Money | undefined) =>
+    now > (input.isNew === true ? 0 : roundMoney(previous)) + MONEY_EPSILON;
+  const wipeGrown = grown(wipe, input.previousWipeAmount);
+  const writeOffGrown = grown(writeOff, input.previousWriteOffAmount);
+
+  const verdict = (error: string, overCapWipe: boolean): WipeWriteOffVerdict => {
+    const requiresOwner = error === "" && (overCapWipe || writeOffGrown);
+    return {
+      ok: error === "",
+      error,
+      wipeGrown,
+      writeOffGrown,
+      overCapWipe,
+      requiresOwner,
+      requiresWipeReason: requiresOwner && overCapWipe,
+      requiresWriteOffReason: requiresOwner && writeOffGrown,
+      needsAudit: requiresOwner,
+    };
+  };
+
+  const largestWipe = Math.max(0, roundMoney(total - writeOff - received));
+  if (wipeGrown && wipe > largestWipe + MONEY_EPSILON) {
+    return verdict(`抹零金额不能超过「应收 − 已收 − 核销」（最多 ${formatMoney(largestWipe)} 元）`, false);
+  }
+  const largestWriteOff = Math.max(0, roundMoney(total - received - wipe));
+  if (writeOffGrown && writeOff > largestWriteOff + MONEY_EPSILON) {
+    return verdict(`坏账核销不能超过当前未结（最多 ${formatMoney(largestWriteOff)} 元）`, false);
+  }
+  if (wipeGrown && wipe > MONEY_EPSILON && received <= MONEY_EPSILON) {
+    return verdict("实收为 0 时不能抹零结清；请先登记收款，或按坏账核销处理", false);
+  }
+  return verdict("", wipeGrown && wipe > WIPE_CAP + MONEY_EPSILON);
+}
+
+/** The refunds that were not voided. */
+export const activeRefunds = (order: Pick<Order, "refunds">): Refund[] =>
+  (order.refunds ?? []).filter((refund) => !refund.voidedAt);
+
+export const refundedTotal = (order: Pick<Order, "refunds">): Money =>
+  roundMoney(sum(activeRefunds(order), (refund) => toNumber(refund.amount)));
+
+/** The money that stayed in the shop: received less active refunds. */
+export const netReceived = (order: Pick<Order, "refunds" | "receivedAmount">): Money =>
+  roundMoney(toNumber(order.receivedAmount) - refundedTotal(order));
+
+/** The changed order with its payment state computed anew, after a refund or a write-off came or went. */
+export function recomputeOrderPayment(order: Order, change: Partial<Order>): Order {
+  const next: Order = { ...order, ...change, updatedAt: nowDateTime() };
+  next.receivedAmount = roundMoney(next.receivedAmount);
+  next.refundedAmount = refundedTotal(next);
+  if (next.writeOffAmount) next.writeOffAmount = roundMoney(next.writeOffAmount);
+  if (next.wipeAmount) next.wipeAmount = roundMoney(next.wipeAmount);
+  next.unpaidAmount = openAmount(next);
+  if (next.unpaidAmount <= MONEY_EPSILON) next.status = "paid";
+  else next.status = netReceived(next) > 0 ? "partial" : "unpaid";
+  return next;
+}
+
+/** The payment state in words. It looks at all money received, also when it was refunded since. */
+export function payStatusLabel(order: Pick<Order, "unpaidAmount" | "receivedAmount">): string {
+  if (toNumber(order.unpaidAmount) <= MONEY_EPSILON) return PAY_STATUS_LABELS.paid;
+  return toNumber(order.receivedAmount) > MONEY_EPSILON ? PAY_STATUS_LABELS.partial : PAY_STATUS_LABELS.unpaid;
+}
+
+export const purchaseTotals = (items: readonly Pick<PurchaseItem, "amount">[]): { totalAmount: Money } => ({
+  totalAmount: roundMoney(sum(items, (item) => toNumber(item.amount))),
+});

@@ -1,0 +1,72 @@
+import { addDays } from "./dates";
+import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "./numbers";
+import { evaluateQtyExpr } from "./orderMath";
+import type { DateText, Money } from "./records/common";
+import type { QuoteItem } from "./records/quote";
+
+const VALID_DAYS = 30;
+
+const qtyPerCopyOf = (item: QuoteItem): number => {
+  if (item.qtyPerCopy !== undefined) return toNumber(item.qtyPerCopy);
+  return item.qtyExpr === undefined ? 0 : (evaluateQtyExpr(item.qtyExpr) ?? 0);
+};
+
+/** The line with its quantity and amount computed anew; older lines know only their quantity. */
+export function computeQuoteItem(item: QuoteItem): QuoteItem {
+  const isOldForm = item.copies === undefined && item.qtyPerCopy === undefined && item.qtyExpr === undefined;
+  const copies = isOldForm || item.copies === undefined ? 1 : toNumber(item.copies);
+  const qtyPerCopy = isOldForm ? roundQty(item.qty) : qtyPerCopyOf(item);
+  const qty = roundQty(copies * qtyPerCopy);
+  const price = toNumber(item.price);
+  return { ...item, copies, qtyPerCopy, qty, cost: toNumber(item.cost), price, amount: roundMoney(qty * price) };
+}
+
+/** A share of the price in percent with one decimal; 0 when there is no price. */
+const percentOf = (part: number, whole: number) => (whole > 0 ? Math.round((part / whole) * 1000) / 10 : 0);
+
+export interface QuoteTotals {
+  grossAmount: Money;
+  rateAmount: Money;
+  costAmount: Money;
+  discountAmount: Money;
+  /** Not held at 0: a discount larger than what remains gives a negative total. */
+  totalAmount: Money;
+  profitAmount: Money;
+  marginRate: number;
+  totalQty: number;
+}
+
+export function quoteTotals(
+  items: readonly Pick<QuoteItem, "amount" | "qty" | "cost">[],
+  discount: Money = 0,
+  discountRate?: number,
+): QuoteTotals {
+  let [gross, cost, qty] = [0, 0, 0];
+  for (const item of items) {
+    gross += toNumber(item.amount);
+    cost += toNumber(item.qty) * toNumber(item.cost);
+    qty += toNumber(item.qty);
+  }
+  const grossAmount = roundMoney(gross);
+  const costAmount = roundMoney(cost);
+  const rateAmount = roundMoney((grossAmount * (100 - normalizeDiscountRate(discountRate))) / 100);
+  const discountAmount = roundMoney(discount);
+  const totalAmount = roundMoney(grossAmount - rateAmount - discountAmount);
+  const profitAmount = roundMoney(totalAmount - costAmount);
+  return {
+    grossAmount,
+    rateAmount,
+    costAmount,
+    discountAmount,
+    totalAmount,
+    profitAmount,
+    marginRate: percentOf(profitAmount, totalAmount),
+    totalQty: roundMoney(qty),
+  };
+}
+
+/** The margin of one line in percent; negative when it is sold below cost. */
+export const itemMarginRate = (item: { price?: Money; cost?: Money }): number =>
+  percentOf(toNumber(item.price) - toNumber(item.cost), toNumber(item.price));
+
+export const quoteValidUntil = (date: DateText): DateText => addDays(date, VALID_DAYS);

@@ -1,0 +1,276 @@
+import { addDays, datePart, parseDate, todayDate } from "./dates";
+import { roundMoney, toNumber } from "./numbers";
+import { netReceived, refundedTotal } from "./orderMath";
+import type { DateText, Money } from "./records/common";
+import type { Customer } from "./records/customer";
+import type { Expense } from "./records/money";
+import type { Order } from "./records/order";
+import type { Quote } from "./records/quote";
+import { type CustomerLevel, MONEY_EPSILON } from "./vocabulary";
+
+/** How long money has been owed, in days since the order's business date. */
+export const AGING_BUCKETS = [
+  { key: "d0_30", label: "0–30 天", upTo: 30 },
+  { key: "d31_60", label: "31–60 天", upTo: 60 },
+  { key: "d61_90", label: "61–90 天", upTo: 90 },
+  { key: "d90p", label: "90 天以上", upTo: Number.POSITIVE_INFINITY },
+] as const;
+export type AgingBucketKey = (typeof AGING_BUCKETS)[number]["key"];
+
+const DEFAULT_CREDIT_DAYS = 30;
+const FOLLOW_UP_SOON_DAYS = 3;
+const DAY_MS = 86_400_000;
+
+/** Calendar days from the first date to the second, never below 0; a change to summer time does not count. */
+export function daysBetween(from: string, to: string): number {
+  const [start, end] = [parseDate(from), parseDate(to)];
+  if (!start || !end) return 0;
+  const days = (date: typeof start) => Date.UTC(date.year, date.month - 1, date.day) / DAY_MS;
+  return Math.max(0, days(end) - days(start));
+}
+
+export const agingBucketKey = (days: number): AgingBucketKey =>
+  AGING_BUCKETS.find((bucket) => days <= bucket.upTo)?.key ?? "d0_30";
+
+/** What one customer name owes, by age. */
+export interface ReceivableRow {
+  /** Empty when the first order of the name belongs to no archived customer. */
+  customerId: string;
+  name: string;
+  level: CustomerLevel;
+  creditLimit: Money;
+  creditDays: number;
+  total: Money;
+  overdue: Money;
+  maxDays: number;
+  oldestDate: string;
+  buckets: { key: AgingBucketKey; label: string; amount: Money; count: number }[];
+  /** Oldest first. */
+  orders: Order[];
+  overLimit: boolean;
+}
+
+const newReceivableRow = (name: string, customer: Customer | undefined): ReceivableRow => ({
+  customerId: customer?.id ?? "",
+  name,
+  level: customer?.level ?? "normal",
+  creditLimit: customer?.creditLimit ?? 0,
+  creditDays: customer?.creditDays ?? DEFAULT_CREDIT_DAYS,
+  total: 0,
+  overdue: 0,
+  maxDays: 0,
+  oldestDate: "",
+  buckets: AGING_BUCKETS.map(({ key, label }) => ({ key, label, amount: 0, count: 0 })),
+  orders: [],
+  overLimit: false,
+});
+
+const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
+
+/**
+ * One row for each customer name that owes money, the largest debt first. Orders meet by name, so an order
+ * typed with a name alone joins the archived customer of that name.
+ */
+export function agingByCustomer(
+  orders: readonly Order[],
+  customers: readonly Customer[],
+  asOf: DateText = todayDate(),
+): ReceivableRow[] {
+  const customerById = new Map(customers.map((customer) => [customer.id, customer]));
+  const rows = new Map<string, ReceivableRow>();
+  for (const order of orders) {
+    const open = toNumber(order.unpaidAmount);
+    if (open <= MONEY_EPSILON) continue;
+    const customer = customerById.get(order.customerId);
+    const name = (customer?.name || order.customerName || "").trim() || "未填客户";
+    let row = rows.get(name);
+    if (!row) {
+      row = newReceivableRow(name, customer);
+      rows.set(name, row);
+    }
+    const age = daysBetween(order.businessDate, asOf);
+    row.total = roundMoney(row.total + open);
+    if (age > row.creditDays) row.overdue = roundMoney(row.overdue + open);
+    row.maxDays = Math.max(row.maxDays, age);
+    if (!row.oldestDate || order.businessDate < row.oldestDate) row.oldestDate = order.businessDate;
+    const bucket = row.buckets.find(({ key }) => key === agingBucketKey(age));
+    if (bucket) {
+      bucket.amount = roundMoney(bucket.amount + open);
+      bucket.count++;
+    }
+    row.orders.push(order);
+  }
+  for (const row of rows.values()) {
+    row.orders.sort((a, b) => byText(a.businessDate, b.businessDate));
+    row.overLimit = row.creditLimit > 0 && row.total > row.creditLimit + MONEY_EPSILON;
+  }
+  return [...rows.values()].sort((a, b) => b.total - a.total);
+}
+
+export type FollowUpState = "none" | "done" | "overdue" | "today" | "soon";
+
+type FollowUp = Pick<Quote, "nextFollowUpAt" | "lastFollowUpAt">;
+
+/** Whether a quote's planned follow-up is due. */
+export function followUpState(quote: FollowUp, today: DateText): FollowUpState {
+  const next = datePart(quote.nextFollowUpAt);
+  if (!next) return "none";
+  const last = datePart(quote.lastFollowUpAt);
+  if (last && last >= next) return "done";
+  if (next < today) return "overdue";
+  if (next === today) return "today";
+  return next <= addDays(today, FOLLOW_UP_SOON_DAYS) ? "soon" : "none";
+}
+
+/** The quotes to follow up now or soon, the earliest first. */
+export function dueFollowUps<Item extends FollowUp>(quotes: readonly Item[], today: DateText = todayDate()): Item[] {
+  const due: readonly FollowUpState[] = ["overdue", "today", "soon"];
+  return quotes
+    .filter((quote) => due.includes(followUpState(quote, today)))
+    .sort((a, b) => byText(a.nextFollowUpAt, b.nextFollowUpAt));
+}
+
+export interface OrderSummary {
+  count: number;
+  revenue: Money;
+  /** Net of refunds. */
+  received: Money;
+  refunded: Money;
+  unpaid: Money;
+  /** Cost and profit leave out the orders whose cost was never recorded. */
+  cost: Money;
+  perf: Money;
+  profit: Money;
+  orders: Order[];
+}
+
+/** The sums of the orders whose business day lies in the period, both ends included. */
+export function summarizeOrders(orders: readonly Order[], from: DateText, to: DateText): OrderSummary {
+  const inPeriod = orders.filter((order) => {
+    const date = datePart(order.businessDate);
+    return date >= from && date <= to;
+  });
+  let [revenue, received, refunded, unpaid, perf, cost, knownRevenue] = [0, 0, 0, 0, 0, 0, 0];
+  for (const order of inPeriod) {
+    const total = toNumber(order.totalAmount);
+    revenue += total;
+    received += netReceived(order);
+    refunded += refundedTotal(order);
+    unpaid += toNumber(order.unpaidAmount);
+    perf += toNumber(order.perfAmount);
+    if (order.costKnown === false) continue;
+    cost += toNumber(order.costAmount);
+    knownRevenue += total;
+  }
+  return {
+    count: inPeriod.length,
+    revenue: roundMoney(revenue),
+    received: roundMoney(received),
+    refunded: roundMoney(refunded),
+    unpaid: roundMoney(unpaid),
+    cost: roundMoney(cost),
+    perf: roundMoney(perf),
+    profit: roundMoney(knownRevenue - cost),
+    orders: inPeriod,
+  };
+}
+
+export interface ExpenseSummary {
+  count: number;
+  total: Money;
+  paid: Money;
+  unpaid: Money;
+  /** The largest first. */
+  byCategory: { name: string; amount: Money }[];
+}
+
+export function summarizeExpenses(expenses: readonly Expense[], from: DateText, to: DateText): ExpenseSummary {
+  const inPeriod = expenses.filter((expense) => expense.date >= from && expense.date <= to);
+  const byCategory = new Map<string, Money>();
+  let [total, unpaid] = [0, 0];
+  for (const expense of inPeriod) {
+    const amount = toNumber(expense.amount);
+    total += amount;
+    if (!expense.settled) unpaid += amount;
+    byCategory.set(expense.category, roundMoney((byCategory.get(expense.category) ?? 0) + amount));
+  }
+  return {
+    count: inPeriod.length,
+    total: roundMoney(total),
+    paid: roundMoney(total - unpaid),
+    unpaid: roundMoney(unpaid),
+    byCategory: [...byCategory].map(([name, amount]) => ({ name, amount })).sort((a, b) => b.amount - a.amount),
+  };
+}
+
+export interface TrendPoint {
+  date: DateText;
+  amount: Money;
+  received: Money;
+  profit: Money;
+}
+
+/** One point for each of the last days, today's last. */
+export function dailyTrend(orders: readonly Order[], days: number): TrendPoint[] {
+  const today = todayDate();
+  const points = Array.from({ length: days }, (_, index): TrendPoint => {
+    return { date: addDays(today, index + 1 - days), amount: 0, received: 0, profit: 0 };
+  });
+  const pointOf = new Map(points.map((point) => [point.date, point]));
+  for (const order of orders) {
+    const point = pointOf.get(datePart(order.businessDate));
+    if (!point) continue;
+    point.amount += toNumber(order.totalAmount);
+    point.received += netReceived(order);
+    if (order.costKnown !== false) point.profit += toNumber(order.totalAmount) - toNumber(order.costAmount);
+  }
+  return points.map(({ date, amount, received, profit }) => ({
+    date,
+    amount: roundMoney(amount),
+    received: roundMoney(received),
+    profit: roundMoney(profit),
+  }));
+}
+
+export interface OperatorTotal {
+  id: string;
+  name: string;
+  amount: Money;
+  orders: number;
+  perf: Money;
+}
+
+/** What each operator turned over, the largest first. */
+export function totalsByOperator(orders: readonly Order[]): OperatorTotal[] {
+  const totals = new Map<string, OperatorTotal>();
+  for (const { operatorId: id, operatorName: name, totalAmount, perfAmount } of orders) {
+    const total = totals.get(id) ?? { id, name, amount: 0, orders: 0, perf: 0 };
+    total.amount = roundMoney(total.amount + toNumber(totalAmount));
+    total.perf = roundMoney(total.perf + toNumber(perfAmount));
+    total.orders++;
+    totals.set(id, total);
+  }
+  return [...totals.values()].sort((a, b) => b.amount - a.amount);
+}
+
+export interface CategoryTotal {
+  name: string;
+  amount: Money;
+  qty: number;
+}
+
+/** What each product category sold, the largest first. */
+export function totalsByCategory(orders: readonly Pick<Order, "items">[]): CategoryTotal[] {
+  const totals = new Map<string, CategoryTotal>();
+  for (const item of orders.flatMap((order) => order.items)) {
+    const name = item.category || "其他服务";
+    const total = totals.get(name) ?? { name, amount: 0, qty: 0 };
+    total.amount = roundMoney(total.amount + toNumber(item.amount));
+    total.qty = roundMoney(total.qty + toNumber(item.qty));
+    totals.set(name, total);
+  }
+  return [...totals.values()].sort((a, b) => b.amount - a.amount);
+}
+
+export const netProfit = (grossProfit: Money, expenses: Money): Money =>
+  roundMoney(toNumber(grossProfit) - toNumber(expenses));
