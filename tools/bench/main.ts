@@ -1,0 +1,28 @@
+// Times the ledger's list operations, each beside a plain loop over the same records, so that the figure
+// says the same on a slow computer and on a quick one.
+import { accountBalances, orderLedgerEntries } from "../../app/renderer/core/cashFlow";
+import { agingByCustomer, dailyTrend, summarizeOrders, totalsByCategory } from "../../app/renderer/core/statistics";
+import { makeLedger } from "./ledger";
+import { medianOf, report } from "./measure";
+
+const { orders, customers, accounts } = makeLedger();
+const entries = orders.flatMap(orderLedgerEntries);
+
+const plainLoop = await medianOf(() => {
+  let total = 0;
+  for (const order of orders) for (const item of order.items) total += item.amount;
+  return total;
+});
+
+console.log(`${orders.length} orders, ${customers.length} customers; a plain loop over all order lines is 1 ×\n`);
+report("plain loop", plainLoop, plainLoop);
+for (const [name, run] of [
+  ["period sums", () => summarizeOrders(orders, "2025-01-01", "2026-12-31")],
+  ["receivables aging", () => agingByCustomer(orders, customers, "2026-12-31")],
+  ["30-day trend", () => dailyTrend(orders, 30)],
+  ["totals by category", () => totalsByCategory(orders)],
+  ["ledger entries", () => orders.flatMap(orderLedgerEntries)],
+  ["account balances", () => accountBalances(accounts, entries)],
+] as const) {
+  report(name, await medianOf(run), plainLoop);
+}
