@@ -1,3 +1,5 @@
+import { version } from "../../../package.json";
+
 export type Edition = "cloud" | "standalone" | "free";
 
 // Written in by the build. Unit tests and tools run without one and count as the cloud edition.
@@ -8,3 +10,24 @@ export const BUILD_EDITION: Edition = typeof __EDITION__ === "undefined" ? "clou
 
 /** True in the editions that keep the whole ledger on one computer and know no server. */
 export const IS_LOCAL_EDITION = BUILD_EDITION !== "cloud";
+
+/** The version that the service, backups and notices know this program by. */
+export const APP_VERSION = version;
+
+// Addresses that a build may set (VITE_… in its environment). The defaults name no real host.
+const address = (setting: string | undefined, fallback: string) => (setting || fallback).replace(/\/+$/, "");
+
+/** Base of every request to the service. */
+export const API_BASE = address(import.meta.env?.VITE_API_BASE, "https://ledger.corvane.example/api");
+
+/** Where the local editions look for a newer version: `<base>/<edition>/latest.json`. */
+export const RELEASE_MANIFEST_BASE = address(
+  import.meta.env?.VITE_RELEASE_MANIFEST_BASE,
+  "https://www.corvane.example/releases",
+);
+
+/** Where a person downloads the program. */
+export const DOWNLOAD_PAGE_URL = address(
+  import.meta.env?.VITE_DOWNLOAD_PAGE_URL,
+  "https://www.corvane.example/download",
+);
