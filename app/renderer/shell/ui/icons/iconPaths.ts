@@ -13,6 +13,9 @@ const box = (x: number, y: number, width: number, height: number, radius = 1.5) 
 const circle = (x: number, y: number, radius: number) =>
   `M${x - radius} ${y}a${radius} ${radius} 0 1 0 ${2 * radius} 0a${radius} ${radius} 0 1 0 ${-2 * radius} 0z`;
 
+/** A dot thicker than the line: the stroke around a tiny ring, with its middle closed. */
+const dot = (x: number, y: number) => `${circle(x, y, 0.6)}M${x} ${y}h.01`;
+
 const SHEET = "M13.5 3H7a1.5 1.5 0 0 0-1.5 1.5v15A1.5 1.5 0 0 0 7 21h10a1.5 1.5 0 0 0 1.5-1.5V8zM13.5 3v5h5";
 
 /** Line drawings in a 24-unit box, each one path that is stroked and never filled. */
@@ -22,9 +25,9 @@ export const ICON_PATHS = {
   list: "M4 6.5h16M4 12h16M4 17.5h10",
   box: "M12 3l8 4.5v9L12 21l-8-4.5v-9zM4 7.5l8 4.5 8-4.5M12 12v9",
   truck: `M5 17.5H3.5a1 1 0 0 1-1-1V7a1 1 0 0 1 1-1H14v11.5H9.5M14 9.5h3.6l3.9 4v4h-1.8M14 17.5h1.3${circle(7.25, 17.5, 2.2)}${circle(17.5, 17.5, 2.2)}`,
-  cart: `M2.5 4h2.6l2.4 11h10.2L20 7H5.8${circle(9, 19.3, 1.2)}${circle(16.5, 19.3, 1.2)}`,
+  cart: `M2.5 4h2.6l2.4 11h10.2L20 7H5.8${dot(9, 19.2)}${dot(16.5, 19.2)}`,
   chart: "M4 4v14.5A1.5 1.5 0 0 0 5.5 20H20M8 15.5l3.5-4.5 3 2.5L19.5 7",
-  settings: `${circle(12, 12, 3)}M12 3v3M12 18v3M3 12h3M18 12h3M5.6 5.6l2.2 2.2M16.2 16.2l2.2 2.2M18.4 5.6l-2.2 2.2M7.8 16.2l-2.2 2.2`,
+  settings: `M9.8 5.5L10 3h4l.2 2.5 2.3 1.3 2.3-1 2 3.4-2 1.5v2.6l2 1.5-2 3.4-2.3-1-2.3 1.3L14 21h-4l-.2-2.5-2.3-1.3-2.3 1-2-3.4 2-1.5v-2.6l-2-1.5 2-3.4 2.3 1z${circle(12, 12, 2.8)}`,
   user: `${circle(12, 8, 4)}M4.5 20.5c.8-3.9 3.7-6 7.5-6s6.7 2.1 7.5 6`,
   logout: "M10 4H6.5A1.5 1.5 0 0 0 5 5.5v13A1.5 1.5 0 0 0 6.5 20H10M10 12h10M16 8l4 4-4 4",
   plus: "M12 5v14M5 12h14",
@@ -45,7 +48,7 @@ export const ICON_PATHS = {
   warn: "M10.7 4.3a1.5 1.5 0 0 1 2.6 0l7.9 13.9a1.5 1.5 0 0 1-1.3 2.3H4.1a1.5 1.5 0 0 1-1.3-2.3zM12 9.5V14M12 17.2h.01",
   shield: "M12 3l7.5 2.8v5.7c0 4.6-3 7.9-7.5 9.5-4.5-1.6-7.5-4.9-7.5-9.5V5.8zM8.5 12l2.5 2.5 4.5-5",
   lock: `${box(5, 10.5, 14, 10)}M8 10.5v-3a4 4 0 0 1 8 0v3M12 14.5v2`,
-  battery: `${box(2.5, 7.5, 16.5, 9, 2)}M21.5 10.5v3M6.5 11v2M10 11v2`,
+  battery: `${box(2.5, 7.5, 16.5, 9, 2)}M21.5 10.5v3M6.5 11v2M10 11v2M13.5 11v2`,
   copy: `${box(8.5, 8.5, 12, 12)}M5.5 15.5H5A1.5 1.5 0 0 1 3.5 14V5A1.5 1.5 0 0 1 5 3.5h9A1.5 1.5 0 0 1 15.5 5v.5`,
   refresh: "M20 4.5v5h-5M4 19.5v-5h5M19.6 9.5A8 8 0 0 0 5.2 8M4.4 14.5a8 8 0 0 0 14.4 1.5",
   save: "M5 3.5h11L20.5 8v11a1.5 1.5 0 0 1-1.5 1.5H5A1.5 1.5 0 0 1 3.5 19V5A1.5 1.5 0 0 1 5 3.5zM8 3.5v5h7v-5M7 20.5v-7h10v7",
@@ -68,7 +71,7 @@ export const ICON_PATHS = {
   chevronUp: "M6 15l6-6 6 6",
   chevronDoubleUp: "M6 12l6-6 6 6M6 18l6-6 6 6",
   chevronDoubleDown: "M6 6l6 6 6-6M6 12l6 6 6-6",
-  more: circle(5.5, 12, 0.6) + circle(12, 12, 0.6) + circle(18.5, 12, 0.6),
+  more: dot(5.5, 12) + dot(12, 12) + dot(18.5, 12),
 } as const satisfies Record<string, string>;
 
 export type IconName = keyof typeof ICON_PATHS;
