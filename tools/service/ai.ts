@@ -1,0 +1,16 @@
+import type { ShopCall } from "./backend";
+import { Refusal } from "./refusal";
+
+/**
+ * What each question to the AI is answered with, by the last part of its path: `ask: ({ body }) => ({ answer: "…" })`.
+ * A question without an entry is answered as by a service whose AI is switched off, and the program then works
+ * with the rules that it brings itself.
+ */
+const ANSWERS: Record<string, (call: ShopCall) => unknown> = {};
+
+export function answerQuestion(call: ShopCall) {
+  const task = call.params.task ?? "";
+  const answer = Object.hasOwn(ANSWERS, task) ? ANSWERS[task] : undefined;
+  if (!answer) throw new Refusal(503, "ai_disabled", "智能服务未开启");
+  return answer(call);
+}

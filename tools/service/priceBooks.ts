@@ -1,0 +1,107 @@
+import { randomUUID } from "node:crypto";
+import type { ShopCall } from "./backend";
+import { fieldsOf, invalid, optionalText, text, wholeNumber } from "./input";
+import { Refusal } from "./refusal";
+import type { PriceBookVersion, Shop } from "./state";
+
+/** Money in cents, rates in hundredths of a percent. */
+const HEAD_OFFICE_BOOK = {
+  currency: "CNY",
+  policies: {
+    lossRateBp: 300,
+    minMarginBp: 2000,
+    maxDiscountBp: 8000,
+    rounding: "0.1",
+    rushFactors: [
+      { id: "normal", name: "普通", factor: 1 },
+      { id: "today", name: "当天取", factor: 1.3 },
+      { id: "now", name: "立等可取", factor: 1.6 },
+    ],
+  },
+  rules: [
+    rule("copy-bw", "A4 黑白打印", "打印复印", { unit: "page", basePriceCents: 30 }),
+    rule("copy-color", "A4 彩色打印", "打印复印", {
+      unit: "page",
+      basePriceCents: 150,
+      mode: "tiered",
+      tiers: [
+        { minQty: 1, maxQty: 50, unitPriceCents: 150 },
+        { minQty: 51, maxQty: 500, unitPriceCents: 100 },
+        { minQty: 501, maxQty: 100_000, unitPriceCents: 70 },
+      ],
+    }),
+    rule("poster", "写真海报", "喷绘写真", {
+      unit: "sqm",
+      basePriceCents: 3500,
+      mode: "area",
+      minChargeCents: 1500,
+      processIds: ["film"],
+    }),
+    rule("card", "名片", "印刷", { unit: "box", basePriceCents: 2500, setupFeeCents: 1000 }),
+  ],
+  processes: [
+    process("film", "覆膜", "per_sqm", 800),
+    process("eyelet", "打扣眼", "per_piece", 50),
+    process("binding", "胶装", "per_piece", 500),
+  ],
+};
+
+function rule(id: string, name: string, category: string, prices: Record<string, unknown>) {
+  const plain = { mode: "unit", minChargeCents: 0, setupFeeCents: 0, processIds: [], active: true, remark: "" };
+  return { id, name, category, ...plain, ...prices };
+}
+
+function process(id: string, name: string, unit: string, priceCents: number) {
+  return { id, name, unit, priceCents, minChargeCents: 0, active: true, remark: "" };
+}
+
+function publish(shop: Shop, version: Pick<PriceBookVersion, "name" | "effectiveFrom" | "createdBy" | "book">) {
+  for (const earlier of shop.priceBooks) earlier.status = "archived";
+  const published: PriceBookVersion = {
+    id: randomUUID(),
+    version: shop.priceBooks.length + 1,
+    status: "active",
+    createdAt: new Date().toISOString(),
+    ...version,
+  };
+  shop.priceBooks.unshift(published);
+  return published;
+}
+
+/** The book in force; a shop without one gets a copy of the head office's. */
+export function activePriceBook({ shop }: ShopCall) {
+  const active = shop.priceBooks.find(({ status }) => status === "active");
+  if (active) return active;
+  const first = { name: "总部模板", effectiveFrom: "", createdBy: "总部", book: HEAD_OFFICE_BOOK };
+  return { ...publish(shop, first), created: true };
+}
+
+export const listPriceBooks = ({ shop }: ShopCall) => ({ versions: shop.priceBooks });
+
+export function publishPriceBook({ shop, account, body }: ShopCall) {
+  const fields = fieldsOf(body);
+  const book = fieldsOf(fields.data);
+  if (!Array.isArray(book.rules) || book.rules.length === 0) throw invalid("至少需要一条计价规则");
+  const [name, effectiveFrom] = [optionalText(fields, "name"), optionalText(fields, "effectiveFrom")];
+  return { version: publish(shop, { name, effectiveFrom, createdBy: account.name, book }).version };
+}
+
+/** History is not rewritten: the chosen version is repeated as the newest one. */
+export function activatePriceBook({ shop, account, params }: ShopCall) {
+  const chosen = shop.priceBooks.find(({ id }) => id === params.id);
+  if (!chosen) throw new Refusal(404, "book_not_found", "找不到这个价目表版本");
+  const { name, effectiveFrom, book } = chosen;
+  return { version: publish(shop, { name, effectiveFrom, createdBy: account.name, book }).version };
+}
+
+/** Refuses a calculation that was made with an older book. */
+export function logCalculation({ shop, body }: ShopCall) {
+  const fields = fieldsOf(body);
+  const [bookId, bookVersion] = [text(fields, "bookId"), wholeNumber(fields, "bookVersion")];
+  wholeNumber(fields, "totalCents");
+  text(fieldsOf(fields.input), "ruleId");
+  const active = shop.priceBooks.find(({ status }) => status === "active");
+  if (active?.id !== bookId || active.version !== bookVersion) {
+    throw new Refusal(409, "book_version_mismatch", "价目表已更新，请重新打开算价");
+  }
+}

@@ -1,0 +1,141 @@
+import type { RecordData, SyncEntity } from "../../app/renderer/core/records/sync";
+import { shopEntries } from "./accounts";
+import type { Backend, PlannedAnswer, SeenRequest } from "./backend";
+import { SAMPLE_TURN } from "./harness";
+import { announce } from "./live";
+import { Refusal } from "./refusal";
+import { endSessions } from "./sessions";
+import type { Approval, HarnessEvent, Shop, StoredRecord } from "./state";
+import { putRecord } from "./sync";
+
+export type Switches = ReturnType<typeof createSwitches>;
+
+/**
+ * What a test can make happen to the client. Each switch takes one object, so that
+ * `POST /__test/<name>` with the same object as its body does the same from outside.
+ */
+export function createSwitches(backend: Backend) {
+  const { state, plan } = backend;
+
+  function shopOf(shopId?: string): Shop {
+    const shop = shopId ? state.shops.get(shopId) : [...state.shops.values()][0];
+    if (!shop) throw new Refusal(404, "shop_not_found", "找不到这家店铺");
+    return shop;
+  }
+
+  function change(shop: Shop, entity: SyncEntity, id: string, data?: RecordData): StoredRecord {
+    const record = putRecord(shop, entity, id, data);
+    announce(backend, shop);
+    return record;
+  }
+
+  return {
+    /** Makes every access token too old; the refresh tokens stay good. */
+    expireTokens() {
+      backend.accessTokens.clear();
+    },
+
+    /** Ends the sessions of one account, or all, and tells how many there were. */
+    revokeSessions({ account }: { account?: string } = {}): number {
+      const login = (accountId: string) => state.accounts.get(accountId);
+      return endSessions(
+        backend,
+        ({ accountId }) => !account || [login(accountId)?.phone, login(accountId)?.email].includes(account),
+      );
+    },
+
+    /** Answers the next requests to a path otherwise: late, never, or with another status and body. */
+    answerNext(answer: PlannedAnswer) {
+      plan.answers.push({ ...answer });
+    },
+
+    /** Takes back everything that `answerNext` and `refuseRecord` still have planned. */
+    answerNormally() {
+      plan.answers = [];
+      plan.refusedRecords.clear();
+    },
+
+    /** Refuses every push that holds this record. */
+    refuseRecord({ id, status = 422, code = "rejected", message = "服务端不接受这条记录" }: RefusedRecord) {
+      plan.refusedRecords.set(id, new Refusal(status, code, message));
+    },
+
+    /** Stores a record as another device of the shop would; the first shop when none is named. */
+    changeRecord({ shopId, entity, id, data }: RecordPlace & { data: RecordData }): StoredRecord {
+      return change(shopOf(shopId), entity, id, data);
+    },
+
+    deleteRecord({ shopId, entity, id }: RecordPlace): StoredRecord {
+      return change(shopOf(shopId), entity, id);
+    },
+
+    /** What a shop holds, deleted records included, oldest change first. */
+    records({ shopId, entity }: { shopId?: string; entity?: SyncEntity } = {}): StoredRecord[] {
+      return [...shopOf(shopId).records.values()].filter((record) => !entity || record.entity === entity);
+    },
+
+    /** The shops that an account may open. */
+    shopsOf({ account }: { account: string }) {
+      const found = [...state.accounts.values()].find(({ phone, email }) => phone === account || email === account);
+      return found ? shopEntries(state, found) : [];
+    },
+
+    /** Gives at most so many changes in one page of a pull, whatever the client asks for. */
+    limitPages({ size }: { size: number }) {
+      plan.pageSize = size;
+    },
+
+    /** Keeps the live channel's sockets open without sending anything more, or speaks again. */
+    silenceLive({ silent = true }: { silent?: boolean } = {}) {
+      plan.liveSilent = silent;
+    },
+
+    closeLive() {
+      for (const socket of backend.sockets.keys()) socket.close();
+    },
+
+    /** Switches the harness on and sets the events that every turn plays; `seq` is counted by itself. */
+    playHarness({ events = SAMPLE_TURN, approvals = "off", paceMs = 0 }: Partial<HarnessPlay> = {}) {
+      plan.harness = { events, approvals, paceMs };
+    },
+
+    /** Breaks the next stream after the event with this number; 0 breaks it before the first. */
+    cutStream({ after }: { after: number }) {
+      plan.cutStreamAfter = after;
+    },
+
+    /** Puts a draft before the owner of a shop. */
+    addApproval({ shopId, ...approval }: Approval & { shopId?: string }) {
+      shopOf(shopId).approvals.set(approval.id, approval);
+    },
+
+    /** The requests received since the last call of `forgetRequests`, oldest first. */
+    requests({ path }: { path?: string } = {}): SeenRequest[] {
+      return plan.requests.filter((request) => !path || request.path === path);
+    },
+
+    forgetRequests() {
+      plan.requests = [];
+    },
+  };
+}
+
+interface RecordPlace {
+  shopId?: string;
+  entity: SyncEntity;
+  id: string;
+}
+
+interface RefusedRecord {
+  id: string;
+  status?: number;
+  code?: string;
+  message?: string;
+}
+
+interface HarnessPlay {
+  events: HarnessEvent[];
+  approvals: "off" | "on" | "shadow";
+  /** The pause before each event. */
+  paceMs: number;
+}

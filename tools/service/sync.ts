@@ -1,0 +1,95 @@
+import { parseDate } from "../../app/renderer/core/dates";
+import type { RecordData, SyncEntity, SyncOp, SyncOpResult, SyncPullPage } from "../../app/renderer/core/records/sync";
+import { isSyncEntity } from "../../app/renderer/core/syncEntities";
+import type { Backend, ShopCall } from "./backend";
+import { fieldsOf, invalid, listOf, oneOf, optionalText, queryNumber, text, wholeNumber } from "./input";
+import { announce } from "./live";
+import type { Shop, StoredRecord } from "./state";
+
+const MAX_OPS = 500;
+const MAX_PAGE = 500;
+
+const recordKey = (entity: SyncEntity, id: string) => `${entity} ${id}`;
+
+/** Applies every operation or, when one of them is not acceptable, none. */
+export function push({ backend, shop, body }: ShopCall) {
+  const ops = listOf(fieldsOf(body), "ops", MAX_OPS).map((op) => readOp(backend, op));
+  const before = shop.rev;
+  const results = ops.map((op) => applyOp(shop, op));
+  if (shop.rev > before) announce(backend, shop);
+  return { results };
+}
+
+function readOp({ plan }: Backend, value: unknown): SyncOp {
+  const fields = fieldsOf(value);
+  const entity = text(fields, "entity");
+  if (!isSyncEntity(entity)) throw invalid(`未知的记录类型 ${entity}`);
+  const op: SyncOp = {
+    entity,
+    id: text(fields, "id"),
+    op: oneOf(fields, "op", ["upsert", "delete"]),
+    version: wholeNumber(fields, "version"),
+  };
+  optionalText(fields, "reason", 1000);
+  if (op.op === "upsert") op.data = fieldsOf(fields.data);
+  const refusal = plan.refusedRecords.get(op.id);
+  if (refusal) throw refusal;
+  return op;
+}
+
+function applyOp(shop: Shop, { entity, id, op, version, data }: SyncOp): SyncOpResult {
+  const stored = shop.records.get(recordKey(entity, id));
+  if (!stored?.data) {
+    if (op === "delete" || version > 0) return { id, status: "missing" };
+  } else if (version !== stored.version) {
+    return { id, status: "conflict", data: stored.data, version: stored.version };
+  }
+  const changed = putRecord(shop, entity, id, data);
+  return { id, status: "ok", data: changed.data, version: changed.version };
+}
+
+/** Stores a record, or its deletion when there is no data, as the shop's newest change. */
+export function putRecord(shop: Shop, entity: SyncEntity, id: string, data: RecordData | undefined): StoredRecord {
+  const key = recordKey(entity, id);
+  const { version: _, ...content } = data ?? {};
+  shop.rev += 1;
+  const record: StoredRecord = {
+    entity,
+    id,
+    version: (shop.records.get(key)?.version ?? 0) + 1,
+    rev: shop.rev,
+    data: data && { ...content, id, shopId: shop.id },
+  };
+  // A map keeps the place of a known key: taking it out first moves the record to the end.
+  shop.records.delete(key);
+  shop.records.set(key, record);
+  return record;
+}
+
+/** The records changed after a revision, oldest change first, each once and as it is now. */
+export function pull({ backend: { plan }, shop, query }: ShopCall): SyncPullPage {
+  const since = queryNumber(query, "since", 0, 0, Number.MAX_SAFE_INTEGER);
+  const limit = queryNumber(query, "limit", MAX_PAGE, 1, Math.min(MAX_PAGE, plan.pageSize));
+  const page: StoredRecord[] = [];
+  for (const record of shop.records.values()) {
+    if (record.rev <= since) continue;
+    if (page.length === limit) return { changes: page.map(asChange), rev: page.at(-1)?.rev ?? since, hasMore: true };
+    page.push(record);
+  }
+  return { changes: page.map(asChange), rev: shop.rev, hasMore: false, shop: shop.profile };
+}
+
+const asChange = ({ entity, id, version, data }: StoredRecord) =>
+  data ? { entity, id, op: "upsert", data, version } : { entity, id, op: "delete", version };
+
+/** Numbers documents per prefix and day. A code is drawn when its form opens, so the sequence may have gaps. */
+export function nextCode({ shop, body }: ShopCall) {
+  const fields = fieldsOf(body);
+  const prefix = text(fields, "prefix", 10);
+  const date = text(fields, "date", 10);
+  if (!parseDate(date)) throw invalid("date 必须是 YYYY-MM-DD");
+  const key = `${prefix} ${date}`;
+  const seq = (shop.sequences.get(key) ?? 0) + 1;
+  shop.sequences.set(key, seq);
+  return { code: `${prefix}${date.slice(2).replaceAll("-", "")}${String(seq).padStart(4, "0")}`, seq };
+}
