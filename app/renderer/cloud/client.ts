@@ -1,0 +1,126 @@
+import { isPlainObject } from "../core/syncEntities";
+import { type Answer, type Exchange, exchange, isSuccess, type Method, readBody, readText, toError } from "./exchange";
+import {
+  assertSession,
+  currentSession,
+  forgetTokens,
+  getAccessToken,
+  getRefreshToken,
+  renewTokens,
+  setDeviceTag,
+  type TokenPair,
+} from "./session";
+
+export type RequestOptions = {
+  /** Whether the session's token goes with the request; true when absent. */
+  auth?: boolean;
+  timeoutMs?: number;
+  signal?: AbortSignal;
+};
+
+/** Sends a request and gives the answer's JSON body, null when it is empty. Fails with `CloudError`. */
+export async function cloudRequest<Body = unknown>(
+  method: Method,
+  path: string,
+  body?: unknown,
+  { auth = true, ...options }: RequestOptions = {},
+): Promise<Body> {
+  const request = { method, path, body, ...options };
+  const answer = await (auth ? exchangeInSession(request) : exchange(request));
+  if (!isSuccess(answer)) throw toError(answer);
+  return readBody(answer) as Body;
+}
+
+/** The file behind the path as a data address. */
+export async function fetchDataUrl(path: string): Promise<string> {
+  const { bytes, contentType } = await fetchFile(path);
+  return `data:${contentType.split(";")[0]?.trim() || "image/jpeg"};base64,${toBase64(bytes)}`;
+}
+
+export const fetchText = async (path: string, timeoutMs?: number) => readText(await fetchFile(path, timeoutMs));
+
+async function fetchFile(path: string, timeoutMs?: number): Promise<Answer> {
+  const answer = await exchangeInSession({ method: "GET", path, timeoutMs });
+  if (!isSuccess(answer)) throw toError(answer);
+  return answer;
+}
+
+function toBase64(bytes: Uint8Array): string {
+  const CHUNK = 0x8000; // a call takes only so many arguments
+  let binary = "";
+  for (let start = 0; start < bytes.length; start += CHUNK) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + CHUNK));
+  }
+  return btoa(binary);
+}
+
+/** Whether the service answers at all, whatever it says. */
+export async function checkServerHealth(): Promise<boolean> {
+  try {
+    await exchange({ method: "GET", path: "/health" });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Sends with the session's token; an expired one is renewed and the request repeated once. When another session
+ * has begun meanwhile, nothing is repeated (it could reach another shop) and the answer is thrown away.
+ */
+async function exchangeInSession(request: Exchange): Promise<Answer> {
+  const session = currentSession();
+  const token = getAccessToken();
+  let answer = await exchange({ ...request, token });
+  if (answer.status === 401 && (await replaceToken(token))) {
+    assertSession(session);
+    answer = await exchange({ ...request, token: getAccessToken() });
+  }
+  assertSession(session);
+  return answer;
+}
+
+/** Makes sure that the session holds another token than the refused one; false when it cannot get any. */
+export async function replaceToken(refused: string | null): Promise<boolean> {
+  const held = getAccessToken();
+  return (held !== null && held !== refused) || refreshTokens();
+}
+
+let pending: { session: number; renewed: Promise<boolean> } | undefined;
+
+/**
+ * Obtains a new pair of tokens; whoever asks meanwhile waits for the same one. False when the service no longer
+ * accepts the sign-in. Fails when it could not answer; the sign-in then stays as it is.
+ */
+export function refreshTokens(): Promise<boolean> {
+  const session = currentSession();
+  if (pending?.session === session) return pending.renewed;
+  const refresh = { session, renewed: requestTokens(session) };
+  const settle = () => {
+    if (pending === refresh) pending = undefined;
+  };
+  pending = refresh;
+  refresh.renewed.then(settle, settle);
+  return refresh.renewed;
+}
+
+async function requestTokens(session: number): Promise<boolean> {
+  const refreshToken = getRefreshToken();
+  if (!refreshToken) return false;
+  const answer = await exchange({ method: "POST", path: "/auth/refresh", body: { refreshToken } });
+  // The tokens of a sign-in that is over must not replace those of the next one.
+  if (session !== currentSession()) return false;
+
+  const body = isSuccess(answer) ? readBody(answer) : null;
+  if (isPlainObject(body) && isTokenPair(body.tokens)) {
+    renewTokens(body.tokens);
+    if (typeof body.deviceTag === "string") setDeviceTag(body.deviceTag);
+    return true;
+  }
+  if (answer.status === 429 || answer.status >= 500) throw toError(answer);
+  if (isSuccess(answer) || [400, 401, 403].includes(answer.status)) forgetTokens();
+  return false;
+}
+
+const isTokenPair = (value: unknown): value is TokenPair =>
+  isPlainObject(value) && typeof value.accessToken === "string" && typeof value.refreshToken === "string";

@@ -1,0 +1,87 @@
+import { clearStore, deleteRecord, getAllRecords, putRecord, updateStore } from "../core/database";
+import { nowDateTime } from "../core/dates";
+import { newId } from "../core/ids";
+import type { OutboxOp, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
+import { isSyncEntity, SYNC_ENTITY_LABELS } from "../core/syncEntities";
+import { CloudError } from "./cloudError";
+import { getShopId } from "./session";
+import { makeEntityKey } from "./shopCache";
+
+// Changes made without the service wait here; those that it then refuses or has overtaken become issues.
+
+const belongsTo = (op: OutboxOp, shopId: string) => op.shopId === shopId || op.shopId === "";
+
+/** In the order in which they were made: the time leads. */
+const newOutboxId = () => `${String(Date.now()).padStart(13, "0")}-${newId("op")}`;
+
+/** Queues a change of the current shop in place of the one that still waits for the same record. */
+export function enqueueOutboxOp({
+  entity,
+  recordId,
+  op,
+  version,
+  data,
+  reason,
+}: Pick<OutboxOp, "entity" | "recordId" | "op" | "version" | "data" | "reason">): Promise<void> {
+  const shopId = getShopId();
+  const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
+  if (reason) queued.reason = reason;
+  return updateStore("outbox", (store) => {
+    const waiting = store.getAll();
+    waiting.onsuccess = () => {
+      for (const other of waiting.result) {
+        if (other.entity === entity && other.recordId === recordId && belongsTo(other, shopId)) store.delete(other.id);
+      }
+      store.put(queued);
+    };
+  });
+}
+
+/** The changes of every shop, oldest first. */
+export const listOutboxOps = () => getAllRecords("outbox");
+
+export const removeOutboxOp = (id: string) => deleteRecord("outbox", id);
+
+/** The changes that wait for this shop, oldest first. */
+export const listShopOutboxOps = async (shopId: string) =>
+  (await listOutboxOps()).filter((op) => belongsTo(op, shopId));
+
+export const countOutboxOps = async (shopId: string) => (await listShopOutboxOps(shopId)).length;
+
+/** The keys of the records of the current shop whose change still waits. */
+export const collectPendingOutboxKeys = async () =>
+  new Set((await listShopOutboxOps(getShopId())).map((op) => makeEntityKey(op.entity, op.recordId)));
+
+export const toPushOp = ({ recordId, op, version, data, reason, ...queued }: OutboxOp): SyncOp => ({
+  // Changes of the shop itself never travel in a push.
+  entity: queued.entity as SyncEntity,
+  id: recordId,
+  op,
+  version,
+  data,
+  ...(reason && { reason }),
+});
+
+/** True when the service will never take the change: sending it again would not help. */
+export const isRejectedPushError = (error: unknown) =>
+  error instanceof CloudError && [400, 403, 413, 422].includes(error.status);
+
+export async function addSyncIssue(issue: Omit<SyncIssue, "id" | "at">): Promise<SyncIssue> {
+  const stored = { id: newId("issue"), at: nowDateTime(), ...issue };
+  await putRecord("syncIssues", stored);
+  return stored;
+}
+
+/** Newest first. */
+export const listSyncIssues = async () =>
+  (await getAllRecords("syncIssues")).sort((a, b) => (a.at === b.at ? 0 : a.at < b.at ? 1 : -1));
+
+export const clearSyncIssues = () => clearStore("syncIssues");
+
+/** What the user knows the record by: its code, its name, or its kind and the end of its id. */
+export function getSyncIssueLabel({ entity, recordId, data = {} }: OutboxOp): string {
+  if (entity === "shop") return "店铺信息";
+  const name = [data.code, data.name, data.customerName].find((text) => typeof text === "string" && text !== "");
+  if (typeof name === "string") return name;
+  return `${isSyncEntity(entity) ? SYNC_ENTITY_LABELS[entity] : entity} ${recordId.slice(-6)}`;
+}
