@@ -1,0 +1,38 @@
+import type { Settings } from "./records/settings";
+
+// Files that the window hands to the user, and links that lead out of it.
+
+/** The name with every character that a Windows file name cannot hold replaced by "_". */
+export const sanitizeFileName = (name: string) => name.replace(/[\\/:*?"<>|]/g, "_");
+
+/** The shop's name as file names begin with it. */
+export const resolveStoreName = (settings: Pick<Settings, "storeName">) => settings.storeName.trim() || "Corvane";
+
+/** Starts a download of the contents under the name; the host asks the user where to save it. */
+export function downloadBlob(contents: Blob, fileName: string): void {
+  const address = URL.createObjectURL(contents);
+  const link = document.createElement("a");
+  link.href = address;
+  link.download = fileName;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  // The host takes the download over a moment after the click; the address must live until then.
+  setTimeout(() => URL.revokeObjectURL(address), 2000);
+}
+
+/** Saves a finished file of any type. Resolves once the save has begun: it never learns what the user chose. */
+export async function saveOrShareFile(contents: Blob, fileName: string): Promise<void> {
+  downloadBlob(contents, fileName);
+}
+
+/** Opens a web address in the system's browser; the host turns the new window into that. */
+export function openExternalUrl(url: string): void {
+  // Some addresses come from the service's notices: only web pages may open, never a script.
+  if (!/^https?:\/\//i.test(url)) return;
+  try {
+    window.open(url, "_blank", "noopener");
+  } catch {
+    window.location.assign(url);
+  }
+}

@@ -1,0 +1,130 @@
+import { todayDate } from "../../core/dates";
+import { discountLabel, formatFixed, roundMoney } from "../../core/numbers";
+import { describeCaps } from "../../core/permissions";
+import type { AuditEntry } from "../../core/records/audit";
+import type { Customer } from "../../core/records/customer";
+import type { Product } from "../../core/records/product";
+import type { Supplier } from "../../core/records/purchasing";
+import type { Settings } from "../../core/records/settings";
+import type { User } from "../../core/records/user";
+import type { OperatorTotal } from "../../core/statistics";
+import { AUDIT_ACTION_LABELS, AUDIT_ENTITY_LABELS, CUSTOMER_LEVEL_LABELS } from "../../core/vocabulary";
+import { exportWorkbook } from "../exportWorkbook";
+import { type Column, exportFileName, label, listSheet, onlyIf, type Period, sum } from "./list";
+
+const activeText = ({ active }: { active: boolean }) => (active ? "启用" : "停用");
+
+const PERFORMANCE_LABELS = { none: "不计绩效", fixed: "按数量", rate: "按金额比例" } as const;
+
+const marginRate = ({ price, cost }: Product) =>
+  price > 0 ? `${formatFixed(((price - cost) / price) * 100, 1)}%` : "-";
+
+const productColumns = (showCost: boolean, showPerformance: boolean, showProfit: boolean): Column<Product>[] => [
+  ["货品编号", 14, (product) => product.code],
+  ["货品名称", 26, (product) => product.name],
+  ["分类", 12, (product) => product.category],
+  ["规格", 16, (product) => product.spec],
+  ["计量单位", 10, (product) => product.unit],
+  ...onlyIf<Product>(showCost, [["成本单价", 12, (product) => product.cost]]),
+  ...onlyIf<Product>(showProfit, [
+    ["毛利", 10, (product) => roundMoney(product.price - product.cost)],
+    ["毛利率", 10, marginRate],
+  ]),
+  ["显示价格", 12, (product) => product.price],
+  ...onlyIf<Product>(showPerformance, [
+    ["绩效方式", 14, (product) => PERFORMANCE_LABELS[product.perfType] ?? PERFORMANCE_LABELS.none],
+    ["绩效值", 10, ({ perfType, perfValue }) => (perfType === "rate" ? `${perfValue}%` : perfValue)],
+  ]),
+  ["库存", 10, (product) => product.stock],
+  ["状态", 8, activeText],
+  ["备注", 20, (product) => product.remark],
+];
+
+export const exportProductsExcel = (
+  products: readonly Product[],
+  settings: Settings,
+  showCost = true,
+  showPerformance = true,
+  showProfit = showCost,
+) =>
+  exportWorkbook(
+    [listSheet("货品档案", productColumns(showCost, showPerformance, showProfit), products)],
+    exportFileName(settings, "货品档案", todayDate()),
+  );
+
+const customerColumns = (showCredit: boolean): Column<Customer>[] => [
+  ["客户名称", 26, (customer) => customer.name],
+  ["客户等级", 10, (customer) => CUSTOMER_LEVEL_LABELS[customer.level] ?? customer.level],
+  ["联系人", 12, (customer) => customer.contact],
+  ["联系电话", 16, (customer) => customer.phone],
+  ["地址", 30, (customer) => customer.address],
+  ["开票抬头", 26, (customer) => customer.invoiceTitle],
+  ["纳税人识别号", 22, (customer) => customer.taxNo],
+  ...onlyIf<Customer>(showCredit, [
+    ["协议折扣", 10, (customer) => discountLabel(customer.discountRate)],
+    ["信用额度", 12, (customer) => customer.creditLimit],
+    ["账期(天)", 10, (customer) => customer.creditDays],
+  ]),
+  ["状态", 8, activeText],
+  ["备注", 20, (customer) => customer.remark],
+];
+
+export const exportCustomersExcel = (customers: readonly Customer[], settings: Settings, showCredit: boolean) =>
+  exportWorkbook(
+    [listSheet("客户档案", customerColumns(showCredit), customers)],
+    exportFileName(settings, "客户档案", todayDate()),
+  );
+
+const SUPPLIER_COLUMNS: Column<Supplier>[] = [
+  ["供货商名称", 26, (supplier) => supplier.name],
+  ["联系人", 12, (supplier) => supplier.contact],
+  ["联系电话", 16, (supplier) => supplier.phone],
+  ["主营类别", 14, (supplier) => supplier.category],
+  ["地址", 34, (supplier) => supplier.address],
+  ["备注", 20, (supplier) => supplier.remark],
+];
+
+export const exportSuppliersExcel = (suppliers: readonly Supplier[], settings: Settings) =>
+  exportWorkbook([listSheet("供货商", SUPPLIER_COLUMNS, suppliers)], exportFileName(settings, "供货商", todayDate()));
+
+const USER_COLUMNS: Column<User>[] = [
+  ["登录账号", 16, (user) => user.username],
+  ["姓名", 12, (user) => user.name],
+  ["角色", 10, (user) => (user.role === "owner" ? "管理员" : "员工")],
+  ["入职时间", 12, (user) => user.hiredOn],
+  ["可见权限", 30, (user) => describeCaps(user).full],
+  ["状态", 8, activeText],
+  ["备注", 20, (user) => user.remark],
+  ["最近登录", 22, (user) => user.lastLoginAt],
+];
+
+export const exportUsersExcel = (users: readonly User[], settings: Settings) =>
+  exportWorkbook([listSheet("员工账号", USER_COLUMNS, users)], exportFileName(settings, "员工账号", todayDate()));
+
+const STAFF_COLUMNS: Column<OperatorTotal>[] = [
+  ["员工", 16, (row) => row.name, label("合计")],
+  ["单据数", 10, (row) => row.orders, sum],
+  ["营业额", 14, (row) => row.amount, sum],
+  ["绩效合计", 14, (row) => row.perf, sum],
+];
+
+export const exportStaffPerformanceExcel = (rows: readonly OperatorTotal[], settings: Settings, period: Period) =>
+  exportWorkbook(
+    [listSheet("员工绩效", STAFF_COLUMNS, rows, { period })],
+    exportFileName(settings, "员工绩效", period),
+  );
+
+const AUDIT_COLUMNS: Column<AuditEntry>[] = [
+  ["时间", 22, (entry) => entry.at],
+  ["操作人", 10, (entry) => entry.userName],
+  ["动作", 8, (entry) => AUDIT_ACTION_LABELS[entry.action]],
+  ["对象类型", 12, (entry) => AUDIT_ENTITY_LABELS[entry.entity]],
+  ["对象", 28, (entry) => entry.entityLabel],
+  ["变更内容", 60, (entry) => entry.summary],
+];
+
+export const exportAuditLogExcel = (entries: readonly AuditEntry[], settings: Settings, period: Period) =>
+  exportWorkbook(
+    [listSheet("操作日志", AUDIT_COLUMNS, entries, { period })],
+    exportFileName(settings, "操作日志", period),
+  );

@@ -1,0 +1,107 @@
+import { todayDate } from "../../core/dates";
+import { discountLabel, roundMoney } from "../../core/numbers";
+import { netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
+import type { Order, OrderItem } from "../../core/records/order";
+import type { Settings } from "../../core/records/settings";
+import { INVOICE_STATUS_LABELS } from "../../core/vocabulary";
+import { exportWorkbook } from "../exportWorkbook";
+import { type Column, exportFileName, label, listSheet, onlyIf, type Period, sum } from "./list";
+
+/** Orders imported without their cost have no profit either. */
+const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
+  order.costKnown === false ? "—" : roundMoney(amount(order));
+
+const orderColumns = (showCost: boolean, showPerformance: boolean, showProfit: boolean): Column<Order>[] => [
+  ["单号", 18, (order) => order.code, label("合计")],
+  ["业务日期", 12, (order) => order.businessDate],
+  ["客户单位", 28, (order) => order.customerName, (orders) => `${orders.length} 张单据`],
+  ["经手人员", 10, (order) => order.operatorName],
+  ["明细合计", 10, (order) => order.grossAmount],
+  ["折扣率", 10, (order) => discountLabel(order.discountRate)],
+  ["协议折让", 10, (order) => roundMoney(order.grossAmount - order.discountAmount - order.totalAmount)],
+  ["优惠让利", 10, (order) => order.discountAmount],
+  ["抹零", 10, (order) => roundMoney(order.wipeAmount), sum],
+  ["应收金额", 10, (order) => order.totalAmount, sum],
+  ["已结金额", 10, netReceived, sum],
+  ["已退款", 10, refundedTotal, sum],
+  ["坏账核销", 10, (order) => roundMoney(order.writeOffAmount), sum],
+  ["未结金额", 10, (order) => order.unpaidAmount, sum],
+  ["结算方式", 10, (order) => order.payMethod],
+  ["状态", 10, payStatusLabel],
+  ...onlyIf<Order>(showCost, [["成本合计", 10, ifCostKnown((order) => order.costAmount)]]),
+  ...onlyIf<Order>(showProfit, [["毛利", 10, ifCostKnown((order) => order.totalAmount - order.costAmount)]]),
+  ...onlyIf<Order>(showPerformance, [["绩效合计", 10, (order) => order.perfAmount]]),
+  ["备注", 24, (order) => order.remark],
+];
+
+interface OrderLine {
+  order: Order;
+  item: OrderItem;
+}
+
+const lineColumns = (showCost: boolean, showPerformance: boolean): Column<OrderLine>[] => [
+  ["单号", 18, ({ order }) => order.code],
+  ["业务日期", 12, ({ order }) => order.businessDate],
+  ["客户单位", 28, ({ order }) => order.customerName],
+  ["联系电话", 14, ({ order }) => order.customerPhone],
+  ["本单联络", 12, ({ order }) => order.contact],
+  ["经营项目", 24, ({ item }) => item.name],
+  ["规格", 14, ({ item }) => item.spec],
+  ["单位", 8, ({ item }) => item.unit],
+  ["份数", 8, ({ item }) => item.copies],
+  ["计量明细", 10, ({ item }) => item.qtyPerCopy],
+  ["数量", 10, ({ item }) => item.qty],
+  ["实价", 10, ({ item }) => item.price],
+  ["金额小计", 12, ({ item }) => item.amount],
+  ...onlyIf<OrderLine>(showCost, [
+    ["成本单价", 10, ({ item }) => item.cost],
+    ["成本小计", 10, ({ item }) => roundMoney(item.qty * item.cost)],
+  ]),
+  ...onlyIf<OrderLine>(showPerformance, [["员工绩效", 10, ({ item }) => item.performance]]),
+  ["经手人员", 10, ({ order }) => order.operatorName],
+  ["备注", 20, ({ order }) => order.remark],
+];
+
+/** The orders with their amounts, and on a second sheet every line of theirs. */
+export const exportOrdersExcel = (
+  orders: readonly Order[],
+  settings: Settings,
+  showCost = true,
+  showPerformance = true,
+  showProfit = showCost,
+) => {
+  const lines = orders.flatMap((order) => order.items.map((item) => ({ order, item })));
+  return exportWorkbook(
+    [
+      listSheet("单据汇总", orderColumns(showCost, showPerformance, showProfit), orders),
+      listSheet("账目明细", lineColumns(showCost, showPerformance), lines),
+    ],
+    exportFileName(settings, "账目明细", todayDate()),
+  );
+};
+
+const isIssued = (order: Order) => order.invoiceStatus === "issued";
+const ifIssued = (cell: (order: Order) => string | number) => (order: Order) => (isIssued(order) ? cell(order) : "");
+
+const INVOICE_COLUMNS: Column<Order>[] = [
+  ["单据编号", 18, (order) => order.code, label("合计")],
+  ["业务日期", 12, (order) => order.businessDate, (orders) => `${orders.length} 张`],
+  ["客户单位", 26, (order) => order.customerName, (orders) => `已开票 ${orders.filter(isIssued).length} 张`],
+  ["应收金额", 12, (order) => order.totalAmount, sum],
+  ["开票状态", 10, (order) => INVOICE_STATUS_LABELS[order.invoiceStatus ?? "none"]],
+  ["发票种类", 16, ifIssued((order) => order.invoiceType)],
+  ["发票号", 18, ifIssued((order) => order.invoiceNo)],
+  ["发票抬头", 26, ifIssued((order) => order.invoiceTitle)],
+  ["纳税人识别号", 22, ifIssued((order) => order.invoiceTaxNo)],
+  ["开票金额", 12, ifIssued((order) => roundMoney(order.invoiceAmount)), sum],
+  ["税率(%)", 9, ifIssued((order) => order.taxRate ?? 0)],
+  ["开票日期", 12, ifIssued((order) => order.invoiceDate)],
+  ["经手人", 10, (order) => order.operatorName],
+];
+
+/** The invoice register of a period, for the accountant. */
+export const exportInvoicesExcel = (orders: readonly Order[], settings: Settings, period: Period) =>
+  exportWorkbook(
+    [listSheet("开票台账", INVOICE_COLUMNS, orders, { period })],
+    exportFileName(settings, "开票台账", period),
+  );

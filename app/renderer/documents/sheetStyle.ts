@@ -1,0 +1,240 @@
+/** One sheet of a workbook, as plain rows: its look follows from what the rows hold. */
+export interface SheetSpec {
+  /** The tab's name; the first 31 characters are used. */
+  name: string;
+  rows: SheetRow[];
+  /** Column widths in characters, first column first. */
+  widths?: number[];
+  /** Indices of the header rows; absent: row 0, if it has at least 3 filled cells. */
+  headerRows?: number[];
+  /** Indices of rows that are totals although they do not begin with a word like "合计". */
+  totalRows?: number[];
+}
+
+export type SheetCell = string | number | null | undefined;
+export type SheetRow = readonly SheetCell[];
+
+/** Colours of every exported sheet, RGB in hexadecimal. */
+export const EXCEL_PALETTE = {
+  headerBg: "388E3C",
+  headerFg: "FFFFFF",
+  sectionBg: "E8F5E9",
+  sectionFg: "2E7D32",
+  totalBg: "EEEEEE",
+  stripBg: "FAFAFA",
+  border: "E0E0E0",
+  totalLine: "BDBDBD",
+  titleFg: "212121",
+  dangerFg: "C62828",
+  successFg: "00796B",
+} as const;
+
+export interface BorderSide {
+  style: "thin" | "medium";
+  color: { rgb: string };
+}
+
+export interface CellStyle {
+  fill?: string;
+  font?: { bold?: boolean; size?: number; color?: string };
+  align?: "left" | "center" | "right";
+  /** Vertically centred. */
+  middle?: boolean;
+  border?: { top: BorderSide; bottom: BorderSide; left: BorderSide; right: BorderSide };
+  numberFormat?: string;
+}
+
+export interface StyledCell {
+  value?: string | number;
+  style?: CellStyle;
+}
+
+export interface StyledRow {
+  cells: StyledCell[];
+  /** Points; absent: the default height. */
+  height?: number;
+  /** The first cell runs across the whole sheet. */
+  merged: boolean;
+}
+
+export interface StyledSheet {
+  rows: StyledRow[];
+  /** Cells of the widest row. */
+  width: number;
+}
+
+export const excelBorderSide = (
+  style: BorderSide["style"] = "thin",
+  color: string = EXCEL_PALETTE.border,
+): BorderSide => ({ style, color: { rgb: color } });
+
+export const excelThinBorders = () => ({
+  top: excelBorderSide(),
+  bottom: excelBorderSide(),
+  left: excelBorderSide(),
+  right: excelBorderSide(),
+});
+
+/** Above this, borders, stripes and heights of data rows are left out: they cost more than they help. */
+const LARGE_SHEET_ROWS = 20_000;
+
+const MONEY_HEADER = /金额|应收|已收|已结|未结|余额|小计|合计|单价|价|费|款|成本|毛利|收入|支出|工资|退款|折让/;
+const NOT_MONEY_HEADER = /折扣|率|方式|类别|账期|天数/;
+const STATUS_HEADER = /状态|是否/;
+const TOTAL_LABEL = /^(合计|总计|小计|其中)/;
+const BAD_STATUS = /^(未结|未付|未收|挂账|停用|逾期|待审|待开票|作废|超限)/;
+const GOOD_STATUS = /^(已结|已收|已付|启用|已开票|结清|正常)/;
+
+type RowKind = "blank" | "header" | "total" | "title" | "section" | "meta" | "data";
+
+const textOf = (cell: SheetCell) => String(cell ?? "").trim();
+const isFilled = (cell: SheetCell) => textOf(cell) !== "";
+
+const FILL: Partial<Record<RowKind, string>> = {
+  header: EXCEL_PALETTE.headerBg,
+  section: EXCEL_PALETTE.sectionBg,
+  total: EXCEL_PALETTE.totalBg,
+};
+
+const FONT: Partial<Record<RowKind, CellStyle["font"]>> = {
+  title: { bold: true, size: 14, color: EXCEL_PALETTE.titleFg },
+  header: { bold: true, color: EXCEL_PALETTE.headerFg },
+  section: { bold: true, color: EXCEL_PALETTE.sectionFg },
+  total: { bold: true },
+};
+
+const ALIGN: Partial<Record<RowKind, CellStyle["align"]>> = { title: "center", header: "center", section: "left" };
+
+const HEIGHT: Partial<Record<RowKind, number>> = { title: 24, header: 20, section: 18 };
+
+const inTable = (kind: RowKind | undefined) => kind === "header" || kind === "data" || kind === "total";
+
+function findHeaderRows({ rows, headerRows }: SheetSpec): Set<number> {
+  if (headerRows) return new Set(headerRows);
+  return new Set((rows[0] ?? []).filter(isFilled).length >= 3 ? [0] : []);
+}
+
+function kindsOfRows(spec: SheetSpec, headers: Set<number>): RowKind[] {
+  const totals = new Set(spec.totalRows);
+  const firstHeader = Math.min(...headers, spec.rows.length);
+  const kinds: RowKind[] = [];
+  let tableWidth = 0;
+  spec.rows.forEach((row, index) => {
+    const filled = row.filter(isFilled).length;
+    const label = textOf(row[0]);
+    const kind = (): RowKind => {
+      if (filled === 0) return "blank";
+      if (headers.has(index)) return "header";
+      if (TOTAL_LABEL.test(label) || totals.has(index)) return "total";
+      // A record with nothing but a name is no heading: it fills every column of the table that it stands in.
+      const isRecord = inTable(kinds[index - 1]) && row.length === tableWidth && row.length > 1;
+      // Merged, a row would show its first cell alone.
+      if (filled === 1 && label && !isRecord) {
+        if (index === 0) return "title";
+        return label.length > 20 ? "meta" : "section";
+      }
+      return index < firstHeader ? "meta" : "data";
+    };
+    kinds.push(kind());
+    if (kinds[index] === "header") tableWidth = row.length;
+  });
+  return kinds;
+}
+
+interface Columns {
+  money: Set<number>;
+  status: Set<number>;
+}
+
+/** A column found in any header, or beside any label above the table, counts for the whole sheet. */
+function findColumns(rows: SheetRow[], kinds: RowKind[]): Columns {
+  const money = new Set<number>();
+  const status = new Set<number>();
+  rows.forEach((row, index) => {
+    row.forEach((cell, column) => {
+      const text = textOf(cell);
+      if (text === "") return;
+      if (kinds[index] === "header") {
+        if (MONEY_HEADER.test(text) && !NOT_MONEY_HEADER.test(text)) money.add(column);
+        if (STATUS_HEADER.test(text)) status.add(column);
+      } else if (kinds[index] === "meta" && !/[:：]$/.test(text) && typeof row[column + 1] === "number") {
+        money.add(column + 1);
+      }
+    });
+  });
+  return { money, status };
+}
+
+/** How many cells each row of a table gets, so that fills and borders run across it; 0 outside tables. */
+function tableWidths(rows: SheetRow[], kinds: RowKind[]): number[] {
+  const widths = rows.map(() => 0);
+  let start = 0;
+  const close = (end: number) => {
+    const width = rows.slice(start, end).reduce((widest, row) => Math.max(widest, row.length), 0);
+    widths.fill(width, start, end);
+  };
+  kinds.forEach((kind, index) => {
+    const open = index > start;
+    if (!inTable(kind)) {
+      if (open) close(index);
+      start = index + 1;
+    } else if (kind === "header" && open) {
+      close(index);
+      start = index;
+    }
+  });
+  close(rows.length);
+  return widths;
+}
+
+function rowStyle(kind: RowKind, striped: boolean, large: boolean): CellStyle {
+  const style: CellStyle = {};
+  const fill = striped ? EXCEL_PALETTE.stripBg : FILL[kind];
+  if (fill) style.fill = fill;
+  if (FONT[kind]) style.font = FONT[kind];
+  if (ALIGN[kind]) {
+    style.align = ALIGN[kind];
+    style.middle = true;
+  }
+  if (kind === "header" || (kind === "data" && !large)) style.border = excelThinBorders();
+  if (kind === "total") {
+    style.border = { ...excelThinBorders(), top: excelBorderSide("medium", EXCEL_PALETTE.totalLine) };
+  }
+  return style;
+}
+
+function cellStyle(base: CellStyle, kind: RowKind, cell: SheetCell, isMoney: boolean, isStatus: boolean): CellStyle {
+  if (kind !== "header" && typeof cell === "number") {
+    const style: CellStyle = { ...base, align: "right", middle: true };
+    return isMoney ? { ...style, numberFormat: "#,##0.00" } : style;
+  }
+  if (kind !== "data" || !isStatus) return base;
+  const text = textOf(cell);
+  if (BAD_STATUS.test(text)) return { ...base, font: { color: EXCEL_PALETTE.dangerFg } };
+  if (GOOD_STATUS.test(text)) return { ...base, font: { color: EXCEL_PALETTE.successFg } };
+  return base;
+}
+
+/** Gives a sheet the house style: what each row is follows from its cells, and its look from what it is. */
+export function styleSheet(spec: SheetSpec): StyledSheet {
+  const { rows } = spec;
+  const large = rows.length > LARGE_SHEET_ROWS;
+  const kinds = kindsOfRows(spec, findHeaderRows(spec));
+  const { money, status } = findColumns(rows, kinds);
+  const widths = tableWidths(rows, kinds);
+  let dataRows = 0;
+
+  const styled = rows.map((row, index): StyledRow => {
+    const kind = kinds[index] ?? "blank";
+    if (kind === "data") dataRows++;
+    else if (kind !== "blank") dataRows = 0;
+    const base = rowStyle(kind, kind === "data" && !large && dataRows % 2 === 0, large);
+    const merged = kind === "title" || kind === "section";
+    const cells = Array.from({ length: merged ? 1 : Math.max(row.length, widths[index] ?? 0) }, (_, column) => {
+      const value = row[column] ?? undefined;
+      return { value, style: cellStyle(base, kind, value, money.has(column), status.has(column)) };
+    });
+    return { cells, height: large ? undefined : HEIGHT[kind], merged };
+  });
+  return { rows: styled, width: rows.reduce((widest, row) => Math.max(widest, row.length), 1) };
+}
