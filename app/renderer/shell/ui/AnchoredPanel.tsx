@@ -1,0 +1,48 @@
+import type { MouseEvent, ReactNode } from "react";
+import { Icon } from "./icons/Icon";
+import type { AnchoredPanelControl } from "./useAnchoredPanel";
+
+interface AnchoredPanelProps {
+  panel: Pick<AnchoredPanelControl<unknown>, "anchor" | "panelRef" | "beginDrag">;
+  children: ReactNode;
+}
+
+// Picking something leaves the focus in the field that the panel hangs on, so that typing and Tab go on there.
+function keepFocusInField(event: MouseEvent<HTMLElement>) {
+  if (event.target instanceof Element && !event.target.closest("input, select, textarea")) event.preventDefault();
+}
+
+/** Draws what `useAnchoredPanel` has placed: a floating box with a grip at its corner. Put `floating-body` around what scrolls. */
+export function AnchoredPanel({ panel: { anchor, panelRef, beginDrag }, children }: AnchoredPanelProps) {
+  if (!anchor) return null;
+  const { key: _, ...placement } = anchor;
+  return (
+    <div ref={panelRef} className="floating" style={placement} onMouseDown={keepFocusInField}>
+      {children}
+      <span className="floating-grip" title="拖动可调整面板大小" onPointerDown={beginDrag} />
+    </div>
+  );
+}
+
+interface PanelToggleProps {
+  label: string;
+  open: boolean;
+  /** Gets the element that holds the button and its input: the panel lines up with the input. */
+  onToggle: (field: HTMLElement) => void;
+}
+
+/** The small arrow at the end of an input that opens its panel. It belongs in an `input-group`. */
+export function PanelToggle({ label, open, onToggle }: PanelToggleProps) {
+  return (
+    <button
+      type="button"
+      className={open ? "panel-toggle active" : "panel-toggle"}
+      title={label}
+      aria-label={label}
+      aria-expanded={open}
+      onClick={({ currentTarget }) => onToggle(currentTarget.parentElement ?? currentTarget)}
+    >
+      <Icon name="chevron" size={14} />
+    </button>
+  );
+}

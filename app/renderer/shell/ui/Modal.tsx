@@ -1,0 +1,58 @@
+import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { Button } from "./Button";
+import { holdFocus } from "./dialogFocus";
+
+interface ModalProps {
+  title: string;
+  /** The user wants to leave: the caller takes the dialog away, it never closes itself. */
+  onClose: () => void;
+  children: ReactNode;
+  footer?: ReactNode;
+  size?: "normal" | "narrow" | "wide" | "full" | "manage";
+}
+
+// React hands events up to whatever the dialog was written in: a click inside would open the table row below it.
+const stopEvent = (event: SyntheticEvent) => event.stopPropagation();
+
+/** A dialog over the dimmed page. It holds the focus while it is shown and gives it back afterwards. */
+export function Modal({ title, onClose, children, footer, size = "normal" }: ModalProps) {
+  const panel = useRef<HTMLDivElement>(null);
+  // Read before the first drawing: a field with autoFocus takes the focus while the dialog is put up.
+  const [opener] = useState(() => document.activeElement);
+  const close = useEffectEvent(onClose);
+
+  useEffect(() => (panel.current ? holdFocus(panel.current, opener, () => close()) : undefined), [opener]);
+
+  return createPortal(
+    // biome-ignore lint/a11y/useKeyWithClickEvents: clicks are stopped here, not answered; Escape closes the dialog.
+    <div
+      className="modal-mask"
+      onMouseDown={(event) => {
+        if (event.target !== event.currentTarget) return;
+        event.preventDefault(); // or the press would take the focus that closing has just given back
+        onClose();
+      }}
+      onClick={stopEvent}
+      onDoubleClick={stopEvent}
+      onSubmit={stopEvent}
+    >
+      <div
+        ref={panel}
+        className={size === "normal" ? "modal-panel" : `modal-panel ${size}`}
+        role="dialog"
+        aria-modal="true"
+        aria-label={title}
+        tabIndex={-1}
+      >
+        <div className="modal-head">
+          <h3>{title}</h3>
+          <Button kind="ghost" icon="close" aria-label="关闭" onClick={onClose} />
+        </div>
+        <div className="modal-body">{children}</div>
+        {footer && <div className="modal-foot">{footer}</div>}
+      </div>
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,60 @@
+import { openLayer } from "./layers";
+
+interface OpenDialog {
+  /** What had the focus before the dialog. */
+  returnTo: Element | null;
+}
+
+/** From the bottom to the top. */
+const dialogs: OpenDialog[] = [];
+
+const isDrawn = (element: Element) => element.getClientRects().length > 0;
+
+function focusableIn(panel: HTMLElement): HTMLElement[] {
+  const candidates = panel.querySelectorAll<HTMLElement>("a[href], button, input, select, textarea, [tabindex]");
+  return Array.from(candidates).filter(
+    (element) => element.tabIndex >= 0 && !element.matches(":disabled, [type=hidden]") && isDrawn(element),
+  );
+}
+
+function firstTarget(panel: HTMLElement): HTMLElement {
+  const focusable = focusableIn(panel);
+  return focusable.find((element) => element.matches("input, select, textarea")) ?? focusable[0] ?? panel;
+}
+
+/** Tab goes round inside the panel; in the middle of it the browser moves the focus itself. */
+function cycleFocus(panel: HTMLElement, event: KeyboardEvent) {
+  const focusable = focusableIn(panel);
+  const first = focusable[0] ?? panel;
+  const last = focusable.at(-1) ?? panel;
+  const active = document.activeElement;
+  const inside = panel.contains(active) && active !== panel;
+  if (inside && active !== (event.shiftKey ? first : last)) return;
+  event.preventDefault();
+  (inside && event.shiftKey ? last : first).focus();
+}
+
+/**
+ * Moves the focus into the dialog, keeps it there and closes on Escape while the dialog is on top.
+ * The returned function gives the focus back. `opener` is what had the focus before anything was drawn.
+ */
+export function holdFocus(panel: HTMLElement, opener: Element | null, onEscape: () => void): () => void {
+  const active = document.activeElement;
+  const dialog: OpenDialog = { returnTo: panel.contains(active) ? opener : active };
+  if (!panel.contains(active)) firstTarget(panel).focus();
+  dialogs.push(dialog);
+  const closeLayer = openLayer({ onEscape, onTab: (event) => cycleFocus(panel, event) });
+
+  return () => {
+    closeLayer();
+    const place = dialogs.indexOf(dialog);
+    dialogs.splice(place, 1);
+    const above = dialogs[place];
+    if (!above) {
+      if (dialog.returnTo instanceof HTMLElement && dialog.returnTo.isConnected) dialog.returnTo.focus();
+    } else if (!above.returnTo?.isConnected) {
+      // The dialog above was opened from this one, which is gone: it returns to where this one would have.
+      above.returnTo = dialog.returnTo;
+    }
+  };
+}

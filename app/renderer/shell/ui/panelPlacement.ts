@@ -1,0 +1,66 @@
+/** Where a floating panel lies, in pixels of the window. */
+export interface PanelPlacement {
+  left: number;
+  width: number;
+  maxHeight: number;
+  /** Only once the user has resized a panel: until then it is as high as its content. */
+  height?: number;
+  /** Below its field a panel hangs on its top edge, above it on its bottom edge. */
+  top?: number;
+  bottom?: number;
+}
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+type Box = Pick<DOMRect, "left" | "top" | "bottom">;
+
+// At interface scale 1
+const WIDTH = 430;
+const HEIGHT = 330;
+const MIN_WIDTH = 320;
+const MIN_HEIGHT = 170;
+const ENOUGH_BELOW = 200;
+
+// At every scale
+const MARGIN = 8;
+const GAP = 6;
+
+const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));
+
+/** Places a panel under its field, or above it where there is more room. `remembered` is the size chosen by the user. */
+export function placePanel(field: Box, view: Size, scale: number, remembered?: Size): PanelPlacement {
+  const width = Math.min(Math.max(remembered?.width ?? 0, WIDTH * scale), view.width - 2 * MARGIN);
+  const left = Math.max(MARGIN, Math.min(field.left, view.width - width - MARGIN));
+
+  const below = view.height - field.bottom - GAP - MARGIN;
+  const above = field.top - GAP - MARGIN;
+  const opensAbove = below < ENOUGH_BELOW * scale && above > below;
+
+  const minHeight = MIN_HEIGHT * scale;
+  const available = Math.max(minHeight, opensAbove ? above : below);
+  const wanted = remembered?.height ?? Math.min(HEIGHT * scale, view.height - 20);
+  const maxHeight = clamp(wanted, minHeight, available);
+
+  const farthest = view.height - maxHeight - MARGIN;
+  const edge = opensAbove
+    ? { bottom: Math.min(view.height - field.top + GAP, farthest) }
+    : { top: Math.max(MARGIN, Math.min(field.bottom + GAP, farthest)) };
+  return { left, width, maxHeight, ...(remembered && { height: maxHeight }), ...edge };
+}
+
+/** The panel after its lower right corner was dragged by a distance; it stays inside the window. */
+export function resizePanel(
+  start: Pick<DOMRect, "left" | "top" | "width" | "height">,
+  dragged: { x: number; y: number },
+  view: Size,
+  scale: number,
+): Required<Omit<PanelPlacement, "bottom">> {
+  const { left, top } = start;
+  const [minWidth, minHeight] = [MIN_WIDTH * scale, MIN_HEIGHT * scale];
+  const width = clamp(start.width + dragged.x, minWidth, Math.max(minWidth, view.width - left - MARGIN));
+  const height = clamp(start.height + dragged.y, minHeight, Math.max(minHeight, view.height - top - MARGIN));
+  return { left, top, width, height, maxHeight: height };
+}
