@@ -1,0 +1,47 @@
+import { Children, type CSSProperties, type ReactNode, useId } from "react";
+import { bindFieldControl } from "./bindFieldControl";
+
+interface FieldProps {
+  label: string;
+  children: ReactNode;
+  hint?: string;
+  error?: string;
+  style?: CSSProperties;
+}
+
+/** A form line: label, control, hint and error, tied together for screen readers. */
+export function Field({ label, children, hint, error, style }: FieldProps) {
+  const id = useId();
+  const hintId = hint ? `hint-${id}` : "";
+  const errorId = error ? `error-${id}` : "";
+  const bound = bindFieldControl(children, {
+    control: `field-${id}`,
+    describedBy: [hintId, errorId].filter(Boolean).join(" "),
+    invalid: Boolean(error),
+  });
+  // Places that are empty for now count too: a suggestion that appears must not rebuild the input being typed in.
+  const alone = Children.count(children) === 1 && bound.controlId !== undefined;
+
+  return (
+    <div className="field" style={style}>
+      <label htmlFor={bound.controlId}>{label}</label>
+      {alone ? (
+        bound.children
+      ) : (
+        <div role="group" aria-label={label}>
+          {bound.children}
+        </div>
+      )}
+      {hint && (
+        <small className="field-hint" id={hintId}>
+          {hint}
+        </small>
+      )}
+      {error && (
+        <small className="field-error" id={errorId} role="alert">
+          {error}
+        </small>
+      )}
+    </div>
+  );
+}

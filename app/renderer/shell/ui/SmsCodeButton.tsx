@@ -1,0 +1,41 @@
+import { useEffect, useState } from "react";
+import { Button } from "./Button";
+
+const RESEND_SECONDS = 60;
+
+interface SmsCodeButtonProps {
+  /** Sends the code. When it fails, it has told the user itself. */
+  onRequest: () => Promise<unknown>;
+  disabled?: boolean;
+}
+
+/** Asks for a code by text message; the next one can be asked for a minute later. */
+export function SmsCodeButton({ onRequest, disabled = false }: SmsCodeButtonProps) {
+  const [secondsLeft, setSecondsLeft] = useState(0);
+  const [requesting, setRequesting] = useState(false);
+
+  useEffect(() => {
+    if (secondsLeft === 0) return;
+    const timer = setTimeout(() => setSecondsLeft(secondsLeft - 1), 1000);
+    return () => clearTimeout(timer);
+  }, [secondsLeft]);
+
+  const request = async () => {
+    setRequesting(true);
+    try {
+      await onRequest();
+      setSecondsLeft(RESEND_SECONDS);
+    } catch {
+      // No code is on its way: the user may ask again at once.
+    } finally {
+      setRequesting(false);
+    }
+  };
+
+  const waiting = secondsLeft > 0 ? `${secondsLeft} 秒后重发` : "获取验证码";
+  return (
+    <Button disabled={disabled || requesting || secondsLeft > 0} onClick={request}>
+      {requesting ? "正在发送..." : waiting}
+    </Button>
+  );
+}
