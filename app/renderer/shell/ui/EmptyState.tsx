@@ -1,0 +1,13 @@
+import { Icon, type IconName } from "./icons/Icon";
+
+/** Stands where a list would be and says why there is none. */
+export function EmptyState({ text, icon = "box" }: { text: string; icon?: IconName }) {
+  return (
+    <div className="empty">
+      <span className="empty-icon">
+        <Icon name={icon} size={30} />
+      </span>
+      <p>{text}</p>
+    </div>
+  );
+}

@@ -1,0 +1,51 @@
+import { Icon } from "./icons/Icon";
+
+interface SortHeaderProps {
+  label: string;
+  title?: string;
+  /** Missing while the table is sorted by something else. */
+  direction?: "asc" | "desc";
+  onSort: () => void;
+}
+
+/** A column's header that sorts by it. */
+export function SortHeader({ label, title, direction, onSort }: SortHeaderProps) {
+  return (
+    <button type="button" className={direction && "active"} title={title} onClick={onSort}>
+      {label}
+      {direction && (
+        <span className="th-sort-mark">
+          <Icon name={direction === "asc" ? "chevronUp" : "chevron"} size={13} />
+        </span>
+      )}
+    </button>
+  );
+}
+
+interface FilterHeaderProps {
+  label: string;
+  /** The first is "all": while it is chosen the header shows its own label. */
+  options: readonly { value: string; label: string }[];
+  value: string;
+  onChange: (value: string) => void;
+}
+
+/** A column's header that filters by it and then shows the choice. */
+export function FilterHeader({ label, options, value, onChange }: FilterHeaderProps) {
+  const chosen = options.slice(1).find((option) => option.value === value);
+  return (
+    <span className={chosen ? "th-filter active" : "th-filter"}>
+      {/* The label stays in the cell: remembered column widths are found by it. */}
+      <span className={chosen && "visually-hidden"}>{label}</span>
+      {chosen && <span className="ellipsis">{chosen.label}</span>}
+      <Icon name="chevron" size={12} />
+      <select aria-label={label} value={value} onChange={(event) => onChange(event.target.value)}>
+        {options.map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+    </span>
+  );
+}
