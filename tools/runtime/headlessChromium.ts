@@ -1,12 +1,13 @@
 import { execFileSync, spawnSync } from "node:child_process";
 import { createReadStream, createWriteStream, existsSync, mkdirSync, renameSync, rmSync } from "node:fs";
+import { createRequire } from "node:module";
 import { dirname, join } from "node:path";
 import { pipeline } from "node:stream/promises";
 import { fileURLToPath } from "node:url";
 import { createBrotliDecompress } from "node:zlib";
 
 // The package's own code starts browsers inside a cloud function; only its packed files are of use here.
-const packed = join(dirname(fileURLToPath(import.meta.resolve("@sparticuz/chromium"))), "../bin");
+const packed = join(dirname(createRequire(import.meta.url).resolve("@sparticuz/chromium")), "../bin");
 const unpacked = fileURLToPath(new URL("../../node_modules/.cache/chromium-108", import.meta.url));
 
 export type HeadlessChromium = { executablePath: string; env: NodeJS.ProcessEnv };

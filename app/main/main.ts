@@ -1,0 +1,48 @@
+import { mkdirSync } from "node:fs";
+import { release } from "node:os";
+import { app, BrowserWindow, protocol } from "electron";
+import { registerBackupIpc } from "./backup";
+import { askWhereToSaveDownloads } from "./downloads";
+import { dataFolder, drawsWithoutGraphicsCard, EDITION } from "./edition";
+import { SCHEME, serveRenderer } from "./renderer";
+import { registerVaultIpc } from "./vault";
+import { createWindow } from "./window";
+
+// The runtime heeds the scheme's rights, the graphics switch and the data folder only before it is ready,
+// and the single-instance lock belongs to the data folder: the order matters.
+protocol.registerSchemesAsPrivileged([
+  {
+    scheme: SCHEME,
+    privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true, corsEnabled: true },
+  },
+]);
+if (process.platform === "win32" && drawsWithoutGraphicsCard(release())) app.disableHardwareAcceleration();
+
+const folder = dataFolder(EDITION, process.env.PORTABLE_EXECUTABLE_DIR, app.getPath("appData"));
+mkdirSync(folder, { recursive: true });
+app.setPath("userData", folder);
+
+if (app.requestSingleInstanceLock()) run();
+else app.quit();
+
+function run() {
+  app.on("second-instance", () => {
+    const [window] = BrowserWindow.getAllWindows();
+    if (!window) return;
+    if (window.isMinimized()) window.restore();
+    window.focus();
+  });
+  app.on("window-all-closed", () => {
+    if (process.platform !== "darwin") app.quit();
+  });
+  void app.whenReady().then(() => {
+    serveRenderer();
+    registerBackupIpc();
+    registerVaultIpc();
+    askWhereToSaveDownloads();
+    createWindow();
+    app.on("activate", () => {
+      if (BrowserWindow.getAllWindows().length === 0) createWindow();
+    });
+  });
+}

@@ -1,0 +1,35 @@
+import { open, rename, rm } from "node:fs/promises";
+import { setTimeout as pause } from "node:timers/promises";
+
+let drafts = 0;
+
+/** Writes a file whole or not at all: after a full disk or a power cut, the old one is still there. */
+export async function replaceFile(path: string, content: string | Buffer) {
+  drafts += 1;
+  const draft = `${path}.${process.pid}-${drafts}.tmp`;
+  try {
+    const file = await open(draft, "w");
+    try {
+      await file.writeFile(content);
+      await file.sync();
+    } finally {
+      await file.close();
+    }
+    await moveOver(draft, path);
+  } catch (error) {
+    await rm(draft, { force: true });
+    throw error;
+  }
+}
+
+/** On Windows, a virus scanner that is looking at the old file holds it for a moment. */
+async function moveOver(from: string, to: string) {
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await rename(from, to);
+    } catch (error) {
+      if (process.platform !== "win32" || tries === 5) throw error;
+      await pause(100 * tries);
+    }
+  }
+}

@@ -1,0 +1,22 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import type { TestProject } from "vitest/node";
+import { EDITIONS, type EditionName } from "../../app/edition/editions";
+import { buildEdition } from "../../tools/buildEdition";
+import { headlessChromium } from "../../tools/runtime/headlessChromium";
+
+declare module "vitest" {
+  export interface ProvidedContext {
+    editions: string;
+  }
+}
+
+/** Builds every edition once for the whole run, away from `dist/`, which may be in use. */
+export default async function buildEditions(project: TestProject) {
+  const folder = await mkdtemp(join(tmpdir(), "editions-"));
+  const names = Object.keys(EDITIONS) as EditionName[];
+  await Promise.all([headlessChromium(), ...names.map((name) => buildEdition(name, join(folder, name)))]);
+  project.provide("editions", folder);
+  return () => rm(folder, { recursive: true, force: true });
+}
