@@ -3,6 +3,7 @@ import "fake-indexeddb/auto";
 import { vi } from "vitest";
 import { WebSocket } from "ws";
 import type { TextStore } from "../../app/renderer/core/deviceStore";
+import type { CloudIdentity } from "../../app/renderer/core/records/sync";
 
 /** What a computer keeps: hand it to `openWindow` again to start the program anew on the same one. */
 export type Computer = { device: TextStore; window: TextStore; databases: IDBFactory };
@@ -42,4 +43,16 @@ export function prepareWindow(serviceUrl: string, computer = newComputer()): Com
     windowStore: computer.window,
   }));
   return computer;
+}
+
+/** Signs the prepared window in, as the sign-in page does. */
+export async function signIn(login: { account: string; password: string }, shopId?: string): Promise<CloudIdentity> {
+  const { submitLogin } = await import("../../app/renderer/cloud/serverOperations");
+  const { getDeviceId, getDeviceLabel } = await import("../../app/renderer/cloud/device");
+  const { setDeviceTag, setShopId, setTokens } = await import("../../app/renderer/cloud/session");
+  const answer = await submitLogin({ ...login, shopId, deviceLabel: getDeviceLabel(), deviceId: getDeviceId() });
+  setTokens(answer.tokens);
+  setDeviceTag(answer.deviceTag);
+  setShopId(answer.identity.shopId);
+  return answer.identity;
 }

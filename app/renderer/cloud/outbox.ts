@@ -73,8 +73,7 @@ export async function addSyncIssue(issue: Omit<SyncIssue, "id" | "at">): Promise
 }
 
 /** Newest first. */
-export const listSyncIssues = async () =>
-  (await getAllRecords("syncIssues")).sort((a, b) => (a.at === b.at ? 0 : a.at < b.at ? 1 : -1));
+export const listSyncIssues = async () => (await getAllRecords("syncIssues")).sort((a, b) => b.at.localeCompare(a.at));
 
 export const clearSyncIssues = () => clearStore("syncIssues");
 

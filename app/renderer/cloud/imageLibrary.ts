@@ -1,0 +1,146 @@
+import { getAllRecords, getRecord, putRecord } from "../core/database";
+import { nowDateTime } from "../core/dates";
+import { newId } from "../core/ids";
+import type { ImageRecord } from "../core/records/image";
+import { sharedRun } from "../core/sharedRun";
+import type { WebImageHit } from "./imageSearch";
+import { type CompressedImage, compressImage, downloadImageDataUrl, estimateDataUrlBytes } from "./images";
+import { downloadCloudImage, uploadCloudImage } from "./serverOperations";
+import { getShopId, hasRefreshToken } from "./session";
+
+// The pictures that lines, the logo and documents refer to by id. They lie on this computer; in the cloud edition each
+// one also goes to the shop that it was added in, and to no other.
+
+const imageCache = new Map<string, ImageRecord>();
+
+/** Needed after the store was replaced as a whole. */
+export const clearImageCache = () => imageCache.clear();
+
+async function storeImage(image: ImageRecord): Promise<ImageRecord> {
+  await putRecord("images", image);
+  imageCache.set(image.id, image);
+  return image;
+}
+
+/** Pictures of an older program name no shop: they go with the shop that is open. */
+const isOfOpenShop = ({ shopId }: ImageRecord) => !shopId || shopId === getShopId();
+
+/** Stores a compressed picture; its upload goes on in the background. */
+export async function addLibraryImage({
+  keyword,
+  ...picture
+}: CompressedImage & Pick<ImageRecord, "keyword" | "source">): Promise<ImageRecord> {
+  const shopId = getShopId();
+  const image = await storeImage({
+    id: newId("img"),
+    keyword: keyword.trim(),
+    ...picture,
+    usedCount: 0,
+    createdAt: nowDateTime(),
+    ...(shopId && { shopId }),
+  });
+  uploadLibraryImage(image);
+  return image;
+}
+
+export const addLocalImage = (picture: CompressedImage, keyword: string) =>
+  addLibraryImage({ ...picture, keyword, source: "local" });
+
+export async function importImageFile(file: File, keyword: string): Promise<ImageRecord> {
+  if (!file.type.startsWith("image/")) throw new Error("请选择图片文件");
+  return addLocalImage(await compressImage(file), keyword);
+}
+
+/** Takes over a picture found on the web; its small version will do when the full one cannot be had. */
+export async function importWebImage({ full, thumb, title }: WebImageHit, keyword: string): Promise<ImageRecord> {
+  const downloaded = await downloadImageDataUrl(full).catch((error) => {
+    if (!thumb || thumb === full) throw error;
+    return downloadImageDataUrl(thumb);
+  });
+  return addLibraryImage({ ...(await compressImage(downloaded)), keyword: keyword || title, source: "web" });
+}
+
+/** The picture from this computer, else from the service; null when nobody has it. */
+export async function getLibraryImage(id: string): Promise<ImageRecord | null> {
+  if (!id) return null;
+  const known = imageCache.get(id) ?? (await getRecord("images", id));
+  if (!known) return fetchMissingImage(id);
+  imageCache.set(id, known);
+  return known;
+}
+
+/** The pictures that could be had, by id. */
+export async function getLibraryImages(ids: readonly string[]): Promise<Record<string, ImageRecord>> {
+  const found: Record<string, ImageRecord> = {};
+  for (const id of new Set(ids)) {
+    const image = await getLibraryImage(id);
+    if (image) found[id] = image;
+  }
+  return found;
+}
+
+/** The pictures of the shop, newest first. */
+export const listLibraryImages = async (): Promise<ImageRecord[]> =>
+  (await getAllRecords("images")).filter(isOfOpenShop).sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+
+/** The pictures filed under exactly this word, the most used first. */
+export async function findImagesByKeyword(keyword: string): Promise<ImageRecord[]> {
+  const word = keyword.trim();
+  if (!word) return [];
+  return (await listLibraryImages())
+    .filter((image) => image.keyword === word)
+    .sort((a, b) => b.usedCount - a.usedCount);
+}
+
+export async function markImageUsed(id: string): Promise<void> {
+  const image = await getLibraryImage(id);
+  if (image) await storeImage({ ...image, usedCount: image.usedCount + 1 });
+}
+
+/** What the service is sent of a picture; null for an address that holds none. */
+export function parseImageDataUrl(url: string): { mime: string; base64: string } | null {
+  const [, type, base64] = url.trim().match(/^data:image\/([^;,]+);base64,(.+)$/i) ?? [];
+  if (!type || !base64) return null;
+  return { mime: type.toLowerCase() === "png" ? "image/png" : "image/jpeg", base64 };
+}
+
+/** Whether the service holds the picture afterwards. Never fails: what is left over is uploaded later. */
+export async function uploadLibraryImage(image: ImageRecord): Promise<boolean> {
+  if (image.uploadedAt) return true;
+  const picture = parseImageDataUrl(image.url);
+  const shopId = getShopId();
+  if (!picture || !hasRefreshToken() || !isOfOpenShop(image)) return false;
+  const { id, width, height } = image;
+  try {
+    await uploadCloudImage({ id, data: picture.base64, mime: picture.mime, width, height });
+    // The picture may have been used since.
+    await storeImage({ ...(imageCache.get(id) ?? image), shopId, uploadedAt: nowDateTime() });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Uploads every picture of the shop that the service does not have, and gives their number. */
+export const uploadPendingImages = sharedRun(async (): Promise<number> => {
+  if (!hasRefreshToken()) return 0;
+  let uploaded = 0;
+  for (const image of await getAllRecords("images")) {
+    if (!image.uploadedAt && (await uploadLibraryImage(image))) uploaded += 1;
+  }
+  return uploaded;
+});
+
+async function fetchMissingImage(id: string): Promise<ImageRecord | null> {
+  if (!hasRefreshToken()) return null;
+  const shopId = getShopId();
+  try {
+    const url = await downloadCloudImage(id);
+    const now = nowDateTime();
+    const picture = { url, width: 0, height: 0, bytes: estimateDataUrlBytes(url) };
+    const marks = { usedCount: 0, createdAt: now, uploadedAt: now, shopId };
+    return await storeImage({ id, keyword: "", source: "web", ...picture, ...marks });
+  } catch {
+    return null;
+  }
+}

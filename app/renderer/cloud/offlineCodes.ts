@@ -1,0 +1,42 @@
+import { deviceStore } from "../core/deviceStore";
+import { toNumber } from "../core/numbers";
+import type { DateText } from "../core/records/common";
+import { getDeviceTag } from "./session";
+import { asObject, readStoredJson, storeJson } from "./values";
+
+// The service numbers documents. Without it this computer goes on from the last number it saw and marks its codes
+// with its own tag, so that two computers never make the same one.
+
+const SEQ_KEY = "velmora.cloud.seq";
+
+const makeSeqKey = (prefix: string, date: DateText) => `${prefix}|${date}`;
+
+const readSeqs = () => asObject(readStoredJson(SEQ_KEY));
+
+const saveSeq = (key: string, seq: number) => storeJson(SEQ_KEY, { ...readSeqs(), [key]: seq });
+
+/**
+ * The next code of this computer for the prefix and day, such as GD2506010001-X7K. The numbering starts anew with
+ * every sign-in, so the caller has to say which codes its records already carry.
+ */
+export function makeOfflineCode(prefix: string, date: DateText, isTaken: (code: string) => boolean): string {
+  const key = makeSeqKey(prefix, date);
+  const day = date.slice(2).replaceAll("-", "");
+  const tag = getDeviceTag();
+  let seq = toNumber(readSeqs()[key]);
+  let code: string;
+  do {
+    seq += 1;
+    code = `${prefix}${day}${String(seq).padStart(4, "0")}-${tag}`;
+  } while (isTaken(code));
+  saveSeq(key, seq);
+  return code;
+}
+
+/** Notes a number that the service gave out. */
+export function recordServerSeq(prefix: string, date: DateText, seq: number): void {
+  const key = makeSeqKey(prefix, date);
+  if (Number.isFinite(seq) && seq > 0 && seq > toNumber(readSeqs()[key])) saveSeq(key, seq);
+}
+
+export const clearOfflineSeq = () => deviceStore.remove(SEQ_KEY);

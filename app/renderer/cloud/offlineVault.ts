@@ -1,0 +1,149 @@
+import { nowDateTime } from "../core/dates";
+import { getDesktopBridge } from "../core/desktopBridge";
+import { deviceStore } from "../core/deviceStore";
+import { APP_VERSION } from "../core/edition";
+import type { DateTimeText } from "../core/records/common";
+import type { CloudIdentity } from "../core/records/sync";
+import { hexOf, sha256Hex } from "../core/sha256";
+import { isPlainObject } from "../core/syncEntities";
+import type { CapKey, UserRole } from "../core/vocabulary";
+import { asObject, readStoredJson, storeJson } from "./values";
+
+// The vault lets this computer open its copy of the ledger without the service: it names who was last verified
+// online and holds the hash of the unlock code which that person chose here.
+
+const VAULT_KEY = "velmora.cloud.vault";
+const FAILURES_KEY = "velmora.cloud.vault.fail";
+
+const FAILURES_BEFORE_LOCK = 5;
+const LOCK_MS = 15 * 60_000;
+const DAY_MS = 24 * 3_600_000;
+
+export type OfflineVault = {
+  version: 1;
+  userId: string;
+  name: string;
+  role: UserRole;
+  caps: CapKey[];
+  shopId: string;
+  shopName: string;
+  lastVerifiedAt: DateTimeText;
+  pinSalt: string;
+  pinHash: string;
+  appVersion: string;
+};
+
+export type VaultContent = Omit<OfflineVault, "version" | "pinSalt" | "pinHash" | "appVersion">;
+
+/** The vault of this computer. One that cannot be read, or that is none, counts as missing. */
+export async function readOfflineVault(): Promise<OfflineVault | null> {
+  try {
+    const bridge = getDesktopBridge();
+    return parseOfflineVault(bridge ? await bridge.readVault() : (deviceStore.read(VAULT_KEY) ?? ""));
+  } catch {
+    return null;
+  }
+}
+
+function parseOfflineVault(text: string): OfflineVault | null {
+  const vault: unknown = JSON.parse(text);
+  const isVault =
+    isPlainObject(vault) &&
+    vault.version === 1 &&
+    [vault.userId, vault.pinHash, vault.pinSalt].every((member) => typeof member === "string");
+  return isVault ? (vault as OfflineVault) : null;
+}
+
+/** Replaces the vault of this computer; false when it could not be written. */
+export async function writeOfflineVault(vault: OfflineVault): Promise<boolean> {
+  const text = JSON.stringify(vault);
+  try {
+    const bridge = getDesktopBridge();
+    return bridge ? await bridge.writeVault(text) : deviceStore.write(VAULT_KEY, text);
+  } catch {
+    return false;
+  }
+}
+
+async function clearOfflineVault(): Promise<void> {
+  clearVaultPinFailures();
+  await getDesktopBridge()?.clearVault();
+  deviceStore.remove(VAULT_KEY);
+}
+
+/** A vault with a new unlock code; it still has to be written. */
+export async function createOfflineVault(content: VaultContent, code: string): Promise<OfflineVault> {
+  const pinSalt = hexOf(crypto.getRandomValues(new Uint8Array(16)));
+  return { version: 1, ...content, pinSalt, pinHash: await hashVaultPin(pinSalt, code), appVersion: APP_VERSION };
+}
+
+/**
+ * Brings the vault up to date after the service has confirmed who is signed in, and gives what the window shows
+ * about it. The code opens the ledger with the rights of whoever chose it: anybody else has to choose a new one.
+ */
+export async function renewOfflineVault(identity: CloudIdentity) {
+  const vault = await readOfflineVault();
+  if (vault?.userId !== identity.userId) {
+    if (vault) await clearOfflineVault();
+    return { hasOfflineVault: false, vaultNeedsSetup: true, offlineLastSync: "" };
+  }
+  const renewed: OfflineVault = {
+    ...vault,
+    name: identity.displayName,
+    role: identity.role === "owner" ? "owner" : "staff",
+    caps: identity.caps ?? vault.caps,
+    shopId: identity.shopId,
+    shopName: identity.shopName,
+    lastVerifiedAt: nowDateTime(),
+    appVersion: APP_VERSION,
+  };
+  const written = await writeOfflineVault(renewed);
+  return { hasOfflineVault: true, vaultNeedsSetup: !written, offlineLastSync: renewed.lastVerifiedAt };
+}
+
+export const isValidVaultPin = (code: string) => /^[0-9]{6}$/.test(code);
+
+const hashVaultPin = (salt: string, code: string) => sha256Hex(`${salt}:${code}`);
+
+export const verifyVaultPin = async (vault: OfflineVault, code: string) =>
+  isValidVaultPin(code) && (await hashVaultPin(vault.pinSalt, code)) === vault.pinHash;
+
+/** Whether changes may still be made offline: only so many days after the last online verification. */
+export function isOfflineWriteAllowed(vault: OfflineVault, days: number): boolean {
+  // With slashes the text is read as local time.
+  const verifiedAt = new Date(vault.lastVerifiedAt.replaceAll("-", "/")).getTime();
+  return days > 0 && Date.now() <= verifiedAt + days * DAY_MS;
+}
+
+export const formatVaultVerifiedAt = (vault: OfflineVault) => vault.lastVerifiedAt || "未知";
+
+type PinFailures = {
+  /** Wrong codes since the last lock or the last right one. */
+  count: number;
+  /** When the running lock ends, in milliseconds; 0 without one. */
+  until: number;
+};
+
+function readVaultPinFailures(): PinFailures {
+  const { count, until } = asObject(readStoredJson(FAILURES_KEY));
+  return typeof count === "number" && typeof until === "number" ? { count, until } : { count: 0, until: 0 };
+}
+
+/** How long no code is accepted; 0 when one may be tried. */
+export function getVaultLockRemainingMs(): number {
+  const { until } = readVaultPinFailures();
+  if (until > Date.now()) return until - Date.now();
+  if (until > 0) clearVaultPinFailures();
+  return 0;
+}
+
+/** Counts a wrong code; the fifth locks the vault for a quarter of an hour. */
+export function recordVaultPinFailure(): void {
+  const { count, until } = readVaultPinFailures();
+  const failures = until > 0 ? 1 : count + 1;
+  const record: PinFailures =
+    failures >= FAILURES_BEFORE_LOCK ? { count: 0, until: Date.now() + LOCK_MS } : { count: failures, until: 0 };
+  storeJson(FAILURES_KEY, record);
+}
+
+export const clearVaultPinFailures = () => deviceStore.remove(FAILURES_KEY);
