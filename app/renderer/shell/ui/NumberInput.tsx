@@ -42,6 +42,10 @@ export function NumberInput({
       placeholder={placeholder ?? (decimals === 0 ? "0" : "0.00")}
       disabled={disabled}
       value={text}
+      // Refused before it is typed, a stray letter does not move the caret to the end.
+      onBeforeInput={(event) => {
+        if (/[^0-9.-]/.test(event.data)) event.preventDefault();
+      }}
       onChange={(event) => {
         const typed = event.target.value;
         if (!isNumberText(typed, allowNegative)) return;

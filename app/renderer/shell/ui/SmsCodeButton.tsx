@@ -14,11 +14,12 @@ export function SmsCodeButton({ onRequest, disabled = false }: SmsCodeButtonProp
   const [secondsLeft, setSecondsLeft] = useState(0);
   const [requesting, setRequesting] = useState(false);
 
+  const counting = secondsLeft > 0;
   useEffect(() => {
-    if (secondsLeft === 0) return;
-    const timer = setTimeout(() => setSecondsLeft(secondsLeft - 1), 1000);
-    return () => clearTimeout(timer);
-  }, [secondsLeft]);
+    if (!counting) return;
+    const timer = setInterval(() => setSecondsLeft((seconds) => Math.max(0, seconds - 1)), 1000);
+    return () => clearInterval(timer);
+  }, [counting]);
 
   const request = async () => {
     setRequesting(true);
@@ -32,9 +33,9 @@ export function SmsCodeButton({ onRequest, disabled = false }: SmsCodeButtonProp
     }
   };
 
-  const waiting = secondsLeft > 0 ? `${secondsLeft} 秒后重发` : "获取验证码";
+  const waiting = counting ? `${secondsLeft} 秒后重发` : "获取验证码";
   return (
-    <Button disabled={disabled || requesting || secondsLeft > 0} onClick={request}>
+    <Button disabled={disabled || requesting || counting} onClick={request}>
       {requesting ? "正在发送..." : waiting}
     </Button>
   );

@@ -82,6 +82,8 @@ export function useAnchoredPanel<Key>(): AnchoredPanelControl<Key> {
       if (isOutside(target) && !(target instanceof Element && belongsToField(target))) dismiss();
     };
     const moved = ({ target }: Event) => {
+      // A long text that scrolls in its own box moves nothing.
+      if (target instanceof Element && target.matches("input, textarea")) return;
       if (performance.now() - openedAt.current >= SETTLE_MS && isOutside(target)) dismiss();
     };
 

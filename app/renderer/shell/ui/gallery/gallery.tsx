@@ -19,6 +19,10 @@ const THEMES = [
   { value: "dark", label: "深色" },
 ] as const;
 
+// "?section=forms" shows that one alone.
+const wanted = new URLSearchParams(location.search).get("section");
+const shownSections = sections.filter(({ id }) => !wanted || id === wanted);
+
 function Gallery(): ReactNode {
   const [theme, setTheme] = useState<"light" | "dark">("light");
   const [density, setDensity] = useState<Density>("compact");
@@ -30,7 +34,7 @@ function Gallery(): ReactNode {
         <h1>界面组件</h1>
         <nav>
           {sections.map(({ id, title }) => (
-            <a key={id} href={`#${id}`}>
+            <a key={id} href={wanted ? `?section=${id}` : `#${id}`}>
               {title}
             </a>
           ))}
@@ -61,7 +65,7 @@ function Gallery(): ReactNode {
         />
       </header>
       <main className="gallery">
-        {sections.map(({ id, title, Section }) => (
+        {shownSections.map(({ id, title, Section }) => (
           <section key={id} id={id}>
             <h2>{title}</h2>
             <Section />

@@ -1,0 +1,90 @@
+import { beforeEach, expect, test } from "vitest";
+import { galleryPage } from "../support/galleryPage";
+
+const page = galleryPage("forms");
+const price = () => page().getByRole("textbox", { name: "实价" });
+const copies = () => page().getByRole("textbox", { name: "份数" });
+const numbers = () => page().getByTestId("numbers").textContent();
+
+beforeEach(async () => {
+  await price().fill("12");
+  await price().selectText();
+});
+
+test.each([
+  [".5", ".5", "0.5"],
+  ["-5", "-5", "-5"],
+  ["-.5", "-.5", "-0.5"],
+  ["1.50", "1.50", "1.5"],
+  ["12.", "12.", "12"],
+  ["1.2.3", "1.23", "1.23"],
+  ["1e5元", "15", "15"],
+  ["-", "-", ""],
+])("%s typed over 12 shows %s and leaves %s", async (typed, shown, left) => {
+  await page().keyboard.type(typed);
+  expect(await price().inputValue()).toBe(shown);
+  expect(await numbers()).toBe(`${Number(left)} / 0`);
+  await page().keyboard.press("Tab");
+  expect(await price().inputValue()).toBe(left);
+});
+
+test.each([
+  ["1234.5", "1234.5"],
+  ["1,234.5", "12"],
+  [" 30 ", "12"],
+  ["３０", "12"],
+])("%s pasted over 12 gives %s", async (pasted, shown) => {
+  const search = page().getByPlaceholder("搜索客户名称 / 联系人 / 电话");
+  await search.fill(pasted);
+  await search.selectText();
+  await page().keyboard.press("Control+C");
+  await price().selectText();
+  await page().keyboard.press("Control+V");
+  expect(await price().inputValue()).toBe(shown);
+  expect(await numbers()).toBe(`${shown} / 0`);
+});
+
+test("a number box comes out of Chinese input unharmed", async () => {
+  await price().press("End");
+  const devtools = await page().context().newCDPSession(page());
+  for (const text of ["n", "ni"]) {
+    await devtools.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await devtools.send("Input.insertText", { text: "你" });
+  expect(await price().inputValue()).toBe("12");
+  await page().keyboard.type("3");
+  expect(await price().inputValue()).toBe("123");
+});
+
+test("a refused key leaves the caret where it was", async () => {
+  await price().press("Home");
+  await page().keyboard.type("x9");
+  expect(await price().inputValue()).toBe("912");
+});
+
+test("a box without negative numbers refuses the sign", async () => {
+  await copies().click();
+  await page().keyboard.type("-3");
+  expect(await numbers()).toBe("12 / 3");
+});
+
+test("a code can be asked for again at once after a failure, after a minute otherwise", async () => {
+  await page().clock.install();
+  const button = page().locator("button", { hasText: /验证码|正在发送|秒后重发/ });
+  const fails = page().getByText("短信发送失败");
+
+  await fails.click();
+  await button.click();
+  expect(await button.textContent()).toBe("正在发送...");
+  await page().clock.runFor(300);
+  expect(await button.isEnabled()).toBe(true);
+
+  await fails.click();
+  await button.click();
+  await page().clock.runFor(300);
+  expect(await button.textContent()).toBe("60 秒后重发");
+  await page().clock.runFor(1000);
+  expect(await button.textContent()).toBe("59 秒后重发");
+  await page().clock.runFor(59_000);
+  expect(await button.textContent()).toBe("获取验证码");
+});
