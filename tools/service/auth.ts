@@ -40,10 +40,11 @@ export function register({ backend, body }: Call) {
   forgetSmsCode(state, "register", phone);
   const shop = addShop(state, profile, account);
   const grant = openSession(backend, account, shop, { deviceId: "", deviceLabel });
-  return { ...grant, identity: identityOf(account, shop, memberOf(shop, account)) };
+  return { ...grant, identity: identityOf(account, shop, chooseShop(state, account, shop.id).member) };
 }
 
-export function login({ backend, body, headers, ip }: Call) {
+export function login(call: Call) {
+  const { backend, body } = call;
   const { state } = backend;
   const fields = fieldsOf(body);
   const account = findAccount(state, text(fields, "account"));
@@ -53,8 +54,7 @@ export function login({ backend, body, headers, ip }: Call) {
   }
   const { shop, member } = chooseShop(state, account, optionalText(fields, "shopId"));
   const device = { deviceId: optionalText(fields, "deviceId"), deviceLabel: optionalText(fields, "deviceLabel") };
-  const appVersion = String(headers["x-app-version"] ?? "");
-  if (member.role !== "owner") admitDevice(shop, account, { ...device, appVersion, ip });
+  admitDevice(call, { shop, member }, account, device);
 
   // Whoever signs in again on a device has left the earlier sign-in there.
   if (device.deviceId) {
@@ -77,12 +77,6 @@ function chooseShop(state: State, account: Account, shopId: string): { shop: Sho
   return first;
 }
 
-function memberOf(shop: Shop, account: Account): Member {
-  const member = shop.members.get(account.id);
-  if (!member?.active) throw new Refusal(403, "no_membership", "该账号不属于这家店铺");
-  return member;
-}
-
 export const refresh = ({ backend, body }: Call) => refreshSession(backend, text(fieldsOf(body), "refreshToken"));
 
 export const me = ({ backend: { state }, account, shop, member, session }: ShopCall) => ({
@@ -94,15 +88,15 @@ export const me = ({ backend: { state }, account, shop, member, session }: ShopC
 export const logout = ({ backend, session }: ShopCall) => endSession(backend, session);
 
 /** Moves the sign-in to another shop of the account; the old session lasts until the new one is used. */
-export function switchShop({ backend, body, account, session, headers, ip }: ShopCall) {
+export function switchShop(call: ShopCall) {
+  const { backend, body, account, session } = call;
   const { state } = backend;
   const fields = fieldsOf(body);
   const shopId = text(fields, "shopId");
   if (shopId === session.shopId) return { unchanged: true };
   const { shop, member } = chooseShop(state, account, shopId);
   const device = { deviceId: session.deviceId, deviceLabel: optionalText(fields, "deviceLabel") };
-  const appVersion = String(headers["x-app-version"] ?? "");
-  if (member.role !== "owner") admitDevice(shop, account, { ...device, appVersion, ip });
+  admitDevice(call, { shop, member }, account, device);
   return {
     ...openSession(backend, account, shop, { ...device, replaces: session.id }),
     identity: identityOf(account, shop, member),

@@ -1,22 +1,26 @@
 import { randomUUID } from "node:crypto";
-import type { ShopCall } from "./backend";
+import type { Call, ShopCall } from "./backend";
 import { Refusal } from "./refusal";
 import { endSessions } from "./sessions";
-import type { Account, Device, Shop } from "./state";
+import type { Account, Device, Member, Shop } from "./state";
 
-/** Lets a staff member in on a device that the owner has approved; a new device is noted and has to wait. */
+type NewDevice = Pick<Device, "deviceId" | "deviceLabel" | "appVersion"> & { ip: string };
+
+/** Lets owners in on any device, and staff on those that an owner has approved; a new one is noted and has to wait. */
 export function admitDevice(
-  shop: Shop,
+  { headers, ip }: Call,
+  { shop, member }: { shop: Shop; member: Member },
   account: Account,
-  sign: Pick<Device, "deviceId" | "deviceLabel" | "appVersion"> & { ip: string },
+  { deviceId, deviceLabel }: { deviceId: string; deviceLabel: string },
 ) {
-  if (!sign.deviceId) throw new Refusal(403, "device_unknown", "读取不到这台设备的标识，请允许本机保存数据后重试");
+  if (member.role === "owner") return;
+  if (!deviceId) throw new Refusal(403, "device_unknown", "读取不到这台设备的标识，请允许本机保存数据后重试");
+  const appVersion = String(headers["x-app-version"] ?? "");
   const known = [...shop.devices.values()].find(
-    (device) => device.accountId === account.id && device.deviceId === sign.deviceId,
+    (device) => device.accountId === account.id && device.deviceId === deviceId,
   );
-  const device = known ?? addDevice(shop, account, sign);
-  device.lastIp = sign.ip;
-  device.appVersion = sign.appVersion;
+  const device = known ?? addDevice(shop, account, { deviceId, deviceLabel, appVersion, ip });
+  Object.assign(device, { appVersion, lastIp: ip });
   if (device.status === "pending") {
     throw new Refusal(403, "device_pending", "已向店长发送授权申请，请等店长在「员工账号」页通过");
   }
@@ -26,17 +30,11 @@ export function admitDevice(
   device.lastLoginAt = new Date().toISOString();
 }
 
-export function addDevice(
-  shop: Shop,
-  account: Account,
-  { deviceId, deviceLabel, appVersion, ip }: Pick<Device, "deviceId" | "deviceLabel" | "appVersion"> & { ip: string },
-): Device {
+export function addDevice(shop: Shop, account: Account, { ip, ...sign }: NewDevice): Device {
   const device: Device = {
     id: randomUUID(),
     accountId: account.id,
-    deviceId,
-    deviceLabel,
-    appVersion,
+    ...sign,
     status: "pending",
     createdAt: new Date().toISOString(),
     firstIp: ip,

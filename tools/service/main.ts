@@ -4,7 +4,7 @@ import { DEMO_ACCOUNTS } from "./seed";
 import { startService } from "./service";
 
 const { values } = parseArgs({
-  options: { port: { type: "string", default: "8787" }, data: { type: "string" } },
+  options: { port: { type: "string", default: "0" }, data: { type: "string" } },
 });
 
 const service = await startService({

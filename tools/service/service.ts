@@ -66,17 +66,18 @@ export async function startService({
       serveLive(backend, live, (accessToken) => authenticate(backend, accessToken)),
     );
   });
+
+  await once(server.listen(port, "127.0.0.1"), "listening");
   const heartbeat = setInterval(() => {
     for (const shop of state.shops.values()) announce(backend, shop);
   }, HEARTBEAT_MS);
-
-  await once(server.listen(port, "127.0.0.1"), "listening");
   const { port: openPort } = server.address() as AddressInfo;
   return {
     ...switches,
     url: `http://127.0.0.1:${openPort}${BASE_PATH}`,
     port: openPort,
     async close() {
+      if (!server.listening) return;
       clearInterval(heartbeat);
       for (const socket of backend.sockets.keys()) socket.terminate();
       const closed = once(server, "close");
@@ -140,7 +141,7 @@ async function answer(
   });
 
   const planned = takePlanned(backend.plan.answers, method, path);
-  if (planned?.delayMs) await pause(planned.delayMs);
+  if (planned?.delayMs) await pause(planned.delayMs, undefined, { ref: false });
   if (planned?.drop === "before") return void socket.destroy();
   const body = parseJson(text);
   seen.body = withoutSecrets(body);
@@ -193,7 +194,7 @@ function withoutSecrets(body: unknown): unknown {
 }
 
 function refuse(response: ServerResponse, error: unknown) {
-  if (response.headersSent) return void response.destroy();
+  if (response.headersSent || response.destroyed) return void response.destroy();
   if (error instanceof Refusal) {
     return sendJson(response, error.status, { error: error.code, message: error.message, details: error.details });
   }

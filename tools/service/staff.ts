@@ -21,8 +21,10 @@ export const listStaff = ({ backend: { state }, shop }: ShopCall) => ({
 });
 
 /** The code goes to the owner's own phone: an unattended computer cannot hand out the shop. */
-export const requestStaffCode = ({ backend: { state }, account }: ShopCall) =>
-  sendSmsCode(state, "staff", account.phone);
+export function requestStaffCode({ backend: { state }, account }: ShopCall) {
+  if (!account.phone) throw new Refusal(409, "no_phone", "当前账号未绑定手机，收不到验证码");
+  return sendSmsCode(state, "staff", account.phone);
+}
 
 // One code serves a change of role and the change of password that follows it, so it is not used up.
 const checkOwnerCode = ({ backend: { state }, account }: ShopCall, fields: Fields) =>
@@ -60,10 +62,11 @@ function staffOf({ backend: { state }, shop, params }: ShopCall): { account: Acc
   return { account, member };
 }
 
+const manages = (member: Member | undefined) => member?.role === "owner" && member.active;
+
 /** Refuses a change that would leave the shop without anybody who may manage it. */
 function keepAnOwner({ shop }: ShopCall, leaving: Member) {
-  const others = [...shop.members.values()].filter((member) => member !== leaving);
-  if (!others.some(({ role, active }) => role === "owner" && active)) {
+  if (![...shop.members.values()].some((member) => member !== leaving && manages(member))) {
     throw new Refusal(409, "last_owner", "店铺至少要保留一位管理员");
   }
 }
@@ -102,9 +105,7 @@ export function setStaffPassword(call: ShopCall) {
   const { account } = staffOf(call);
   if (ownMember.role === "owner") checkOwnerCode(call, fields);
   else if (account !== own) throw new Refusal(403, "forbidden", "只有店主可以重置别人的密码");
-  const beyondReach = membershipsOf(backend.state, account).some(
-    ({ shop }) => shop.members.get(own.id)?.role !== "owner",
-  );
+  const beyondReach = membershipsOf(backend.state, account).some(({ shop }) => !manages(shop.members.get(own.id)));
   if (account !== own && beyondReach) {
     throw new Refusal(403, "forbidden", "该账号也属于别人的店铺，请让本人用「找回密码」重置");
   }

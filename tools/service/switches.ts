@@ -1,5 +1,5 @@
 import type { RecordData, SyncEntity } from "../../app/renderer/core/records/sync";
-import { shopEntries } from "./accounts";
+import { findAccount, shopEntries } from "./accounts";
 import type { Backend, PlannedAnswer, SeenRequest } from "./backend";
 import { SAMPLE_TURN } from "./harness";
 import { announce } from "./live";
@@ -37,11 +37,8 @@ export function createSwitches(backend: Backend) {
 
     /** Ends the sessions of one account, or all, and tells how many there were. */
     revokeSessions({ account }: { account?: string } = {}): number {
-      const login = (accountId: string) => state.accounts.get(accountId);
-      return endSessions(
-        backend,
-        ({ accountId }) => !account || [login(accountId)?.phone, login(accountId)?.email].includes(account),
-      );
+      const accountId = account && findAccount(state, account)?.id;
+      return endSessions(backend, (session) => !account || session.accountId === accountId);
     },
 
     /** Answers the next requests to a path otherwise: late, never, or with another status and body. */
@@ -76,7 +73,7 @@ export function createSwitches(backend: Backend) {
 
     /** The shops that an account may open. */
     shopsOf({ account }: { account: string }) {
-      const found = [...state.accounts.values()].find(({ phone, email }) => phone === account || email === account);
+      const found = findAccount(state, account);
       return found ? shopEntries(state, found) : [];
     },
 
