@@ -1,0 +1,189 @@
+import { type IDBPDatabase, openDB, unwrap } from "idb";
+import { isAbortError } from "./abort";
+import { DEFAULT_SETTINGS, SETTINGS_ID } from "./defaultSettings";
+import { toNumber } from "./numbers";
+import type { Settings } from "./records/settings";
+import { LOCAL_STORES, type StoreName, type StoreRecords } from "./records/stores";
+
+const DATABASE_NAME = "velmora-ledger";
+
+/** A store inside a write: its requests need no answer, since the transaction reports their failures. */
+export interface StoreWriter<Stored> {
+  get(id: string): IDBRequest<Stored | undefined>;
+  getAll(): IDBRequest<Stored[]>;
+  put(record: Stored): IDBRequest;
+  delete(id: string): IDBRequest;
+  clear(): IDBRequest;
+}
+
+const LOADED_STORES = [
+  "users",
+  "products",
+  "suppliers",
+  "purchases",
+  "orders",
+  "quotes",
+  "accounts",
+  "expenses",
+  "customers",
+  "bidSubjects",
+  "bidPackages",
+] as const satisfies readonly StoreName[];
+
+let connection: Promise<IDBPDatabase> | undefined;
+
+const forgetConnection = () => {
+  connection = undefined;
+};
+
+/** The shared connection. One that the platform closed, or that could not be opened, is opened anew. */
+export function openLocalDatabase(): Promise<IDBPDatabase> {
+  connection ??= connect().catch((error) => {
+    forgetConnection();
+    throw error;
+  });
+  return connection;
+}
+
+/**
+ * The database's version only counts how often stores were added: an older program thus still opens the
+ * ledger of a newer one.
+ */
+async function connect(): Promise<IDBPDatabase> {
+  const database = await openVersion();
+  if (LOCAL_STORES.every((name) => database.objectStoreNames.contains(name))) return database;
+  const nextVersion = database.version + 1;
+  database.close();
+  return openVersion(nextVersion);
+}
+
+const openVersion = (version?: number): Promise<IDBPDatabase> =>
+  openDB(DATABASE_NAME, version, {
+    upgrade(database) {
+      for (const name of LOCAL_STORES) {
+        if (!database.objectStoreNames.contains(name)) database.createObjectStore(name, { keyPath: "id" });
+      }
+    },
+    // Another window adds stores and waits for this one to let go. The next operation connects again.
+    blocking(_version, _nextVersion, event) {
+      (event.target as IDBDatabase).close();
+      forgetConnection();
+    },
+    terminated: forgetConnection,
+  });
+
+/** The records of the stores, each list in the order of its ids, all as they were at one moment. */
+export async function readStores<Name extends StoreName>(
+  names: readonly Name[],
+): Promise<{ [One in Name]: StoreRecords[One][] }> {
+  const transaction = (await openLocalDatabase()).transaction(names);
+  const lists = names.map(async (name) => [name, await transaction.objectStore(name).getAll()]);
+  const [entries] = await Promise.all([Promise.all(lists), transaction.done]);
+  return Object.fromEntries(entries);
+}
+
+/** Every record of the store, in the order of their ids. */
+export const getAllRecords = async <Name extends StoreName>(name: Name): Promise<StoreRecords[Name][]> =>
+  (await readStores([name]))[name];
+
+export const getRecord = async <Name extends StoreName>(
+  name: Name,
+  id: string,
+): Promise<StoreRecords[Name] | undefined> => (await openLocalDatabase()).get(name, id);
+
+/** Stores the record in place of the one with the same id. */
+export const putRecord = <Name extends StoreName>(name: Name, record: StoreRecords[Name]): Promise<void> =>
+  putRecords(name, [record]);
+
+/** Stores all records or, when one fails, none. */
+export async function putRecords<Name extends StoreName>(
+  name: Name,
+  records: readonly StoreRecords[Name][],
+): Promise<void> {
+  if (records.length === 0) return;
+  await updateStore(name, (store) => {
+    for (const record of records) store.put(record);
+  });
+}
+
+export const deleteRecord = (name: StoreName, id: string): Promise<void> =>
+  updateStore(name, (store) => store.delete(id));
+
+export const clearStore = (name: StoreName): Promise<void> => updateStore(name, (store) => store.clear());
+
+/** Runs the work in one transaction on the store; see `updateStores`. */
+export const updateStore = <Name extends StoreName>(
+  name: Name,
+  work: (store: StoreWriter<StoreRecords[Name]>) => void,
+): Promise<void> => updateStores([name], (store) => work(store(name)));
+
+/**
+ * Runs the work in one transaction over the stores: all its changes are kept, or none. The work must issue
+ * its requests at once, or in the success handlers of earlier ones.
+ */
+export async function updateStores<Name extends StoreName>(
+  names: readonly Name[],
+  work: (store: <One extends Name>(name: One) => StoreWriter<StoreRecords[One]>) => void,
+  abortMessage = "本机账本的写入被中止，这次没有保存",
+): Promise<void> {
+  const transaction = unwrap(await openLocalDatabase()).transaction(names, "readwrite");
+  const finished = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(writeFailure(transaction.error, abortMessage));
+  });
+  try {
+    work((name) => transaction.objectStore(name));
+  } catch (error) {
+    // Without this the requests issued so far would be kept.
+    transaction.abort();
+    await finished.catch(() => undefined);
+    throw error;
+  }
+  await finished;
+}
+
+function writeFailure(error: DOMException | null, abortMessage: string): Error {
+  // Elsewhere an AbortError is a cancellation by the user, which must not hide a failed save.
+  if (error === null || isAbortError(error)) return new Error(abortMessage, { cause: error });
+  if (error.name === "QuotaExceededError") {
+    return new Error("磁盘空间不足，这次没有保存；请清理磁盘后再试", { cause: error });
+  }
+  return error;
+}
+
+/** The next number of the counter, 1 on its first use. No two calls get the same. */
+export async function nextCounter(key: string): Promise<number> {
+  let value = 0;
+  await updateStores(
+    ["counters"],
+    (store) => {
+      const counters = store("counters");
+      const stored = counters.get(key);
+      stored.onsuccess = () => {
+        value = toNumber(stored.result?.value) + 1;
+        counters.put({ id: key, value });
+      };
+    },
+    "计数器事务被中止",
+  );
+  return value;
+}
+
+/** The stored settings record of this computer, or nothing. */
+export const readStoredSettings = () => getRecord("settings", SETTINGS_ID) as Promise<Settings | undefined>;
+
+/** The records that the window holds from its start, apart from incomes and prepayments. */
+export async function loadAllStores() {
+  const [lists, settings] = await Promise.all([readStores(LOADED_STORES), readStoredSettings()]);
+  return { ...lists, settings: { ...DEFAULT_SETTINGS, ...settings } };
+}
+
+/** Bytes that this window's storage uses and may use; nothing where the platform cannot tell. */
+export async function estimateStorage(): Promise<{ usage: number; quota: number } | undefined> {
+  try {
+    const { usage = 0, quota = 0 } = await navigator.storage.estimate();
+    return { usage, quota };
+  } catch {
+    return undefined;
+  }
+}
