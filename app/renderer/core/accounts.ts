@@ -1,0 +1,59 @@
+import { getAllRecords, putRecord, putRecords } from "./database";
+import { nowDateTime, todayDate } from "./dates";
+import { newId } from "./ids";
+import type { Account } from "./records/money";
+import { sharedRun } from "./sharedRun";
+import { type AccountKind, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+
+/** The accounts of a new ledger, in list order. */
+export const DEFAULT_ACCOUNTS: readonly { name: string; kind: AccountKind; remark: string }[] = [
+  { name: "现金抽屉", kind: "cash", remark: "门店收银现金" },
+  { name: "微信零钱", kind: "wechat", remark: "微信收款" },
+  { name: "支付宝", kind: "alipay", remark: "支付宝收款" },
+  { name: "对公账户", kind: "bank", remark: "开票与对公往来" },
+  { name: "老板私账", kind: "other", remark: "个人垫付与临时周转" },
+];
+
+export function buildAccount(
+  name: string,
+  kind: AccountKind,
+  sortOrder: number,
+  remark: string,
+  id = newId("acc"),
+): Account {
+  const now = nowDateTime();
+  return {
+    id,
+    name,
+    kind,
+    openingBalance: 0,
+    openingDate: todayDate(),
+    active: true,
+    sortOrder,
+    remark,
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+/** The account that collects every movement of money without one. */
+export const buildUnassignedAccount = () =>
+  buildAccount("待分配账户", "other", 99, "历史单据归集前的临时账户，归集完成后可删除", UNASSIGNED_ACCOUNT_ID);
+
+/** The form of a new account; it lists after the default accounts and before the unassigned one. */
+export const buildBlankAccount = () => buildAccount("", "cash", 50, "");
+
+/** All accounts, after adding the unassigned one where it is missing and the default ones to an empty ledger. */
+export const ensureDefaultAccounts = sharedRun(async (): Promise<Account[]> => {
+  const stored = await getAllRecords("accounts");
+  if (stored.some((account) => account.id === UNASSIGNED_ACCOUNT_ID)) return stored;
+  const unassigned = buildUnassignedAccount();
+  if (stored.length > 0) {
+    await putRecord("accounts", unassigned);
+    return [...stored, unassigned];
+  }
+  const accounts = DEFAULT_ACCOUNTS.map(({ name, kind, remark }, index) => buildAccount(name, kind, index + 1, remark));
+  accounts.push(unassigned);
+  await putRecords("accounts", accounts);
+  return accounts;
+});

@@ -1,0 +1,37 @@
+import { nowDateTime } from "./dates";
+import { PRICE_CATALOG } from "./priceCatalog";
+import type { Product } from "./records/product";
+
+const CATALOG_REMARK = "系统默认价目：可改单价 / 停用，名称与分组不可改、不可删除";
+
+/** The built-in products. Their ids are the same in every ledger. */
+export function buildCatalogProducts(): Product[] {
+  const now = nowDateTime();
+  return PRICE_CATALOG.map(({ category, name, spec, unit, price }, index) => {
+    const position = String(index + 1).padStart(4, "0");
+    return {
+      id: `syscat${position}`,
+      code: `SP${position}`,
+      name,
+      category,
+      spec,
+      unit,
+      cost: 0,
+      price,
+      perfType: "none",
+      perfValue: 0,
+      stock: 0,
+      active: true,
+      remark: CATALOG_REMARK,
+      builtin: true,
+      createdAt: now,
+      updatedAt: now,
+    };
+  });
+}
+
+/** The built-in products that the ledger does not hold yet; what the shop changed on the others stays. */
+export function missingCatalogProducts(stored: readonly Pick<Product, "id">[]): Product[] {
+  const known = new Set(stored.map((product) => product.id));
+  return buildCatalogProducts().filter((product) => !known.has(product.id));
+}
