@@ -1,0 +1,25 @@
+import { expect, test } from "vitest";
+import { importRollbackStatus, splitRollbackResults } from "./importRollback";
+
+const AT = "2025-03-01 10:00:00";
+const records = ["a", "b", "c", "d"].map((id) => ({ id }));
+
+test("a record counts as deleted only when the service says that it is gone", () => {
+  const results = [{ status: "ok" }, { status: "conflict" }, { status: "missing" }];
+  expect(splitRollbackResults("orders", records, results)).toEqual({
+    deletedIds: ["a", "c"],
+    retained: [
+      { entity: "orders", id: "b", status: "conflict" },
+      { entity: "orders", id: "d", status: "空结果" },
+    ],
+  });
+});
+
+test.each([
+  [3, 0, { status: "rolledBack", rolledBackAt: AT, rollbackAttemptAt: AT }],
+  [3, 2, { status: "partial", rollbackAttemptAt: AT }],
+  [0, 2, { status: "failed", rollbackAttemptAt: AT }],
+])("%i deleted and %i kept", (deleted, kept, state) => {
+  const retained = records.slice(0, kept).map(({ id }) => ({ entity: "orders", id, status: "conflict" }));
+  expect(importRollbackStatus(deleted, retained, AT)).toEqual({ ...state, retained: kept > 0 ? retained : undefined });
+});

@@ -1,0 +1,35 @@
+import type { DateTimeText, StoredRecord } from "./records/common";
+import type { ImportBatch } from "./records/importBatch";
+import type { SyncOpResult } from "./records/sync";
+
+type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
+
+/** Which records the service deleted, its results standing in the order of the records. */
+export function splitRollbackResults(
+  entity: string,
+  records: readonly StoredRecord[],
+  results: readonly Pick<SyncOpResult, "status">[],
+): { deletedIds: string[]; retained: RetainedRecord[] } {
+  const deletedIds: string[] = [];
+  const retained: RetainedRecord[] = [];
+  records.forEach(({ id }, index) => {
+    // A record that the service does not answer for may still be there.
+    const status = results[index]?.status ?? "空结果";
+    if (status === "ok" || status === "missing") deletedIds.push(id);
+    else retained.push({ entity, id, status });
+  });
+  return { deletedIds, retained };
+}
+
+/** What an import batch says after the attempt to delete its records. */
+export function importRollbackStatus(
+  deletedCount: number,
+  retained: RetainedRecord[],
+  at: DateTimeText,
+): Pick<ImportBatch, "status" | "rolledBackAt" | "retained" | "rollbackAttemptAt"> {
+  if (retained.length === 0) {
+    return { status: "rolledBack", rolledBackAt: at, retained: undefined, rollbackAttemptAt: at };
+  }
+  const status = deletedCount > 0 ? "partial" : "failed";
+  return { status, rolledBackAt: undefined, retained, rollbackAttemptAt: at };
+}
