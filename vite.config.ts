@@ -1,3 +1,4 @@
+import { randomInt } from "node:crypto";
 import { fileURLToPath } from "node:url";
 import react from "@vitejs/plugin-react";
 import { defineConfig, loadEnv, type Plugin } from "vite";
@@ -11,11 +12,15 @@ const OLDEST_ENGINE = 108;
 /** The window's build. The mode names the edition, or "gallery" for the UI kit's own page, which no edition ships. */
 export default defineConfig(({ mode }) => {
   const edition = isEdition(mode) ? mode : "standalone";
-  const { VITE_API_BASE } = loadEnv(mode, process.cwd());
+  const { VITE_API_BASE, VITE_FIRST_OWNER_PASSWORD } = loadEnv(mode, process.cwd());
   return {
     root: inRenderer(""),
     plugins: [react(), ...(EDITIONS[edition].isLocal ? [] : [contentPolicy(VITE_API_BASE)])],
-    define: { __EDITION__: JSON.stringify(edition) },
+    define: {
+      __EDITION__: JSON.stringify(edition),
+      // The sign-in page shows it until the owner has chosen another one.
+      __FIRST_OWNER_PASSWORD__: JSON.stringify(VITE_FIRST_OWNER_PASSWORD || `${randomInt(10_000_000, 100_000_000)}`),
+    },
     css: { transformer: "lightningcss", lightningcss: { targets: { chrome: OLDEST_ENGINE << 16 } } },
     build: {
       target: `chrome${OLDEST_ENGINE}`,

@@ -7,6 +7,8 @@ export interface User extends StoredRecord {
   username: string;
   passwordHash: string;
   salt: string;
+  /** The hash of the first-run password: while it equals `passwordHash`, nobody has chosen another. */
+  firstPasswordHash?: string;
   name: string;
   role: UserRole;
   phone: string;

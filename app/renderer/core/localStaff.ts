@@ -1,0 +1,47 @@
+import { deleteRecord, getAllRecords, getRecord, putRecord } from "./database";
+import { readLocalSession, writeLocalSession } from "./localSession";
+import { buildLocalUser, findUsername, hasActiveOwner, passwordFields, type UserInput } from "./localUsers";
+import { withoutOwnerCaps } from "./permissions";
+import type { User } from "./records/user";
+
+/** Stores a new account, or changes the one with the id. An empty password then stays as it was, and so does the name to sign in with. */
+export async function saveLocalUser(input: UserInput, id?: string): Promise<void> {
+  const users = await getAllRecords("users");
+  const stored = users.find((user) => user.id === id);
+  if (id && !stored) throw new Error("账号不存在");
+  if (!stored && findUsername(users, input.username)) throw new Error("该登录账号已存在");
+  const user = stored ? await changedUser(stored, input) : await buildLocalUser(input);
+  requireOwner([...users.filter((other) => other.id !== user.id), user]);
+  await putRecord("users", user);
+}
+
+async function changedUser(stored: User, { username: _, password, ...input }: UserInput): Promise<User> {
+  return {
+    ...stored,
+    ...input,
+    name: input.name.trim(),
+    caps: withoutOwnerCaps(input.caps ?? []),
+    hiredOn: input.hiredOn ?? "",
+    ...(password && (await passwordFields(password))),
+  };
+}
+
+export async function deleteLocalUser(id: string): Promise<void> {
+  requireOwner((await getAllRecords("users")).filter((user) => user.id !== id));
+  await deleteRecord("users", id);
+}
+
+/** Without an active owner nobody could ever run the shop's accounts and settings again. */
+function requireOwner(users: readonly User[]): void {
+  if (!hasActiveOwner(users)) throw new Error("至少要保留一个启用的管理员账号");
+}
+
+/** Gives the account a new password. Its session, if it is the one signed in, no longer counts as a first sign-in. */
+export async function changeLocalPassword(userId: string, password: string): Promise<User> {
+  const stored = await getRecord("users", userId);
+  if (!stored) throw new Error("账号不存在");
+  const user = { ...stored, ...(await passwordFields(password)) };
+  await putRecord("users", user);
+  if (readLocalSession()?.userId === userId) writeLocalSession(user, false);
+  return user;
+}
