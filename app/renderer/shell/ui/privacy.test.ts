@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+
+const stored = new Map<string, string>();
+
+/** The module as a new window finds it. */
+async function openWindow() {
+  vi.resetModules();
+  return import("./privacy");
+}
+
+beforeEach(() => {
+  stored.clear();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, text: string) => stored.set(key, text),
+  });
+  vi.stubGlobal("window", new EventTarget());
+  vi.stubGlobal("document", new EventTarget());
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test.each([["不是 JSON"], ["null"], ['{"enabled":"false"}'], ['{"enabled":0,"pinHash":7}']])(
+  "amounts start covered when the device keeps %s",
+  async (text) => {
+    stored.set("velmora.privacy.v1", text);
+    const privacy = await openWindow();
+    expect(privacy.isPrivacyRevealed()).toBe(false);
+    expect(privacy.hasPrivacyPin()).toBe(false);
+  },
+);
+
+test("amounts stay uncovered for a second at least, and every listener hears of both ends", async () => {
+  const privacy = await openWindow();
+  const heard = vi.fn(() => privacy.isPrivacyRevealed());
+  const leave = privacy.subscribePrivacy(heard);
+  privacy.revealPrivacy(500);
+  vi.advanceTimersByTime(999);
+  expect(privacy.isPrivacyRevealed()).toBe(true);
+  vi.advanceTimersByTime(1);
+  expect(heard.mock.results.map(({ value }) => value)).toEqual([true, false]);
+  leave();
+});
+
+test("masking switched off and on again starts covered", async () => {
+  const privacy = await openWindow();
+  privacy.revealPrivacy(60_000);
+  privacy.setPrivacyEnabled(false);
+  expect(privacy.isPrivacyRevealed()).toBe(true);
+  privacy.setPrivacyEnabled(true);
+  expect(privacy.isPrivacyRevealed()).toBe(false);
+});
+
+test("the view password outlives the window, but is not kept as such", async () => {
+  const before = await openWindow();
+  expect(await before.setPrivacyPin("12345")).toEqual({ ok: false, error: "查看密码必须是 6 位数字" });
+  expect(await before.setPrivacyPin("１２３４５６")).toMatchObject({ ok: false });
+  expect(await before.setPrivacyPin("246810")).toEqual({ ok: true });
+  expect([...stored.values()].join()).not.toContain("246810");
+
+  const after = await openWindow();
+  expect(await after.verifyPrivacyPin("246810")).toBe(true);
+  expect(await after.verifyPrivacyPin("246811")).toBe(false);
+  after.clearPrivacyPin();
+  expect(await after.verifyPrivacyPin("246810")).toBe(false);
+});
