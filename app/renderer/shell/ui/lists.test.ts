@@ -25,8 +25,8 @@ const refund: Refund = {
 };
 
 test.each([
-  [{ unpaidAmount: 0.005, receivedAmount: 0 }, "已结清"],
-  [{ unpaidAmount: 20, receivedAmount: 80 }, "部分结清"],
+  [{ unpaidAmount: 0.005, receivedAmount: 0, refunds: [] }, "已结清"],
+  [{ unpaidAmount: 20, receivedAmount: 80, refunds: [] }, "部分结清"],
   [{ unpaidAmount: 20, receivedAmount: 100, refunds: [refund] }, "未结清"],
 ])("an order with %o is tagged %s", (order, text) => {
   expect(orderPayTag(order).text).toBe(text);
