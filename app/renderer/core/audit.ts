@@ -130,4 +130,4 @@ export function formatAuditValue(field: string, value: unknown): string {
 }
 
 const labelOf = (labels: Record<string, string>, value: unknown, fallback = String(value)) =>
-  Object.hasOwn(labels, String(value)) ? (labels[String(value)] ?? fallback) : fallback;
+  (Object.hasOwn(labels, String(value)) && labels[String(value)]) || fallback;

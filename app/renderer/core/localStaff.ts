@@ -4,7 +4,10 @@ import { buildLocalUser, findUsername, hasActiveOwner, passwordFields, type User
 import { withoutOwnerCaps } from "./permissions";
 import type { User } from "./records/user";
 
-/** Stores a new account, or changes the one with the id. An empty password then stays as it was, and so does the name to sign in with. */
+/**
+ * Stores a new account, or changes the one with the id: that keeps the name to sign in with and, when none is
+ * given, its password.
+ */
 export async function saveLocalUser(input: UserInput, id?: string): Promise<void> {
   const users = await getAllRecords("users");
   const stored = users.find((user) => user.id === id);
@@ -13,6 +16,7 @@ export async function saveLocalUser(input: UserInput, id?: string): Promise<void
   const user = stored ? await changedUser(stored, input) : await buildLocalUser(input);
   requireOwner([...users.filter((other) => other.id !== user.id), user]);
   await putRecord("users", user);
+  if (input.password) endFirstSignIn(user);
 }
 
 async function changedUser(stored: User, { username: _, password, ...input }: UserInput): Promise<User> {
@@ -36,12 +40,16 @@ function requireOwner(users: readonly User[]): void {
   if (!hasActiveOwner(users)) throw new Error("至少要保留一个启用的管理员账号");
 }
 
-/** Gives the account a new password. Its session, if it is the one signed in, no longer counts as a first sign-in. */
 export async function changeLocalPassword(userId: string, password: string): Promise<User> {
   const stored = await getRecord("users", userId);
   if (!stored) throw new Error("账号不存在");
   const user = { ...stored, ...(await passwordFields(password)) };
   await putRecord("users", user);
-  if (readLocalSession()?.userId === userId) writeLocalSession(user, false);
+  endFirstSignIn(user);
   return user;
+}
+
+/** Whoever is signed in with the first-run password and has now chosen another needs no more warning. */
+function endFirstSignIn(user: User): void {
+  if (readLocalSession()?.userId === user.id) writeLocalSession(user, false);
 }
