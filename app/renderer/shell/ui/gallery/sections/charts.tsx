@@ -30,6 +30,8 @@ const CATEGORIES = [
   { label: "条幅", value: 0 },
 ];
 
+export const title = "图表";
+
 /** The three charts with little, much and no data. */
 export function Charts() {
   const [shown, setShown] = useState("7 天");
