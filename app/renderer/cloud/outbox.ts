@@ -37,6 +37,26 @@ export function enqueueOutboxOp({
   });
 }
 
+/**
+ * Takes an answered change out of the queue. True when the same record was changed again meanwhile: that newer
+ * change then builds on the version that the service gave the answered one.
+ */
+export async function settleOutboxOp(settled: OutboxOp, version?: number): Promise<boolean> {
+  let isNewerQueued = false;
+  await updateStore("outbox", (store) => {
+    store.delete(settled.id);
+    const waiting = store.getAll();
+    waiting.onsuccess = () => {
+      for (const op of waiting.result) {
+        if (op.entity !== settled.entity || op.recordId !== settled.recordId || op.shopId !== settled.shopId) continue;
+        isNewerQueued = true;
+        if (version !== undefined) store.put({ ...op, version });
+      }
+    };
+  });
+  return isNewerQueued;
+}
+
 /** The changes of every shop, oldest first. */
 export const listOutboxOps = () => getAllRecords("outbox");
 

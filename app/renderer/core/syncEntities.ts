@@ -1,4 +1,4 @@
-import type { StoreName } from "./records/stores";
+import type { StoreName, StoreRecords } from "./records/stores";
 import type { SyncEntity } from "./records/sync";
 
 /** Each kind of mirrored record: the store that keeps it and the word that sync messages use. */
@@ -24,6 +24,9 @@ const column = <Key extends "store" | "label">(key: Key) =>
   Object.fromEntries(Object.entries(SYNC_ENTITIES).map(([entity, row]) => [entity, row[key]]));
 
 export type SyncedStore = (typeof SYNC_ENTITIES)[SyncEntity]["store"];
+
+/** The record that an entity stands for. */
+export type EntityRecord<Entity extends SyncEntity> = StoreRecords[(typeof SYNC_ENTITIES)[Entity]["store"]];
 
 export const SYNC_ENTITY_STORES = column("store") as SyncEntityTable<SyncedStore>;
 

@@ -1,0 +1,88 @@
+import {
+  addSyncIssue,
+  getSyncIssueLabel,
+  isRejectedPushError,
+  listShopOutboxOps,
+  settleOutboxOp,
+  toPushOp,
+} from "../../cloud/outbox";
+import { pushOps, updateShop } from "../../cloud/serverOperations";
+import { assertSession, currentSession, getShopId, hasRefreshToken } from "../../cloud/session";
+import { applyShopToSettings } from "../../cloud/shopSettings";
+import type { OutboxOp, SyncIssue, SyncOpResult } from "../records/sync";
+import { isSyncEntity } from "../syncEntities";
+import type { EntityWriter } from "./entityWriter";
+import type { StateHub } from "./stateHub";
+
+const MOST_PASSES = 50;
+const BATCH_SIZE = 20;
+
+/** The service gave no answer that settles the changes: they stay queued for the next flush. */
+class Interrupted extends Error {}
+
+/**
+ * Uploads what was changed offline. What the service refuses for good, or has a newer copy of, becomes an issue
+ * that the user is shown. Anything else that goes wrong leaves the rest queued.
+ */
+export function createOutboxFlush(hub: StateHub, writer: EntityWriter): () => Promise<void> {
+  const report = async (op: OutboxOp, reason: SyncIssue["reason"], message?: string) => {
+    await addSyncIssue({ entity: op.entity, recordId: op.recordId, label: getSyncIssueLabel(op), reason, message });
+  };
+
+  const reject = async (op: OutboxOp, error: unknown) => {
+    await settleOutboxOp(op);
+    await report(op, "rejected", error instanceof Error ? error.message : undefined);
+  };
+
+  const settle = async (op: OutboxOp, result: SyncOpResult | undefined) => {
+    const { entity, recordId } = op;
+    if (!isSyncEntity(entity)) return;
+    const { status, data, version = 0 } = result ?? {};
+    if (status !== "ok" && status !== "conflict" && status !== "missing") throw new Interrupted();
+
+    const isNewerQueued = await settleOutboxOp(op, status === "ok" ? version : undefined);
+    if (status !== "ok" && !isNewerQueued) await report(op, status);
+    // The user has changed the record again since: that change is still on its way and keeps its place here.
+    if (isNewerQueued) return;
+    if (status === "missing" || (status === "ok" && op.op === "delete")) await writer.dropLocalCopy(entity, recordId);
+    else if (data) await writer.adoptServerCopy(entity, recordId, data, version);
+  };
+
+  const sendShop = async (op: OutboxOp) => {
+    try {
+      const shop = await updateShop(op.data ?? {});
+      await settleOutboxOp(op);
+      hub.set({ settings: applyShopToSettings(shop, hub.state.settings) });
+    } catch (error) {
+      if (isRejectedPushError(error)) await reject(op, error);
+    }
+  };
+
+  const sendBatch = async (batch: OutboxOp[]) => {
+    if (batch.length === 0) return;
+    try {
+      const { results } = await pushOps(batch.map(toPushOp));
+      for (const [index, op] of batch.entries()) await settle(op, results[index]);
+    } catch (error) {
+      if (!isRejectedPushError(error)) throw error;
+      const [only, ...others] = batch;
+      if (only && others.length === 0) return reject(only, error);
+      // One bad change makes the service refuse them all: alone, the others pass.
+      for (const op of batch) await sendBatch([op]);
+    }
+  };
+
+  return async () => {
+    if (!hasRefreshToken()) return;
+    const session = currentSession();
+    let waiting = await listShopOutboxOps(getShopId());
+    for (let pass = 0; pass < MOST_PASSES && waiting.length > 0; pass++) {
+      for (const op of waiting) if (op.entity === "shop") await sendShop(op);
+      await sendBatch(waiting.filter((op) => op.entity !== "shop").slice(0, BATCH_SIZE));
+      assertSession(session);
+      const rest = await listShopOutboxOps(getShopId());
+      if (rest.length >= waiting.length) return;
+      waiting = rest;
+    }
+  };
+}

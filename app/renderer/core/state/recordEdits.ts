@@ -1,0 +1,17 @@
+import { canonicalJson } from "../canonicalJson";
+import type { SyncedRecord } from "../records/common";
+
+export const RECORD_CHANGED = "另一台设备刚改过这张单，已刷新为最新，请重新操作";
+
+/**
+ * Fails when the stored record is no longer the one that an editor or a dialog was opened with: saving the whole
+ * form would undo what came in meanwhile. Whoever opens a record for editing keeps it and hands it in as `base`.
+ */
+export function assertUnchanged(stored: SyncedRecord | undefined, base: SyncedRecord | undefined): void {
+  if (!base || stored === base) return;
+  if (!stored) throw new Error("该记录已不存在，可能已在其它设备上删除");
+  if (contentOf(stored) !== contentOf(base)) throw new Error(RECORD_CHANGED);
+}
+
+/** The service's marks change with every save, also when nothing else does. */
+const contentOf = ({ version: _, shopId: __, ...content }: SyncedRecord) => canonicalJson(content);

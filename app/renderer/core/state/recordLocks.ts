@@ -1,0 +1,20 @@
+/** Runs the work on a record after all earlier work on the same record has ended. */
+export type WithRecord = <Result>(recordId: string, work: () => Promise<Result>) => Promise<Result>;
+
+/**
+ * An operation reads a record, changes it and stores it whole. Two of them at once on one record, such as a double
+ * click, would each build on the same old copy and the second would undo the first.
+ */
+export function createRecordLocks(): WithRecord {
+  const last = new Map<string, Promise<unknown>>();
+  return async (recordId, work) => {
+    const running = (last.get(recordId) ?? Promise.resolve()).then(work, work);
+    const settled = running.catch(() => {});
+    last.set(recordId, settled);
+    try {
+      return await running;
+    } finally {
+      if (last.get(recordId) === settled) last.delete(recordId);
+    }
+  };
+}
