@@ -11,6 +11,9 @@ export const BUILD_EDITION: Edition = typeof __EDITION__ === "undefined" ? "clou
 /** True in the editions that keep the whole ledger on one computer and know no server. */
 export const IS_LOCAL_EDITION = BUILD_EDITION !== "cloud";
 
+/** The texts and layouts that differ between desktop and phone follow this; this program is the desktop one. */
+export const IS_DESKTOP = true;
+
 /** The version that the service, backups and notices know this program by. */
 export const APP_VERSION = version;
 

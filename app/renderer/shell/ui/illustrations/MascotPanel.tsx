@@ -61,7 +61,7 @@ const BODY = (
     <path d="M322 374l-10-26M398 374l10-26" stroke={colour("leaf")} strokeWidth="10" />
     <rect x="226" y="236" width="24" height="56" rx="12" fill={colour("mint-line")} />
     <rect x="470" y="236" width="24" height="56" rx="12" fill={colour("mint-line")} />
-    <rect x="240" y="172" width="240" height="186" rx="82" fill={colour("mint-shade")} />
+    <rect x="240" y="172" width="240" height="186" rx="82" fill={colour("mint-low")} />
     <rect x="240" y="172" width="240" height="172" rx="82" fill={colour("mint")} />
     <rect x="272" y="218" width="176" height="98" rx="49" fill={colour("visor")} />
   </>
@@ -92,8 +92,8 @@ const MASCOT_SHY_SCENE_IMAGE = (
   <>
     <path d="M360 176c-24-28-56-30-82-4 26 30 56 32 82 4z" fill={colour("leaf")} />
     <path d="M308 400c-70 6-80-50 6-88M412 400c70 6 80-50-6-88" stroke={colour("mint-shade")} strokeWidth="26" />
-    <Hand transform="translate(318 314) rotate(7) scale(1.3)" />
-    <Hand transform="translate(402 314) rotate(-7) scale(1.3)" />
+    <Hand transform="translate(319 316) rotate(1) scale(1.36)" />
+    <Hand transform="translate(401 316) rotate(-1) scale(1.36)" />
   </>
 );
 
@@ -102,6 +102,8 @@ const MASCOT_BUBBLE_IMAGE = (
     <path
       d="M474 84h176a30 30 0 0 1 30 30v30a30 30 0 0 1-30 30H506l-32 30v-32a30 30 0 0 1-26-28v-30a30 30 0 0 1 26-30z"
       fill={colour("paper")}
+      stroke={colour("mint-line")}
+      strokeWidth="3"
     />
     {BUBBLE_WORDS.map((word, index) => (
       <path
