@@ -154,6 +154,7 @@ describe("answers", () => {
     const cancel = new AbortController();
     service.answerNext({ path: "/health", delayMs: 200 });
     const running = cloudRequest("GET", "/health", undefined, { auth: false, signal: cancel.signal });
+    await vi.waitFor(() => expect(service.requests()).toHaveLength(1));
     cancel.abort();
     await expect(running).rejects.toMatchObject({ code: "cancelled", message: "已取消" });
     expect(isOnline()).toBe(true);
