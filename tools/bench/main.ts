@@ -1,6 +1,7 @@
 // Times the ledger's list operations, each beside a plain loop over the same records, so that the figure
 // says the same on a slow computer and on a quick one.
 import { accountBalances, orderLedgerEntries } from "../../app/renderer/core/cashFlow";
+import { matchCustomer } from "../../app/renderer/core/names/searchText";
 import { agingByCustomer, dailyTrend, summarizeOrders, totalsByCategory } from "../../app/renderer/core/statistics";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
@@ -22,6 +23,7 @@ for (const [name, run] of [
   ["30-day trend", () => dailyTrend(orders, 30)],
   ["totals by category", () => totalsByCategory(orders)],
   ["ledger entries", () => orders.flatMap(orderLedgerEntries)],
+  ["customer search by initials", () => customers.filter((customer) => matchCustomer("bjtw", customer))],
   ["account balances", () => accountBalances(accounts, entries)],
 ] as const) {
   report(name, await medianOf(run), plainLoop);

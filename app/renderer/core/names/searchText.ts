@@ -1,0 +1,42 @@
+import type { Customer } from "../records/customer";
+import { PINYIN_INITIAL_CHARS } from "./pinyinInitials.data";
+
+type Field = string | number | null | undefined;
+
+/** By character code: the letter or digit that a character adds to the initials; 0 for none. */
+const INITIALS = new Uint8Array(0x10000);
+// In this order a numeral reads as its letter: 一号店 is found as yhd.
+for (const [initial, chars] of Object.entries(PINYIN_INITIAL_CHARS)) {
+  for (let index = 0; index < chars.length; index++) INITIALS[chars.charCodeAt(index)] = initial.charCodeAt(0);
+}
+for (const char of "abcdefghijklmnopqrstuvwxyz0123456789") INITIALS[char.charCodeAt(0)] = char.charCodeAt(0);
+
+/** What a quick typist enters for a name: A4彩色打印 gives a4csdy. */
+export function pinyinInitials(text: Field): string {
+  const lower = String(text ?? "").toLowerCase();
+  let initials = "";
+  for (let index = 0; index < lower.length; index++) {
+    const initial = INITIALS[lower.charCodeAt(index)];
+    if (initial) initials += String.fromCharCode(initial);
+  }
+  return initials;
+}
+
+/**
+ * Whether one of the fields holds what was typed; a blank query matches everything. Letters and digits are also
+ * looked for in the initials of one name: the first field that is filled, unless another is given.
+ */
+export function matchAnyField(query: string, fields: readonly Field[], name?: string): boolean {
+  const wanted = query.trim().toLowerCase();
+  if (!wanted) return true;
+  for (const field of fields) {
+    if (field != null && String(field).toLowerCase().includes(wanted)) return true;
+  }
+  if (!/^[a-z0-9]+$/.test(wanted)) return false;
+  return pinyinInitials(name ?? fields.find((field) => field != null && field !== "")).includes(wanted);
+}
+
+export const matchText = (text: string | null | undefined, query: string) => matchAnyField(query, [text]);
+
+export const matchCustomer = (query: string, { name, code, phone, contact, group, tags = [] }: Customer) =>
+  matchAnyField(query, [name, code, phone, contact, group, ...tags], name);

@@ -1,0 +1,79 @@
+/** Usual mistypes of print-shop words, put right one after the other. */
+export const TYPO_RULES: readonly (readonly [written: RegExp, meant: string])[] = [
+  [/骑[马碼码][钉訂订]/g, "骑马订"],
+  [/[复腹覆][膜漠莫摸]|複膜/g, "覆膜"],
+  [/压克力|亚克历|亚克立|压克历/g, "亚克力"],
+  [/雪[浮佛弗]板/g, "雪弗板"],
+  [/喷[会汇恢]/g, "喷绘"],
+  [/写[贞珍帧]/g, "写真"],
+  [/装[定钉]/g, "装订"],
+  [/过[朔塑]/g, "过塑"],
+  [/铜板纸/g, "铜版纸"],
+  [/烫今/g, "烫金"],
+  [/模砌/g, "模切"],
+  [/[表裱俵]板/g, "裱板"],
+  [/明片/g, "名片"],
+  [/画侧/g, "画册"],
+  [/索线/g, "锁线"],
+  [/胶庄/g, "胶装"],
+  [/裁砌/g, "裁切"],
+  [/门投/g, "门头"],
+  [/灯相/g, "灯箱"],
+  [/发光子/g, "发光字"],
+  [/展驾/g, "展架"],
+  [/易拉包/g, "易拉宝"],
+  [/帐款/g, "账款"],
+  [/帐单/g, "账单"],
+  [/帐户/g, "账户"],
+  [/帐期/g, "账期"],
+  [/帐龄/g, "账龄"],
+  [/帐务/g, "账务"],
+  [/对帐/g, "对账"],
+  [/结帐/g, "结账"],
+  [/kt\s*[版坂]/gi, "KT板"],
+];
+
+export const fixTypos = (text: string) =>
+  TYPO_RULES.reduce((fixed, [written, meant]) => fixed.replace(written, meant), text);
+
+/** How many single characters must be inserted, deleted or replaced to turn one text into the other. */
+export function editDistance(a: string, b: string): number {
+  // row[j] is the distance between the part of `a` read so far and the first j characters of `b`.
+  const row = Array.from({ length: b.length + 1 }, (_, index) => index);
+  let distance = b.length;
+  for (let i = 1; i <= a.length; i++) {
+    let diagonal = i - 1;
+    distance = i;
+    row[0] = i;
+    for (let j = 1; j <= b.length; j++) {
+      const above = row[j] ?? 0;
+      const replaced = diagonal + (a[i - 1] === b[j - 1] ? 0 : 1);
+      distance = Math.min(replaced, above + 1, distance + 1);
+      diagonal = above;
+      row[j] = distance;
+    }
+  }
+  return distance;
+}
+
+/** In shorter names one other character makes another name. */
+const SHORTEST_NAME = 3;
+const normalizeName = (name: string) => fixTypos(name).toLowerCase().replace(/\s/g, "");
+
+/** The candidates nearest to the text, unchanged and in their order; none when all are further than `maxDistance`. */
+export function closestMatches(text: string, candidates: readonly string[], maxDistance = 1): string[] {
+  const wanted = normalizeName(text);
+  if (wanted.length < SHORTEST_NAME) return [];
+  let nearest = maxDistance;
+  let matches: string[] = [];
+  for (const candidate of candidates) {
+    const name = normalizeName(candidate);
+    if (name.length < SHORTEST_NAME || Math.abs(name.length - wanted.length) > maxDistance) continue;
+    const distance = editDistance(wanted, name);
+    if (distance > nearest) continue;
+    if (distance < nearest) matches = [];
+    nearest = distance;
+    if (!matches.includes(candidate)) matches.push(candidate);
+  }
+  return matches;
+}
