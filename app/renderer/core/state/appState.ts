@@ -1,3 +1,5 @@
+import type { ReleaseInfo } from "../../cloud/release";
+import type { ShopEntry } from "../../cloud/serverOperations";
 import { DEFAULT_SETTINGS } from "../defaultSettings";
 import { IS_LOCAL_EDITION } from "../edition";
 import type { BidPackage, BidSubject } from "../records/bids";
@@ -10,7 +12,6 @@ import type { Quote } from "../records/quote";
 import type { Settings } from "../records/settings";
 import type { SyncEntity, SyncIssue } from "../records/sync";
 import type { User } from "../records/user";
-import type { UserRole } from "../vocabulary";
 
 /** The record lists that pages read: each mirrors the local store of its name. */
 export interface RecordLists {
@@ -73,15 +74,6 @@ export interface Toast {
   text: string;
 }
 
-/** A shop that the signed-in account may open. */
-export interface ShopEntry {
-  shopId: string;
-  shopName: string;
-  role: UserRole;
-  /** The shop of this session. */
-  current: boolean;
-}
-
 /** Everything that the window knows; the members about the service keep their first value in the local editions. */
 export interface AppState extends RecordLists {
   /** Start-up has not ended yet. */
@@ -111,6 +103,10 @@ export interface AppState extends RecordLists {
   offlineWriteAllowed: boolean;
   offlineLastSync: string;
   vaultNeedsSetup: boolean;
+  /** The last known release of the program. */
+  release: ReleaseInfo | null;
+  /** When it was fetched, in milliseconds; 0 for never. */
+  releaseAt: number;
   shops: readonly ShopEntry[];
   /** The shop that a running switch is moving to. */
   switchingShop: string | null;
@@ -140,6 +136,8 @@ export const initialState = (): AppState => ({
   offlineWriteAllowed: true,
   offlineLastSync: "",
   vaultNeedsSetup: false,
+  release: null,
+  releaseAt: 0,
   shops: [],
   switchingShop: null,
   online: true,

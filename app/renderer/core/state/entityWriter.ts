@@ -12,6 +12,7 @@ import type { RecordData, SyncEntity, SyncOp, SyncOpResult } from "../records/sy
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../syncEntities";
 import { ENTITY_LISTS } from "./appState";
 import { mergeRecords, putRecordFirst, removeRecords } from "./lists";
+import { isSameChange } from "./recordEdits";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 import type { RecordVersions } from "./versions";
@@ -136,18 +137,20 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
   };
 
   const writeEntity: EntityWriter["writeEntity"] = async (entity, record, options = {}) => {
+    const session = currentSession();
     const { version: _, ...data } = record;
     if (hub.state.mode === "local") {
       await store(entity, data);
-      putInList(entity, data);
+      // Nobody is signed in any more, or somebody else: their lists are loaded anew.
+      if (session === currentSession()) putInList(entity, data);
       return data as typeof record;
     }
-    const session = currentSession();
     const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], record.id));
     const reason = options.reason?.trim();
     const answer = await send({ entity, id: record.id, op: "upsert", version, data: data as RecordData, reason });
     assertSession(session);
-    if (answer && answer.status !== "ok") return refuse(entity, record.id, answer);
+    const isTaken = answer?.status === "ok" || isSameChange(data as RecordData, answer?.data);
+    if (answer && !isTaken) return refuse(entity, record.id, answer);
     if (!answer && entity !== "audit_logs") toast("已存在本机，联网后会自动上传");
 
     const stored = answer

@@ -12,6 +12,7 @@ import { applyShopToSettings } from "../../cloud/shopSettings";
 import type { OutboxOp, SyncIssue, SyncOpResult } from "../records/sync";
 import { isSyncEntity } from "../syncEntities";
 import type { EntityWriter } from "./entityWriter";
+import { isSameChange } from "./recordEdits";
 import type { StateHub } from "./stateHub";
 
 const MOST_PASSES = 50;
@@ -37,7 +38,8 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter): () => Pr
   const settle = async (op: OutboxOp, result: SyncOpResult | undefined) => {
     const { entity, recordId } = op;
     if (!isSyncEntity(entity)) return;
-    const { status, data, version = 0 } = result ?? {};
+    const { data, version = 0 } = result ?? {};
+    const status = isSameChange(op.data, data) ? "ok" : result?.status;
     if (status !== "ok" && status !== "conflict" && status !== "missing") throw new Interrupted();
 
     const isNewerQueued = await settleOutboxOp(op, status === "ok" ? version : undefined);

@@ -1,5 +1,6 @@
 import { canonicalJson } from "../canonicalJson";
 import type { SyncedRecord } from "../records/common";
+import type { RecordData } from "../records/sync";
 
 export const RECORD_CHANGED = "另一台设备刚改过这张单，已刷新为最新，请重新操作";
 
@@ -15,3 +16,16 @@ export function assertUnchanged(stored: SyncedRecord | undefined, base: SyncedRe
 
 /** The service's marks change with every save, also when nothing else does. */
 const contentOf = ({ version: _, shopId: __, ...content }: SyncedRecord) => canonicalJson(content);
+
+/**
+ * Whether the service holds just what was sent: the answer to an earlier try was lost, and nobody else has changed
+ * the record. The times of the two tries differ.
+ */
+export function isSameChange(sent: RecordData | undefined, held: RecordData | undefined): boolean {
+  if (!sent || !held) return false;
+  const [mine, theirs] = [sent, held].map((data) => {
+    const { id: _, version: __, shopId: ___, createdAt: ____, updatedAt: _____, ...content } = data;
+    return canonicalJson(content);
+  });
+  return mine === theirs;
+}

@@ -1,0 +1,165 @@
+import { collectPendingOutboxKeys } from "../../cloud/outbox";
+import { downloadCloudImage, fetchSyncPage, pushOps } from "../../cloud/serverOperations";
+import { assertSession, currentSession, getShopId } from "../../cloud/session";
+import { findPrunableIds, makeEntityKey } from "../../cloud/shopCache";
+import { applyShopToSettings, writeLocalPrefs } from "../../cloud/shopSettings";
+import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../../cloud/syncProgress";
+import { missingCatalogProducts } from "../catalogue";
+import { getAllRecords, putRecords, updateStore } from "../database";
+import type { StoredRecord } from "../records/common";
+import type { Product } from "../records/product";
+import type { ServerShop, SyncEntity, SyncPullPage } from "../records/sync";
+import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../syncEntities";
+import { ENTITY_LISTS } from "./appState";
+import { mergeRecords, removeRecords } from "./lists";
+import type { StateHub } from "./stateHub";
+import type { RecordVersions } from "./versions";
+
+const MOST_PAGES = 10_000;
+const CATALOGUE_CHUNK = 200;
+
+/** The ids that each mirrored store held at one moment. */
+export type StoredIds = ReadonlyMap<SyncEntity, readonly string[]>;
+
+export interface PullLoop {
+  /** Follows the shop's changes to their end; false when it stopped before. Call it on the serial chain. */
+  pullAllPages(limit?: number, seenKeys?: Set<string>): Promise<boolean>;
+  readStoredIds(): Promise<StoredIds>;
+  /** Deletes what was here before the first sync of a shop and did not come with it. */
+  pruneUnseenRecords(before: StoredIds, seenKeys: ReadonlySet<string>): Promise<void>;
+  /** Gives the shop the rows of the built-in price list that it lacks. */
+  seedCatalogToServer(): Promise<void>;
+  applyShopLogo(shop: ServerShop): Promise<void>;
+}
+
+export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoop {
+  const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) => {
+    const name = ENTITY_LISTS[entity];
+    if (!name) return;
+    const list: readonly StoredRecord[] = hub.state[name];
+    hub.set({ [name]: mergeRecords(removeRecords(list, deletedIds), records) });
+  };
+
+  const applyPage = async ({ changes, shop }: SyncPullPage, seenKeys: Set<string> | undefined, session: number) => {
+    const pendingKeys = await collectPendingOutboxKeys();
+    assertSession(session);
+    const incoming = new Map<SyncEntity, { records: StoredRecord[]; deletedIds: Set<string> }>();
+    for (const { entity, id, op, data, version } of changes) {
+      const key = makeEntityKey(entity, id);
+      seenKeys?.add(key);
+      // A change made here that is not uploaded yet wins until it is.
+      if (!isSyncEntity(entity) || pendingKeys.has(key)) continue;
+      if (version !== undefined && version < versions.seen(SYNC_ENTITY_STORES[entity], id)) continue;
+      const { records, deletedIds } = incoming.get(entity) ?? { records: [], deletedIds: new Set<string>() };
+      if (op === "delete") deletedIds.add(id);
+      else if (data) records.push({ ...data, id, version: version ?? 0 } as StoredRecord);
+      incoming.set(entity, { records, deletedIds });
+    }
+    // Versions and lists change together, before anything is awaited: who saves next builds on what they see.
+    for (const [entity, { records, deletedIds }] of incoming) {
+      versions.remember(SYNC_ENTITY_STORES[entity], records);
+      changeList(entity, records, deletedIds);
+    }
+    if (shop) {
+      hub.set({ settings: applyShopToSettings(shop, hub.state.settings) });
+      applyShopLogo(shop).catch(() => {});
+    }
+    await Promise.all([...incoming].map(([entity, change]) => storePage(SYNC_ENTITY_STORES[entity], change)));
+  };
+
+  const pullAllPages: PullLoop["pullAllPages"] = async (limit = MOST_PAGES, seenKeys) => {
+    const session = currentSession();
+    const shopId = getShopId();
+    let rev = readSyncRev();
+    let isComplete = false;
+    hub.set({ syncActive: true });
+    try {
+      for (let page = 0; page < limit && !isComplete; page++) {
+        const pulled = await fetchSyncPage(rev);
+        await applyPage(pulled, seenKeys, session);
+        assertSession(session);
+        // A page that promises more without getting any further would come again forever.
+        if (pulled.hasMore && !(pulled.rev > rev)) break;
+        isComplete = !pulled.hasMore;
+        rev = pulled.rev;
+        saveSyncRev(rev);
+      }
+    } catch (error) {
+      if (session === currentSession()) hub.set({ syncFailed: true, syncIncomplete: true });
+      throw error;
+    } finally {
+      hub.set({ syncActive: false });
+    }
+    hub.set({ syncIncomplete: !isComplete });
+    if (isComplete) {
+      const now = Date.now();
+      hub.set({ syncVerified: true, syncFailed: false, lastSyncOkAt: now });
+      setLastSyncOkAt(shopId, now);
+    }
+    return isComplete;
+  };
+
+  const readStoredIds = async () => {
+    const stores = Object.entries(SYNC_ENTITY_STORES) as [SyncEntity, SyncedStore][];
+    const ids = stores.map(async ([entity, store]) => {
+      const records: readonly StoredRecord[] = await getAllRecords(store);
+      return [entity, records.map(({ id }) => id)] as const;
+    });
+    return new Map(await Promise.all(ids));
+  };
+
+  const pruneUnseenRecords: PullLoop["pruneUnseenRecords"] = async (before, seenKeys) => {
+    const pendingKeys = await collectPendingOutboxKeys();
+    for (const [entity, ids] of before) {
+      const unseen = findPrunableIds(ids, seenKeys, pendingKeys, entity);
+      if (unseen.length === 0) continue;
+      changeList(entity, [], new Set(unseen));
+      await updateStore(SYNC_ENTITY_STORES[entity], (store) => {
+        for (const id of unseen) store.delete(id);
+      });
+    }
+  };
+
+  const seedCatalogToServer = async () => {
+    const session = currentSession();
+    const missing = missingCatalogProducts(await getAllRecords("products"));
+    for (let start = 0; start < missing.length; start += CATALOGUE_CHUNK) {
+      const ops = missing
+        .slice(start, start + CATALOGUE_CHUNK)
+        .map(
+          (product) =>
+            ({ entity: "products", id: product.id, op: "upsert", version: 0, data: { ...product } }) as const,
+        );
+      const { results } = await pushOps(ops);
+      assertSession(session);
+      const accepted = results.flatMap(({ id, status, data, version }) =>
+        status === "ok" && data ? [{ ...data, id, version } as unknown as Product] : [],
+      );
+      if (accepted.length === 0) return;
+      versions.remember("products", accepted);
+      changeList("products", accepted, new Set());
+      await putRecords("products", accepted);
+    }
+  };
+
+  const applyShopLogo: PullLoop["applyShopLogo"] = async ({ logo_image_id: logoUrlId }) => {
+    const session = currentSession();
+    const { settings } = hub.state;
+    if (!logoUrlId && !settings.logoUrl && !settings.logoUrlId) return;
+    if (logoUrlId && logoUrlId === settings.logoUrlId) return;
+    const logo = logoUrlId
+      ? { logoUrl: await downloadCloudImage(logoUrlId), logoUrlId }
+      : { logoUrl: "", logoUrlId: "" };
+    assertSession(session);
+    hub.set({ settings: { ...hub.state.settings, ...logo } });
+    await writeLocalPrefs(logo);
+  };
+
+  return { pullAllPages, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
+}
+
+const storePage = (store: SyncedStore, change: { records: readonly StoredRecord[]; deletedIds: ReadonlySet<string> }) =>
+  updateStore(store, (records) => {
+    for (const record of change.records) records.put(record as never);
+    for (const id of change.deletedIds) records.delete(id);
+  });

@@ -1,0 +1,69 @@
+import { staffToUser } from "../../cloud/cloudUsers";
+import { createStaff, deleteStaff, listStaff, setStaffPassword, updateStaff } from "../../cloud/serverOperations";
+import { getAllRecords } from "../database";
+import { readLocalSession } from "../localSession";
+import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../localStaff";
+import type { UserInput } from "../localUsers";
+import type { CapKey } from "../vocabulary";
+import type { StoreContext } from "./storeContext";
+
+const isEmail = (account: string) => /^\S+@\S+\.\S+$/.test(account);
+
+/** The shop's accounts: on this computer in the local editions, on the service in the cloud edition. */
+export function createStaffOperations({ hub, toast }: StoreContext) {
+  const isLocal = () => hub.state.mode === "local";
+
+  const reloadUsers = async () => {
+    const users = isLocal() ? await getAllRecords("users") : (await listStaff()).staff.map(staffToUser);
+    const currentUser = isLocal()
+      ? (users.find(({ id }) => id === hub.state.currentUser?.id) ?? hub.state.currentUser)
+      : hub.state.currentUser;
+    hub.set({ users, currentUser });
+  };
+
+  /** Staff pages keep their dialog open when this fails. */
+  const orTellUser = async (action: string, work: () => Promise<void>) => {
+    try {
+      await work();
+    } catch (error) {
+      toast(`${action}员工失败：${error instanceof Error ? error.message : error}`, "error");
+      throw error;
+    }
+    await reloadUsers().catch(() => {});
+  };
+
+  const saveCloudUser = async (input: UserInput, id?: string, code?: string) => {
+    const { username, password, name, role, caps = [], phone, remark, active, hiredOn = "" } = input;
+    // An owner holds every right, so there is none to send.
+    const rights = role === "staff" ? (caps as CapKey[]) : [];
+    const fields = { name: name.trim(), role, caps: rights, remark, hiredOn, code };
+    if (id) {
+      await updateStaff(id, { ...fields, active });
+      if (password) await setStaffPassword(id, password, code);
+      return;
+    }
+    const account = username.trim();
+    const login = isEmail(account)
+      ? { email: account, phone: phone || null }
+      : { email: null, phone: account || phone || null };
+    await createStaff({ ...fields, ...login, password });
+  };
+
+  const saveUser = (input: UserInput, id?: string, code?: string) =>
+    orTellUser("保存", () => (isLocal() ? saveLocalUser(input, id) : saveCloudUser(input, id, code)));
+
+  const deleteUser = (id: string) =>
+    orTellUser("删除", async () => {
+      await (isLocal() ? deleteLocalUser(id) : deleteStaff(id));
+    });
+
+  const changePassword = async (userId: string, password: string, code?: string) => {
+    if (isLocal()) {
+      await changeLocalPassword(userId, password);
+      hub.set({ localDefaultPwd: readLocalSession()?.defaultPwd ?? false });
+    } else await setStaffPassword(userId, password, code);
+    await reloadUsers().catch(() => {});
+  };
+
+  return { saveUser, deleteUser, changePassword };
+}
