@@ -1,0 +1,219 @@
+import { sanitizeFileName, saveOrShareFile } from "../core/files";
+import "./paper.css";
+import { buildPdf, type PdfPage, type PlacedJpeg } from "./pdfFile";
+import { type PdfPageSlice, planPdfPages } from "./pdfPlan";
+import { drawPart, type RegionPicture, takePicture } from "./regionPicture";
+
+export interface PdfPaper {
+  widthMm: number;
+  heightMm: number;
+  /** On all four sides; absent: 8. */
+  marginMm?: number;
+}
+
+export interface PdfExportOptions {
+  /** The footer inside the region; it is drawn on every page. */
+  footerSelector?: string;
+  /** Draw the head of the first table again on every following page. */
+  repeatTableHeader?: boolean;
+  /** The element inside the footer that shows the page number. */
+  pageNoSelector?: string;
+}
+
+export interface PdfPagesOptions {
+  /** Black and white. */
+  mono?: boolean;
+  /** Picture pixels for each pixel of the layout. */
+  scale?: number;
+}
+
+const A4_WITH_MARGINS: PdfPaper = { widthMm: 210, heightMm: 297, marginMm: 8 };
+const PDF_CANVAS_MAX_SIDE = 16_000;
+const PDF_CANVAS_MAX_AREA = 64_000_000;
+const SMALLEST_SCALE = 0.5;
+/** Layout pixels between a page's content and its footer. */
+const PDF_FOOTER_GAP = 6;
+const JPEG_QUALITY = 0.95;
+
+/** Blocks that move whole to the next page: table rows, save those that belong to the line above, and the parts of a quote. */
+const UNCUT_BLOCKS = [
+  "tr:not(thead tr, .q-shot, .qp-blank)",
+  ".quote-section, .quote-total-wrap, .quote-validity, .quote-terms, .quote-sign",
+  ".qp-totals, .qp-issuer, .qp-cust-meta, .qp-bottom-info, .qp-remark",
+  ".q-note, .q-terms-title, .q-terms, .q-sign",
+].join();
+
+/** Makes a PDF of one region of the window, on as many pages as it needs, and saves it. Gives the file's bytes. */
+export async function exportElementPdf(
+  element: HTMLElement,
+  fileName: string,
+  paper: PdfPaper = A4_WITH_MARGINS,
+  options: PdfExportOptions = {},
+): Promise<Uint8Array<ArrayBuffer>> {
+  const area = contentArea(paper);
+  const pictures = await atFullSize([element], async () => {
+    const region = await takePicture(element);
+    const pageHeight = (area.height * region.width) / area.width;
+    const scale = renderScale(region.width, Math.min(region.height, pageHeight));
+    if (region.height <= pageHeight) return composePdfPages(region, wholePages(region.height, region.height), scale);
+
+    const strips = () => composePdfPages(region, wholePages(region.height, pageHeight), scale);
+    const footer = options.footerSelector ? element.querySelector<HTMLElement>(options.footerSelector) : null;
+    const head = options.repeatTableHeader ? element.querySelector("table")?.tHead : null;
+    const footerHeight = footer?.offsetHeight ?? 0;
+    // Two pixels of slack keep rounded heights from spilling over.
+    const usable = Math.floor(pageHeight) - 2;
+    const slices = planPdfPages({
+      paperHeight: region.height,
+      contentEnd: footer ? measureOffsetTop(footer, element) : undefined,
+      pageContentHeight: usable > 20 ? usable : 0,
+      safeBreaks: collectSafeBreaks(element),
+      headerHeight: head?.offsetHeight ?? 0,
+      footerHeight,
+      footerGap: PDF_FOOTER_GAP,
+    });
+    const first = slices[0];
+    // A footer that leaves no room for content cannot be repeated.
+    if (!first || first.end + footerHeight > pageHeight) return strips();
+    return composePdfPages(region, slices, scale, {
+      head: head ? { top: measureOffsetTop(head, element), height: head.offsetHeight } : undefined,
+      footer: footer ? { element: footer, region: element, pageNoSelector: options.pageNoSelector } : undefined,
+    }).catch(strips);
+  });
+
+  const pages = pictures.map((picture): PdfPage => {
+    const height = Math.min(area.height, (picture.pixelHeight * area.width) / picture.pixelWidth);
+    return { picture: { ...picture, left: area.margin, top: area.margin, width: area.width, height } };
+  });
+  return savePdf(pages, paper, fileName);
+}
+
+/** Makes a PDF of regions that are one page each, and saves it. Gives the file's bytes. */
+export async function exportPagesPdf(
+  elements: readonly HTMLElement[],
+  fileName: string,
+  paper: PdfPaper = A4_WITH_MARGINS,
+  numberPages = false,
+  options: PdfPagesOptions = {},
+): Promise<Uint8Array<ArrayBuffer>> {
+  if (elements.length === 0) throw new Error("没有可导出的页面");
+  const area = contentArea(paper);
+  const pages = await atFullSize(elements, async () => {
+    const done: PdfPage[] = [];
+    for (const element of elements) {
+      const region = await takePicture(element, (copy) => copy.classList.toggle("pdf-mono", options.mono === true));
+      const scale = renderScale(region.width, region.height, options.scale);
+      const [picture] = await composePdfPages(region, wholePages(region.height, region.height), scale);
+      if (!picture) continue;
+      const fit = Math.min(area.width / region.width, area.height / region.height);
+      const [width, height] = [region.width * fit, region.height * fit];
+      done.push({
+        picture: { ...picture, left: area.margin + (area.width - width) / 2, top: area.margin, width, height },
+        number: numberPages ? done.length + 1 : undefined,
+      });
+    }
+    return done;
+  });
+  return savePdf(pages, paper, fileName);
+}
+
+/** How far below the region's top the element begins, as laid out. */
+export const measureOffsetTop = (element: Element, region: Element) =>
+  element.getBoundingClientRect().top - region.getBoundingClientRect().top;
+
+/** Where a region can be cut without harm, from the top down. */
+export function collectSafeBreaks(region: HTMLElement): number[] {
+  const tops = [...region.querySelectorAll(UNCUT_BLOCKS)].map((block) => Math.round(measureOffsetTop(block, region)));
+  return [...new Set(tops)].filter((top) => top > 1).sort((a, b) => a - b);
+}
+
+type JpegPicture = Pick<PlacedJpeg, "bytes" | "pixelWidth" | "pixelHeight">;
+
+interface Repeated {
+  /** The band of the region that holds the table head. */
+  head?: { top: number; height: number };
+  footer?: { element: HTMLElement; region: HTMLElement; pageNoSelector?: string };
+}
+
+/** Draws the planned pages of a region, each with its table head and its numbered footer. */
+export async function composePdfPages(
+  region: RegionPicture,
+  slices: readonly PdfPageSlice[],
+  scale: number,
+  { head, footer }: Repeated = {},
+): Promise<JpegPicture[]> {
+  const pictures: JpegPicture[] = [];
+  for (const [index, { start, end, repeatHeader }] of slices.entries()) {
+    const headHeight = repeatHeader && head ? head.height : 0;
+    const foot = footer && (await takePicture(footer.element, numberPage(footer.pageNoSelector, index, slices.length)));
+    const footTop = headHeight + (end - start) + (foot ? PDF_FOOTER_GAP : 0);
+
+    const canvas = document.createElement("canvas");
+    canvas.width = Math.round(region.width * scale);
+    canvas.height = Math.max(1, Math.round((footTop + (foot?.height ?? 0)) * scale));
+    const context = canvas.getContext("2d", { alpha: false });
+    if (!context) throw new Error("无法生成页面图片");
+    context.fillStyle = "#ffffff";
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    context.scale(scale, scale);
+    if (head && headHeight > 0) drawPart(context, region, head.top, headHeight);
+    context.translate(0, headHeight);
+    drawPart(context, region, start, end - start);
+    if (footer && foot) {
+      const left = footer.element.getBoundingClientRect().left - footer.region.getBoundingClientRect().left;
+      context.translate(left, footTop - headHeight);
+      drawPart(context, foot, 0, foot.height);
+    }
+    pictures.push({ bytes: await toJpeg(canvas), pixelWidth: canvas.width, pixelHeight: canvas.height });
+  }
+  return pictures;
+}
+
+const numberPage = (selector: string | undefined, index: number, count: number) => (footer: HTMLElement) => {
+  const place = selector && footer.querySelector(selector);
+  if (place) place.textContent = `第 ${index + 1} 页 / 共 ${count} 页`;
+};
+
+async function toJpeg(canvas: HTMLCanvasElement): Promise<Uint8Array<ArrayBuffer>> {
+  const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, "image/jpeg", JPEG_QUALITY));
+  if (!blob) throw new Error("无法生成页面图片");
+  return new Uint8Array(await blob.arrayBuffer());
+}
+
+/** Pages of one height, cut wherever they end. */
+const wholePages = (height: number, pageHeight: number): PdfPageSlice[] =>
+  Array.from({ length: Math.max(1, Math.ceil(height / pageHeight)) }, (_, index) => ({
+    start: index * pageHeight,
+    end: Math.min(height, (index + 1) * pageHeight),
+    repeatHeader: false,
+  }));
+
+function contentArea({ widthMm, heightMm, marginMm = 8 }: PdfPaper) {
+  return { margin: marginMm, width: widthMm - 2 * marginMm, height: heightMm - 2 * marginMm };
+}
+
+function renderScale(width: number, height: number, wanted = 0): number {
+  const preferred = wanted > 0 ? wanted : window.devicePixelRatio > 1 ? 2 : 3;
+  const bySide = PDF_CANVAS_MAX_SIDE / Math.max(width, height);
+  const byArea = Math.sqrt(PDF_CANVAS_MAX_AREA / (width * height));
+  return Math.max(SMALLEST_SCALE, Math.min(preferred, bySide, byArea));
+}
+
+/** Papers are shrunk to fit the screen; while they are measured and drawn they have their real size. */
+async function atFullSize<T>(elements: readonly HTMLElement[], work: () => Promise<T>): Promise<T> {
+  const before = elements.map((element) => element.style.getPropertyValue("--paper-zoom"));
+  for (const element of elements) element.style.setProperty("--paper-zoom", "1");
+  try {
+    return await work();
+  } finally {
+    elements.forEach((element, index) => {
+      element.style.setProperty("--paper-zoom", before[index] ?? "");
+    });
+  }
+}
+
+async function savePdf(pages: PdfPage[], paper: PdfPaper, fileName: string): Promise<Uint8Array<ArrayBuffer>> {
+  const bytes = buildPdf(pages, paper.widthMm, paper.heightMm);
+  await saveOrShareFile(new Blob([bytes], { type: "application/pdf" }), sanitizeFileName(fileName));
+  return bytes;
+}

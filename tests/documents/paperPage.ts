@@ -1,0 +1,26 @@
+import { mkdtemp, rm } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { fileURLToPath } from "node:url";
+import { build, preview } from "vite";
+
+const inProject = (path: string) => fileURLToPath(new URL(`../../${path}`, import.meta.url));
+
+/** Builds the page that shows a receipt as the window's own pages are built, and serves it on a free port. */
+export async function servePaperPage(): Promise<{ url: string; close(): Promise<void> }> {
+  const outDir = await mkdtemp(join(tmpdir(), "paper-"));
+  const shared = { configFile: inProject("vite.config.ts"), root: inProject("tests/documents/page"), mode: "gallery" };
+  await build({
+    ...shared,
+    logLevel: "warn",
+    build: { outDir, rollupOptions: { input: inProject("tests/documents/page/index.html") } },
+  });
+  const server = await preview({ ...shared, build: { outDir }, preview: { host: "127.0.0.1", port: 0 } });
+  return {
+    url: server.resolvedUrls?.local[0] ?? "",
+    async close() {
+      await server.close();
+      await rm(outDir, { recursive: true, force: true });
+    },
+  };
+}
