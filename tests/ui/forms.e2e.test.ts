@@ -30,13 +30,14 @@ test.each([
 
 test.each([
   ["1234.5", "1234.5"],
+  ["38.4\n", "38.4"], // a cell copied from a spreadsheet
   ["1,234.5", "12"],
   [" 30 ", "12"],
   ["３０", "12"],
-])("%s pasted over 12 gives %s", async (pasted, shown) => {
-  const search = page().getByPlaceholder("搜索客户名称 / 联系人 / 电话");
-  await search.fill(pasted);
-  await search.selectText();
+])("%j pasted over 12 gives %s", async (pasted, shown) => {
+  const source = page().getByLabel("制作要求");
+  await source.fill(pasted);
+  await source.selectText();
   await page().keyboard.press("Control+C");
   await price().selectText();
   await page().keyboard.press("Control+V");

@@ -12,6 +12,8 @@ interface NumberInputProps {
   disabled?: boolean;
   allowNegative?: boolean;
   label?: string;
+  /** Name under which the assistant finds the box. */
+  field?: string;
 }
 
 /** A box for a decimal number that leaves the typed text alone: 1.50 stays 1.50 until the box is left. */
@@ -24,6 +26,7 @@ export function NumberInput({
   disabled,
   allowNegative = true,
   label,
+  field,
 }: NumberInputProps) {
   const [text, setText] = useState(() => textOfNumber(value));
   const [shownValue, setShownValue] = useState(value);
@@ -38,13 +41,14 @@ export function NumberInput({
       type="text"
       inputMode="decimal"
       className={className ? `input num ${className}` : "input num"}
+      data-ai-field={field}
       aria-label={label}
       placeholder={placeholder ?? (decimals === 0 ? "0" : "0.00")}
       disabled={disabled}
       value={text}
       // Refused before it is typed, a stray letter does not move the caret to the end.
       onBeforeInput={(event) => {
-        if (/[^0-9.-]/.test(event.data)) event.preventDefault();
+        if (/^[^0-9.-]$/.test(event.data)) event.preventDefault();
       }}
       onChange={(event) => {
         const typed = event.target.value;

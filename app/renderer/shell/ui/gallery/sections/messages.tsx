@@ -2,6 +2,7 @@ import { useState } from "react";
 import { Button } from "../../Button";
 import { Card } from "../../Card";
 import { EmptyState } from "../../EmptyState";
+import { Icon } from "../../icons/Icon";
 import { Notice } from "../../Notice";
 import { type Toast, ToastHost } from "../../ToastHost";
 
@@ -28,6 +29,15 @@ export function Section() {
               </span>
             );
           })}
+          <span className="chip badge-ok">
+            <Icon name="check" size={14} /> 已同步
+          </span>
+          <span className="chip badge-busy">
+            <Icon name="refresh" size={14} /> 同步中
+          </span>
+          <span className="chip badge-offline">
+            <Icon name="warn" size={14} /> 离线 · 数据可能过期
+          </span>
           <span className="avatar">林</span>
           <span className="spinner" />
           {EXAMPLES.map((toast) => (
