@@ -1,0 +1,62 @@
+import { utils, write } from "@e965/xlsx";
+import { expect, test, vi } from "vitest";
+import { exportWorkbook } from "./exportWorkbook";
+import { readWorkbook } from "./readWorkbook";
+
+const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<void>>() }));
+vi.mock("../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+
+test("what the program writes, it reads again", async () => {
+  const rows = [["单号", "客户", "金额"], ["GD1", "滨江\n一中", 1234.5], [], ["合计", "", 20]];
+  await exportWorkbook(
+    [
+      { name: "单据/三月", rows },
+      { name: "二", rows: [["x"]] },
+    ],
+    "单据.xlsx",
+  );
+  const [file, name] = save.mock.calls[0]!;
+  expect(await readWorkbook(new File([file], name))).toEqual({
+    name: "单据_三月",
+    texts: [
+      ["单号", "客户", "金额"],
+      ["GD1", "滨江\n一中", "1,234.50"],
+      ["合计", "", "20.00"],
+    ],
+    values: [
+      ["单号", "客户", "金额"],
+      ["GD1", "滨江\n一中", 1234.5],
+      ["合计", "", 20],
+    ],
+  });
+});
+
+// 单号,日期 in GBK
+const GBK_HEADER = [0xb5, 0xa5, 0xba, 0xc5, 0x2c, 0xc8, 0xd5, 0xc6, 0xda, 0x0a];
+
+test.each([
+  ["UTF-8", new TextEncoder().encode("\ufeff单号,日期\n")],
+  ["GBK", new Uint8Array(GBK_HEADER)],
+])("a csv in %s keeps its Chinese, the zeros of its codes and its dates", async (_, header) => {
+  const sheet = await readWorkbook(new File([header, "00123,2025-3-1\n\n"], "旧单据.CSV"));
+  expect(sheet?.texts).toEqual([
+    ["单号", "日期"],
+    ["00123", "2025-3-1"],
+  ]);
+});
+
+test.each(["xlsx", "biff8"] as const)(
+  "dates and long numbers of an old %s file read as people write them",
+  async (bookType) => {
+    const sheet = utils.aoa_to_sheet([
+      [{ t: "n", v: 45717, z: "m/d/yy" }, { t: "n", v: 45717.5, z: "m月d日" }, 913301087654321],
+    ]);
+    const workbook = utils.book_new(sheet, "一");
+    const file = new File([write(workbook, { type: "array", bookType })], "a.xls");
+    expect(await readWorkbook(file)).toEqual({
+      name: "一",
+      texts: [["2025-03-01", "2025-03-01 12:00", "913301087654321"]],
+      values: [[45717, 45717.5, 913301087654321]],
+    });
+  },
+);

@@ -1,0 +1,48 @@
+import type { CellObject, SSF } from "@e965/xlsx";
+
+export type CellValue = string | number | boolean;
+
+/** The filled rows of a sheet; a cell that is missing is the empty text. */
+export interface ReadSheet {
+  name: string;
+  /** Cells as a person reads them, dates with the year first. */
+  texts: string[][];
+  /** Cells as they are stored: numbers stay numbers, and a date is its serial day. */
+  values: CellValue[][];
+}
+
+/** The first sheet of an xlsx, xls or csv file; nothing when the file has none. */
+export async function readWorkbook(file: File): Promise<ReadSheet | undefined> {
+  const { read, SSF } = await import("@e965/xlsx");
+  const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
+  const workbook = /\.csv$/i.test(file.name)
+    ? // Raw, a code like 00123 keeps its zeros and a date its form.
+      read(await readText(file), { ...options, type: "string", raw: true })
+    : read(await file.arrayBuffer(), { ...options, type: "array" });
+  const [name] = workbook.SheetNames;
+  const sheet = name === undefined ? undefined : workbook.Sheets[name];
+  if (name === undefined || !sheet) return undefined;
+
+  const rows = [...(sheet["!data"] ?? [])]
+    .map((row) => Array.from(row ?? [], (cell: CellObject | undefined) => cell ?? { t: "z" as const }))
+    .filter((row) => row.some((cell) => String(cell.v ?? "").trim() !== ""));
+  return {
+    name,
+    texts: rows.map((row) => row.map((cell) => textOf(cell, SSF))),
+    values: rows.map((row) => row.map((cell) => (cell.v instanceof Date ? "" : (cell.v ?? "")))),
+  };
+}
+
+function textOf({ t, v, w, z }: CellObject, format: typeof SSF): string {
+  if (t !== "n" || typeof v !== "number") return w ?? String(v ?? "");
+  if (typeof z === "string" && format.is_date(z)) return format.format(v % 1 ? "yyyy-mm-dd hh:mm" : "yyyy-mm-dd", v);
+  // In the general format a long number, such as a tax number, would show as a power of ten.
+  return !z || z === "General" ? String(v) : (w ?? String(v));
+}
+
+/** Spreadsheet programs save a csv in Chinese either as UTF-8 or as GBK. */
+async function readText(file: File): Promise<string> {
+  const bytes = await file.arrayBuffer();
+  const text = new TextDecoder().decode(bytes);
+  return text.includes("\ufffd") ? new TextDecoder("gbk").decode(bytes) : text;
+}
