@@ -14,25 +14,25 @@ const belongsTo = (op: OutboxOp, shopId: string) => op.shopId === shopId || op.s
 /** In the order in which they were made: the time leads. */
 const newOutboxId = () => `${String(Date.now()).padStart(13, "0")}-${newId("op")}`;
 
+type OutboxChange = Pick<OutboxOp, "entity" | "recordId" | "op" | "version" | "data" | "reason">;
+
 /** Queues a change of the current shop in place of the one that still waits for the same record. */
-export function enqueueOutboxOp({
-  entity,
-  recordId,
-  op,
-  version,
-  data,
-  reason,
-}: Pick<OutboxOp, "entity" | "recordId" | "op" | "version" | "data" | "reason">): Promise<void> {
+export const enqueueOutboxOp = (change: OutboxChange) => enqueueOutboxOps([change]);
+
+/** The same for several changes at once: all are queued, or none. */
+export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void> {
   const shopId = getShopId();
-  const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
-  if (reason) queued.reason = reason;
+  const replaced = new Set(changes.map(({ entity, recordId }) => makeEntityKey(entity, recordId)));
   return updateStore("outbox", (store) => {
     const waiting = store.getAll();
     waiting.onsuccess = () => {
-      for (const other of waiting.result) {
-        if (other.entity === entity && other.recordId === recordId && belongsTo(other, shopId)) store.delete(other.id);
+      for (const op of waiting.result) {
+        if (belongsTo(op, shopId) && replaced.has(makeEntityKey(op.entity, op.recordId))) store.delete(op.id);
       }
-      store.put(queued);
+      for (const { entity, recordId, op, version, data, reason } of changes) {
+        const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
+        store.put(reason ? { ...queued, reason } : queued);
+      }
     };
   });
 }

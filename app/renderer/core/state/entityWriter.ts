@@ -1,7 +1,7 @@
 import { CloudError } from "../../cloud/cloudError";
 import { isOnline } from "../../cloud/exchange";
 import { isOfflineWriteAllowed, readOfflineVault } from "../../cloud/offlineVault";
-import { countOutboxOps, enqueueOutboxOp } from "../../cloud/outbox";
+import { countOutboxOps, enqueueOutboxOps } from "../../cloud/outbox";
 import { pushOps } from "../../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../../cloud/session";
 import { readLocalPrefs } from "../../cloud/shopSettings";
@@ -10,7 +10,6 @@ import { DEFAULT_SETTINGS } from "../defaultSettings";
 import type { StoredRecord } from "../records/common";
 import type { RecordData, SyncEntity, SyncOp, SyncOpResult } from "../records/sync";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../syncEntities";
-import { ENTITY_LISTS } from "./appState";
 import { mergeRecords, putRecordFirst, removeRecords } from "./lists";
 import { isSameChange } from "./recordEdits";
 import type { StateHub } from "./stateHub";
@@ -18,8 +17,6 @@ import type { ShowToast } from "./toasts";
 import type { RecordVersions } from "./versions";
 
 export const OFFLINE_WINDOW_CLOSED = "离线宽限期已过，当前为只读；联网登录后可继续";
-
-type RecordList = readonly StoredRecord[];
 
 const readOnly = (message: string) => new CloudError(0, "offline_read_only", message);
 
@@ -46,20 +43,16 @@ export interface EntityWriter {
   dropLocalCopy(entity: SyncEntity, id: string): Promise<void>;
   /** Fails when the offline ledger may only be read by now. */
   assertOfflineWindow(): Promise<void>;
-  /** Queues a change for the next upload and counts it. */
-  queue(op: SyncOp): Promise<void>;
+  /** Queues changes for the next upload and counts what waits. */
+  queue(...ops: SyncOp[]): Promise<void>;
 }
 
 export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: RecordVersions): EntityWriter {
-  // An entity's list and store hold its own records, which the types cannot follow through the tables.
-  const changeList = (entity: SyncEntity, change: (records: RecordList) => RecordList) => {
-    const name = ENTITY_LISTS[entity];
-    if (name) hub.set({ [name]: change(hub.state[name]) });
-  };
+  // An entity's store holds its own records, which the types cannot follow through the table.
   const store = (entity: SyncEntity, record: StoredRecord) => putRecord(SYNC_ENTITY_STORES[entity], record as never);
 
   const putInList = (entity: SyncEntity, record: StoredRecord) =>
-    changeList(entity, (records) =>
+    hub.updateList(entity, (records) =>
       entity === "accounts" ? mergeRecords(records, [record]) : putRecordFirst(records, record),
     );
 
@@ -77,7 +70,7 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
   };
 
   const removeLocally = (entity: SyncEntity, id: string) =>
-    changeList(entity, (records) => removeRecords(records, new Set([id])));
+    hub.updateList(entity, (records) => removeRecords(records, new Set([id])));
 
   const dropLocalCopy: EntityWriter["dropLocalCopy"] = async (entity, id) => {
     versions.set(SYNC_ENTITY_STORES[entity], id, 0);
@@ -93,8 +86,8 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     if (!offlineWriteAllowed) throw readOnly(OFFLINE_WINDOW_CLOSED);
   };
 
-  const queue: EntityWriter["queue"] = async ({ entity, id, op, version, data, reason }) => {
-    await enqueueOutboxOp({ entity, recordId: id, op, version, data, reason });
+  const queue: EntityWriter["queue"] = async (...ops) => {
+    await enqueueOutboxOps(ops.map(({ id, ...op }) => ({ ...op, recordId: id })));
     hub.set({ pendingCount: await countOutboxOps(getShopId()) });
   };
 

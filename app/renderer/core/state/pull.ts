@@ -10,7 +10,6 @@ import type { StoredRecord } from "../records/common";
 import type { Product } from "../records/product";
 import type { ServerShop, SyncEntity, SyncPullPage } from "../records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../syncEntities";
-import { ENTITY_LISTS } from "./appState";
 import { mergeRecords, removeRecords } from "./lists";
 import type { StateHub } from "./stateHub";
 import type { RecordVersions } from "./versions";
@@ -33,12 +32,8 @@ export interface PullLoop {
 }
 
 export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoop {
-  const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) => {
-    const name = ENTITY_LISTS[entity];
-    if (!name) return;
-    const list: readonly StoredRecord[] = hub.state[name];
-    hub.set({ [name]: mergeRecords(removeRecords(list, deletedIds), records) });
-  };
+  const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) =>
+    hub.updateList(entity, (list) => mergeRecords(removeRecords(list, deletedIds), records));
 
   const applyPage = async ({ changes, shop }: SyncPullPage, seenKeys: Set<string> | undefined, session: number) => {
     const pendingKeys = await collectPendingOutboxKeys();

@@ -1,11 +1,18 @@
-import { type AppState, initialState, type ListName, type RecordLists } from "./appState";
+import type { StoredRecord } from "../records/common";
+import type { SyncEntity } from "../records/sync";
+import { type AppState, ENTITY_LISTS, initialState } from "./appState";
+
+type RecordList = readonly StoredRecord[];
 
 /** Holds the one state of the window. Every change replaces it, then tells the listeners. */
 export interface StateHub {
   readonly state: AppState;
   set(change: Partial<AppState>): void;
-  /** Applies a change to the list as it is at this moment, so that overlapping operations don't undo each other. */
-  updateList<Name extends ListName>(name: Name, change: (list: RecordLists[Name]) => RecordLists[Name]): void;
+  /**
+   * Changes the list of that kind of record as it is at this moment, so that overlapping operations don't undo each
+   * other. The audit log has no list.
+   */
+  updateList(entity: SyncEntity, change: (records: RecordList) => RecordList): void;
   /** Calls the listener after every change; the result takes it away again. */
   subscribe(listener: () => void): () => void;
 }
@@ -26,8 +33,10 @@ export function createStateHub(): StateHub {
       return state;
     },
     set,
-    updateList(name, change) {
-      set({ [name]: change(state[name]) });
+    updateList(entity, change) {
+      // A list holds records of its own kind, which the types cannot follow through the table.
+      const name = ENTITY_LISTS[entity];
+      if (name) set({ [name]: change(state[name]) });
     },
     subscribe(listener) {
       listeners.add(listener);
