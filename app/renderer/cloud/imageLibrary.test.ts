@@ -1,0 +1,119 @@
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { prepareWindow, signIn } from "../../../tests/support/device";
+import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
+import { type RunningService, startService } from "../../../tools/service/service";
+
+const { owner } = DEMO_ACCOUNTS;
+const PICTURE = { url: `data:image/jpeg;base64,${btoa("picture")}`, width: 10, height: 20, bytes: 7 };
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+beforeEach(() => {
+  service.answerNormally();
+  service.forgetRequests();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+async function openWindow() {
+  prepareWindow(service.url);
+  return { ...(await import("./imageLibrary")), ...(await import("./session")), ...(await import("./imageSearch")) };
+}
+
+const uploads = () => service.requests({ path: "/images" }).filter(({ status }) => status === 200).length;
+const [firstShop, secondShop] = [0, 1].map((index) => () => service.shopsOf({ account: owner.account })[index]?.shopId);
+
+test("a picture goes to the shop that it was added in, and to no other", async () => {
+  const { addLocalImage, clearTokens, getLibraryImage, listLibraryImages, uploadPendingImages } = await openWindow();
+  await signIn(owner, firstShop?.());
+  service.answerNext({ path: "/images", status: 503 });
+  const { id } = await addLocalImage(PICTURE, " 名片 ");
+  await vi.waitFor(() => expect(service.requests({ path: "/images" })).toHaveLength(1));
+
+  await signIn(owner, secondShop?.());
+  expect([await uploadPendingImages(), await listLibraryImages()]).toEqual([0, []]);
+  clearTokens();
+  expect(await uploadPendingImages()).toBe(0);
+
+  await signIn(owner, firstShop?.());
+  expect(await Promise.all([uploadPendingImages(), uploadPendingImages()])).toEqual([1, 1]);
+  expect([await uploadPendingImages(), uploads()]).toEqual([0, 1]);
+  expect(await getLibraryImage(id)).toMatchObject({ keyword: "名片", uploadedAt: expect.any(String) });
+});
+
+test("a picture that this computer lacks comes from the service, once", async () => {
+  const front = await openWindow();
+  await signIn(owner, firstShop?.());
+  const { id } = await front.addLocalImage(PICTURE, "名片");
+  await vi.waitFor(() => expect(uploads()).toBe(1));
+
+  const back = await openWindow();
+  expect(await back.getLibraryImage(id)).toBeNull();
+  await signIn(owner, firstShop?.());
+  const found = await back.getLibraryImages([id, "img_none", "", id]);
+  expect(found).toEqual({ [id]: expect.objectContaining({ url: PICTURE.url, keyword: "", usedCount: 0 }) });
+  back.clearImageCache();
+  await back.getLibraryImage(id);
+  expect(service.requests({ path: `/images/${id}` })).toHaveLength(1);
+});
+
+test("pictures are found by their exact keyword, the most used first", async () => {
+  const { addLocalImage, findImagesByKeyword, markImageUsed } = await openWindow();
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2025, 5, 1) });
+  const ids: string[] = [];
+  for (const keyword of ["名片", "名片", "名片", "名片盒"]) {
+    ids.push((await addLocalImage(PICTURE, keyword)).id);
+    vi.advanceTimersByTime(1_000);
+  }
+  await markImageUsed(ids[0] ?? "");
+  expect((await findImagesByKeyword(" 名片 ")).map(({ id }) => ids.indexOf(id))).toEqual([0, 2, 1]);
+  expect(await findImagesByKeyword(" ")).toEqual([]);
+});
+
+describe("the web search", () => {
+  /** The answers of the three searches, in the order in which they are asked. */
+  async function searchWith(...answers: (() => Response | Promise<Response>)[]) {
+    const { searchWebImages } = await openWindow();
+    const asked = [...answers];
+    vi.stubGlobal("fetch", async () => asked.shift()?.());
+    return searchWebImages(" 名片 ");
+  }
+  const json =
+    (body: unknown, status = 200) =>
+    () =>
+      Response.json(body, { status });
+  const openverse = json({ results: [{ id: 1, url: "https://x/full", thumbnail: "https://x/thumb" }, { id: 2 }] });
+
+  test("takes the service's pictures first", async () => {
+    const result = await searchWith(json({ hits: [{ id: 7, thumb: "/t/7", full: "https://x/7", siteName: "" }] }));
+    expect(result).toMatchObject({
+      provider: "tencent",
+      errors: [],
+      hits: [{ key: "wimgs:7", thumb: `${service.url}/t/7`, full: "https://x/7", title: "名片", source: "网图" }],
+    });
+  });
+
+  test("goes on to the public collections and says why", async () => {
+    const commons = json({
+      query: { pages: { 5: { imageinfo: [{ thumburl: "https://x/t", url: "https://x/a.svg" }] } } },
+    });
+    expect(await searchWith(json({ message: "未部署" }, 404), commons, openverse)).toEqual({
+      provider: "free",
+      allFailed: false,
+      tencentIssue: "not_deployed",
+      errors: ["腾讯搜图：未部署"],
+      hits: [{ key: "openverse:1", thumb: "https://x/thumb", full: "https://x/full", title: "", source: "Openverse" }],
+    });
+  });
+
+  test("fails only when every search failed", async () => {
+    const broken = json({}, 500);
+    expect(await searchWith(broken, broken, broken)).toMatchObject({ allFailed: true, tencentIssue: "other" });
+    expect(await searchWith(broken, json({}), json({}))).toMatchObject({ allFailed: false, provider: "" });
+  });
+});
