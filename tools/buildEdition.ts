@@ -3,13 +3,14 @@ import { cp, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
-import { EDITIONS, type EditionName } from "../app/edition/editions";
+import { EDITIONS } from "../app/edition/editions";
+import type { Edition } from "../app/renderer/core/edition";
 import { version } from "../package.json";
 
 const inProject = (path: string) => fileURLToPath(new URL(`../${path}`, import.meta.url));
 
 /** Makes one edition's folder as the desktop runtime starts it: manifest, identity, host script, bridge, window. */
-export async function buildEdition(edition: EditionName, folder: string) {
+export async function buildEdition(edition: Edition, folder: string) {
   await build({
     configFile: inProject("vite.config.ts"),
     mode: edition,

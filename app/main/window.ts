@@ -30,7 +30,11 @@ export function createWindow() {
   keepOutsideAddressesOut(window.webContents);
   recoverFromCrashes(window);
   if (probing) crashOnce(window.webContents);
-  void window.loadURL(`${HOME}index.html`);
+  window.loadURL(`${HOME}index.html`).catch((error) => {
+    console.error("[start-page]", error);
+    // An empty window can be closed; a hidden program cannot, and would keep every further start from opening.
+    window.show();
+  });
 }
 
 function confirmExit(window: BrowserWindow) {

@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { start } from "../support/program";
 
+const REFRESH_TOKEN = "velmora.cloud.refresh";
+
 test.each([
   ["standalone", "Corvane单机版", "退出不会影响本机账本；下次打开无需登录店铺账号。"],
   ["cloud", "Corvane联网版", "退出后需要重新输入账号密码登录（登录需要联网）。"],
@@ -9,10 +11,52 @@ test.each([
   const page = await program.page();
 
   void program.pressCloseButton();
-  const first = await program.question();
-  expect(first).toMatchObject({ title, message: "确定要退出吗？", detail, defaultId: 1, cancelId: 1 });
-  first.answer("取消");
-  expect(await page.evaluate(() => document.readyState)).toBe("complete");
+  const exit = await program.question();
+  expect(exit).toMatchObject({ title, message: "确定要退出吗？", detail, defaultId: 1, cancelId: 1 });
+  exit.answer("取消");
+  expect(await page.getByRole("heading").first().isVisible()).toBe(true);
+
+  void program.pressCloseButton();
+  (await program.question()).answer("退出");
+  expect(await program.exited).toEqual({ code: 0, relaunch: false });
+});
+
+test("an unsaved order is lost only when the user says so, and the sign-in is forgotten only on leaving", async () => {
+  const program = await start("cloud");
+  const page = await program.page();
+  await page.evaluate((key) => {
+    localStorage.setItem(key, "token");
+    window.addEventListener("beforeunload", (event) => {
+      event.preventDefault();
+      event.returnValue = "";
+    });
+  }, REFRESH_TOKEN);
+
+  void program.pressCloseButton();
+  (await program.question()).answer("退出");
+  const unsaved = await program.question();
+  expect(unsaved).toMatchObject({ message: "这张单据还没保存", buttons: ["放弃并离开", "继续填写"], defaultId: 1 });
+  unsaved.answer("继续填写");
+  expect(await page.evaluate((key) => localStorage.getItem(key), REFRESH_TOKEN)).toBe("token");
+
+  void program.pressCloseButton();
+  (await program.question()).answer("退出");
+  (await program.question()).answer("放弃并离开");
+  expect(await program.exited).toEqual({ code: 0, relaunch: false });
+
+  const next = await start("cloud", { home: program.home });
+  const stored = await (await next.page()).evaluate((key) => localStorage.getItem(key), REFRESH_TOKEN);
+  expect(stored).toBeNull();
+});
+
+test("a page that hangs cannot keep the program open", async () => {
+  const program = await start("standalone");
+  const page = await program.page();
+  await page.evaluate(() => {
+    setTimeout(() => {
+      for (;;);
+    });
+  });
 
   void program.pressCloseButton();
   (await program.question()).answer("退出");

@@ -2,7 +2,8 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { TestProject } from "vitest/node";
-import { EDITIONS, type EditionName } from "../../app/edition/editions";
+import { EDITIONS } from "../../app/edition/editions";
+import type { Edition } from "../../app/renderer/core/edition";
 import { buildEdition } from "../../tools/buildEdition";
 import { headlessChromium } from "../../tools/runtime/headlessChromium";
 
@@ -15,7 +16,7 @@ declare module "vitest" {
 /** Builds every edition once for the whole run, away from `dist/`, which may be in use. */
 export default async function buildEditions(project: TestProject) {
   const folder = await mkdtemp(join(tmpdir(), "editions-"));
-  const names = Object.keys(EDITIONS) as EditionName[];
+  const names = Object.keys(EDITIONS) as Edition[];
   await Promise.all([headlessChromium(), ...names.map((name) => buildEdition(name, join(folder, name)))]);
   project.provide("editions", folder);
   return () => rm(folder, { recursive: true, force: true });

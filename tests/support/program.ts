@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { MessageBoxSyncOptions, OpenDialogOptions, SaveDialogOptions } from "electron";
 import { inject, onTestFinished } from "vitest";
-import type { EditionName } from "../../app/edition/editions";
+import type { Edition } from "../../app/renderer/core/edition";
 import { headlessChromium } from "../../tools/runtime/headlessChromium";
 import { startProgram } from "../../tools/runtime/program";
 
@@ -20,7 +20,7 @@ type Start = {
 };
 
 /** Starts a built edition through its own host, in Chromium 108. It ends with the test. */
-export async function start(edition: EditionName, { home, env }: Start = {}) {
+export async function start(edition: Edition, { home, env }: Start = {}) {
   const ownHome = home ?? (await newFolder());
   const output: string[] = [];
   const links: string[] = [];

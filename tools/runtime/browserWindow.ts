@@ -52,7 +52,12 @@ export async function openBrowserWindow(
           viewport: null,
           chromiumSandbox: process.getuid?.() !== 0,
           ignoreDefaultArgs: ["--enable-automation"],
-          args: [`--app=data:text/html;charset=utf-8,${encodeURIComponent(blank)}`, `--window-size=${width},${height}`],
+          args: [
+            `--app=data:text/html;charset=utf-8,${encodeURIComponent(blank)}`,
+            `--window-size=${width},${height}`,
+            // No bars of the browser's own about its settings.
+            "--test-type",
+          ],
         }),
   });
   await context.exposeBinding("callHost", ({ frame }, name: string, ...values: string[]) => {

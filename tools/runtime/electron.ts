@@ -50,6 +50,9 @@ const call = connect<BrowserSide>(
 );
 process.on("disconnect", () => process.exit());
 
+/** For operations that promise nothing: one that fails, as on a page that is gone, fails in silence. */
+const tell: typeof call = (name, ...values) => call(name, ...values).catch(() => undefined as never);
+
 /** Holds this whole process until the answer is there, as the runtime's own …Sync operations do. */
 function callNow<Name extends keyof BrowserSide & string>(name: Name, ...values: Parameters<BrowserSide[Name]>) {
   const client = `require("http").request(process.argv[1], { method: "POST" }, (answer) => answer.pipe(process.stdout)).end(process.argv[2])`;
@@ -112,9 +115,9 @@ class WebContents extends EventEmitter {
   setWindowOpenHandler(handler: typeof this.openHandler) {
     this.openHandler = handler;
   }
-  send = (channel: string, ...values: unknown[]) => void call("send", channel, ...values);
-  reload = () => void call("load");
-  forcefullyCrashRenderer = () => void call("crashPage");
+  send = (channel: string, ...values: unknown[]) => tell("send", channel, ...values);
+  reload = () => tell("load");
+  forcefullyCrashRenderer = () => tell("crashPage");
   isDestroyed = () => current?.webContents !== this;
 }
 
@@ -130,7 +133,10 @@ export class BrowserWindow extends EventEmitter {
     this.on("minimize", () => {
       this.minimized = true;
     });
-    void call("open", paths.userData ?? "", options);
+    call("open", paths.userData ?? "", options).catch((error) => {
+      console.error("The browser does not start:", error);
+      app.exit(1);
+    });
   }
   static getAllWindows = () => (current ? [current] : []);
   static fromWebContents = (page: WebContents) => (current?.webContents === page ? current : null);
@@ -140,12 +146,13 @@ export class BrowserWindow extends EventEmitter {
   isMinimized = () => this.minimized;
   restore() {
     this.minimized = false;
+    tell("restore");
   }
-  focus = () => void call("focus");
+  focus = () => tell("focus");
   close() {
-    if (!prevented(this, "close")) void call("closePage");
+    if (!prevented(this, "close")) tell("closePage");
   }
-  destroy = () => void call("destroyPage");
+  destroy = () => tell("destroyPage");
   closed() {
     current = undefined;
     this.emit("closed");

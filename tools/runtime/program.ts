@@ -62,6 +62,8 @@ export async function startProgram(options: ProgramOptions) {
     page: async () => (await opened).page(),
     /** Does what the window's closing button does. */
     pressCloseButton: () => callHost("closeWindow"),
+    /** What the host has asked of its window since the start. */
+    windowCalls: state.windowCalls,
     minimize: () => callHost("windowEvent", "minimize"),
     crashPage: async () => (await opened).crashPage(),
     /** Ends with the host process. A program that asked to be started again leaves that to the caller. */
@@ -78,7 +80,10 @@ export async function startProgram(options: ProgramOptions) {
 /** What the host asks of the browser and of the person before it. */
 function browserSide({ browser, person }: ProgramOptions, callHost: CallHost) {
   type BrowserWindow = Awaited<ReturnType<typeof openBrowserWindow>>;
-  const state: { window?: BrowserWindow; relaunch: boolean } = { relaunch: false };
+  const state: { window?: BrowserWindow; windowCalls: string[]; relaunch: boolean } = {
+    windowCalls: [],
+    relaunch: false,
+  };
   let announce: (window: BrowserWindow) => void = () => {};
   const opened = new Promise<BrowserWindow>((resolve) => {
     announce = resolve;
@@ -94,7 +99,13 @@ function browserSide({ browser, person }: ProgramOptions, callHost: CallHost) {
     closePage: async () => (await opened).closePage(),
     destroyPage: async () => (await opened).destroyPage(),
     crashPage: async () => (await opened).crashPage(),
-    focus: async () => (await opened).focus(),
+    async restore() {
+      state.windowCalls.push("restore");
+    },
+    async focus() {
+      state.windowCalls.push("focus");
+      await (await opened).focus();
+    },
     pressButton: async (question: MessageBoxSyncOptions) => person.pressButton((await opened).page(), question),
     chooseFolder: async (question: OpenDialogOptions) => person.chooseFolder((await opened).page(), question),
     openLink: (url: string) => person.openLink(url),

@@ -1,0 +1,29 @@
+import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, onTestFinished, test } from "vitest";
+import { replaceFile } from "./replaceFile";
+
+async function newFolder() {
+  const folder = await mkdtemp(join(tmpdir(), "replace-"));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  return folder;
+}
+
+test("writes at the same time leave one whole file and nothing else", async () => {
+  const folder = await newFolder();
+  const file = join(folder, "备份.json");
+  const contents = ["旧".repeat(50_000), "新".repeat(80_000)];
+  await writeFile(file, "");
+  await Promise.all(contents.map((content) => replaceFile(file, content)));
+  expect(contents).toContain(await readFile(file, "utf8"));
+  expect(await readdir(folder)).toEqual(["备份.json"]);
+});
+
+test("a write that fails leaves what was there, and no draft", async () => {
+  const folder = await newFolder();
+  const occupied = join(folder, "occupied");
+  await mkdir(join(occupied, "inside"), { recursive: true });
+  await expect(replaceFile(occupied, "content")).rejects.toThrow();
+  expect(await readdir(folder)).toEqual(["occupied"]);
+});

@@ -1,0 +1,35 @@
+import { Component, type ErrorInfo, type ReactNode } from "react";
+import { reportErrorMessage } from "../cloud/errorReports";
+import { APP_VERSION } from "../core/edition";
+import "./root.css";
+import { Button } from "./ui/Button";
+
+const messageOf = (error: unknown) => (error instanceof Error && error.message) || "未知错误";
+
+/** Shows the recovery screen in place of a view that failed to render, until the window reloads. */
+export class ErrorBoundary extends Component<{ children: ReactNode }, { message: string }> {
+  override state = { message: "" };
+
+  static getDerivedStateFromError = (error: unknown) => ({ message: messageOf(error) });
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
+    console.error("[ErrorBoundary]", error, componentStack);
+    reportErrorMessage(`渲染错误：${messageOf(error)}`);
+  }
+
+  override render() {
+    const { message } = this.state;
+    if (!message) return this.props.children;
+    return (
+      <main className="recovery-screen" role="alert">
+        <h1>这个页面出错了</h1>
+        <p>错误信息已自动记录（含版本与页面），可以直接把下面这句话告诉客服：</p>
+        <code>{message}</code>
+        <p>版本 {APP_VERSION} · 其它页面与本机账目不受影响</p>
+        <Button kind="primary" onClick={() => location.reload()}>
+          重新加载
+        </Button>
+      </main>
+    );
+  }
+}
