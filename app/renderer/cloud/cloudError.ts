@@ -21,3 +21,7 @@ export class CloudError extends Error {
 }
 
 export const cancelledError = () => new CloudError(0, "cancelled", "已取消");
+
+/** Whether the service gave no answer, the request not having been called off here. */
+export const isUnanswered = (error: unknown) =>
+  error instanceof CloudError && error.isNetwork && error.code !== "cancelled";

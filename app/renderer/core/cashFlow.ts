@@ -8,7 +8,7 @@ import type { Purchase } from "./records/purchasing";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 /** The account that a pay method is booked on unless the user says otherwise, by the account's name. */
-const PAY_METHOD_ACCOUNTS: Readonly<Record<string, string>> = {
+export const PAY_METHOD_ACCOUNTS: Readonly<Record<string, string>> = {
   微信: "微信零钱",
   支付宝: "支付宝",
   银行转账: "对公账户",

@@ -3,6 +3,7 @@ import type { ShopEntry } from "../../cloud/serverOperations";
 import { DEFAULT_SETTINGS } from "../defaultSettings";
 import { IS_LOCAL_EDITION } from "../edition";
 import type { BidPackage, BidSubject } from "../records/bids";
+import type { StoredRecord } from "../records/common";
 import type { Customer, Prepay } from "../records/customer";
 import type { Account, Expense, Income } from "../records/money";
 import type { Order } from "../records/order";
@@ -12,6 +13,7 @@ import type { Quote } from "../records/quote";
 import type { Settings } from "../records/settings";
 import type { SyncEntity, SyncIssue } from "../records/sync";
 import type { User } from "../records/user";
+import type { EntityRecord } from "../syncEntities";
 
 /** The record lists that pages read: each mirrors the local store of its name. */
 export interface RecordLists {
@@ -65,6 +67,18 @@ export const ENTITY_LISTS = {
   bid_subjects: "bidSubjects",
   bid_packages: "bidPackages",
 } as const satisfies Record<SyncEntity, ListName | undefined>;
+
+export type ListedEntity = Exclude<SyncEntity, "audit_logs">;
+
+/** The record as the window holds it now. */
+export function findRecord<Entity extends ListedEntity>(
+  lists: RecordLists,
+  entity: Entity,
+  id: string,
+): EntityRecord<Entity> | undefined {
+  const records: readonly StoredRecord[] = lists[ENTITY_LISTS[entity]];
+  return records.find((record) => record.id === id) as EntityRecord<Entity> | undefined;
+}
 
 export type ToastType = "success" | "error" | "info";
 

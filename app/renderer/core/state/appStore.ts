@@ -12,14 +12,19 @@ import type { User } from "../records/user";
 import type { CapKey } from "../vocabulary";
 import type { AppState } from "./appState";
 import { createAuditedWrite } from "./auditedWrite";
+import { createBulkChanges } from "./bulkChanges";
 import { createCashLedger } from "./cashLedger";
 import { createEntityWriter, OFFLINE_WINDOW_CLOSED } from "./entityWriter";
+import { createImports } from "./imports";
+import { createOrderMoney } from "./orderMoney";
 import { createOutboxFlush } from "./outboxFlush";
 import { createPullLoop } from "./pull";
 import { createRecordLocks } from "./recordLocks";
+import { createRecordOperations } from "./recordOperations";
 import { createSerialChain } from "./serialChain";
 import { createSessionOperations } from "./sessionOperations";
 import { createSessionState } from "./sessionState";
+import { createSettingsOperations } from "./settingsOperations";
 import { createStaffOperations } from "./staffOperations";
 import { startUp } from "./startUp";
 import { createStateHub } from "./stateHub";
@@ -82,6 +87,11 @@ function createOperations() {
     ...createVaultOperations(context, session),
     ...createSessionOperations(context, session),
     ...createStaffOperations(context),
+    ...createRecordOperations(context),
+    ...createOrderMoney(context),
+    ...createBulkChanges(context),
+    ...createImports(context),
+    ...createSettingsOperations(context),
   };
   return { context, session, operations };
 }

@@ -1,4 +1,4 @@
-import { CloudError } from "../../cloud/cloudError";
+import { CloudError, isUnanswered } from "../../cloud/cloudError";
 import { isOnline } from "../../cloud/exchange";
 import { isOfflineWriteAllowed, readOfflineVault } from "../../cloud/offlineVault";
 import { countOutboxOps, enqueueOutboxOps } from "../../cloud/outbox";
@@ -104,8 +104,7 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       if (!results[0]) throw new Error("服务端未返回推送结果");
       return results[0];
     } catch (error) {
-      const isUnanswered = error instanceof CloudError && error.isNetwork && error.code !== "cancelled";
-      throw isUnanswered ? readOnly("网络已断开，本次未保存；当前已切换为只读，联网后可继续") : error;
+      throw isUnanswered(error) ? readOnly("网络已断开，本次未保存；当前已切换为只读，联网后可继续") : error;
     }
   };
 

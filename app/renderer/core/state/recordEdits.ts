@@ -14,8 +14,18 @@ export function assertUnchanged(stored: SyncedRecord | undefined, base: SyncedRe
   if (contentOf(stored) !== contentOf(base)) throw new Error(RECORD_CHANGED);
 }
 
+/** Printing and exporting are counted by themselves, also while the record is open in a form. */
+const COUNTERS: readonly string[] = ["printCount", "printedAt", "exportCount", "exportedAt"];
+
 /** The service's marks change with every save, also when nothing else does. */
-const contentOf = ({ version: _, shopId: __, ...content }: SyncedRecord) => canonicalJson(content);
+const NOT_EDITED = new Set(["version", "shopId", ...COUNTERS]);
+
+const contentOf = (record: object) =>
+  canonicalJson(Object.fromEntries(Object.entries(record).filter(([field]) => !NOT_EDITED.has(field))));
+
+/** The counters of the stored record, which no form may set back. */
+export const countersOf = (stored: object = {}): object =>
+  Object.fromEntries(Object.entries(stored).filter(([field]) => COUNTERS.includes(field)));
 
 /**
  * Whether the service holds just what was sent: the answer to an earlier try was lost, and nobody else has changed

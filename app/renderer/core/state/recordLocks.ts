@@ -18,3 +18,31 @@ export function createRecordLocks(): WithRecord {
     }
   };
 }
+
+/** Runs the work on many records after all earlier work on any of them. */
+export async function withRecords<Result>(
+  withRecord: WithRecord,
+  recordIds: readonly string[],
+  work: () => Promise<Result>,
+): Promise<Result> {
+  let release = () => {};
+  const finished = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  // All are asked for in the same moment, so two such runs can never wait for each other.
+  const held = [...new Set(recordIds)].map(
+    (id) =>
+      new Promise<void>((resolve) => {
+        withRecord(id, () => {
+          resolve();
+          return finished;
+        });
+      }),
+  );
+  try {
+    await Promise.all(held);
+    return await work();
+  } finally {
+    release();
+  }
+}
