@@ -94,7 +94,7 @@ export function getDeltaPct(kind: DraftFieldKind, from: unknown, to: unknown): n
   return roundQty((after - before) / before);
 }
 
-export function classifyValue(value: unknown): ValueClass {
+function classifyValue(value: unknown): ValueClass {
   if (value === undefined || value === "") return "absent";
   if (value === null) return "null";
   return typeof value === "string" && value.includes("**") ? "masked" : "present";

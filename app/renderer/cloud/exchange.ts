@@ -4,7 +4,7 @@ import { CloudError, cancelledError } from "./cloudError";
 
 // One request and its answer, and what these say about the connection.
 
-export const DEFAULT_TIMEOUT_MS = 20_000;
+const DEFAULT_TIMEOUT_MS = 20_000;
 
 export type Method = "GET" | "POST" | "PATCH" | "DELETE";
 

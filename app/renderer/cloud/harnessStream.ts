@@ -44,9 +44,6 @@ type Callbacks = {
   signal?: AbortSignal;
 };
 
-/** How long the user has waited so far, and whether this is the second attempt. */
-type ClientSpan = { submitMs: number; edition: string; reconnected: boolean };
-
 /**
  * Runs a task and hands over its events as they come. A stream that breaks is resumed once behind the last event
  * received; where there is nothing to resume, the task is asked for again without a stream.
@@ -57,7 +54,6 @@ export async function askHarnessStream(
 ): Promise<HarnessResult> {
   if (IS_LOCAL_EDITION) throw new HarnessRequestError(0, "edition_not_allowed", "当前版本为本地版，不连接云端");
   const session = currentSession();
-  const startedAt = Date.now();
   const exchange = new AbortController();
   const abort = () => exchange.abort();
   let lastSeq = 0;
@@ -72,7 +68,9 @@ export async function askHarnessStream(
     }, HARNESS_STREAM_IDLE_MS);
   };
 
-  const play = async (clientSpan: ClientSpan): Promise<HarnessResult> => {
+  const play = async (reconnected: boolean): Promise<HarnessResult> => {
+    // The service adds up how long a question took; here it leaves without delay.
+    const clientSpan = { submitMs: 0, edition: BUILD_EDITION, reconnected };
     const body = await openHarnessStream({ ...request, clientSpan }, lastSeq, exchange.signal);
     for await (const event of readEvents(body, restartIdleTimer)) {
       assertSession(session);
@@ -97,12 +95,12 @@ export async function askHarnessStream(
   signal?.addEventListener("abort", abort);
   restartIdleTimer();
   try {
-    return await play({ submitMs: Date.now() - startedAt, edition: BUILD_EDITION, reconnected: false });
+    return await play(false);
   } catch (error) {
     rethrowFinal(error);
     if (lastSeq > 0) {
       try {
-        return await play({ submitMs: 0, edition: BUILD_EDITION, reconnected: true });
+        return await play(true);
       } catch (resumeError) {
         rethrowFinal(resumeError);
         throw new HarnessRequestError(0, "stream_broken", "连接中断了，这次没跑完；请点「重试」");

@@ -34,8 +34,8 @@ const DAY_MS = 24 * 3_600_000;
 /** A check younger than this is not repeated unless the user asks. */
 export const RELEASE_CACHE_TTL_MS = 6 * 3_600_000;
 /** A forced upgrade counts only while the check is this fresh. */
-export const RELEASE_FORCE_FRESH_MS = 7 * DAY_MS;
-export const RELEASE_REMIND_INTERVAL_MS = 7 * DAY_MS;
+const RELEASE_FORCE_FRESH_MS = 7 * DAY_MS;
+const RELEASE_REMIND_INTERVAL_MS = 7 * DAY_MS;
 
 /** An answer with harmless values for missing members; one that names no version says nothing. */
 function parseReleaseInfo(answer: unknown): ReleaseInfo | null {
