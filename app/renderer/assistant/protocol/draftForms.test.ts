@@ -1,0 +1,157 @@
+import { describe, expect, test } from "vitest";
+import { orderTotals } from "../../core/orderMath";
+import type { Product } from "../../core/records/product";
+import { customer, expense, orderItem } from "../../core/testRecords";
+import {
+  applyPriceOverride,
+  cancelPriceOverride,
+  canTakeOrderDraft,
+  draftItemsToOrderItems,
+  matchDraftCustomer,
+  pickOrderEditFields,
+  readOrderDraft,
+} from "./orderDrafts";
+import { createBlankProduct, mergeCustomerDraft, mergeExpenseDraft, productFromDraft } from "./recordDrafts";
+
+const product = (fields: Partial<Product>): Product => ({ ...createBlankProduct(1), ...fields });
+const board = product({ id: "p1", name: "KT板", spec: "5mm", unit: "平方米", price: 30, cost: 9, perfValue: 2 });
+
+describe("the lines of an order draft", () => {
+  const linesOf = (items: unknown) => draftItemsToOrderItems(readOrderDraft({ items }) ?? { items: [] }, [board]);
+
+  test("take the product's data, the draft's price and the typed quantity", () => {
+    const [line] = linesOf([{ productId: "p1", name: "板", copies: 2, qtyExpr: "1.2*2.4", qtyPerCopy: 1, price: 25 }]);
+    expect(line).toMatchObject({ name: "KT板", spec: "5mm", cost: 9, qtyPerCopy: 2.88, qty: 5.76, amount: 144 });
+    expect(line?.performance).toBe(11.52);
+  });
+
+  test("stay without a product, and go when their product is gone", () => {
+    expect(linesOf([{ productId: "sold out" }, { name: "图纸", qty: 3, price: "1.5" }, null])).toMatchObject([
+      { name: "图纸", category: "文件下单", unit: "张", qtyExpr: "3", qty: 3, amount: 4.5, perfType: "none" },
+      { name: "", qty: 1, amount: 0 },
+    ]);
+  });
+
+  test("are none in a draft that is no draft", () => {
+    expect([readOrderDraft(null), readOrderDraft("x"), readOrderDraft({ items: "x" })?.items]).toEqual([
+      null,
+      null,
+      [],
+    ]);
+  });
+});
+
+describe("the customer of a draft", () => {
+  const customers = [
+    customer({ id: "blank", name: " " }),
+    customer({ id: "long", name: "晨光广告装饰公司", discountRate: 90 }),
+    customer({ id: "short", name: "晨光广告", discountRate: 80, phone: "1", contact: "李" }),
+    customer({ id: "a", name: "蓝天设计院" }),
+    customer({ id: "b", name: "红叶设计院" }),
+  ];
+  const match = (customerName: string, rateTouched = false) =>
+    matchDraftCustomer({ customerName }, { customers, customerId: "long", rateTouched });
+
+  test.each([
+    ["晨光广告", "short"],
+    ["晨光广告装饰", "long"],
+    ["苏州蓝天设计院", "a"],
+    ["蓝天设汁院", "a"],
+    ["绿地物业", null],
+    ["  ", null],
+  ])("called “%s” is %s", (name, id) => {
+    expect(match(name).customerId).toBe(id);
+  });
+
+  test("brings its discount, unless the user has set one", () => {
+    expect(match("晨光广告")).toMatchObject({ discountRate: 80, customerDiscountRate: 80, phone: "1", contact: "李" });
+    expect(match("晨光广告", true)).toMatchObject({ discountRate: null, customerDiscountRate: 80 });
+    expect(match("绿地物业")).toMatchObject({
+      customerName: "绿地物业",
+      discountRate: 100,
+      customerDiscountRate: null,
+    });
+    expect(match("")).toMatchObject({ customerName: null, discountRate: null, customerDiscountRate: 90 });
+  });
+});
+
+describe("a price for one order", () => {
+  const lines = (amount: number) => [orderItem({ amount })];
+
+  test.each([
+    [600, 90, 500, 40],
+    [100, 100, 100, 0],
+    // 170.085 yuan before rounding: the cent must not turn up in the total.
+    [200.1, 85, 160, 10.08],
+  ])("on lines of %s at %s %% brings the order to exactly %s", (amount, discountRate, value, discountAmount) => {
+    expect(applyPriceOverride(lines(amount), { target: "total", value }, discountRate)).toEqual({ discountAmount });
+    expect(orderTotals(lines(amount), { discountRate, discountAmount }).totalAmount).toBe(value);
+  });
+
+  test("is not applied above the price of the lines, and ends the discount when it stands in a line", () => {
+    expect(applyPriceOverride(lines(600), { target: "total", value: 600 }, 90)).toEqual({ tooHigh: true });
+    expect(applyPriceOverride(lines(600), { target: "item", value: 5 }, 90)).toEqual({
+      discountRate: 100,
+      rateTouched: true,
+      discountAmount: 0,
+    });
+    expect(applyPriceOverride(lines(600), undefined, 90)).toEqual({});
+  });
+
+  test("is cancelled once", () => {
+    const cancelled = cancelPriceOverride({ active: true, discountAmount: 40 });
+    expect(cancelled).toEqual({ active: false, discountAmount: 0, cancelled: true });
+    expect(cancelPriceOverride({ active: false, discountAmount: 5 })).toMatchObject({
+      discountAmount: 5,
+      cancelled: false,
+    });
+  });
+});
+
+test("order entry takes a draft only when nothing would be lost", () => {
+  expect([
+    canTakeOrderDraft({ dirty: false }),
+    canTakeOrderDraft({ dirty: true }),
+    canTakeOrderDraft({ editId: "o1", dirty: false }),
+  ]).toEqual([true, false, false]);
+});
+
+test("a change of an order reaches that order only, with the fields that it names", () => {
+  const handoff = { orderId: "o1", fields: { contact: "王", taskName: "" } };
+  expect(pickOrderEditFields("o1", handoff)).toEqual({ next: handoff.fields, labels: ["任务名", "联络人"] });
+  expect([pickOrderEditFields("o2", handoff), pickOrderEditFields("", { ...handoff, orderId: "" })]).toEqual([
+    null,
+    null,
+  ]);
+});
+
+test.each([
+  [["SP0337", "25350012"], "25350338"],
+  [["ABC-9999"], "253510000"],
+  [["253510000", "25350001"], "25350002"],
+  [["25350337", "X0001 25350338"], "25350339"],
+  [["无编号"], "25350001"],
+])("beside the products %j a new one gets the code %s", (codes, code) => {
+  const products = codes.map((each) => product({ code: each }));
+  expect(productFromDraft({ name: "名片" }, products).code).toBe(code);
+});
+
+test("editors take from a draft what they can hold", () => {
+  expect(productFromDraft({ name: " 名片 ", price: "40", unit: "", cost: null, active: false }, [])).toMatchObject({
+    name: "名片",
+    price: 40,
+    unit: "个",
+    category: "黑白打印",
+    cost: 0,
+    active: true,
+  });
+  const form = expense({ amount: 0, accountId: "acc_1" });
+  const draft = { amount: 120, date: "下周一", settled: false, payee: ["x"], accountId: null, id: "other" };
+  expect(mergeExpenseDraft(form, draft)).toEqual({ ...form, amount: 120, settled: false });
+  const person = customer({ name: "" });
+  expect(mergeCustomerDraft(person, { name: "晨光", level: "gold", creditDays: 0, prices: [] })).toEqual({
+    ...person,
+    name: "晨光",
+    creditDays: 0,
+  });
+});

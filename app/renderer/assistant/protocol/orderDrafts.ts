@@ -1,0 +1,221 @@
+import { asObject, asText } from "../../cloud/values";
+import { closestMatches } from "../../core/names/typo";
+import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/numbers";
+import { computeOrderItem, evaluateQtyExpr, orderTotals } from "../../core/orderMath";
+import type { Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
+import type { OrderItem } from "../../core/records/order";
+import type { Product } from "../../core/records/product";
+import { isPlainObject } from "../../core/syncEntities";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import type { OrderEditHandoff } from "./handoffs";
+
+// How a draft becomes the form of order entry. The user checks the form and saves it.
+
+/** A price for this order alone: of its one line, or of the whole. */
+export interface PriceOverride {
+  target: "item" | "total";
+  value: Money;
+}
+
+export type OrderDraftLine = Pick<
+  OrderItem,
+  "productId" | "name" | "category" | "unit" | "spec" | "copies" | "qtyPerCopy" | "price" | "remark"
+> & { qtyExpr: string };
+
+/** What order entry takes from a draft; a missing text is empty. */
+export interface OrderDraftForm {
+  customerName: string;
+  taskName: string;
+  projectName: string;
+  requirement: string;
+  deliveryAt: string;
+  previewImageId: string;
+  items: OrderDraftLine[];
+  priceOverride?: PriceOverride;
+}
+
+/** Reads a draft that may come from the service; null when there is none. */
+export function readOrderDraft(payload: unknown): OrderDraftForm | null {
+  if (!isPlainObject(payload)) return null;
+  const { items } = payload;
+  const priceOverride = readPriceOverride(payload.priceOverride);
+  return {
+    customerName: asText(payload.customerName),
+    taskName: asText(payload.taskName),
+    projectName: asText(payload.projectName),
+    requirement: asText(payload.requirement),
+    deliveryAt: asText(payload.deliveryAt),
+    previewImageId: asText(payload.previewImageId),
+    items: Array.isArray(items) ? items.map(readLine) : [],
+    ...(priceOverride && { priceOverride }),
+  };
+}
+
+function readPriceOverride(override: unknown): PriceOverride | undefined {
+  const { target, value } = asObject(override);
+  return target === "item" || target === "total" ? { target, value: roundMoney(value) } : undefined;
+}
+
+function readLine(value: unknown): OrderDraftLine {
+  const line = asObject(value);
+  const copies = toNumber(line.copies) || 1;
+  const stated = toNumber(line.qtyPerCopy) || toNumber(line.qty) / copies || 1;
+  const qtyExpr = asText(line.qtyExpr).trim() || String(roundQty(stated));
+  return {
+    productId: asText(line.productId),
+    name: asText(line.name),
+    category: asText(line.category),
+    unit: asText(line.unit),
+    spec: asText(line.spec),
+    copies,
+    // What the user sees is what counts.
+    qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? stated,
+    qtyExpr,
+    price: roundMoney(line.price),
+    remark: asText(line.remark),
+  };
+}
+
+export const createBlankOrderItem = (): OrderItem =>
+  computeOrderItem({
+    productId: "",
+    name: "",
+    category: "其他服务",
+    unit: "张",
+    spec: "",
+    copies: 1,
+    qtyPerCopy: 1,
+    qtyExpr: "1",
+    qty: 0,
+    price: 0,
+    cost: 0,
+    amount: 0,
+    perfType: "none",
+    perfValue: 0,
+    performance: 0,
+    imageId: "",
+    imageQuery: "",
+    remark: "",
+  });
+
+/** A line for the product, at its own price unless another one is given. */
+export function orderItemFromProduct(product: Product, price?: Money | null): OrderItem {
+  const { id, name, category, unit, spec, cost, perfType, perfValue } = product;
+  return computeOrderItem({
+    ...createBlankOrderItem(),
+    ...{ productId: id, name, category, unit, spec, cost, perfType, perfValue },
+    price: price ?? product.price,
+    imageQuery: name,
+  });
+}
+
+/** The draft's lines as order lines. A line whose product is gone is left out. */
+export function draftItemsToOrderItems(
+  { items }: Pick<OrderDraftForm, "items">,
+  products: readonly Product[],
+): OrderItem[] {
+  const productsById = new Map(products.map((product) => [product.id, product]));
+  return items.flatMap((line) => {
+    const { productId, name, price, copies, qtyPerCopy, qtyExpr, remark } = line;
+    const typed = { copies, qtyPerCopy, qtyExpr, remark };
+    if (!productId) {
+      const category = line.category || "文件下单";
+      const unit = line.unit || "张";
+      return computeOrderItem({ ...createBlankOrderItem(), ...typed, name, category, unit, spec: line.spec, price });
+    }
+    const product = productsById.get(productId);
+    if (!product) return [];
+    return computeOrderItem({ ...orderItemFromProduct(product, price), ...typed, spec: line.spec || product.spec });
+  });
+}
+
+/** The customer that a draft means: of that name, else of one that contains it or lies in it, else but for one typo. */
+export function findDraftCustomer(draftName: string, customers: readonly Customer[]): Customer | undefined {
+  const wanted = draftName.trim();
+  if (!wanted) return undefined;
+  const named = customers.filter(({ name }) => name.trim() !== "");
+  const match =
+    named.find(({ name }) => name.trim() === wanted) ??
+    named.find(({ name }) => name.includes(wanted) || wanted.includes(name.trim()));
+  if (match) return match;
+  const [closest, other] = closestMatches(
+    wanted,
+    named.map(({ name }) => name),
+  );
+  return other === undefined ? named.find(({ name }) => name === closest) : undefined;
+}
+
+/** The customer fields of the form; null leaves the field as it is. */
+export interface DraftCustomer {
+  customerName: string | null;
+  customerId: string | null;
+  phone: string;
+  contact: string;
+  /** Null also where the user has set the rate by hand. */
+  discountRate: number | null;
+  /** The rate of the customer's record; null when unknown. */
+  customerDiscountRate: number | null;
+}
+
+export function matchDraftCustomer(
+  { customerName }: Pick<OrderDraftForm, "customerName">,
+  form: { customers: readonly Customer[]; customerId: string; rateTouched: boolean },
+): DraftCustomer {
+  const { customers, customerId, rateTouched } = form;
+  const unknown = { customerId: null, phone: "", contact: "" };
+  if (!customerName.trim()) {
+    const current = customers.find(({ id }) => id === customerId);
+    return { ...unknown, customerName: null, discountRate: null, customerDiscountRate: current?.discountRate ?? null };
+  }
+  const found = findDraftCustomer(customerName, customers);
+  const customerDiscountRate = found?.discountRate ?? null;
+  return {
+    ...(found ? { customerId: found.id, phone: found.phone, contact: found.contact } : unknown),
+    customerName: found?.name ?? customerName,
+    discountRate: rateTouched ? null : normalizeDiscountRate(customerDiscountRate),
+    customerDiscountRate,
+  };
+}
+
+/** What a price for this order alone changes in the form. */
+export interface PriceOverrideEffect {
+  discountRate?: number;
+  rateTouched?: boolean;
+  discountAmount?: Money;
+  /** The price is above that of the lines and was not applied. */
+  tooHigh?: boolean;
+}
+
+export function applyPriceOverride(
+  lines: readonly OrderItem[],
+  override: PriceOverride | null | undefined,
+  discountRate: number,
+): PriceOverrideEffect {
+  if (!override) return {};
+  // The line already carries its price; a discount on top would change it.
+  if (override.target === "item") return { discountRate: 100, rateTouched: true, discountAmount: 0 };
+  const discountAmount = roundMoney(orderTotals(lines, { discountRate }).totalAmount - override.value);
+  return discountAmount < -MONEY_EPSILON ? { tooHigh: true } : { discountAmount };
+}
+
+/** Ends the price for this order alone, with the discount that it brought; `cancelled` tells whether there was one. */
+export const cancelPriceOverride = <State extends { active: boolean; discountAmount: Money }>(state: State) =>
+  state.active ? { ...state, active: false, discountAmount: 0, cancelled: true } : { ...state, cancelled: false };
+
+/** A draft never replaces an order that is being edited, nor what the user has typed. */
+export const canTakeOrderDraft = ({ editId, dirty }: { editId?: string; dirty: boolean }) => !editId && !dirty;
+
+const EDIT_LABELS = { taskName: "任务名", deliveryAt: "交期", remark: "备注", contact: "联络人" } as const;
+
+type OrderEditFields = OrderEditHandoff["fields"];
+
+/** The new values for the order on the page, with their labels; null when the change is for another order. */
+export function pickOrderEditFields(orderId: string, handoff: OrderEditHandoff) {
+  if (!orderId || handoff.orderId !== orderId) return null;
+  const keys = (Object.keys(EDIT_LABELS) as (keyof OrderEditFields)[]).filter(
+    (key) => handoff.fields[key] !== undefined,
+  );
+  const next: OrderEditFields = Object.fromEntries(keys.map((key) => [key, handoff.fields[key]]));
+  return { next, labels: keys.map((key) => EDIT_LABELS[key]) };
+}
