@@ -48,7 +48,7 @@ export function sampleOrder(lines: number, long = false): Order {
     totalAmount,
     receivedAmount: long ? 100 : 0,
     prepayAmount: long ? 50 : 0,
-    unpaidAmount: long ? totalAmount - 100.5 : totalAmount,
+    unpaidAmount: Math.max(0, long ? totalAmount - 100.5 : totalAmount),
     costAmount: 0,
     perfAmount: 0,
     payMethod: "月结挂账",
