@@ -75,6 +75,3 @@ export function takeDraftHandoff(scope: UndoScope, entity: string, now = Date.no
   }
   return taken;
 }
-
-/** Forgets the user's hand-offs in this shop: a later save has nothing to do with them. */
-export const clearDraftHandoffs = (scope: UndoScope) => deviceStore.remove(storageKey(scope));

@@ -36,8 +36,5 @@ export function getDraftEnvelope(draftId: string, now = Date.now()): DraftEnvelo
   return isEnvelope(value) ? value : null;
 }
 
-/** Forgets every draft. Where the ledger knows no service, a sign-out is no new session. */
-export const clearDrafts = () => entries.clear();
-
 const isEnvelope = (value: unknown): value is DraftEnvelope =>
   isPlainObject(value) && typeof value.type === "string" && "payload" in value;

@@ -1,9 +1,10 @@
 import { ACTION_TTL_MS, type ActionType, type ListFilters, type UiAction } from "../../cloud/assistantActions";
 import type { PageKey } from "../../core/pageTitles";
 import { createMailbox, type Mailbox } from "./mailbox";
+import { isOver, type WaitingSince, waitingNow } from "./waiting";
 
 // The assistant and the pages know nothing of each other. An action or a filter for a page that is not open waits here
-// until the page opens, or until it is too old to be expected.
+// until the page opens, until it is too old to be expected, or until the user signs out.
 
 export type ActionOutcome = "done" | "blocked" | "unsupported";
 
@@ -12,7 +13,7 @@ export type ActionHandler = (action: UiAction) => boolean | Promise<boolean>;
 
 interface WaitingAction {
   action: UiAction;
-  at: number;
+  since: WaitingSince;
   /** Tells whoever asked for the outcome. */
   settle?: (outcome: ActionOutcome) => void;
 }
@@ -31,7 +32,7 @@ interface PageBox {
 
 const REQUEST_TIMEOUT_MS = 1200;
 
-const isExpired = ({ at }: WaitingAction) => Date.now() - at > ACTION_TTL_MS;
+const isExpired = ({ since }: WaitingAction) => isOver(since, ACTION_TTL_MS);
 
 const findListener = ({ listeners }: PageBox, type: ActionType) =>
   [...listeners].find(({ types }) => types.includes(type));
@@ -99,7 +100,7 @@ export function createActionBus() {
       drop(box, ({ action }) => action.type === replaceType);
       for (const action of actions) {
         const isQueued = box.actions.some((waiting) => waiting.action.id === action.id);
-        if (!isQueued) box.actions.push({ action, at: Date.now() });
+        if (!isQueued) box.actions.push({ action, since: waitingNow() });
       }
       deliver(box);
     },
@@ -111,7 +112,7 @@ export function createActionBus() {
       if (listener) return invoke(listener, action);
       drop(box, (waiting) => waiting.action.type === action.type);
       return new Promise((settle) => {
-        const asked = { action, at: Date.now(), settle };
+        const asked = { action, since: waitingNow(), settle };
         box.actions.push(asked);
         // Once a page has it, the page's answer counts, however late.
         setTimeout(() => drop(box, (waiting) => waiting === asked), timeoutMs);
@@ -153,14 +154,6 @@ export function createActionBus() {
       const waiting = filters.take();
       if (waiting) listener(waiting);
       return end;
-    },
-
-    /** Forgets everything that waits. Open pages stay subscribed. */
-    clear(): void {
-      for (const box of boxes.values()) {
-        drop(box, () => true);
-        box.filters.clear();
-      }
     },
   };
 }

@@ -23,6 +23,7 @@ describe("the lines of an order draft", () => {
     const [line] = linesOf([{ productId: "p1", name: "板", copies: 2, qtyExpr: "1.2*2.4", qtyPerCopy: 1, price: 25 }]);
     expect(line).toMatchObject({ name: "KT板", spec: "5mm", cost: 9, qtyPerCopy: 2.88, qty: 5.76, amount: 144 });
     expect(line?.performance).toBe(11.52);
+    expect(linesOf([{ productId: "p1" }])).toMatchObject([{ price: 30, qty: 1, amount: 30 }]);
   });
 
   test("stay without a product, and go when their product is gone", () => {

@@ -1,10 +1,8 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { openLocalStore } from "../../../../tests/support/appStore";
 import { createLocalAction } from "../../cloud/assistantActions";
-import { findDraftHandoff, recordDraftHandoff } from "../../cloud/draftHandoffs";
-import { getDraftPayload, registerDraftPayload } from "../../cloud/draftRegistry";
-import { deviceStore } from "../../core/deviceStore";
+import { clearTokens, setTokens } from "../../cloud/session";
 import { actionBus } from "./actionBus";
-import { forgetAssistantWork } from "./forgetWork";
 import {
   publishEditHandoff,
   publishOrderUpdateHandoff,
@@ -15,6 +13,7 @@ import {
   takeOrderUpdateHandoff,
   takeProductDraft,
 } from "./handoffs";
+import { getPageSnapshot, publishPageSnapshot, recordRecentAction } from "./pageStores";
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -52,28 +51,33 @@ test("a change of another order goes on waiting until that order is opened", () 
   end();
 });
 
-test("after a sign-out nothing is left for the next user", () => {
-  const stored = new Map<string, string>();
-  vi.spyOn(deviceStore, "read").mockImplementation((key) => stored.get(key) ?? null);
-  vi.spyOn(deviceStore, "write").mockImplementation((key, text) => Boolean(stored.set(key, text)));
-  vi.spyOn(deviceStore, "remove").mockImplementation((key) => stored.delete(key));
-  const scope = { shopId: "s1", userId: "u1" };
+test.each([
+  ["a sign-out", clearTokens],
+  ["a shop switch", () => setTokens({ accessToken: "a", refreshToken: "r" })],
+])("after %s nothing is left of it", (_, endSession) => {
   actionBus.publish("orders", [createLocalAction("selectTab", { page: "orders", tab: "paid" })]);
   actionBus.publishHandoff("orders", { status: "paid" });
-  registerDraftPayload("d1", { customerName: "晨光" });
-  recordDraftHandoff(scope, { traceId: "t1", draftId: "d1", entity: "order", at: Date.now() });
   publishEditHandoff(newPrice);
   publishOrderUpdateHandoff(newDelivery("o1"));
   publishProductDraft({ name: "名片", spec: "", unit: "盒", price: 40, category: "" });
+  recordRecentAction({ type: "navigate", status: "done", page: "orders" });
 
-  forgetAssistantWork(scope);
+  endSession();
+  publishPageSnapshot("orders", { caps: [], edition: "cloud", online: true });
+  expect(getPageSnapshot()?.recentActions).toEqual([]);
   expect([
     actionBus.claimNext("orders"),
     actionBus.takeHandoff("orders"),
-    getDraftPayload("d1"),
-    findDraftHandoff(scope, "order"),
     takeEditHandoff("product"),
     takeOrderUpdateHandoff("o1"),
     takeProductDraft(),
-  ]).toEqual(Array(7).fill(null));
+  ]).toEqual([null, null, null, null, null]);
+});
+
+test("signing out of a ledger without a service ends it too", async () => {
+  const store = await openLocalStore();
+  const handoffs = await import("./handoffs");
+  handoffs.publishEditHandoff(newPrice);
+  store.getSnapshot().logout();
+  expect(handoffs.takeEditHandoff("product")).toBeNull();
 });

@@ -67,8 +67,3 @@ export const takeOrderUpdateHandoff = (orderId: string) => orderEdits.take((hand
 /** The receiver answers whether the order is the one that it shows. */
 export const subscribeOrderUpdateHandoff = (receive: (handoff: OrderEditHandoff) => boolean) =>
   orderEdits.subscribe(receive);
-
-/** Forgets all that waits for an editor. */
-export function clearHandoffs(): void {
-  for (const mailbox of [...Object.values(edits), productDrafts, orderEdits]) mailbox.clear();
-}

@@ -1,13 +1,15 @@
+import { isOver, type WaitingSince, waitingNow } from "./waiting";
+
 /** Gets an item; the answer false leaves it to others. */
 export type Receive<Item> = (item: Item) => unknown;
 
 /**
  * Carries items to a page that may not be open yet. Whoever listens gets an item at once; one that nobody takes waits
- * until it is asked for, a newer one comes or its life is over.
+ * until it is asked for, a newer one comes, its life is over or the user signs out.
  */
 export function createMailbox<Item>(lifeMs = Number.POSITIVE_INFINITY) {
   const receivers = new Set<Receive<Item>>();
-  let waiting: { item: Item; at: number } | undefined;
+  let waiting: { item: Item; since: WaitingSince } | undefined;
 
   const offer = (receive: Receive<Item>, item: Item) => {
     try {
@@ -21,7 +23,7 @@ export function createMailbox<Item>(lifeMs = Number.POSITIVE_INFINITY) {
   return {
     publish(item: Item): void {
       const answers = [...receivers].map((receive) => offer(receive, item));
-      waiting = answers.includes(true) ? undefined : { item, at: Date.now() };
+      waiting = answers.includes(true) ? undefined : { item, since: waitingNow() };
     },
 
     /** The result ends it. What waits already is not handed over: a page takes it when it opens. */
@@ -34,15 +36,11 @@ export function createMailbox<Item>(lifeMs = Number.POSITIVE_INFINITY) {
 
     /** Gives the waiting item once. One that does not fit goes on waiting. */
     take(fits: (item: Item) => boolean = () => true): Item | null {
-      if (waiting && Date.now() - waiting.at > lifeMs) waiting = undefined;
+      if (waiting && isOver(waiting.since, lifeMs)) waiting = undefined;
       if (!waiting || !fits(waiting.item)) return null;
       const { item } = waiting;
       waiting = undefined;
       return item;
-    },
-
-    clear(): void {
-      waiting = undefined;
     },
   };
 }

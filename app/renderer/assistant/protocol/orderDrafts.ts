@@ -18,10 +18,12 @@ export interface PriceOverride {
   value: Money;
 }
 
-export type OrderDraftLine = Pick<
-  OrderItem,
-  "productId" | "name" | "category" | "unit" | "spec" | "copies" | "qtyPerCopy" | "price" | "remark"
-> & { qtyExpr: string };
+export interface OrderDraftLine
+  extends Pick<OrderItem, "productId" | "name" | "category" | "unit" | "spec" | "copies" | "qtyPerCopy" | "remark"> {
+  qtyExpr: string;
+  /** Null when the draft leaves it to the product. */
+  price: Money | null;
+}
 
 /** What order entry takes from a draft; a missing text is empty. */
 export interface OrderDraftForm {
@@ -72,7 +74,7 @@ function readLine(value: unknown): OrderDraftLine {
     // What the user sees is what counts.
     qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? stated,
     qtyExpr,
-    price: roundMoney(line.price),
+    price: line.price == null || line.price === "" ? null : toNumber(line.price),
     remark: asText(line.remark),
   };
 }
@@ -120,9 +122,15 @@ export function draftItemsToOrderItems(
     const { productId, name, price, copies, qtyPerCopy, qtyExpr, remark } = line;
     const typed = { copies, qtyPerCopy, qtyExpr, remark };
     if (!productId) {
-      const category = line.category || "文件下单";
-      const unit = line.unit || "张";
-      return computeOrderItem({ ...createBlankOrderItem(), ...typed, name, category, unit, spec: line.spec, price });
+      return computeOrderItem({
+        ...createBlankOrderItem(),
+        ...typed,
+        name,
+        category: line.category || "文件下单",
+        unit: line.unit || "张",
+        spec: line.spec,
+        price: price ?? 0,
+      });
     }
     const product = productsById.get(productId);
     if (!product) return [];
@@ -204,17 +212,17 @@ export const cancelPriceOverride = <State extends { active: boolean; discountAmo
   state.active ? { ...state, active: false, discountAmount: 0, cancelled: true } : { ...state, cancelled: false };
 
 /** A draft never replaces an order that is being edited, nor what the user has typed. */
-export const canTakeOrderDraft = ({ editId, dirty }: { editId?: string; dirty: boolean }) => !editId && !dirty;
+export const canTakeOrderDraft = ({ editId, dirty }: { editId?: string | null; dirty: boolean }) => !editId && !dirty;
 
 const EDIT_LABELS = { taskName: "任务名", deliveryAt: "交期", remark: "备注", contact: "联络人" } as const;
 
 type OrderEditFields = OrderEditHandoff["fields"];
 
-/** The new values for the order on the page, with their labels; null when the change is for another order. */
+/** The new texts for the order on the page, with their labels; null when the change is for another order. */
 export function pickOrderEditFields(orderId: string, handoff: OrderEditHandoff) {
   if (!orderId || handoff.orderId !== orderId) return null;
   const keys = (Object.keys(EDIT_LABELS) as (keyof OrderEditFields)[]).filter(
-    (key) => handoff.fields[key] !== undefined,
+    (key) => typeof handoff.fields[key] === "string",
   );
   const next: OrderEditFields = Object.fromEntries(keys.map((key) => [key, handoff.fields[key]]));
   return { next, labels: keys.map((key) => EDIT_LABELS[key]) };

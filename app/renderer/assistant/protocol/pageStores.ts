@@ -1,4 +1,5 @@
 import type { ActionReceipt } from "../../cloud/actionReceipts";
+import { currentSession } from "../../cloud/session";
 import type { PageKey } from "../../core/pageTitles";
 import { CONTEXT_CAPS } from "./contextParts";
 import { type PageContextPartial, sanitizePageContextPartial } from "./pageContext";
@@ -16,8 +17,11 @@ const RECENT_ACTIONS_MAX = 3;
 
 let context: { owner: PageKey; partial: PageContextPartial } | null = null;
 let snapshot: PageSnapshot | null = null;
-let recentActions: readonly RecentAction[] = [];
+let recent: { session: number; actions: readonly RecentAction[] } = { session: 0, actions: [] };
 const contextListeners = new Set<() => void>();
+
+/** What the assistant did for the user who is signed in. */
+const recentActions = () => (recent.session === currentSession() ? recent.actions : []);
 
 function setContext(next: typeof context) {
   context = next;
@@ -42,7 +46,7 @@ export function subscribePageContext(listener: () => void): () => void {
 }
 
 export function publishPageSnapshot(page: PageKey, input: SnapshotInput): void {
-  snapshot = buildPageSnapshot(page, input, recentActions);
+  snapshot = buildPageSnapshot(page, input, recentActions());
 }
 
 export function withdrawPageSnapshot(page: PageKey): void {
@@ -55,12 +59,7 @@ export const getPageSnapshot = (page?: PageKey): PageSnapshot | null =>
 
 /** Notes what became of an action, so that the next request tells the assistant. */
 export function recordRecentAction({ type, status, page }: Pick<ActionReceipt, "type" | "status" | "page">): void {
-  recentActions = [{ id: type, status, page, at: Date.now() }, ...recentActions].slice(0, RECENT_ACTIONS_MAX);
-  snapshot = snapshot && withRecentActions(snapshot, recentActions);
-}
-
-/** Forgets what the assistant did for the user before. */
-export function clearRecentActions(): void {
-  recentActions = [];
-  snapshot = snapshot && withRecentActions(snapshot, recentActions);
+  const actions = [{ id: type, status, page, at: Date.now() }, ...recentActions()].slice(0, RECENT_ACTIONS_MAX);
+  recent = { session: currentSession(), actions };
+  snapshot = snapshot && withRecentActions(snapshot, actions);
 }
