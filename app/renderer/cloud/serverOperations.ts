@@ -37,7 +37,7 @@ export type Registration = {
   code: string;
   email: string | null;
   password: string;
-  displayName: string;
+  displayName?: string;
   deviceLabel: string;
 };
 

@@ -29,9 +29,9 @@ export interface RegistrationInput {
   address: string;
   phone: string;
   code: string;
-  email: string;
+  email?: string;
   password: string;
-  displayName: string;
+  displayName?: string;
 }
 
 export interface NewShopInput {
@@ -53,16 +53,16 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
   };
 
   const loginLocally = async (account: string, password: string): Promise<SignInResult> => {
-    const signIn = await signInLocally(account, password);
-    if (!signIn) return { ok: false, message: "账号或密码不正确" };
     try {
+      const signIn = await signInLocally(account, password);
+      if (!signIn) return { ok: false, message: "账号或密码不正确" };
       await session.loadLocalUserState(signIn.user);
+      hub.set({ localDefaultPwd: signIn.defaultPwd });
+      return { ok: true };
     } catch {
       clearLocalSession();
       return { ok: false, message: "本机账本读取失败，请重试" };
     }
-    hub.set({ localDefaultPwd: signIn.defaultPwd });
-    return { ok: true };
   };
 
   const login = async (account: string, password: string, shopId?: string): Promise<SignInResult> => {

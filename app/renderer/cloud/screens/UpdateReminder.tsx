@@ -1,0 +1,55 @@
+import { useEffect, useState } from "react";
+import { openExternalUrl } from "../../core/files";
+import { useApp } from "../../core/state/useApp";
+import { Button } from "../../shell/ui/Button";
+import { Modal } from "../../shell/ui/Modal";
+import { getDownloadUrl, isReleaseRemindDue, markReleaseReminded } from "../release";
+import { UpdateNotes } from "./UpdateNotes";
+import { useRelease } from "./useRelease";
+
+const OPEN_AFTER_MS = 2500;
+const MOST_NOTES = 5;
+
+/** Tells whoever has just signed in of a newer version, and again a week later. */
+export function UpdateReminder() {
+  const { currentUser } = useApp();
+  const state = useRelease();
+  const [isOpen, setOpen] = useState(false);
+  const latest = currentUser && state?.updateAvailable && !state.mustForce ? state.latestVersion : "";
+
+  useEffect(() => {
+    if (!latest || !isReleaseRemindDue(latest)) return;
+    const timer = setTimeout(() => setOpen(true), OPEN_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [latest]);
+
+  if (!isOpen || !latest || !state) return null;
+
+  const close = () => {
+    markReleaseReminded(latest);
+    setOpen(false);
+  };
+  const footer = (
+    <>
+      <Button
+        kind="primary"
+        icon="download"
+        onClick={() => {
+          close();
+          openExternalUrl(getDownloadUrl(state.release));
+        }}
+      >
+        立即下载
+      </Button>
+      <span className="spacer" />
+      <Button onClick={close}>7 天后再提醒</Button>
+    </>
+  );
+  return (
+    <Modal title={`软件有新版本 v${latest}`} size="wide" onClose={close} footer={footer}>
+      <UpdateNotes latest={latest} notes={state.notes.slice(0, MOST_NOTES)}>
+        本次操作不会改动账目；升级完成后重新打开软件即可。
+      </UpdateNotes>
+    </Modal>
+  );
+}

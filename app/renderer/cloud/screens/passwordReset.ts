@@ -1,0 +1,19 @@
+import { MIN_PASSWORD_LENGTH } from "./registration";
+
+export const RESET_CODE_RESEND_SECONDS = 60;
+/** What is a number is for the service to say; shorter texts are slips. */
+export const MIN_PHONE_LENGTH = 5;
+
+export interface ResetDraft {
+  phone: string;
+  code: string;
+  password: string;
+  repeat: string;
+}
+
+/** The first thing that keeps the new password from being set; empty when nothing does. */
+export function resetError({ code, password, repeat }: ResetDraft): string {
+  if (!code.trim()) return "请填写短信里的验证码";
+  if (password.length < MIN_PASSWORD_LENGTH) return "新密码至少 8 位";
+  return password === repeat ? "" : "两次输入的新密码不一致";
+}
