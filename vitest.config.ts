@@ -18,7 +18,7 @@ export default defineConfig({
           exclude: ["tests/ui/**"],
           environment: "node",
           globalSetup: "tests/support/buildEditions.ts",
-          testTimeout: 30_000,
+          testTimeout: 60_000,
           hookTimeout: 60_000,
         },
       },

@@ -35,7 +35,7 @@ test("leaving after a crash still asks whether to exit, and the user may stay", 
   void program.crashPage();
   (await program.question()).answer("退出");
   const exit = await program.question();
-  expect(exit.message).toBe("确定要退出吗？");
+  expect(exit.detail).toBe("退出不会影响本机账本；下次打开无需登录店铺账号。");
   exit.answer("取消");
 
   void program.pressCloseButton();

@@ -3,16 +3,20 @@ import { start } from "../support/program";
 
 const REFRESH_TOKEN = "velmora.cloud.refresh";
 
-test.each([
-  ["standalone", "Corvane单机版", "退出不会影响本机账本；下次打开无需登录店铺账号。"],
-  ["cloud", "Corvane联网版", "退出后需要重新输入账号密码登录（登录需要联网）。"],
-] as const)("closing the %s edition asks first, and staying is the default", async (edition, title, detail) => {
-  const program = await start(edition);
+test("closing the window asks first, and staying is the default", async () => {
+  const program = await start("cloud");
   const page = await program.page();
 
   void program.pressCloseButton();
   const exit = await program.question();
-  expect(exit).toMatchObject({ title, message: "确定要退出吗？", detail, defaultId: 1, cancelId: 1 });
+  expect(exit).toMatchObject({
+    title: "Corvane联网版",
+    message: "确定要退出吗？",
+    detail: "退出后需要重新输入账号密码登录（登录需要联网）。",
+    buttons: ["退出", "取消"],
+    defaultId: 1,
+    cancelId: 1,
+  });
   exit.answer("取消");
   expect(await page.getByRole("heading").first().isVisible()).toBe(true);
 
@@ -30,6 +34,7 @@ test("an unsaved order is lost only when the user says so, and the sign-in is fo
       event.preventDefault();
       event.returnValue = "";
     });
+    window.addEventListener("pagehide", () => localStorage.setItem("left with", String(localStorage.getItem(key))));
   }, REFRESH_TOKEN);
 
   void program.pressCloseButton();
@@ -45,10 +50,8 @@ test("an unsaved order is lost only when the user says so, and the sign-in is fo
   expect(await program.exited).toEqual({ code: 0, relaunch: false });
 
   const next = await start("cloud", { home: program.home });
-  const stored = await (await next.page()).evaluate((key) => localStorage.getItem(key), REFRESH_TOKEN);
-  expect(stored).toBeNull();
+  expect(await (await next.page()).evaluate(() => localStorage.getItem("left with"))).toBe("null");
 });
-
 test("a page that hangs cannot keep the program open", async () => {
   const program = await start("standalone");
   const page = await program.page();

@@ -27,21 +27,24 @@ test("the window writes a backup to the desktop or to the folder that the user c
   await expect(write(join(file ?? "", "inside"), "a.json", "")).rejects.toThrow(/^page.evaluate: Error: ENOTDIR/);
 });
 
-test.each([
-  ["saved", "export.txt"],
-  ["cancelled", ""],
-  ["failed", "."],
-])("the page learns that a download was %s", async (result, answer) => {
+test("the page learns whether a download was saved, cancelled or failed", async () => {
   const program = await start("cloud");
   const page = await program.page();
   const folder = await newFolder();
+  const file = join(folder, "对账单.txt");
 
-  const end = download(page, "对账单.txt", "金额");
-  const question = await program.question();
-  expect(question).toMatchObject({ title: "保存文件", defaultPath: "对账单.txt" });
-  question.answer(answer && join(folder, answer));
-  expect(await end).toBe(result);
-  if (result === "saved") expect(await readFile(join(folder, answer), "utf8")).toBe("金额");
+  for (const [result, path] of [
+    ["saved", file],
+    ["cancelled", ""],
+    ["failed", folder],
+  ] as const) {
+    const end = download(page, "对账单.txt", "金额");
+    const question = await program.question();
+    expect(question).toMatchObject({ title: "保存文件", defaultPath: "对账单.txt" });
+    question.answer(path);
+    expect(await end).toBe(result);
+  }
+  expect(await readFile(file, "utf8")).toBe("金额");
 });
 
 /** Starts a download as the application does, and gives how the host says it ended. */

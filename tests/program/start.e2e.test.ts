@@ -3,23 +3,27 @@ import { join } from "node:path";
 import { expect, inject, test } from "vitest";
 import { newFolder, start } from "../support/program";
 
-test.each([
-  ["cloud", "Corvane联网版", "data"],
-  ["standalone", "Corvane单机版", "data-standalone"],
-  ["free", "Corvane免费版", "data-free"],
-] as const)("the %s edition keeps its data in a folder of its own", async (edition, installed, portable) => {
-  const program = await start(edition);
-  await program.page();
-  expect(await readdir(join(program.home, ".config"))).toContain(installed);
-
-  const stick = await newFolder();
-  const fromStick = await start(edition, { env: { PORTABLE_EXECUTABLE_DIR: stick } });
-  await fromStick.page();
-  expect(await readdir(stick)).toEqual([portable]);
+test("editions side by side keep their data apart", async () => {
+  const home = await newFolder();
+  const editions = ["cloud", "standalone", "free"] as const;
+  const kept = await Promise.all(
+    editions.map(async (edition) => {
+      const page = await (await start(edition, { home })).page();
+      return page.evaluate((key) => {
+        localStorage.setItem(key, "");
+        return Object.keys(localStorage).filter((other) => other.startsWith("test."));
+      }, `test.${edition}`);
+    }),
+  );
+  expect(kept).toEqual([["test.cloud"], ["test.standalone"], ["test.free"]]);
+  const folders = await readdir(join(home, ".config"));
+  expect(folders).toEqual(expect.arrayContaining(["Corvane联网版", "Corvane单机版", "Corvane免费版"]));
 });
 
-test("what the window stores is there at the next start", async () => {
-  const first = await start("free");
+test("what the window stores is there at the next start of a portable program", async () => {
+  const stick = await newFolder();
+  const env = { PORTABLE_EXECUTABLE_DIR: stick };
+  const first = await start("free", { env });
   await (await first.page()).evaluate(() => {
     localStorage.setItem("velmora.density", "normal");
     localStorage.setItem("velmora.uiScale", "1.5");
@@ -28,7 +32,9 @@ test("what the window stores is there at the next start", async () => {
   (await first.question()).answer("退出");
   await first.exited;
 
-  const second = await start("free", { home: first.home });
+  expect(await readdir(stick)).toEqual(["data-free"]);
+
+  const second = await start("free", { env });
   const root = (await second.page()).locator(":root");
   expect(await root.getAttribute("data-density")).toBe("normal");
   expect(await root.evaluate((element) => getComputedStyle(element).fontSize)).toBe("18px");

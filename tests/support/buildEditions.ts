@@ -6,6 +6,7 @@ import { EDITIONS } from "../../app/edition/editions";
 import type { Edition } from "../../app/renderer/core/edition";
 import { buildEdition } from "../../tools/buildEdition";
 import { headlessChromium } from "../../tools/runtime/headlessChromium";
+import { forProduction } from "./production";
 
 declare module "vitest" {
   export interface ProvidedContext {
@@ -17,7 +18,9 @@ declare module "vitest" {
 export default async function buildEditions(project: TestProject) {
   const folder = await mkdtemp(join(tmpdir(), "editions-"));
   const names = Object.keys(EDITIONS) as Edition[];
-  await Promise.all([headlessChromium(), ...names.map((name) => buildEdition(name, join(folder, name)))]);
+  await forProduction(() => Promise.all(names.map((name) => buildEdition(name, join(folder, name)))));
+  // Unpacked once here, not by every test that starts a browser.
+  await headlessChromium();
   project.provide("editions", folder);
   return () => rm(folder, { recursive: true, force: true });
 }

@@ -3,13 +3,14 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build, preview } from "vite";
+import { forProduction } from "./production";
 
 const configFile = fileURLToPath(new URL("../../vite.config.ts", import.meta.url));
 
 /** Builds the UI kit's gallery as a shipped page is built and serves it on a free loopback port. */
 export async function serveGallery(): Promise<{ url: string; close(): Promise<void> }> {
   const outDir = await mkdtemp(join(tmpdir(), "gallery-"));
-  await build({ configFile, mode: "gallery", logLevel: "warn", build: { outDir } });
+  await forProduction(() => build({ configFile, mode: "gallery", logLevel: "warn", build: { outDir } }));
   const server = await preview({
     configFile,
     mode: "gallery",
