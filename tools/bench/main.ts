@@ -28,3 +28,6 @@ for (const [name, run] of [
 ] as const) {
   report(name, await medianOf(run), plainLoop);
 }
+
+console.log();
+await import("./appState");
