@@ -1,20 +1,47 @@
-import { EDITIONS } from "../../edition/editions";
-import { APP_VERSION, BUILD_EDITION } from "../core/edition";
+import { EditionUpdateDialog } from "../cloud/screens/EditionUpdateDialog";
+import { ForcedUpgradeGate } from "../cloud/screens/ForcedUpgradeGate";
+import { LoginPage } from "../cloud/screens/LoginPage";
+import { OfflineUnlockScreen } from "../cloud/screens/OfflineUnlockScreen";
+import { UpdateReminder } from "../cloud/screens/UpdateReminder";
+import { useApp } from "../core/state/useApp";
+import { AppShell } from "./frame/AppShell";
 import "./root.css";
-import { LOGIN_LOGO_IMAGE } from "./ui/illustrations/loginLogo";
+import { ToastHost } from "./ui/ToastHost";
 import { useColumnAutoFit } from "./ui/table/useColumnAutoFit";
+import { useAppearance } from "./useAppearance";
 
-/** Chooses what the window shows. */
+/** What the window shows, with the messages that lie over all of it. */
 export function AppRoot() {
+  const { toasts, dismissToast } = useApp();
+  useAppearance();
   useColumnAutoFit();
   return (
-    <main className="root-screen">
-      <img src={LOGIN_LOGO_IMAGE} alt="" />
-      <h1>Corvane</h1>
-      <p>图文快印店 · 经营管理软件</p>
-      <small>
-        {EDITIONS[BUILD_EDITION].suffix} · 版本 {APP_VERSION}
-      </small>
-    </main>
+    <>
+      <Screen />
+      <ToastHost toasts={toasts} onDismiss={dismissToast} />
+    </>
+  );
+}
+
+function Screen() {
+  const { booting, mode, currentUser, offlineUnlockRequired, cancelOfflineUnlock } = useApp();
+  if (booting) {
+    return (
+      <main className="root-screen" role="status">
+        <span className="spinner" />
+        {mode === "local" ? "正在加载本机账本..." : "正在同步云端账本..."}
+      </main>
+    );
+  }
+  if (mode === "cloud" && offlineUnlockRequired && !currentUser) {
+    return <OfflineUnlockScreen onUseLogin={cancelOfflineUnlock} />;
+  }
+  return (
+    <>
+      {currentUser ? <AppShell /> : <LoginPage />}
+      <ForcedUpgradeGate />
+      {currentUser && <UpdateReminder />}
+      {mode === "local" && <EditionUpdateDialog />}
+    </>
   );
 }

@@ -1,8 +1,9 @@
+import "./ui/styles.css"; // before the styles of the screens, which build on it
 import { createRoot } from "react-dom/client";
+import { AppProvider } from "../core/state/useApp";
 import { AppRoot } from "./AppRoot";
 import { applyDensity, readDensity } from "./density";
 import { ErrorBoundary } from "./ErrorBoundary";
-import "./ui/styles.css";
 import { applyRememberedUiScale } from "./uiScale";
 
 // Before the first screen is drawn, so that it does not jump.
@@ -12,8 +13,10 @@ applyDensity(readDensity());
 const root = document.getElementById("root");
 if (root) {
   createRoot(root).render(
-    <ErrorBoundary>
-      <AppRoot />
-    </ErrorBoundary>,
+    <AppProvider>
+      <ErrorBoundary>
+        <AppRoot />
+      </ErrorBoundary>
+    </AppProvider>,
   );
 }

@@ -7,9 +7,13 @@ import "../styles.css";
 import "./gallery.css";
 
 // Every file in sections/ is one section: its name is the id, its `title` the heading, its component the content.
-const files = import.meta.glob<Record<string, ComponentType | string>>("./sections/*.tsx", { eager: true });
+// Parts of pages show themselves too, from a NAME.gallery.tsx beside them.
+const files = import.meta.glob<Record<string, ComponentType | string>>(
+  ["./sections/*.tsx", "../../../**/*.gallery.tsx"],
+  { eager: true },
+);
 const sections = Object.entries(files).flatMap(([path, file]) => {
-  const id = path.replace(/^.*\/|\.tsx$/g, "");
+  const id = path.replace(/^.*\/|(\.gallery)?\.tsx$/g, "");
   const Section = Object.values(file).find((value) => typeof value === "function");
   return Section ? [{ id, title: String(file.title ?? id), Section }] : [];
 });

@@ -1,0 +1,93 @@
+import { expect, test } from "vitest";
+import { expense, order, payment } from "../../core/testRecords";
+import {
+  collectionRatio,
+  greetingAt,
+  latestMovements,
+  newest,
+  performanceRows,
+  shortTime,
+  summarizeShop,
+  twoDigits,
+} from "./figures";
+
+const TODAY = "2026-03-07";
+
+const orders = [
+  order({
+    id: "a",
+    businessDate: "2026-03-07 09:00",
+    createdAt: "2026-03-07 09:00:00",
+    totalAmount: 100,
+    receivedAmount: 60,
+    unpaidAmount: 40,
+    customerName: " 启明小学 ",
+    auditStatus: "approved",
+  }),
+  order({
+    id: "b",
+    businessDate: "2026-03-06 09:00",
+    createdAt: "2026-03-07 10:00:00",
+    totalAmount: 50,
+    unpaidAmount: 50,
+    customerName: "启明小学",
+  }),
+  order({
+    id: "c",
+    businessDate: "2026-03-01 09:00",
+    createdAt: "2026-03-01 09:00:00",
+    totalAmount: 7,
+    unpaidAmount: 0.009,
+    customerName: "",
+    auditStatus: undefined,
+  }),
+  order({
+    id: "d",
+    businessDate: "2026-02-28 09:00",
+    createdAt: "2026-02-28 09:00:00",
+    totalAmount: 1000,
+    unpaidAmount: 0.1,
+    customerName: "",
+    auditStatus: "approved",
+  }),
+];
+
+test("the shop's day, week and month, and what waits for somebody", () => {
+  const shop = summarizeShop(orders, TODAY);
+  expect([shop.today.revenue, shop.week.revenue, shop.month.revenue]).toEqual([100, 157, 157]);
+  expect(shop.latest.map(({ id }) => id)).toEqual(["b", "a", "c", "d"]);
+  // Two debts of one customer and one of nobody in particular; yesterday's debt is not today's.
+  expect(shop).toMatchObject({ awaitingApproval: 1, debtors: 2, debt: 90.1, today: { unpaid: 40 } });
+});
+
+test("the newest come first, and of equal ones the first", () => {
+  const items = ["3a", "1", "5", "3b", "4", "3c"];
+  expect(newest(items, 4, (item) => item.charAt(0))).toEqual(["5", "4", "3a", "3b"]);
+  expect(newest(items.slice(0, 2), 4, (item) => item.charAt(0))).toEqual(["3a", "1"]);
+});
+
+test("money movements of both directions in one list", () => {
+  const paid = order({ customerName: "", payments: [payment({ amount: 20, createdAt: "2026-03-07 09:05:00" })] });
+  const rent = expense({ payee: "", category: "房租", amount: 3000, date: "2026-03-07", createdAt: "" });
+  const movements = latestMovements([paid], [rent]);
+  expect(movements.map(({ title, amount, time }) => [title, amount, shortTime(time, TODAY)])).toEqual([
+    ["散客", 20, "09:05"],
+    ["房租", 3000, "03-07"],
+  ]);
+  expect(shortTime("2026-03-06 23:00:00", TODAY)).toBe("03-06");
+});
+
+test("whoever may not compare sees only the own performance", () => {
+  const of = (operatorId: string, totalAmount: number) => order({ operatorId, operatorName: operatorId, totalAmount });
+  const month = [of("a", 1), of("b", 4), of("c", 3), of("d", 2)];
+  expect(performanceRows(month, "a", true).map(({ id }) => id)).toEqual(["b", "c", "d"]);
+  expect(performanceRows(month, "a", false).map(({ id }) => id)).toEqual(["a"]);
+});
+
+test("small words", () => {
+  expect([4, 5, 11, 12, 17, 18].map(greetingAt)).toEqual(["夜深了", "早上好", "早上好", "下午好", "下午好", "晚上好"]);
+  expect([twoDigits(3), twoDigits(120)]).toEqual(["03", "120"]);
+  expect([collectionRatio({ received: 0, unpaid: 0 }), collectionRatio({ received: 30, unpaid: 10 })]).toEqual([
+    0, 0.75,
+  ]);
+});

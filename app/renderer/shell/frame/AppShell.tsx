@@ -1,0 +1,86 @@
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { getShopId } from "../../cloud/session";
+import { IS_DESKTOP } from "../../core/edition";
+import type { Order } from "../../core/records/order";
+import { useApp } from "../../core/state/useApp";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { markedItem } from "../navigation";
+import { createNavigator } from "../navigator";
+import { loadAssistant, prefetchFrequentPages } from "../pages";
+import { OwnerContext } from "../ui/SensitiveValue";
+import { Alerts } from "./Alerts";
+import { AssistantLauncher } from "./AssistantLauncher";
+import "./frame.css";
+import { LeaveDialog } from "./LeaveDialog";
+import { PageLoading, PageRegion } from "./PageRegion";
+import { Sidebar } from "./Sidebar";
+import { SwitchingOverlay } from "./SwitchingOverlay";
+import { TopBar } from "./TopBar";
+import { useConnection } from "./useConnection";
+import { useDrawer } from "./useDrawer";
+import { useIdleDim } from "./useIdleDim";
+import { useRouteEffects } from "./useRouteEffects";
+
+const countUnpaid = (orders: readonly Order[]) =>
+  orders.reduce((count, order) => (order.unpaidAmount > MONEY_EPSILON ? count + 1 : count), 0);
+
+/** The frame around every page of a signed-in user. */
+export function AppShell() {
+  const { isOwner, orders, settings, switchingShop } = useApp();
+  const [navigator] = useState(createNavigator);
+  const { route, leaving, isDrawerOpen } = useSyncExternalStore(navigator.subscribe, navigator.getState);
+  const { go, leaveFor, openDrawer, closeDrawer } = navigator;
+  const connection = useConnection();
+  const unpaidCount = useMemo(() => countUnpaid(orders), [orders]);
+  const { dimmed, wake } = useIdleDim(IS_DESKTOP ? 0 : settings.idleDimSeconds);
+
+  const sidebar = useRef<HTMLElement>(null);
+  const menuButton = useRef<HTMLButtonElement>(null);
+  useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
+  useEffect(prefetchFrequentPages, []);
+
+  // The session moves to the next shop before that shop's records are there.
+  const shopId = getShopId();
+  useRouteEffects(navigator, route, shopId);
+
+  return (
+    <OwnerContext value={isOwner}>
+      <div className="frame" inert={switchingShop !== null}>
+        <a className="skip-link" href="#main-content">
+          跳到主要内容
+        </a>
+        <Sidebar
+          go={go}
+          marked={markedItem(route)}
+          unpaidCount={unpaidCount}
+          isDrawerOpen={isDrawerOpen}
+          leaveFor={leaveFor}
+          ref={sidebar}
+        />
+        <main id="main-content" tabIndex={-1}>
+          <TopBar
+            page={route.name}
+            go={go}
+            connection={connection}
+            isDrawerOpen={isDrawerOpen}
+            openDrawer={openDrawer}
+            menuButton={menuButton}
+          />
+          <div className="frame-body">
+            <Alerts go={go} connection={connection} />
+            {switchingShop === shopId ? (
+              <PageLoading />
+            ) : (
+              <PageRegion key={shopId} route={route} go={go} onDirtyChange={navigator.setUnsavedOrder} />
+            )}
+          </div>
+        </main>
+      </div>
+      {isDrawerOpen && <div className="drawer-mask" onMouseDown={closeDrawer} />}
+      {loadAssistant && <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />}
+      {switchingShop && <SwitchingOverlay key={switchingShop} shopId={switchingShop} />}
+      {leaving && <LeaveDialog onLeave={navigator.giveUpOrder} onStay={navigator.stay} />}
+      {dimmed && <div className="idle-dim" onMouseDown={wake} />}
+    </OwnerContext>
+  );
+}

@@ -1,0 +1,64 @@
+import type { RefObject } from "react";
+import type { PageKey } from "../../core/pageTitles";
+import { useApp } from "../../core/state/useApp";
+import { Avatar } from "../Avatar";
+import { type Go, menuFor } from "../navigation";
+import { hasPage } from "../pages";
+import { Icon } from "../ui/icons/Icon";
+import { ShopBrand } from "./ShopBrand";
+
+interface SidebarProps {
+  go: Go;
+  marked: PageKey;
+  unpaidCount: number;
+  isDrawerOpen: boolean;
+  /** Does what ends the present page, after asking about an unsaved order. */
+  leaveFor: (action: () => void) => void;
+  ref: RefObject<HTMLElement | null>;
+}
+
+export function Sidebar({ go, marked, unpaidCount, isDrawerOpen, leaveFor, ref }: SidebarProps) {
+  const { can, isOwner, currentUser, logout } = useApp();
+  const name = currentUser?.name ?? "";
+  return (
+    <aside
+      id="app-sidebar"
+      className={isDrawerOpen ? "sidebar open no-print" : "sidebar no-print"}
+      aria-label="主导航"
+      tabIndex={-1}
+      ref={ref}
+    >
+      <ShopBrand leaveFor={leaveFor} />
+      <nav aria-label="页面导航">
+        {menuFor({ can, isOwner, exists: hasPage }).map(({ title, items }) => (
+          <section key={title}>
+            <h2>{title}</h2>
+            {items.map((item) => (
+              <button
+                key={item.name}
+                type="button"
+                className={item.name === marked ? "active" : undefined}
+                aria-current={item.name === marked ? "page" : undefined}
+                onClick={() => go(item.name)}
+              >
+                <Icon name={item.icon} />
+                <span>{item.label}</span>
+                {item.name === "orders" && unpaidCount > 0 && <b className="num">{unpaidCount}</b>}
+              </button>
+            ))}
+          </section>
+        ))}
+      </nav>
+      <footer>
+        <Avatar name={name} fallback="?" />
+        <div>
+          <strong>{name}</strong>
+          <small>{isOwner ? "管理员" : "员工"}</small>
+        </div>
+        <button type="button" title="退出登录" aria-label="退出登录" onClick={() => leaveFor(logout)}>
+          <Icon name="logout" />
+        </button>
+      </footer>
+    </aside>
+  );
+}

@@ -1,0 +1,64 @@
+import { expect, test } from "vitest";
+import type { SyncIssue } from "../../core/records/sync";
+import { describeStaleData, describeSyncIssues, describeSyncStatus, formatLastSync } from "./syncStatus";
+
+const synced = {
+  online: true,
+  busy: false,
+  syncActive: false,
+  syncIncomplete: false,
+  syncFailed: false,
+  verified: true,
+  pendingCount: 0,
+  lastSyncAt: new Date(2026, 2, 7, 9, 5).getTime(),
+};
+
+test.each([
+  [{}, "已同步", "badge-ok", "账本已与云端一致（最后同步 03-07 09:05）"],
+  [{ busy: true }, "同步中", "badge-busy", "正在与云端同步"],
+  [{ pendingCount: 3, syncActive: true, syncFailed: true }, "待传 3", "badge-busy", "这些改动已存在本机，联网后"],
+  [{ pendingCount: 3, online: false }, "离线 · 待传 3", "badge-busy", "这些改动已存在本机（最后同步 03-07 09:05）"],
+  [{ syncFailed: true, syncIncomplete: true }, "未同步 · 数据可能过期", "badge-busy", "最近一次同步没有成功（"],
+  [{ syncIncomplete: true }, "未同步 · 数据可能过期", "badge-busy", "本次只同步了一部分（"],
+  [
+    { verified: false, lastSyncAt: 0 },
+    "未同步 · 数据可能过期",
+    "badge-busy",
+    "本次还没有成功拉完一轮云端数据（最后成功 尚未",
+  ],
+  [
+    { online: false, busy: true },
+    "离线 · 数据可能过期",
+    "badge-offline",
+    "当前显示的是本机缓存（最后同步 03-07 09:05）",
+  ],
+])("%j reads %s", (change, text, cls, tip) => {
+  const badge = describeSyncStatus({ ...synced, ...change });
+  expect(badge).toMatchObject({ text, cls });
+  expect(badge.tip.startsWith(tip)).toBe(true);
+});
+
+test("stale data is told apart from being offline", () => {
+  expect(formatLastSync(0)).toBe("尚未成功同步");
+  expect(describeStaleData(true, 0)).toEqual({
+    title: "数据可能不是最新",
+    text: "当前显示的是本机缓存（最后完整同步 尚未成功同步）。同步没有完成，金额与库存可能过期；点「重试连接」继续。",
+  });
+  expect(describeStaleData(false, 0).title).toBe("当前离线，已切换为只读");
+});
+
+const issue = (label: string, reason: SyncIssue["reason"], message?: string) =>
+  ({ label, reason, message }) as SyncIssue;
+
+test("refused changes are named up to three, and the advice looks at all of them", () => {
+  const conflict = issue("单据 1", "conflict");
+  expect(describeSyncIssues([conflict, issue("单据 2", "missing")])).toBe(
+    "单据 1（已被其它设备修改）；单据 2（已被删除）。这些记录已刷新为云端最新版本，请核对后重新录入。",
+  );
+  expect(
+    describeSyncIssues([conflict, conflict, issue("客户 3", "rejected"), issue("客户 4", "rejected", "重名")]),
+  ).toBe(
+    "单据 1（已被其它设备修改）；单据 1（已被其它设备修改）；客户 3（服务端拒绝：数据不合规） 等 4 条" +
+      "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。",
+  );
+});

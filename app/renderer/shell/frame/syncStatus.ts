@@ -1,0 +1,100 @@
+import type { SyncIssue } from "../../core/records/sync";
+import type { IconName } from "../ui/icons/Icon";
+
+// What the frame says about the connection and the local copy of the shop.
+
+const two = (value: number) => String(value).padStart(2, "0");
+
+/** Month, day and time of the last complete sync; `at` in milliseconds, 0 for never. */
+export function formatLastSync(at: number | undefined): string {
+  if (!at) return "尚未成功同步";
+  const date = new Date(at);
+  const [month, day, hours, minutes] = [date.getMonth() + 1, date.getDate(), date.getHours(), date.getMinutes()];
+  return `${two(month)}-${two(day)} ${two(hours)}:${two(minutes)}`;
+}
+
+export interface SyncStatus {
+  /** The service answers. */
+  online: boolean;
+  /** A request is running. */
+  busy: boolean;
+  syncActive: boolean;
+  syncIncomplete: boolean;
+  syncFailed: boolean;
+  /** A pull has reached the end since the user signed in. */
+  verified: boolean;
+  pendingCount: number;
+  lastSyncAt: number;
+}
+
+export interface SyncBadge {
+  text: string;
+  icon: IconName;
+  cls: "badge-ok" | "badge-busy" | "badge-offline";
+  tip: string;
+}
+
+/** In a word or two, whether the local copy of the ledger matches the service's. */
+export function describeSyncStatus(status: SyncStatus): SyncBadge {
+  const { online, pendingCount } = status;
+  const last = formatLastSync(status.lastSyncAt);
+  if (pendingCount > 0) {
+    const [text, tip] = online
+      ? [`待传 ${pendingCount}`, "这些改动已存在本机，联网后会自动上传到云端"]
+      : [
+          `离线 · 待传 ${pendingCount}`,
+          `这些改动已存在本机（最后同步 ${last}），联网后会自动上传；离线期间只能查看，不能继续保存。`,
+        ];
+    return { text, icon: "warn", cls: "badge-busy", tip };
+  }
+  if (!online) {
+    const tip = `当前显示的是本机缓存（最后同步 ${last}），金额可能不是最新；离线期间只能查看，联网后自动恢复。`;
+    return { text: "离线 · 数据可能过期", icon: "warn", cls: "badge-offline", tip };
+  }
+  if (status.syncActive || status.busy) {
+    return { text: "同步中", icon: "refresh", cls: "badge-busy", tip: "正在与云端同步" };
+  }
+  const doubt = describeDoubt(status, last);
+  if (doubt) return { text: "未同步 · 数据可能过期", icon: "warn", cls: "badge-busy", tip: doubt };
+  return { text: "已同步", icon: "check", cls: "badge-ok", tip: `账本已与云端一致（最后同步 ${last}）` };
+}
+
+/** Why the copy may differ although the service answers; empty when it does not. */
+function describeDoubt({ syncFailed, syncIncomplete, verified }: SyncStatus, last: string): string {
+  const advice = `（最后完整同步 ${last}），点「重试连接」继续；未拉完前不会显示「已同步」。`;
+  if (syncFailed) return `最近一次同步没有成功${advice}`;
+  if (syncIncomplete) return `本次只同步了一部分${advice}`;
+  return verified ? "" : `本次还没有成功拉完一轮云端数据（最后成功 ${last}）；同步完成后才会显示「已同步」。`;
+}
+
+/** The alert over the page while the copy may be out of date. */
+export function describeStaleData(online: boolean, lastSyncAt: number): { title: string; text: string } {
+  const shown = `当前显示的是本机缓存（最后完整同步 ${formatLastSync(lastSyncAt)}）。`;
+  return online
+    ? {
+        title: "数据可能不是最新",
+        text: `${shown}同步没有完成，金额与库存可能过期；点「重试连接」继续。`,
+      }
+    : {
+        title: "当前离线，已切换为只读",
+        text: `${shown}为避免按旧账收款，离线期间不能保存；网络恢复后可继续。`,
+      };
+}
+
+const MOST_NAMED = 3;
+
+function describeIssue({ label, reason, message }: SyncIssue): string {
+  if (reason === "conflict") return `${label}（已被其它设备修改）`;
+  if (reason === "missing") return `${label}（已被删除）`;
+  return `${label}（服务端拒绝：${message || "数据不合规"}）`;
+}
+
+/** Which offline changes the service did not take, and what to do about them. */
+export function describeSyncIssues(issues: readonly SyncIssue[]): string {
+  const named = issues.slice(0, MOST_NAMED).map(describeIssue).join("；");
+  const more = issues.length > MOST_NAMED ? ` 等 ${issues.length} 条` : "";
+  const advice = issues.some(({ reason }) => reason === "rejected")
+    ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"
+    : "。这些记录已刷新为云端最新版本，请核对后重新录入。";
+  return named + more + advice;
+}

@@ -1,0 +1,62 @@
+import { useCallback, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
+import { getConnectionStatus, isOnline, subscribeConnectionStatus } from "../../cloud/exchange";
+import { useApp } from "../../core/state/useApp";
+
+// Not every change of the system's network is reported.
+const LOOK_EVERY_MS = 15_000;
+const RETRY_AFTER_MS = 20_000;
+
+function followConnection(listener: () => void): () => void {
+  const stop = subscribeConnectionStatus(listener);
+  const timer = setInterval(listener, LOOK_EVERY_MS);
+  window.addEventListener("online", listener);
+  window.addEventListener("offline", listener);
+  return () => {
+    stop();
+    clearInterval(timer);
+    window.removeEventListener("online", listener);
+    window.removeEventListener("offline", listener);
+  };
+}
+
+const isBusy = () => getConnectionStatus().busy;
+
+/** The state of the connection, with a way to try again. Tries by itself while the copy may be out of date. */
+export function useConnection() {
+  const { mode, offline, syncFailed, retrySync } = useApp();
+  const online = useSyncExternalStore(followConnection, isOnline);
+  const busy = useSyncExternalStore(followConnection, isBusy);
+  const running = useRef(false);
+  const [isRetrying, setRetrying] = useState(false);
+
+  const retry = useCallback(
+    async (silent = false) => {
+      if (running.current) return;
+      running.current = true;
+      setRetrying(true);
+      await retrySync(silent).catch(() => {});
+      running.current = false;
+      setRetrying(false);
+    },
+    [retrySync],
+  );
+
+  const isDoubtful = mode === "cloud" && !offline && (!online || syncFailed);
+  const retrySilently = useEffectEvent(() => void retry(true));
+  useEffect(() => {
+    if (!isDoubtful) return;
+    const tryAgain = () => retrySilently();
+    window.addEventListener("online", tryAgain);
+    return () => window.removeEventListener("online", tryAgain);
+  }, [isDoubtful]);
+  // Counts anew from the end of every try.
+  useEffect(() => {
+    if (!isDoubtful || isRetrying) return;
+    const timer = setTimeout(() => retrySilently(), RETRY_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isDoubtful, isRetrying]);
+
+  return { online, busy, isRetrying, retry };
+}
+
+export type Connection = ReturnType<typeof useConnection>;

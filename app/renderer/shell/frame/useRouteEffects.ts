@@ -1,0 +1,46 @@
+import { useEffect, useLayoutEffect, useRef } from "react";
+import { setErrorReportPage } from "../../cloud/errorReports";
+import { PAGE_TITLES } from "../../core/pageTitles";
+import type { PageRoute } from "../navigation";
+import { setNavigationBroker } from "../navigationBroker";
+import type { Navigator } from "../navigator";
+import { hidePrivacy } from "../ui/privacy";
+
+/** Does what every change of page or shop asks for, and holds the window back while an order is unsaved. */
+export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: string) {
+  const { broker, isOrderAtRisk, leaveRecord } = navigator;
+
+  const shownShop = useRef(shopId);
+  useLayoutEffect(() => {
+    if (shownShop.current === shopId) return;
+    shownShop.current = shopId;
+    hidePrivacy();
+    leaveRecord();
+  }, [shopId, leaveRecord]);
+
+  const title = PAGE_TITLES[route.name];
+  useLayoutEffect(() => {
+    hidePrivacy();
+    setErrorReportPage(title);
+    document.title = `${title} · Corvane`;
+  }, [title]);
+
+  useLayoutEffect(() => {
+    window.scrollTo(0, 0);
+    broker.arrive(route.name);
+  }, [broker, route]);
+
+  useEffect(() => {
+    setNavigationBroker({ request: broker.go });
+    const holdBack = (event: BeforeUnloadEvent) => {
+      if (!isOrderAtRisk()) return;
+      event.preventDefault();
+      event.returnValue = ""; // what Chromium 108 looks at
+    };
+    window.addEventListener("beforeunload", holdBack);
+    return () => {
+      setNavigationBroker(null);
+      window.removeEventListener("beforeunload", holdBack);
+    };
+  }, [broker, isOrderAtRisk]);
+}
