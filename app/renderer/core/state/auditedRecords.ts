@@ -29,7 +29,7 @@ interface RecordChange<Stored> {
 }
 
 /** The three ways in which an operation changes one record and notes it in the audit log. */
-export function createAuditedRecords({ hub, writer, auditedWrite, withRecord }: StoreContext) {
+export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRecord }: StoreContext) {
   /** Stores the record whole; the log tells which fields changed. */
   const save = <Entity extends AuditedEntity>(
     entity: Entity,
@@ -44,7 +44,7 @@ export function createAuditedRecords({ hub, writer, auditedWrite, withRecord }: 
       const meta = buildAuditEntry({ ...about, before, after: record, createSummary: created(record), reason });
       await auditedWrite(meta, async () => {
         // Looked at last, since the approval of a draft may have taken a while.
-        assertUnchanged(findRecord(hub.state, entity, record.id), base ?? before);
+        assertUnchanged(toast, findRecord(hub.state, entity, record.id), base ?? before);
         await writer.writeEntity(entity, record, { reason });
       });
     });
@@ -65,7 +65,7 @@ export function createAuditedRecords({ hub, writer, auditedWrite, withRecord }: 
       const about = { entity: audit, entityId: id, entityLabel: label(record) };
       const undo = auditUndoHint(audit, id, "update");
       await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
-        assertUnchanged(findRecord(hub.state, entity, id), before);
+        assertUnchanged(toast, findRecord(hub.state, entity, id), before);
         await writer.writeEntity(entity, record, { reason });
       });
     });

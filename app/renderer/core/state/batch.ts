@@ -22,12 +22,14 @@ const DELETES_PER_PUSH = 100;
 
 const recordsPerPush = (entity: ListedEntity) => MERGE_ENTITIES.find((row) => row.entity === entity)?.chunk ?? 50;
 
+export type Batch = ReturnType<typeof beginBatch>;
+
 /**
  * Begins a run over many records; `task` is the user's word for it. This computer's own ledger takes them all at
  * once, the service so many in each push, and offline they are queued. What was taken is in the lists, also when the
  * run fails later. It fails as soon as the service no longer answers or another shop is opened.
  */
-export function beginBatch({ hub, versions, writer, withRecord }: StoreContext, task: string) {
+export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreContext, task: string) {
   const session = currentSession();
   const isLocal = hub.state.mode === "local";
 
@@ -138,7 +140,7 @@ export function beginBatch({ hub, versions, writer, withRecord }: StoreContext, 
         for (const [index, record] of changed.entries()) {
           if (answers[index]?.status === "ok") continue;
           // Sent alone it passes after all, or the user learns what is wrong.
-          assertUnchanged(findRecord(hub.state, entity, record.id), stored.get(record.id));
+          assertUnchanged(toast, findRecord(hub.state, entity, record.id), stored.get(record.id));
           await writer.writeEntity(entity, record);
         }
       });

@@ -16,7 +16,7 @@ type Unassigned = Pick<Order, "id" | "accountId" | "payMethod">;
 
 /** Changes to many records at once. Each is one entry in the audit log. */
 export function createBulkChanges(context: StoreContext) {
-  const { hub, auditedWrite } = context;
+  const { hub, toast, auditedWrite } = context;
   const begin = () => beginBatch(context, "批量保存");
 
   /** `base` is the list that the records were made from: what another device has changed since is not overwritten. */
@@ -29,7 +29,7 @@ export function createBulkChanges(context: StoreContext) {
     const given = new Map(records.map((record) => [record.id, record]));
     const bases = new Map(base.map((record) => [record.id, record]));
     return begin().change(entity, [...given.keys()], (id, stored) => {
-      assertUnchanged(stored, bases.get(id));
+      assertUnchanged(toast, stored, bases.get(id));
       const record = given.get(id);
       return record && finish(record, stored);
     });

@@ -11,7 +11,7 @@ import type { StoredRecord } from "../records/common";
 import type { RecordData, SyncEntity, SyncOp, SyncOpResult } from "../records/sync";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../syncEntities";
 import { mergeRecords, putRecordFirst, removeRecords } from "./lists";
-import { isSameChange } from "./recordEdits";
+import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 import type { RecordVersions } from "./versions";
@@ -117,13 +117,11 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
-      toast("另一台设备刚改过这张单，已刷新为最新，请重新操作", "error");
-      throw new Error("记录已被其它设备修改，请刷新后重试");
+      refuseChange(toast, CHANGED_ELSEWHERE);
     }
     if (status === "missing") {
       await dropLocalCopy(entity, id);
-      toast("该记录已不存在，可能已在其它设备上删除", "error");
-      throw new Error("记录已不存在");
+      refuseChange(toast, DELETED_ELSEWHERE);
     }
     throw new Error("服务端的答复无法识别，本次未保存；请稍后重试");
   };

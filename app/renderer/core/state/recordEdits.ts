@@ -1,17 +1,38 @@
 import { canonicalJson } from "../canonicalJson";
 import type { SyncedRecord } from "../records/common";
 import type { RecordData } from "../records/sync";
+import type { ShowToast } from "./toasts";
 
-export const RECORD_CHANGED = "另一台设备刚改过这张单，已刷新为最新，请重新操作";
+/** Why a change cannot be made: what the user is told at once, and what the operation then fails with. */
+type Refusal = { notice: string; failure: string };
+
+export const CHANGED_ELSEWHERE: Refusal = {
+  notice: "另一台设备刚改过这张单，已刷新为最新，请重新操作",
+  failure: "记录已被其它设备修改，请刷新后重试",
+};
+
+export const DELETED_ELSEWHERE: Refusal = {
+  notice: "该记录已不存在，可能已在其它设备上删除",
+  failure: "记录已不存在",
+};
+
+export function refuseChange(toast: ShowToast, { notice, failure }: Refusal): never {
+  toast(notice, "error");
+  throw new Error(failure);
+}
 
 /**
  * Fails when the stored record is no longer the one that an editor or a dialog was opened with: saving the whole
  * form would undo what came in meanwhile. Whoever opens a record for editing keeps it and hands it in as `base`.
  */
-export function assertUnchanged(stored: SyncedRecord | undefined, base: SyncedRecord | undefined): void {
+export function assertUnchanged(
+  toast: ShowToast,
+  stored: SyncedRecord | undefined,
+  base: SyncedRecord | undefined,
+): void {
   if (!base || stored === base) return;
-  if (!stored) throw new Error("该记录已不存在，可能已在其它设备上删除");
-  if (contentOf(stored) !== contentOf(base)) throw new Error(RECORD_CHANGED);
+  if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
+  if (contentOf(stored) !== contentOf(base)) refuseChange(toast, CHANGED_ELSEWHERE);
 }
 
 /** Printing and exporting are counted by themselves, also while the record is open in a form. */

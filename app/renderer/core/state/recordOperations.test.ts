@@ -5,7 +5,6 @@ import type { Product } from "../records/product";
 import type { Quote } from "../records/quote";
 import { account, customer, expense, order, payment, prepay } from "../testRecords";
 import type { AppStoreHandle } from "./appStore";
-import { RECORD_CHANGED } from "./recordEdits";
 
 let store: AppStoreHandle;
 const app = () => store.getSnapshot();
@@ -65,11 +64,12 @@ describe("a save", () => {
     const base = orderOf("open");
     await app().saveOrder(order({ id: "open", remark: "别处改的" }));
     const late = app().saveOrder(order({ id: "open", remark: "表单里的" }), "", base);
-    await expect(late).rejects.toThrow(RECORD_CHANGED);
+    await expect(late).rejects.toThrow("记录已被其它设备修改，请刷新后重试");
+    expect(app().toasts.at(-1)?.text).toBe("另一台设备刚改过这张单，已刷新为最新，请重新操作");
     expect(orderOf("open")?.remark).toBe("别处改的");
 
     await app().deleteOrder("open");
-    await expect(app().saveOrder(order({ id: "open" }), "", base)).rejects.toThrow("该记录已不存在");
+    await expect(app().saveOrder(order({ id: "open" }), "", base)).rejects.toThrow("记录已不存在");
     expect(orderOf("open")).toBeUndefined();
   });
 

@@ -103,7 +103,7 @@ export function createRecordOperations(context: StoreContext) {
     base: EntityRecord<Entity> | undefined,
   ) =>
     withRecord(record.id, () => {
-      assertUnchanged(findRecord(hub.state, entity, record.id), base);
+      assertUnchanged(toast, findRecord(hub.state, entity, record.id), base);
       return writer.writeEntity(entity, { ...record, updatedAt: nowDateTime() });
     });
 
