@@ -34,8 +34,7 @@ export function LoginPage() {
         <img src={LOGIN_LOGO_IMAGE} alt="" />
         <strong>Corvane</strong>
         <span>图文快印店 · 经营管理软件</span>
-        <span className="spacer" />
-        <span className="login-shop">{shopLabel(settings)}</span>
+        <span>{shopLabel(settings)}</span>
       </header>
       <main>
         <div className="login-view">

@@ -34,7 +34,8 @@ export function OfflineUnlockScreen({ onUseLogin }: { onUseLogin: () => void }) 
           </span>
           <p>
             本机保存了一份离线副本。输入之前设置的 <strong>6 位离线解锁码</strong> 即可打开。
-            <br />
+          </p>
+          <p className="muted">
             离线期间：账本可读；最后在线验证后 7 天内可继续记账（可在设置里调整）， 联网登录后自动补传。
           </p>
           <input

@@ -3,9 +3,9 @@ import { useApp } from "../../core/state/useApp";
 import { Button } from "../../shell/ui/Button";
 import { Field } from "../../shell/ui/Field";
 import { requestPasswordResetCode, resetPassword } from "../serverOperations";
-import { FormMessage, messageOf } from "./FormMessage";
-import { MIN_PHONE_LENGTH, RESET_CODE_RESEND_SECONDS, type ResetDraft, resetError } from "./passwordReset";
-import { useSmsCode } from "./useSmsCode";
+import { FormMessage } from "./FormMessage";
+import { findResetFault, MIN_PHONE_LENGTH, RESET_CODE_RESEND_SECONDS } from "./passwordReset";
+import { useSmsForm } from "./useSmsForm";
 
 interface PasswordResetFormProps {
   initialAccount: string;
@@ -16,55 +16,36 @@ interface PasswordResetFormProps {
 /** Sets a new password with a code that the account's telephone receives. */
 export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormProps) {
   const { toast } = useApp();
-  const [draft, setDraft] = useState<ResetDraft>({ phone: initialAccount, code: "", password: "", repeat: "" });
   const [step, setStep] = useState<"phone" | "code">("phone");
-  const [error, setError] = useState("");
-  const [busy, setBusy] = useState<"" | "code" | "reset">("");
-  const { secondsLeft, info, requestCode } = useSmsCode(requestPasswordResetCode, RESET_CODE_RESEND_SECONDS);
+  const { form, draft, error, info, busy, secondsLeft, bind, refuse, run, sendCode } = useSmsForm({
+    empty: { phone: initialAccount, code: "", password: "", repeat: "" },
+    request: requestPasswordResetCode,
+    resendSeconds: RESET_CODE_RESEND_SECONDS,
+  });
   const phone = draft.phone.trim();
   const isBusy = busy !== "";
-  const edit = (change: Partial<ResetDraft>) => setDraft((current) => ({ ...current, ...change }));
 
-  const sendCode = async () => {
-    if (phone.length < MIN_PHONE_LENGTH) {
-      setError("请输入注册时用的手机号");
-      return;
-    }
-    setBusy("code");
-    setError("");
-    try {
-      const code = await requestCode(phone);
-      if (code) edit({ code });
-      setStep("code");
-    } catch (failure) {
-      setError(messageOf(failure, "发送失败，请稍后再试"));
-    }
-    setBusy("");
+  const askForCode = () => {
+    if (phone.length < MIN_PHONE_LENGTH) refuse({ field: "phone", message: "请输入注册时用的手机号" });
+    else sendCode(() => setStep("code"));
   };
 
-  const setPassword = async () => {
-    const fault = resetError(draft);
-    setError(fault);
-    if (fault) return;
-    setBusy("reset");
-    try {
-      await resetPassword({ phone, code: draft.code.trim(), password: draft.password });
-      toast("密码已重置，请用新密码登录", "success");
-      onBack(phone);
-    } catch (failure) {
-      setError(messageOf(failure, "重置失败，请稍后再试"));
-      setBusy("");
-    }
+  const reset = async () => {
+    await resetPassword({ phone, code: draft.code.trim(), password: draft.password });
+    toast("密码已重置，请用新密码登录", "success");
+    onBack(phone);
   };
 
   const submit = (event: SyntheticEvent) => {
     event.preventDefault();
-    if (step === "phone") sendCode();
-    else setPassword();
+    const fault = step === "code" && findResetFault(draft);
+    if (fault) refuse(fault);
+    else if (step === "code") run("submit", reset, "重置失败，请稍后再试");
+    else askForCode();
   };
 
   return (
-    <form className="stack" noValidate onSubmit={submit}>
+    <form ref={form} className="stack" noValidate onSubmit={submit}>
       <div className="login-head">
         <h1>找回密码</h1>
         <p>
@@ -81,9 +62,8 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
           autoComplete="tel"
           autoFocus
           placeholder="请输入注册时填的手机号"
-          value={draft.phone}
+          {...bind("phone")}
           disabled={isBusy || step === "code"}
-          onChange={(event) => edit({ phone: event.target.value })}
         />
       </Field>
       {step === "phone" ? (
@@ -101,10 +81,9 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
                 autoFocus
                 placeholder="6 位数字"
                 maxLength={8}
-                value={draft.code}
-                onChange={(event) => edit({ code: event.target.value })}
+                {...bind("code")}
               />
-              <Button disabled={isBusy || secondsLeft > 0} onClick={sendCode}>
+              <Button disabled={isBusy || secondsLeft > 0} onClick={askForCode}>
                 {secondsLeft > 0 ? `重新获取 (${secondsLeft}s)` : "重新获取"}
               </Button>
             </div>
@@ -115,8 +94,7 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
               type="password"
               autoComplete="new-password"
               placeholder="请输入新密码"
-              value={draft.password}
-              onChange={(event) => edit({ password: event.target.value })}
+              {...bind("password")}
             />
           </Field>
           <Field label="再输一次新密码">
@@ -125,12 +103,11 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
               type="password"
               autoComplete="new-password"
               placeholder="两次要一致"
-              value={draft.repeat}
-              onChange={(event) => edit({ repeat: event.target.value })}
+              {...bind("repeat")}
             />
           </Field>
           <Button type="submit" kind="primary" className="wide" icon="save" disabled={isBusy}>
-            {busy === "reset" ? "正在重置..." : "重置密码并返回登录"}
+            {busy === "submit" ? "正在重置..." : "重置密码并返回登录"}
           </Button>
           <small className="muted">重置成功后，这个账号在其它设备上的登录会全部退出，需要用新密码重新登录。</small>
         </>

@@ -23,7 +23,7 @@ export function ReleaseBanner({ variant }: { variant: "login" | "dashboard" }) {
 
   const isWarning = banner.level === "warn";
   return (
-    <div className={`release-banner ${variant} no-print`}>
+    <div className={`release-banner-${variant} no-print`}>
       <Notice
         tone={isWarning ? "warn" : "info"}
         icon={isWarning ? "warn" : "download"}

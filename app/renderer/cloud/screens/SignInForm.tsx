@@ -26,7 +26,7 @@ export function SignInForm({ signIn, onForgot, onRegister }: SignInFormProps) {
       </div>
       {deviceCode && <DeviceNotice code={deviceCode} message={error} />}
       {error && !deviceCode && (
-        <p className="login-error" id={errorId} role="alert">
+        <p className="login-message" id={errorId} role="alert">
           {error}
         </p>
       )}
@@ -51,7 +51,7 @@ function SignInTip() {
   if (!firstPassword) return <p>请使用店内分配的账号登录，操作记录会记入对应员工绩效</p>;
   const { username, password } = firstPassword;
   return (
-    <p>
+    <p className="first-password">
       本地版首次使用请用 <b>{username}</b> / <b>{password}</b> 登录，登录后请尽快修改密码
     </p>
   );
@@ -129,7 +129,7 @@ function Credentials({ signIn, errorId, onForgot, onRegister }: CredentialsProps
         />
       </Field>
       <Field label="登录密码">
-        <div className="input-group password">
+        <div className="input-group">
           <input
             ref={passwordField}
             className="input"

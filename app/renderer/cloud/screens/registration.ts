@@ -5,6 +5,7 @@ import {
   EMPTY_ADDRESS_VALUE,
   INITIAL_ADDRESS_CHECK,
 } from "../../shell/ui/address/address";
+import type { Fault } from "./useSmsForm";
 
 export const REGISTER_CODE_RESEND_SECONDS = 60;
 /** The service takes no shorter one. */
@@ -37,14 +38,15 @@ export const EMPTY_REGISTRATION: RegistrationDraft = {
 
 export const isMobileNumber = (phone: string) => /^1[0-9]{10}$/.test(phone.trim());
 
-/** The first thing that keeps the shop from being registered; empty when nothing does. */
-export function registrationError(draft: RegistrationDraft): string {
-  if (!draft.shopName.trim()) return "请填写店铺名称";
-  if (!draft.addressCheck.valid) return draft.addressCheck.error || "请填写门店地址";
-  if (!isMobileNumber(draft.phone)) return "请填写 11 位手机号";
-  if (!draft.code.trim()) return "请先获取并填写短信验证码";
-  if (draft.password.length < MIN_PASSWORD_LENGTH) return "登录密码至少 8 位";
-  return draft.password === draft.repeat ? "" : "两次输入的密码不一致";
+/** The first thing that keeps the shop from being registered. */
+export function findRegistrationFault(draft: RegistrationDraft): Fault<RegistrationDraft> | undefined {
+  if (!draft.shopName.trim()) return { field: "shopName", message: "请填写店铺名称" };
+  if (!draft.addressCheck.valid) return { field: "address", message: draft.addressCheck.error || "请填写门店地址" };
+  if (!isMobileNumber(draft.phone)) return { field: "phone", message: "请填写 11 位手机号" };
+  if (!draft.code.trim()) return { field: "code", message: "请先获取并填写短信验证码" };
+  if (draft.password.length < MIN_PASSWORD_LENGTH) return { field: "password", message: "登录密码至少 8 位" };
+  if (draft.password !== draft.repeat) return { field: "repeat", message: "两次输入的密码不一致" };
+  return undefined;
 }
 
 /** What is sent of it. What was left empty is left out. */
