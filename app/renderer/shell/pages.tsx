@@ -2,7 +2,7 @@ import type { ComponentType } from "react";
 import type { PageKey } from "../core/pageTitles";
 import { Dashboard } from "./dashboard/Dashboard";
 import type { AssistantProps } from "./frame/AssistantLauncher";
-import type { PageModule } from "./pageModule";
+import { type PageModule, page } from "./pageModule";
 
 /**
  * The pages that there are; the menu offers no others. One line for each:
@@ -10,6 +10,10 @@ import type { PageModule } from "./pageModule";
  */
 export const PAGE_MODULES: Partial<Record<PageKey, PageModule>> = {
   dashboard: { draw: ({ go }) => <Dashboard go={go} /> },
+  new: page(
+    async () => (await import("../orders/entry/NewOrder")).NewOrder,
+    ({ go, route, onDirtyChange }) => ({ go, editId: route.id, onDirtyChange }),
+  ),
 };
 
 /** Loads the assistant's panel; nothing as long as there is none. */

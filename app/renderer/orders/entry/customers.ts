@@ -3,6 +3,7 @@ import { normalizeDiscountRate, roundMoney } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
+import type { Product } from "../../core/records/product";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
 import { withoutPrepay } from "./settlement";
@@ -40,6 +41,10 @@ export const matchedCustomer = (
   { customerId, customerName }: Pick<OrderForm, "customerId" | "customerName">,
 ): Customer | undefined =>
   (customerId && customers.find(({ id }) => id === customerId)) || findByName(customers, customerName);
+
+/** What the customer pays for a product: their own price, where they have one. */
+export const priceFor = (customer: Customer | undefined, { id, price }: Product): Money =>
+  customer?.prices?.find(({ productId }) => productId === id)?.price ?? price;
 
 /** The form for another customer: their phone, their rate, and none of the prepaid money of the one before. */
 export function enterCustomerName(
