@@ -33,7 +33,7 @@ export function createWindow() {
   window.loadURL(`${HOME}index.html`).catch((error) => {
     console.error("[start-page]", error);
     // An empty window can be closed; a hidden program cannot, and would keep every further start from opening.
-    window.show();
+    if (!window.isDestroyed()) window.show();
   });
 }
 

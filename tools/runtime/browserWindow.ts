@@ -60,6 +60,8 @@ export async function openBrowserWindow(
           ],
         }),
   });
+  // Recent browsers ask the person before a page may reach a service on the same computer; older ones know no such right.
+  await context.grantPermissions(["local-network-access"], { origin: ORIGIN }).catch(() => {});
   await context.exposeBinding("callHost", ({ frame }, name: string, ...values: string[]) => {
     const [first = "", ...others] = values;
     if (name === "invoke") return callHost("invoke", forHost(frame.url()), first, ...others);

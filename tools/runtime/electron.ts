@@ -143,6 +143,7 @@ export class BrowserWindow extends EventEmitter {
 
   loadURL = (url: string) => call("load", url);
   show() {}
+  isDestroyed = () => current !== this;
   isMinimized = () => this.minimized;
   restore() {
     this.minimized = false;
