@@ -1,8 +1,7 @@
-import { fileURLToPath } from "node:url";
 import type { Browser, Page } from "playwright-core";
-import { build, type Rollup } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { launchChromium } from "../support/chromium";
+import { buildWindowScript, openWindowScript } from "../support/windowScript";
 
 /** Exists inside the page only. */
 declare const orders: typeof import("./pageInWindow");
@@ -12,15 +11,10 @@ let page: Page;
 
 beforeAll(async () => {
   browser = await launchChromium();
-  const entry = fileURLToPath(new URL("pageInWindow.tsx", import.meta.url));
-  const [bundle] = (await build({
-    configFile: false,
-    logLevel: "warn",
-    define: { "process.env.NODE_ENV": JSON.stringify("development") },
-    build: { write: false, target: "chrome108", lib: { entry, formats: ["iife"], name: "orders" } },
-  })) as Rollup.RollupOutput[];
-  page = await browser.newPage();
-  await page.addScriptTag({ content: bundle?.output[0].code ?? "" });
+  const script = await buildWindowScript(new URL("pageInWindow.tsx", import.meta.url), "orders", {
+    "process.env.NODE_ENV": '"development"',
+  });
+  page = await openWindowScript(browser, script);
 });
 afterAll(() => browser?.close());
 

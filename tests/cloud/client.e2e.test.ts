@@ -1,10 +1,9 @@
-import { fileURLToPath } from "node:url";
 import type { Browser, Page } from "playwright-core";
-import { build, type Rollup } from "vite";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { type RunningService, startService } from "../../tools/service/service";
 import { launchChromium } from "../support/chromium";
+import { buildWindowScript, openWindowScript } from "../support/windowScript";
 
 /** Exists inside the page only. */
 declare const client: typeof import("./clientInWindow");
@@ -15,19 +14,10 @@ let page: Page;
 
 beforeAll(async () => {
   [service, browser] = await Promise.all([startService(), launchChromium()]);
-  const entry = fileURLToPath(new URL("clientInWindow.ts", import.meta.url));
-  const [bundle] = (await build({
-    configFile: false,
-    logLevel: "warn",
-    define: { "import.meta.env.VITE_API_BASE": JSON.stringify(service.url) },
-    build: { write: false, target: "chrome108", lib: { entry, formats: ["iife"], name: "client" } },
-  })) as Rollup.RollupOutput[];
-  page = await browser.newPage();
-  await page.route("https://ledger/**", (route) =>
-    route.fulfill({ contentType: "text/html", body: "<!doctype html>" }),
-  );
-  await page.goto("https://ledger/");
-  await page.addScriptTag({ content: bundle?.output[0].code ?? "" });
+  const script = await buildWindowScript(new URL("clientInWindow.ts", import.meta.url), "client", {
+    "import.meta.env.VITE_API_BASE": JSON.stringify(service.url),
+  });
+  page = await openWindowScript(browser, script);
 });
 afterAll(async () => {
   await browser?.close();
