@@ -18,7 +18,12 @@ declare module "vitest" {
 export default async function buildEditions(project: TestProject) {
   const folder = await mkdtemp(join(tmpdir(), "editions-"));
   const names = Object.keys(EDITIONS) as Edition[];
-  await forProduction(() => Promise.all(names.map((name) => buildEdition(name, join(folder, name)))));
+  try {
+    await forProduction(() => Promise.all(names.map((name) => buildEdition(name, join(folder, name)))));
+  } catch (error) {
+    // The tests of single parts can still tell something. Those that start the program fail.
+    console.error("The editions cannot be built:", error);
+  }
   // Unpacked once here, not by every test that starts a browser.
   await headlessChromium();
   project.provide("editions", folder);

@@ -1,3 +1,4 @@
+import { type DownloadResult, downloadEnd } from "./desktopBridge";
 import type { Settings } from "./records/settings";
 
 // Files that the window hands to the user, and links that lead out of it.
@@ -8,9 +9,10 @@ export const sanitizeFileName = (name: string) => name.replace(/[\\/:*?"<>|]/g, 
 /** The shop's name as file names begin with it. */
 export const resolveStoreName = (settings: Pick<Settings, "storeName">) => settings.storeName.trim() || "Corvane";
 
-/** Starts a download of the contents under the name; the host asks the user where to save it. */
-export function downloadBlob(contents: Blob, fileName: string): void {
+/** Starts a download of the contents under the name; the host asks the user where to save it. Gives how that ended. */
+export function downloadBlob(contents: Blob, fileName: string): Promise<DownloadResult> {
   const address = URL.createObjectURL(contents);
+  const end = downloadEnd(address);
   const link = document.createElement("a");
   link.href = address;
   link.download = fileName;
@@ -19,11 +21,12 @@ export function downloadBlob(contents: Blob, fileName: string): void {
   link.remove();
   // The host takes the download over a moment after the click; the address must live until then.
   setTimeout(() => URL.revokeObjectURL(address), 2000);
+  return end;
 }
 
-/** Saves a finished file of any type. Resolves once the save has begun: it never learns what the user chose. */
+/** Saves a finished file of any type. Resolves once the save has begun, whatever the user chooses then. */
 export async function saveOrShareFile(contents: Blob, fileName: string): Promise<void> {
-  downloadBlob(contents, fileName);
+  void downloadBlob(contents, fileName);
 }
 
 /** Opens a web address in the system's browser; the host turns the new window into that. */
