@@ -1,0 +1,161 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { type RunningService, startService } from "../../tools/service/service";
+import { signIn as signInToService } from "../../tools/service/testClient";
+import { launchChromium } from "../support/chromium";
+import { buildWindowScript, openWindowScript, type WindowScript } from "../support/windowScript";
+
+let service: RunningService;
+let browser: Browser;
+let script: WindowScript;
+
+beforeAll(async () => {
+  [service, browser] = await Promise.all([startService(), launchChromium()]);
+  script = await buildWindowScript(new URL("frameInWindow.tsx", import.meta.url), "frame", {
+    __EDITION__: '"cloud"',
+    "import.meta.env.VITE_API_BASE": JSON.stringify(service.url),
+  });
+});
+afterAll(async () => {
+  await browser?.close();
+  await service?.close();
+});
+
+interface Place {
+  /** For those who have several shops. */
+  shop?: string;
+  deviceId?: string;
+}
+
+/** Signs somebody in on a computer of their own. */
+async function signIn(login: { account: string; password: string }, { shop, deviceId }: Place = {}): Promise<Page> {
+  const page = await openWindowScript(browser, script);
+  onTestFinished(() => page.close());
+  if (deviceId) await page.evaluate((id) => localStorage.setItem("velmora.device.id", id), deviceId);
+  await page.getByLabel("手机号或邮箱").fill(login.account);
+  await page.getByLabel("登录密码").fill(login.password);
+  await page.keyboard.press("Enter");
+  if (shop) await page.getByRole("button", { name: shop }).click();
+  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+  return page;
+}
+
+const menu = (page: Page, name: string) => page.getByRole("navigation").getByRole("button", { name });
+
+async function chooseShop(page: Page, name: string) {
+  await page.getByRole("button", { name: /打开店铺菜单/ }).click();
+  await page.getByRole("menuitem", { name }).click();
+}
+
+test("every way out of an unsaved order asks first, and staying keeps what was typed", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
+  await menu(page, "账目单据").click();
+  await page.getByRole("button", { name: "修改旧单" }).click();
+  await page.getByLabel("任务名称").fill("画册");
+
+  const waysOut: Record<string, () => Promise<void>> = {
+    "another page": () => menu(page, "营业概览").click(),
+    "a new order": () => page.getByRole("button", { name: "记一笔" }).click(),
+    "signing out": () => page.getByRole("button", { name: "退出登录" }).click(),
+    "another shop": () => chooseShop(page, "高新店"),
+  };
+  const question = page.getByRole("dialog", { name: "这张单据还没保存" });
+  for (const [way, leave] of Object.entries(waysOut)) {
+    await leave();
+    await question.getByText("现在离开会丢失").waitFor();
+    await page.keyboard.press("Enter"); // "继续填写" has the focus
+    await question.waitFor({ state: "detached" });
+    expect(await page.getByLabel("任务名称").inputValue(), way).toBe("画册");
+  }
+
+  // What closing the window asks as well.
+  const refusal = page.waitForEvent("dialog");
+  void page.evaluate(() => location.reload());
+  expect((await refusal).type()).toBe("beforeunload");
+  await (await refusal).dismiss();
+
+  await waysOut["a new order"]?.();
+  await question.getByRole("button", { name: "放弃并离开" }).click();
+  await page.getByText("正在编辑 新单").waitFor();
+  expect(await page.getByLabel("任务名称").inputValue()).toBe("");
+
+  await page.getByLabel("任务名称").fill("名片");
+  await waysOut["signing out"]?.();
+  await question.getByRole("button", { name: "放弃并离开" }).click();
+  await page.getByRole("heading", { name: "账号登录" }).waitFor();
+});
+
+test("another shop starts afresh: nothing typed, no record of the shop before", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
+  await menu(page, "账目单据").click();
+  await page.getByLabel("搜索单据").fill("蓝天");
+  await chooseShop(page, "高新店");
+  await page.getByText("陈店长 · 晨光图文（高新店）").waitFor();
+  expect(await page.getByLabel("搜索单据").inputValue()).toBe("");
+
+  await page.getByRole("button", { name: "修改旧单" }).click();
+  await chooseShop(page, "大学路店");
+  await page.getByText("陈店长 · 晨光图文（大学路店）").waitFor();
+  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+});
+
+test("a new shop that could not be entered stands in the menu and is not opened a second time", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
+  await page.getByRole("button", { name: /打开店铺菜单/ }).click();
+  await page.getByRole("menuitem", { name: "新开店铺" }).click();
+  const dialog = page.getByRole("dialog", { name: "再开一家店" });
+  await dialog.getByLabel("店铺名称").fill("晨光三店");
+  await dialog.getByLabel("省份").selectOption("北京市");
+  await dialog.getByLabel("区县").selectOption("朝阳区");
+  await dialog.getByRole("textbox", { name: "详细地址" }).fill("建国路 88 号");
+  service.answerNext({ path: "/auth/switch-shop", status: 500 });
+  await dialog.getByRole("button", { name: "开通并进入" }).click();
+  await page.getByText("新店已开通，但暂时没能进入").waitFor();
+  await dialog.waitFor({ state: "detached" });
+  await chooseShop(page, "晨光三店");
+  await page.getByText("陈店长 · 晨光三店").waitFor();
+});
+
+test("a page that the user may not see says so, however it was reached", async () => {
+  const [shop] = service.shopsOf(DEMO_ACCOUNTS.clerk);
+  const owner = await signInToService(service, {
+    ...DEMO_ACCOUNTS.owner,
+    shopId: shop?.shopId,
+    deviceLabel: "店长的电脑",
+  });
+  const { devices } = (await owner("GET /staff/devices")).body;
+  await owner(`POST /staff/devices/${devices[0].id}/approve`);
+
+  const page = await signIn(DEMO_ACCOUNTS.clerk, { deviceId: "front-desk" });
+  await page.getByRole("button", { name: "客户待收款" }).click();
+  await page.getByText("当前账号没有查看该页面的权限").waitFor();
+});
+
+test("in a narrow window the menu is a drawer that keeps the keys and gives the focus back", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.neighbour);
+  await page.setViewportSize({ width: 820, height: 640 });
+  const focused = () => page.evaluate(() => document.activeElement?.textContent || document.activeElement?.ariaLabel);
+  const button = page.getByRole("button", { name: "打开菜单" });
+  await menu(page, "账目单据").waitFor({ state: "hidden" });
+
+  await button.click();
+  expect(await focused()).toBe("营业概览");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Tab");
+  expect(await focused()).toContain("隔壁快印");
+  await page.keyboard.press("Escape");
+  expect([await focused(), await button.getAttribute("aria-expanded")]).toEqual(["打开菜单", "false"]);
+
+  await button.click();
+  await menu(page, "账目单据").click();
+  await page.getByLabel("搜索单据").click();
+});
+
+test("a question to the assistant waits until its panel is there", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.neighbour);
+  await menu(page, "统计报表").click();
+  await page.getByRole("button", { name: "问助手" }).click();
+  await page.getByText("有什么可以帮你？").waitFor();
+});

@@ -1,0 +1,58 @@
+// The whole window with a few small pages in place of the real ones, so that the frame is tried by itself.
+import "../../app/renderer/shell/ui/styles.css";
+import { useEffect, useState } from "react";
+import { onAssistantOpen, openAssistant } from "../../app/renderer/shell/assistantOpen";
+import { AssistantLauncher } from "../../app/renderer/shell/frame/AssistantLauncher";
+import type { PageContext } from "../../app/renderer/shell/pageModule";
+import { PAGE_MODULES } from "../../app/renderer/shell/pages";
+import "../../app/renderer/shell/main";
+
+function OrderForm({ route, onDirtyChange }: PageContext) {
+  const [text, setText] = useState("");
+  useEffect(() => {
+    onDirtyChange(text !== "");
+    return () => onDirtyChange(false);
+  }, [text, onDirtyChange]);
+  return (
+    <>
+      <p>正在编辑 {route.id ?? "新单"}</p>
+      <input aria-label="任务名称" value={text} onChange={(event) => setText(event.target.value)} />
+    </>
+  );
+}
+
+/** Comes long after it was asked for. */
+const loadSlowly = () =>
+  new Promise<typeof SlowPanel>((resolve) => {
+    setTimeout(() => resolve(SlowPanel), 600);
+  });
+
+function SlowPanel() {
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => onAssistantOpen(() => setOpen(true)), []);
+  return isOpen && <p>有什么可以帮你？</p>;
+}
+
+Object.assign(PAGE_MODULES, {
+  new: { draw: (context: PageContext) => <OrderForm {...context} /> },
+  orders: {
+    draw: ({ go }: PageContext) => (
+      <>
+        <input aria-label="搜索单据" />
+        <button type="button" onClick={() => go("new", { id: "ord_1" })}>
+          修改旧单
+        </button>
+      </>
+    ),
+  },
+  reports: {
+    draw: ({ go }: PageContext) => (
+      <>
+        <AssistantLauncher load={loadSlowly} go={go} page="reports" desktop />
+        <button type="button" onClick={openAssistant}>
+          问助手
+        </button>
+      </>
+    ),
+  },
+});
