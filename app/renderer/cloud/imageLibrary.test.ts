@@ -2,6 +2,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { prepareWindow, signIn } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
+import type { ImageRecord } from "../core/records/image";
 
 const { owner } = DEMO_ACCOUNTS;
 const PICTURE = { url: `data:image/jpeg;base64,${btoa("picture")}`, width: 10, height: 20, bytes: 7 };
@@ -25,18 +26,25 @@ async function openWindow() {
   return { ...(await import("./imageLibrary")), ...(await import("./session")), ...(await import("./imageSearch")) };
 }
 
+async function libraryOf({ listLibraryImages }: Awaited<ReturnType<typeof openWindow>>) {
+  const library: ImageRecord[] = [];
+  for await (const images of listLibraryImages()) library.push(...images);
+  return library;
+}
+
 const uploads = () => service.requests({ path: "/images" }).filter(({ status }) => status === 200).length;
 const [firstShop, secondShop] = [0, 1].map((index) => () => service.shopsOf({ account: owner.account })[index]?.shopId);
 
 test("a picture goes to the shop that it was added in, and to no other", async () => {
-  const { addLocalImage, clearTokens, getLibraryImage, listLibraryImages, uploadPendingImages } = await openWindow();
+  const shopWindow = await openWindow();
+  const { addLocalImage, clearTokens, getLibraryImage, uploadPendingImages } = shopWindow;
   await signIn(owner, firstShop?.());
   service.answerNext({ path: "/images", status: 503 });
   const { id } = await addLocalImage(PICTURE, " 名片 ");
   await vi.waitFor(() => expect(service.requests({ path: "/images" })).toHaveLength(1));
 
   await signIn(owner, secondShop?.());
-  expect([await uploadPendingImages(), await listLibraryImages()]).toEqual([0, []]);
+  expect([await uploadPendingImages(), await libraryOf(shopWindow)]).toEqual([0, []]);
   clearTokens();
   expect(await uploadPendingImages()).toBe(0);
 
@@ -63,7 +71,8 @@ test("a picture that this computer lacks comes from the service, once", async ()
 });
 
 test("pictures are found by their exact keyword, the most used first", async () => {
-  const { addLocalImage, findImagesByKeyword, markImageUsed } = await openWindow();
+  const shopWindow = await openWindow();
+  const { addLocalImage, findImagesByKeyword, markImageUsed } = shopWindow;
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2025, 5, 1) });
   const ids: string[] = [];
   for (const keyword of ["名片", "名片", "名片", "名片盒"]) {
@@ -71,8 +80,9 @@ test("pictures are found by their exact keyword, the most used first", async () 
     vi.advanceTimersByTime(1_000);
   }
   await markImageUsed(ids[0] ?? "");
-  expect((await findImagesByKeyword(" 名片 ")).map(({ id }) => ids.indexOf(id))).toEqual([0, 2, 1]);
-  expect(await findImagesByKeyword(" ")).toEqual([]);
+  const library = await libraryOf(shopWindow);
+  expect(findImagesByKeyword(library, " 名片 ").map(({ id }) => ids.indexOf(id))).toEqual([0, 2, 1]);
+  expect(findImagesByKeyword(library, " ")).toEqual([]);
 });
 
 describe("the web search", () => {

@@ -1,4 +1,4 @@
-import { getAllRecords, getRecord, putRecord } from "../core/database";
+import { getRecord, openLocalDatabase, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { newId } from "../core/ids";
 import type { ImageRecord } from "../core/records/image";
@@ -10,6 +10,9 @@ import { getShopId, hasRefreshToken } from "./session";
 
 // The pictures that lines, the logo and documents refer to by id. They lie on this computer; in the cloud edition each
 // one also goes to the shop that it was added in, and to no other.
+
+/** How many pictures are read at a time. */
+const LIST_PORTION = 24;
 
 const imageCache = new Map<string, ImageRecord>();
 
@@ -79,17 +82,21 @@ export async function getLibraryImages(ids: readonly string[]): Promise<Record<s
   return found;
 }
 
-/** The pictures of the shop, newest first. */
-export const listLibraryImages = async (): Promise<ImageRecord[]> =>
-  (await getAllRecords("images")).filter(isOfOpenShop).sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+/** The pictures of the shop, newest first, a few at a time: reading all of a large library takes seconds. */
+export async function* listLibraryImages(): AsyncGenerator<ImageRecord[]> {
+  // Ids begin with the time at which they were made.
+  const ids = (await (await openLocalDatabase()).getAllKeys("images")).map(String).reverse();
+  for (let start = 0; start < ids.length; start += LIST_PORTION) {
+    const images = await Promise.all(ids.slice(start, start + LIST_PORTION).map((id) => getRecord("images", id)));
+    yield images.filter((image) => image !== undefined).filter(isOfOpenShop);
+  }
+}
 
-/** The pictures filed under exactly this word, the most used first. */
-export async function findImagesByKeyword(keyword: string): Promise<ImageRecord[]> {
+/** Those filed under exactly this word, the most used first. */
+export function findImagesByKeyword(images: readonly ImageRecord[], keyword: string): ImageRecord[] {
   const word = keyword.trim();
   if (!word) return [];
-  return (await listLibraryImages())
-    .filter((image) => image.keyword === word)
-    .sort((a, b) => b.usedCount - a.usedCount);
+  return images.filter((image) => image.keyword === word).sort((a, b) => b.usedCount - a.usedCount);
 }
 
 export async function markImageUsed(id: string): Promise<void> {
@@ -125,8 +132,10 @@ export async function uploadLibraryImage(image: ImageRecord): Promise<boolean> {
 export const uploadPendingImages = sharedRun(async (): Promise<number> => {
   if (!hasRefreshToken()) return 0;
   let uploaded = 0;
-  for (const image of await getAllRecords("images")) {
-    if (!image.uploadedAt && (await uploadLibraryImage(image))) uploaded += 1;
+  for await (const images of listLibraryImages()) {
+    for (const image of images) {
+      if (!image.uploadedAt && (await uploadLibraryImage(image))) uploaded += 1;
+    }
   }
   return uploaded;
 });
