@@ -45,7 +45,8 @@ export function addAccount(
 export function addShop(state: State, profile: ServerShop, owner: Account): Shop {
   const shop: Shop = {
     id: randomUUID(),
-    profile,
+    // A shop without a branch says so: the client's own default would take the place of a missing one.
+    profile: { branch_name: "", ...profile },
     members: new Map(),
     devices: new Map(),
     deviceTags: new Map(),
