@@ -55,17 +55,22 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
     }
   };
 
-  /** One bad record makes the service refuse the whole push: alone, the others pass. */
-  const pushEach = async (ops: SyncOp[]): Promise<BatchAnswer[]> => {
-    try {
-      return await push(ops);
-    } catch (error) {
-      if (error instanceof CloudError && error.isNetwork) throw error;
-      if (ops.length === 1) return [{ status: "", message: error instanceof Error ? error.message : String(error) }];
-      const answers: BatchAnswer[] = [];
-      for (const op of ops) answers.push(...(await pushEach([op])));
-      return answers;
-    }
+  // A store holds records of its own kind, which the types cannot follow through the table.
+  const store = (entity: ListedEntity, records: StoredRecord[]) =>
+    putRecords(SYNC_ENTITY_STORES[entity], records as never[]);
+
+  /** Takes over what the service has accepted. */
+  const adopt = async (entity: ListedEntity, ops: SyncOp[], answers: BatchAnswer[]) => {
+    const name = SYNC_ENTITY_STORES[entity];
+    const taken = ops.flatMap(({ id, data: sent }, index) => {
+      const { status, data = sent, version = 0 } = answers[index] ?? UNANSWERED;
+      // A pull may have brought a newer copy meanwhile.
+      return status === "ok" && versions.seen(name, id) <= version ? [{ ...data, id, version }] : [];
+    });
+    for (const { id, version } of taken) versions.set(name, id, version);
+    hub.updateList(entity, (list) => mergeRecords(list, taken));
+    // What cannot be kept here now comes again with the next pull.
+    await store(entity, taken).catch((error) => console.error("[mirror]", error));
   };
 
   const write = async <Entity extends ListedEntity>(
@@ -74,31 +79,32 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
     version?: number,
   ): Promise<BatchAnswer[]> => {
     assertSession(session);
-    const store = SYNC_ENTITY_STORES[entity];
-    // A store holds records of its own kind, which the types cannot follow through the table.
-    const keep = (taken: StoredRecord[]) => putRecords(store, taken as never[]);
+    if (records.length === 0) return [];
     const contents = records.map(({ version: _, ...content }) => content as StoredRecord & RecordData);
     if (isLocal) {
-      await keep(contents);
+      await store(entity, contents);
       assertSession(session);
       hub.updateList(entity, (list) => mergeRecords(list, contents));
       return records.map(() => TAKEN);
     }
-    const ops = contents.map(async (data): Promise<SyncOp> => {
-      return { entity, id: data.id, op: "upsert", version: version ?? (await versions.known(store, data.id)), data };
-    });
-    const answers = await pushEach(await Promise.all(ops));
-    const taken = contents.flatMap((content, index) => {
-      const { status, data, version: stored = 0 } = answers[index] ?? UNANSWERED;
-      // A pull may have brought a newer copy meanwhile.
-      if (status !== "ok" || versions.seen(store, content.id) > stored) return [];
-      return [{ ...(data ?? content), id: content.id, version: stored }];
-    });
-    for (const record of taken) versions.set(store, record.id, record.version);
-    hub.updateList(entity, (list) => mergeRecords(list, taken));
-    // The service has them; what cannot be kept here now comes again with the next pull.
-    await keep(taken).catch((error) => console.error("[mirror]", error));
-    return answers;
+    const baseOf = async (id: string) => version ?? versions.known(SYNC_ENTITY_STORES[entity], id);
+    const ops = await Promise.all(
+      contents.map(async (data): Promise<SyncOp> => {
+        return { entity, id: data.id, op: "upsert", version: await baseOf(data.id), data };
+      }),
+    );
+    try {
+      const answers = await push(ops);
+      await adopt(entity, ops, answers);
+      return answers;
+    } catch (error) {
+      if (error instanceof CloudError && error.isNetwork) throw error;
+      if (records.length === 1) return [{ status: "", message: error instanceof Error ? error.message : `${error}` }];
+      // One bad record makes the service refuse the whole push: alone, the others pass.
+      const answers: BatchAnswer[] = [];
+      for (const record of records) answers.push(...(await write(entity, [record], version)));
+      return answers;
+    }
   };
 
   /** A conflict brings the service's own copy. */

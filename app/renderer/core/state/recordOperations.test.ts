@@ -200,3 +200,20 @@ test("a follow-up notes when to call again", async () => {
   );
   await expect(app().markQuoteFollowUp("none", "", "")).rejects.toThrow("报价单不存在，可能已被删除");
 });
+
+test("orders find their account by pay method and their customer by name", async () => {
+  const bank = app().accounts.find(({ name }) => name === "对公账户");
+  await app().saveAccount(account({ id: "acc_twin", name: "对公账户" }));
+  await app().saveOrder(order({ id: "card", payMethod: "POS刷卡", customerName: "新客户" }));
+  await app().saveOrder(order({ id: "credit", payMethod: "月结挂账", customerName: "新客户" }));
+  await app().assignUnassigned();
+  expect([orderOf("card"), orderOf("credit")]).toMatchObject([{ accountId: bank?.id }, { accountId: "" }]);
+  expect(await app().assignUnassigned()).toBe(0);
+
+  const [made] = await app().collectCustomers();
+  expect(app().customers[0]).toBe(made);
+  expect(await app().relinkOrdersToCustomer([])).toBe(2);
+  expect(orderOf("card")?.customerId).toBe(made?.id);
+  expect(await app().relinkOrdersToCustomer()).toBe(0);
+  expect((await logOf("relink")).map(({ entityLabel }) => entityLabel)).toEqual(["2 张单据"]);
+});
