@@ -66,6 +66,7 @@ export async function openBrowserWindow(
     const [first = "", ...others] = values;
     if (name === "invoke") return callHost("invoke", forHost(frame.url()), first, ...others);
     if (name === "openWindow") return callHost("openWindow", forHost(first));
+    if (name === "closeWindow") return callHost("closeWindow");
     closeButtonPressed = true;
     return undefined;
   });

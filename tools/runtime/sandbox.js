@@ -29,6 +29,8 @@ window.open = (address) => {
   callHost("openWindow", new URL(address ?? "about:blank", location.href).href);
   return null;
 };
+// Closing itself is the same as the closing button: the host may refuse.
+window.close = () => void callHost("closeWindow");
 window.addEventListener("click", (event) => {
   const link = event.target instanceof Element && event.target.closest("a[target=_blank]");
   if (!link || event.defaultPrevented) return;
