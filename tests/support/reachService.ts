@@ -1,0 +1,13 @@
+import type { Page } from "playwright-core";
+import { API_BASE } from "../../app/renderer/core/edition";
+import type { RunningService } from "../../tools/service/service";
+
+/** Leads what a built program asks of its service to the one on this computer, from the start page on. */
+export async function reachService(page: Page, service: RunningService) {
+  await page.route(`${API_BASE}/**`, async (route) => {
+    const url = route.request().url().replace(API_BASE, service.url);
+    const response = await route.fetch({ url }).catch(() => undefined);
+    await (response ? route.fulfill({ response }) : route.abort());
+  });
+  await page.reload();
+}
