@@ -1,23 +1,46 @@
-import { sha256Hex } from "./sha256";
+import { joinBytes } from "./bytes";
+import { type JsonForm, jsonBytes } from "./jsonChunks";
+import { sha256OfBytes } from "./sha256";
+
+const sortedKeys = (fields: object) => Object.keys(fields).sort();
 
 /**
  * The value as compact JSON with the keys of every object in the order of their code units. Checksums of
  * stored backups are taken over this very text.
  */
-export const canonicalJson = (value: unknown): string => write(value) ?? "null";
+export function canonicalJson(value: unknown): string {
+  let isSorted = true;
+  const sort = (part: unknown): unknown => {
+    if (typeof part !== "object" || part === null) return part;
+    if (Array.isArray(part)) return part.map(sort);
+    const fields = part as Record<string, unknown>;
+    const sorted: Record<string, unknown> = {};
+    for (const key of sortedKeys(fields)) {
+      // An object puts whole numbers before all other keys, and "__proto__" is no key that it takes.
+      if (key < ":" || key === "__proto__") isSorted = false;
+      sorted[key] = sort(fields[key]);
+    }
+    return sorted;
+  };
+  // The platform writes a sorted copy in half the time that `write` takes.
+  const sorted = sort(value);
+  return (isSorted ? JSON.stringify(sorted) : write(value)) ?? "null";
+}
 
 /** Nothing for what JSON has no word for. */
 function write(value: unknown): string | undefined {
   if (typeof value !== "object" || value === null) return JSON.stringify(value);
-  if (Array.isArray(value)) return `[${value.map(canonicalJson).join(",")}]`;
+  if (Array.isArray(value)) return `[${value.map((member) => write(member) ?? "null").join(",")}]`;
   const fields = value as Record<string, unknown>;
   const members: string[] = [];
-  for (const key of Object.keys(fields).sort()) {
+  for (const key of sortedKeys(fields)) {
     const text = write(fields[key]);
     if (text !== undefined) members.push(`${JSON.stringify(key)}:${text}`);
   }
   return `{${members.join(",")}}`;
 }
 
+const CANONICAL: JsonForm = { indent: 0, keysOf: sortedKeys, write: canonicalJson };
+
 /** Equal for equal values, however their fields are ordered. */
-export const hashCanonicalJson = (value: unknown) => sha256Hex(canonicalJson(value));
+export const hashCanonicalJson = async (value: unknown) => sha256OfBytes(joinBytes(await jsonBytes(value, CANONICAL)));

@@ -1,0 +1,91 @@
+import { hashCanonicalJson } from "../canonicalJson";
+import { readStores } from "../database";
+import { nowDateTime, todayDate } from "../dates";
+import { getDesktopBridge } from "../desktopBridge";
+import { APP_VERSION, BUILD_EDITION, type Edition } from "../edition";
+import { downloadBlob } from "../files";
+import { INDENTED_JSON, jsonBytes, jsonChunks } from "../jsonChunks";
+import type { DateTimeText } from "../records/common";
+import { LOCAL_STORES, type StoreName, type StoreRecords } from "../records/stores";
+import { type EncryptedBackup, encryptBackup } from "./encryption";
+
+export const BACKUP_APP_TAG = "velmora-bookkeeping";
+export const BACKUP_VERSION = 6;
+export const BACKUP_SCHEMA_VERSION = 6;
+
+/** The stores of this computer's exchange with the service; their records mean nothing elsewhere. */
+type ExchangeStore = "outbox" | "syncIssues";
+
+export type BackupStore = Exclude<StoreName, ExchangeStore>;
+
+export const BACKUP_STORES = LOCAL_STORES.filter(
+  (name): name is BackupStore => name !== "outbox" && name !== "syncIssues",
+);
+
+export type BackupData = { [Name in BackupStore]: StoreRecords[Name][] };
+
+/** A plain backup file; the fields are written in this order. */
+export interface BackupEnvelope {
+  app: typeof BACKUP_APP_TAG;
+  backupVersion: number;
+  edition: Edition;
+  appVersion: string;
+  schemaVersion: number;
+  exportedAt: DateTimeText;
+  /** `hashCanonicalJson` of the data. */
+  checksum: string;
+  data: BackupData;
+}
+
+/** Everything that the local database holds of the shop, as it is at this moment. */
+export async function buildBackup(): Promise<BackupEnvelope> {
+  const exportedAt = nowDateTime();
+  // Cash-flow entries are derived, so their store has nothing to keep.
+  const data: BackupData = { ...(await readStores(BACKUP_STORES)), ledger: [] };
+  return {
+    app: BACKUP_APP_TAG,
+    backupVersion: BACKUP_VERSION,
+    edition: BUILD_EDITION,
+    appVersion: APP_VERSION,
+    schemaVersion: BACKUP_SCHEMA_VERSION,
+    exportedAt,
+    checksum: await hashCanonicalJson(data),
+    data,
+  };
+}
+
+/** Such as "Corvane备份_2025-03-05.json". */
+export const makeBackupFileName = (prefix = "Corvane备份") => `${prefix}_${todayDate()}.json`;
+
+/** The contents of a backup file, plain or encrypted. */
+export const makeBackupBlob = async (backup: BackupEnvelope | EncryptedBackup) =>
+  new Blob(await jsonBytes(backup, INDENTED_JSON), { type: "application/json" });
+
+/** Hands the user the backup, encrypted when there is a password. False when the user chose not to save it. */
+export async function downloadBackup(
+  envelope: BackupEnvelope,
+  fileName = makeBackupFileName(),
+  password = "",
+): Promise<boolean> {
+  const secret = password.trim();
+  const result = secret
+    ? await downloadBlob(await makeBackupBlob(await encryptBackup(envelope, secret)), encryptedFileName(fileName))
+    : await downloadBlob(await makeBackupBlob(envelope), fileName);
+  if (result === "failed") throw new Error("备份文件没有写完，请检查磁盘空间或换个位置再试");
+  return result === "saved";
+}
+
+const encryptedFileName = (name: string) => (/\.json$/i.test(name) ? `${name.slice(0, -5)}.json.enc` : `${name}.enc`);
+
+/** Writes the plain backup without asking. Its full path, or the empty text where no host can write it. */
+export async function writeBackupFile(
+  envelope: BackupEnvelope,
+  fileName = makeBackupFileName(),
+  folder = "",
+): Promise<string> {
+  const bridge = getDesktopBridge();
+  if (!bridge) return "";
+  const chunks: string[] = [];
+  for await (const chunk of jsonChunks(envelope, INDENTED_JSON)) chunks.push(chunk);
+  return bridge.writeBackup(folder, fileName, chunks.join(""));
+}

@@ -1,0 +1,82 @@
+import { createTimeSlices } from "./timeSlices";
+
+/** A way to write JSON: the outer levels of a value are written member by member, what lies in them whole. */
+export interface JsonForm {
+  /** Blanks for each level; with 0 everything stands on one line. */
+  indent: number;
+  keysOf(fields: object): string[];
+  /** The text of an inner value that stands so many levels deep. */
+  write(value: unknown, depth: number): string;
+}
+
+// The records of a backup lie three levels deep.
+const OUTER_LEVELS = 3;
+// Longer texts take the platform longer to encode, letter for letter.
+const CHUNK_LENGTH = 32_768;
+
+export const COMPACT_JSON: JsonForm = {
+  indent: 0,
+  keysOf: Object.keys,
+  write: (value) => JSON.stringify(value) ?? "null",
+};
+
+export const INDENTED_JSON: JsonForm = {
+  indent: 2,
+  keysOf: Object.keys,
+  write(value, depth) {
+    // Inside as many lists, the platform gives each line the blanks that it needs.
+    let nested = value;
+    for (let level = 0; level < depth; level++) nested = [nested];
+    const text = JSON.stringify(nested, null, 2);
+    // A bracket, a line break and the line's blanks for each list.
+    return text.slice(depth * (depth + 3), text.length - depth * (depth + 1));
+  },
+};
+
+/** The JSON text of a large value in chunks. Between them the window draws and answers. */
+export async function* jsonChunks(value: unknown, form: JsonForm): AsyncGenerator<string> {
+  const pause = createTimeSlices();
+  let chunk = "";
+  for (const piece of writePieces(value, form, 0)) {
+    chunk += piece;
+    if (chunk.length < CHUNK_LENGTH) continue;
+    yield chunk;
+    chunk = "";
+    await pause();
+  }
+  yield chunk;
+}
+
+/** The same text as UTF-8 bytes. */
+export async function jsonBytes(value: unknown, form: JsonForm): Promise<Uint8Array<ArrayBuffer>[]> {
+  const encoder = new TextEncoder();
+  const parts: Uint8Array<ArrayBuffer>[] = [];
+  for await (const chunk of jsonChunks(value, form)) parts.push(encoder.encode(chunk));
+  return parts;
+}
+
+function* writePieces(value: unknown, form: JsonForm, depth: number): Generator<string> {
+  if (depth === OUTER_LEVELS || typeof value !== "object" || value === null) {
+    yield form.write(value, depth);
+    return;
+  }
+  const lineStart = (level: number) => (form.indent > 0 ? `\n${" ".repeat(form.indent * level)}` : "");
+  const [open, close] = Array.isArray(value) ? ["[", "]"] : ["{", "}"];
+  yield open;
+  let isFirst = true;
+  for (const [name, member] of membersOf(value, form)) {
+    yield `${isFirst ? "" : ","}${lineStart(depth + 1)}${name}`;
+    yield* writePieces(member, form, depth + 1);
+    isFirst = false;
+  }
+  yield isFirst ? close : `${lineStart(depth)}${close}`;
+}
+
+/** Each member behind the text that names it; the members of a list have no names. */
+function membersOf(value: object, { indent, keysOf }: JsonForm): [string, unknown][] {
+  if (Array.isArray(value)) return value.map((member) => ["", member]);
+  const fields = value as Record<string, unknown>;
+  return keysOf(value)
+    .filter((key) => fields[key] !== undefined)
+    .map((key) => [`${JSON.stringify(key)}:${indent > 0 ? " " : ""}`, fields[key]]);
+}
