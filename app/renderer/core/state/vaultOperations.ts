@@ -4,6 +4,7 @@ import {
   getVaultLockRemainingMs,
   isOfflineWriteAllowed,
   isValidVaultPin,
+  type OfflineVault,
   readOfflineVault,
   recordVaultPinFailure,
   verifyVaultPin,
@@ -43,6 +44,10 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
       return refuse("离线解锁码不正确（6 位数字）");
     }
     clearVaultPinFailures();
+    return openVault(vault).catch(() => refuse("本机账本读取失败，请重试"));
+  };
+
+  const openVault = async (vault: OfflineVault): Promise<VaultResult> => {
     const { offlineReadEnabled, offlineWriteDays = DEFAULT_SETTINGS.offlineWriteDays } = await readLocalPrefs();
     if (offlineReadEnabled === false) return refuse("本机已在设置中关闭「断网继续使用」，请联网登录");
 
