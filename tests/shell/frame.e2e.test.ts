@@ -100,6 +100,19 @@ test("another shop starts afresh: nothing typed, no record of the shop before", 
   await page.getByRole("heading", { name: "营业概览" }).waitFor();
 });
 
+test("a shop that could not be opened takes no orders until it is open", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
+  // Asked by the menu for the list of shops, then for the rights in the new one.
+  for (const status of [500, 500]) service.answerNext({ path: "/auth/me", status });
+  await chooseShop(page, "高新店");
+  await page.getByText("已切换到该店铺，但数据加载失败").waitFor();
+  const newOrder = page.getByRole("button", { name: "记一笔" });
+  expect(await newOrder.isDisabled()).toBe(true);
+  await page.getByRole("button", { name: "重试连接" }).click();
+  await page.getByText("陈店长 · 晨光图文（高新店）").waitFor();
+  await expect.poll(() => newOrder.isEnabled()).toBe(true);
+});
+
 test("a new shop that could not be entered stands in the menu and is not opened a second time", async () => {
   const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
   await page.getByRole("button", { name: /打开店铺菜单/ }).click();

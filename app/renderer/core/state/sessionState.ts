@@ -28,7 +28,9 @@ export interface SessionState {
   /** Opens the ledger of this computer for the user. */
   loadLocalUserState(user: User): Promise<User>;
   /** Opens the shop of the stored sign-in and follows its changes; nobody when that is not possible. */
-  restoreCloudSession(): Promise<User | null>;
+  restoreCloudSession(silent?: boolean): Promise<User | null>;
+  /** False after the session has moved to a shop whose settings and rights are still unknown. */
+  isShopOpen(): boolean;
   /** Opens this computer's copy of the shop without the service. */
   enterOfflineVault(vault: OfflineVault): Promise<void>;
   /** Forgets everything about the shop that was open. */
@@ -53,7 +55,10 @@ export function createSessionState(
     await refreshSyncCounters().catch(() => {});
   };
 
+  let isShopOpen = false;
+
   const resetCloudState = () => {
+    isShopOpen = false;
     stopLiveSync();
     clearSyncRev();
     clearOfflineSeq();
@@ -137,13 +142,14 @@ export function createSessionState(
       resetCloudState();
       await resetShopCache();
     }
+    const prefs = await readLocalPrefs();
     assertSession(session);
-
     const user = identityToUser(identity);
     setDeviceTag(deviceTag);
     setShopId(identity.shopId);
     hub.set({
       currentUser: user,
+      settings: { ...hub.state.settings, ...prefs },
       lastSyncOkAt: getLastSyncOkAt(identity.shopId),
       shops,
       offline: false,
@@ -154,17 +160,17 @@ export function createSessionState(
     startLiveSync(followRevision);
     hub.set(await renewOfflineVault(identity));
 
-    const [shop, staff, prefs] = await Promise.all([
+    const [shop, staff] = await Promise.all([
       fetchShop(),
       listStaff().then(
         (answer) => answer.staff,
         () => [],
       ),
-      readLocalPrefs(),
     ]);
     assertSession(session);
     const settings = applyShopToSettings(shop, { ...DEFAULT_SETTINGS, ...prefs });
     hub.set({ users: staff.map(staffToUser), settings });
+    isShopOpen = true;
     pull.applyShopLogo(shop).catch(() => {});
     uploadPendingImages().catch(() => {});
 
@@ -189,7 +195,7 @@ export function createSessionState(
     flushOutbox();
   };
 
-  const restoreCloudSession = async () => {
+  const restoreCloudSession = async (silent = false) => {
     if (!hasRefreshToken()) return null;
     const session = currentSession();
     try {
@@ -197,7 +203,7 @@ export function createSessionState(
     } catch (error) {
       // Somebody signed out or changed the shop meanwhile: what failed here concerns nobody any more.
       if (session !== currentSession()) return null;
-      toast(`加载云端数据失败：${error instanceof Error ? error.message : error}`, "error");
+      if (!silent) toast(`加载云端数据失败：${error instanceof Error ? error.message : error}`, "error");
       return null;
     }
   };
@@ -205,6 +211,7 @@ export function createSessionState(
   return {
     loadLocalUserState,
     restoreCloudSession,
+    isShopOpen: () => isShopOpen,
     enterOfflineVault,
     resetCloudState,
     refreshSyncCounters,

@@ -20,7 +20,9 @@ export function createSyncOperations(
       tell("还是连不上服务器，请检查网络或稍后再试", "error");
       return false;
     }
-    if (!hub.state.offline) {
+    if (!hub.state.offline && !session.isShopOpen()) {
+      if (!(await session.restoreCloudSession(silent))) return false;
+    } else if (!hub.state.offline) {
       try {
         await runSerialized(() => pull.pullAllPages());
       } catch (error) {
