@@ -12,6 +12,7 @@ import type { User } from "../records/user";
 import type { CapKey } from "../vocabulary";
 import type { AppState } from "./appState";
 import { createAuditedWrite } from "./auditedWrite";
+import { createBackupMerge } from "./backupMerge";
 import { createBulkChanges } from "./bulkChanges";
 import { createCashLedger } from "./cashLedger";
 import { createEntityWriter, OFFLINE_WINDOW_CLOSED } from "./entityWriter";
@@ -26,6 +27,7 @@ import { createSessionOperations } from "./sessionOperations";
 import { createSessionState } from "./sessionState";
 import { createSettingsOperations } from "./settingsOperations";
 import { createStaffOperations } from "./staffOperations";
+import { backUpOnceOpen } from "./startBackup";
 import { startUp } from "./startUp";
 import { createStateHub } from "./stateHub";
 import type { StoreContext } from "./storeContext";
@@ -91,6 +93,7 @@ function createOperations() {
     ...createOrderMoney(context),
     ...createBulkChanges(context),
     ...createImports(context),
+    ...createBackupMerge(context, pull),
     ...createSettingsOperations(context),
   };
   return { context, session, operations };
@@ -142,6 +145,7 @@ export function createAppStore(): AppStoreHandle {
       const stopFollowing = follow(context, session.flushOutbox);
       if (!isStarted) {
         isStarted = true;
+        backUpOnceOpen(context, operations);
         startUp(context, session);
         operations.releaseRefresh().catch(() => {});
       }

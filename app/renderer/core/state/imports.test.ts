@@ -61,6 +61,7 @@ test("on one computer an import comes in whole and can be taken back", async () 
   expect(openingOf()).toMatchObject({ openingBalance: 0, remark: "预演以后改的" });
   await expect(app().rollbackImport("imp_1")).rejects.toThrow("这批已经撤销过了");
   await expect(app().rollbackImport("imp_2")).rejects.toThrow("导入批次不存在");
+  await expect(app().mergeBackup({})).rejects.toThrow("本地版请用「从备份恢复」");
 });
 
 describe("in the cloud edition", () => {
@@ -144,5 +145,32 @@ describe("in the cloud edition", () => {
       .customers.filter(({ id }) => /^e\d/.test(id))
       .map(({ id, remark }) => `${id} ${remark}`);
     expect(remarks.sort()).toEqual(["e0 批量", "e1 另一台电脑", "e2 批量"]);
+  });
+
+  test("a backup is merged into the shop by adding what it lacks", async () => {
+    await app().bulkSaveCustomers([customer({ id: "m0", name: "店里的" })]);
+    service.changeRecord({ entity: "customers", id: "m1", data: { ...customer({ name: "刚建的" }) } });
+    const data = {
+      customers: [
+        customer({ id: "m0", name: "备份里的" }),
+        customer({ id: "m1", name: "备份里的" }),
+        { ...customer({ id: "m2", name: "备份里的" }), version: 9, shopId: "别的店" },
+        customer({ id: "m3", deletedAt: "2025-01-01 10:00:00" }),
+      ],
+      orders: orders(60, "mo"),
+    };
+    expect(app().previewMerge(data)).toMatchObject({ totalAdd: 62, totalSkipped: 1, totalInvalid: 1 });
+    const steps: string[] = [];
+    const merged = app().mergeBackup(data, ({ done, total, label }) => steps.push(`${done}/${total} ${label}`));
+    expect(await merged).toMatchObject({
+      added: 61,
+      skipped: 2,
+      failed: 1,
+      errors: ["1 条记录缺少 id 或已删除，未导入"],
+    });
+    expect(steps.slice(1, 3)).toEqual(["2/62 客户档案", "3/62 单据"]);
+    const names = app().customers.flatMap(({ id, name }) => (/^m\d/.test(id) ? [`${id} ${name}`] : []));
+    expect(names.sort()).toEqual(["m0 店里的", "m1 刚建的", "m2 备份里的"]);
+    expect(app().previewMerge(data).totalAdd).toBe(0);
   });
 });

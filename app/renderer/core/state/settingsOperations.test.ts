@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { openCloudStore, openLocalStore } from "../../../../tests/support/appStore";
+import { openCloudStore, openLocalStore, signInOwner } from "../../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../../tools/service/seed";
 import { serviceForTest } from "../../../../tools/service/testClient";
 
@@ -58,4 +58,38 @@ test("offline, changes of the shop wait together and codes go on from the servic
   await app().login(account, password, service.shopsOf({ account })[0]?.shopId);
   const sent = () => service.requests({ path: "/shop" }).filter(({ method }) => method === "PATCH");
   await vi.waitFor(() => expect(sent().map(({ body }) => body)).toEqual([{ phone: "029-1", receipt_title: "送货单" }]));
+});
+
+test("only a backup that was really saved counts", async () => {
+  const downloadBlob = vi.fn(async () => "cancelled");
+  vi.doMock("../files", () => ({ downloadBlob }));
+  onTestFinished(() => void vi.doUnmock("../files"));
+  const { getSnapshot: app } = await openLocalStore();
+  await app().backupJSON();
+  expect(app().settings.lastBackupAt).toBe("");
+  downloadBlob.mockResolvedValue("saved");
+  await app().backupJSON("密码");
+  expect(app().settings.lastBackupAt).not.toBe("");
+});
+
+test.each([
+  [true, "D:/账本/备份.json", ["已自动备份到 D:/账本/备份.json"]],
+  [true, new Error("磁盘已满"), ["自动备份失败：磁盘已满", "还没有导出过完整备份"]],
+  [false, "", ["还没有导出过完整备份"]],
+])("a start with automatic backups %s, when writing gives “%s”, tells %j", async (autoBackupOnStart, answer, texts) => {
+  const store = await openLocalStore();
+  const { getSnapshot: app } = store;
+  await app().updateSettings({ autoBackupOnStart, backupDir: "D:/账本" });
+  const writeBackup = vi.fn(async (_folder: string) => {
+    if (answer instanceof Error) throw answer;
+    return answer;
+  });
+  Object.assign(window, { velmoraDesktop: { writeBackup } });
+
+  onTestFinished(store.start());
+  await vi.waitFor(() => expect(app().toasts).toHaveLength(texts.length));
+  for (const [index, text] of texts.entries()) expect(app().toasts[index]?.text).toContain(text);
+  app().logout();
+  await signInOwner(store);
+  expect(writeBackup.mock.calls.map(([folder]) => folder)).toEqual(autoBackupOnStart ? ["D:/账本"] : []);
 });

@@ -5,9 +5,10 @@ import { countOutboxOps, enqueueOutboxOp, listShopOutboxOps } from "../../cloud/
 import { fetchNextCode, updateShop } from "../../cloud/serverOperations";
 import { getShopId } from "../../cloud/session";
 import { applyShopToSettings, buildShopPatch, hasShopFields, writeLocalPrefs } from "../../cloud/shopSettings";
+import { buildBackup, downloadBackup, makeBackupFileName } from "../backup/backupFile";
 import { normalizeCodePrefix } from "../codes";
 import { updateStore } from "../database";
-import { datePart, todayDate } from "../dates";
+import { datePart, nowDateTime, todayDate } from "../dates";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../defaultSettings";
 import { nextLocalCode } from "../localStart";
 import type { DateText } from "../records/common";
@@ -25,7 +26,9 @@ const storeLocally = (change: SettingsChange) =>
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
-/** The shop's settings and the numbers of its documents. */
+export type SettingsOperations = ReturnType<typeof createSettingsOperations>;
+
+/** The shop's settings, the numbers of its documents and its backups. */
 export function createSettingsOperations({ hub, toast, writer, withRecord }: StoreContext) {
   const apply = (change: SettingsChange) => hub.set({ settings: { ...hub.state.settings, ...change } });
 
@@ -105,5 +108,11 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
     }
   };
 
-  return { updateSettings, generateCode };
+  /** Hands the user a backup, encrypted when there is a password. One that was not saved in the end does not count. */
+  const backupJSON = async (password = ""): Promise<void> => {
+    const isSaved = await downloadBackup(await buildBackup(), makeBackupFileName(), password);
+    if (isSaved) await updateSettings({ lastBackupAt: nowDateTime() });
+  };
+
+  return { updateSettings, generateCode, backupJSON };
 }
