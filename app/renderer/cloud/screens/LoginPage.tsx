@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { APP_VERSION } from "../../core/edition";
 import { useApp } from "../../core/state/useApp";
+import { shopDisplayName } from "../../shell/frame/shopName";
 import { LOGIN_LOGO_IMAGE } from "../../shell/ui/illustrations/loginLogo";
 import { MascotPanel } from "../../shell/ui/illustrations/MascotPanel";
 import "./login.css";
@@ -8,7 +9,6 @@ import { PasswordResetForm } from "./PasswordResetForm";
 import { RegisterShopForm } from "./RegisterShopForm";
 import { ReleaseNotesDialog } from "./ReleaseNotesDialog";
 import { SignInForm } from "./SignInForm";
-import { shopLabel } from "./signIn";
 import { useSignIn } from "./useSignIn";
 
 /** The first screen of whoever is not signed in. */
@@ -34,7 +34,7 @@ export function LoginPage() {
         <img src={LOGIN_LOGO_IMAGE} alt="" />
         <strong>Corvane</strong>
         <span>图文快印店 · 经营管理软件</span>
-        <span>{shopLabel(settings)}</span>
+        <span>{shopDisplayName(settings)}</span>
       </header>
       <main>
         <div className="login-view">
@@ -63,13 +63,11 @@ function Foot() {
   return (
     <footer>
       <span>Corvane 团队出品</span>
-      <span>
-        版本 v{APP_VERSION}
-        <button type="button" className="link" onClick={() => setNotesOpen(true)}>
-          更新内容
-        </button>
-      </span>
+      <span>版本 v{APP_VERSION}</span>
       <span>为 Windows 桌面（Win 7 / 10 / 11）设计</span>
+      <button type="button" className="link" onClick={() => setNotesOpen(true)}>
+        更新内容
+      </button>
       {isNotesOpen && <ReleaseNotesDialog onClose={() => setNotesOpen(false)} />}
     </footer>
   );

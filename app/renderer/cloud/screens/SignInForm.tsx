@@ -1,4 +1,5 @@
 import { type SyntheticEvent, useId, useRef, useState } from "react";
+import { DEFAULT_OWNER_LOGIN } from "../../core/localUsers";
 import { useApp } from "../../core/state/useApp";
 import { Button } from "../../shell/ui/Button";
 import { Field } from "../../shell/ui/Field";
@@ -46,10 +47,10 @@ export function SignInForm({ signIn, onForgot, onRegister }: SignInFormProps) {
 
 function SignInTip() {
   const { mode } = useApp();
-  const firstPassword = useFirstPassword(mode === "local");
-  if (firstPassword === undefined) return <p>&nbsp;</p>;
-  if (!firstPassword) return <p>请使用店内分配的账号登录，操作记录会记入对应员工绩效</p>;
-  const { username, password } = firstPassword;
+  const firstPasswordWorks = useFirstPassword(mode === "local");
+  if (firstPasswordWorks === undefined) return <p>&nbsp;</p>;
+  if (!firstPasswordWorks) return <p>请使用店内分配的账号登录，操作记录会记入对应员工绩效</p>;
+  const { username, password } = DEFAULT_OWNER_LOGIN;
   return (
     <p className="first-password">
       本地版首次使用请用 <b>{username}</b> / <b>{password}</b> 登录，登录后请尽快修改密码

@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import { INITIAL_ADDRESS_CHECK } from "../../shell/ui/address/address";
 import { findResetFault } from "./passwordReset";
 import { EMPTY_REGISTRATION, findRegistrationFault, type RegistrationDraft, toRegistration } from "./registration";
-import { shopLabel } from "./signIn";
 import { unlockCodeError } from "./unlockCode";
 
 const COMPLETE: RegistrationDraft = {
@@ -55,12 +54,4 @@ test.each([
   ["123456", "123456", ""],
 ])("the unlock codes %s and %s are refused: %s", (code, repeat, message) => {
   expect(unlockCodeError(code, repeat)).toBe(message);
-});
-
-test.each([
-  ["晨光图文", "高新店", "晨光图文（高新店）"],
-  ["晨光图文", " ", "晨光图文"],
-  ["", "", ""],
-])("the shop %s with the branch %s is shown as %s", (storeName, branchName, label) => {
-  expect(shopLabel({ storeName, branchName })).toBe(label);
 });
