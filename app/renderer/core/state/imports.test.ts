@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
 import { openCloudStore, openLocalStore } from "../../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../../tools/service/seed";
 import { type RunningService, startService } from "../../../../tools/service/service";
@@ -172,5 +172,19 @@ describe("in the cloud edition", () => {
     const names = app().customers.flatMap(({ id, name }) => (/^m\d/.test(id) ? [`${id} ${name}`] : []));
     expect(names.sort()).toEqual(["m0 店里的", "m1 刚建的", "m2 备份里的"]);
     expect(app().previewMerge(data).totalAdd).toBe(0);
+  });
+
+  test("offline, an import waits here and travels with the next sign-in", async () => {
+    await app().setupOfflineVault("123456");
+    await app().unlockOffline("123456");
+    await app().bulkImport({ batch: importBatch({ id: "imp_v" }), customers: customers(3, "v") });
+    expect(pushSizes()).toEqual([]);
+    expect(app().customers.filter(({ importBatchId }) => importBatchId === "imp_v")).toHaveLength(3);
+
+    const { account: name, password } = DEMO_ACCOUNTS.owner;
+    await app().login(name, password, service.shopsOf({ account: name })[0]?.shopId);
+    await vi.waitFor(() => expect(app().pendingCount).toBe(0));
+    const uploaded = service.records({ entity: "customers" }).filter(({ data }) => data?.importBatchId === "imp_v");
+    expect(uploaded).toHaveLength(3);
   });
 });
