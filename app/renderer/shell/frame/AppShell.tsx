@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { type MouseEvent, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import { getShopId } from "../../cloud/session";
 import { IS_DESKTOP } from "../../core/edition";
 import type { Order } from "../../core/records/order";
@@ -43,6 +43,11 @@ export function AppShell() {
   const shopId = getShopId();
   useRouteEffects(navigator, route, shopId);
 
+  const closeByMask = (event: MouseEvent) => {
+    event.preventDefault(); // or the press would take the focus that closing gives back
+    closeDrawer();
+  };
+
   return (
     <OwnerContext value={isOwner}>
       <div className="frame" inert={switchingShop !== null}>
@@ -76,7 +81,7 @@ export function AppShell() {
           </div>
         </main>
       </div>
-      {isDrawerOpen && <div className="drawer-mask" onMouseDown={closeDrawer} />}
+      {isDrawerOpen && <div className="drawer-mask" onMouseDown={closeByMask} />}
       {loadAssistant && <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />}
       {switchingShop && <SwitchingOverlay key={switchingShop} shopId={switchingShop} />}
       {leaving && <LeaveDialog onLeave={navigator.giveUpOrder} onStay={navigator.stay} />}

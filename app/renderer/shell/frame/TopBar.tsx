@@ -63,9 +63,9 @@ const Clock = () => (
 );
 
 function SyncChip({ connection: { online, busy } }: { connection: Connection }) {
-  const { offline, offlineLastSync, syncVerified, lastSyncOkAt, ...state } = useApp();
-  if (offline) {
-    const last = offlineLastSync.slice(5, 16);
+  const app = useApp();
+  if (app.offline) {
+    const last = app.offlineLastSync.slice(5, 16);
     return (
       <span
         className="chip badge-offline"
@@ -78,13 +78,9 @@ function SyncChip({ connection: { online, busy } }: { connection: Connection }) 
       </span>
     );
   }
-  const { text, icon, cls, tip } = describeSyncStatus({
-    ...state,
-    online,
-    busy,
-    verified: syncVerified,
-    lastSyncAt: lastSyncOkAt,
-  });
+  const { syncActive, syncIncomplete, syncFailed, syncVerified: verified, pendingCount, lastSyncOkAt } = app;
+  const sync = { syncActive, syncIncomplete, syncFailed, verified, pendingCount, lastSyncAt: lastSyncOkAt };
+  const { text, icon, cls, tip } = describeSyncStatus({ online, busy, ...sync });
   return (
     <span className={`chip ${cls}`} role="status" aria-label={`同步状态：${text}`} title={tip}>
       <Icon name={icon} size={14} />

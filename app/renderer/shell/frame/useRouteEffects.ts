@@ -40,6 +40,7 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
     window.addEventListener("beforeunload", holdBack);
     return () => {
       setNavigationBroker(null);
+      document.title = "Corvane";
       window.removeEventListener("beforeunload", holdBack);
     };
   }, [broker, isOrderAtRisk]);
