@@ -59,7 +59,7 @@ export async function startProgram(options: ProgramOptions) {
 
   return {
     /** The page in the window. A page that was lost has a successor here. */
-    page: async () => (await opened).page(),
+    page: () => Promise.race([opened.then((window) => window.page()), exited.then(endedWithoutWindow)]),
     /** Does what the window's closing button does. */
     pressCloseButton: () => callHost("closeWindow"),
     /** What the host has asked of its window since the start. */
@@ -75,6 +75,10 @@ export async function startProgram(options: ProgramOptions) {
       await state.window?.context.close();
     },
   };
+}
+
+function endedWithoutWindow(): never {
+  throw new Error("The program has ended.");
 }
 
 /** What the host asks of the browser and of the person before it. */
