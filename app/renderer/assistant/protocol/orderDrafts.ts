@@ -54,7 +54,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
   };
 }
 
-function readPriceOverride(override: unknown): PriceOverride | undefined {
+export function readPriceOverride(override: unknown): PriceOverride | undefined {
   const { target, value } = asObject(override);
   return target === "item" || target === "total" ? { target, value: roundMoney(value) } : undefined;
 }

@@ -1,0 +1,57 @@
+import { addDays, formatDate } from "../../core/dates";
+import type { DateText } from "../../core/records/common";
+import { normalizeDraftText } from "./draftText";
+
+// "下周五上午": when a customer wants to have it.
+
+export interface Delivery {
+  date: DateText;
+  /** "HH:MM". */
+  time: string;
+  /** As it was said. */
+  text: string;
+}
+
+const DAYS = [
+  { words: /大后天/, text: "大后天", ahead: 3 },
+  { words: /明天|明日/, text: "明天", ahead: 1 },
+  { words: /后天/, text: "后天", ahead: 2 },
+  { words: /今天|今日/, text: "今天", ahead: 0 },
+];
+
+const TIMES = [
+  { words: /上午|早上|早晨/, text: "上午", time: "09:00" },
+  { words: /中午|晌午|午间/, text: "中午", time: "12:00" },
+  { words: /下午/, text: "下午", time: "15:00" },
+  { words: /傍晚/, text: "傍晚", time: "18:00" },
+  { words: /晚上/, text: "晚上", time: "20:00" },
+];
+const CLOSING_TIME = { text: "", time: "18:00" };
+
+const WEEKDAY = /(下*)[本这]?个?(?:周|星期|礼拜)([一二三四五六日天])/;
+
+/** How many days ahead the weekday lies; `weeks` counts the 下 before it. */
+function daysToWeekday(weekday: number, weeks: number, today: number): number {
+  if (weeks === 0) return (weekday - today + 7) % 7;
+  // Said on a Sunday, the week to come has begun; seen from every other day, Sunday closes the week.
+  const place = weekday === 0 && today > 0 ? 7 : weekday;
+  return place - today + weeks * 7;
+}
+
+function findDay(text: string, today: number) {
+  const day = DAYS.find(({ words }) => words.test(text));
+  if (day) return day;
+  const [said, next = "", weekday = ""] = WEEKDAY.exec(text) ?? [];
+  if (!said) return undefined;
+  const ahead = daysToWeekday("日一二三四五六".indexOf(weekday.replace("天", "日")), next.length, today);
+  return { text: said.replace("天", "日"), ahead };
+}
+
+/** The day and time that a sentence names; null without a day. */
+export function parseDeliveryText(text: string, now = new Date()): Delivery | null {
+  const normalized = normalizeDraftText(text);
+  const day = findDay(normalized, now.getDay());
+  if (!day) return null;
+  const { time, text: timeText } = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
+  return { date: addDays(formatDate(now), day.ahead), time, text: day.text + timeText };
+}

@@ -1,0 +1,43 @@
+import { normalizeDraftText } from "./draftText";
+
+// Whom a sentence is about.
+
+const NAME_CHAR = String.raw`[\u4e00-\u9fa5a-z\d()（）·-]`;
+
+/** The longest known name that the text holds, or the beginning of one; empty for none. */
+export function findCustomerName(text: string, customerNames: readonly string[]): string {
+  const normalized = normalizeDraftText(text);
+  const isNamed = (name: string) => {
+    const wanted = normalizeDraftText(name);
+    return wanted !== "" && normalized.includes(wanted);
+  };
+  let best = "";
+  for (const each of customerNames) {
+    const name = each.trim();
+    if (name.length < 2) continue;
+    // People say the first characters of a long name.
+    const spoken = [name, name.length >= 4 && name.slice(0, 3), name.length >= 3 && name.slice(0, 2)];
+    const found = spoken.find((part) => part && isNamed(part)) || "";
+    if (found.length > best.length) best = found;
+  }
+  return best;
+}
+
+const AFTER_CUSTOMER = new RegExp(`客户(?:单位|名称)?\\s*[是为叫：:]?\\s*(${NAME_CHAR}{2,24})`, "i");
+const NAME_END = /说|要|需要|希望|想要|的/;
+const ACTION = /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给]/;
+
+/** The name after 客户; empty when an action follows instead. */
+export function extractCustomerName(text: string): string {
+  const [name = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];
+  return ACTION.test(name.trim()) ? "" : name.trim();
+}
+
+const SERVED = new RegExp(`[给帮](${NAME_CHAR}{2,20}?)[做开下来印打切制加]`, "i");
+const NOBODY = /^(?:客户|客人|散客|他|她|我|公司|店里|某人|朋友)/;
+
+/** The name between 给 and what is done for them. */
+export function findServedCustomer(text: string): string {
+  const name = SERVED.exec(text)?.[1]?.trim() ?? "";
+  return NOBODY.test(name) ? "" : name;
+}

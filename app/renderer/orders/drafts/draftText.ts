@@ -1,0 +1,24 @@
+import { fixTypos } from "../../core/names/typo";
+
+// What users type to the assistant is compared by its words alone.
+
+/** The marks that carry no meaning, for the inside of a character class. */
+export const MARKS = String.raw`\s，。！？、,.!?；;：:（）()「」『』"'“”‘’\-_/\\`;
+const ANY_MARK = new RegExp(`[${MARKS}]`, "g");
+
+/** The text without mistypes, capital letters, blanks and punctuation. */
+export const normalizeDraftText = (text: string) => fixTypos(text).toLowerCase().replace(ANY_MARK, "");
+
+export const containsAny = (text: string, words: readonly string[]) => words.some((word) => text.includes(word));
+
+/** The first words of the list that the text holds. Part of a longer one that it holds counts as no word. */
+export function findDraftWords(text: string, words: readonly string[], limit = 4): string[] {
+  const normalized = normalizeDraftText(text);
+  const found = words.filter((word) => normalized.includes(normalizeDraftText(word)));
+  return found.filter((word) => !found.some((other) => other !== word && other.includes(word))).slice(0, limit);
+}
+
+/** Words of somebody who asks how the program is used. */
+export const HOW_TO_WORDS = ["怎么", "如何", "在哪", "哪里", "怎样", "步骤", "流程", "教我"];
+/** A longer text tells something new; it corrects no draft. */
+export const LONGEST_REVISION = 80;

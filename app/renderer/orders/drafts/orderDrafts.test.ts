@@ -1,0 +1,181 @@
+import { describe, expect, test } from "vitest";
+import { parseDeliveryText } from "./deliveryText";
+import { findServedCustomer } from "./draftCustomers";
+import { buildOrderDraft, pickOrderProducts } from "./orderDraft";
+import { isOrderDraftRevision, reviseOrderDraft } from "./orderRevision";
+import { isOrderIntent, parseAreaQty, parseCopies, parseOrderText, parseSizeText } from "./orderText";
+
+const BOARD = { id: "board", name: "KT板", category: "广告制作", spec: "", unit: "平方米", price: 30 };
+const CARD = { id: "card", name: "名片", category: "", spec: "铜版纸", unit: "", price: 0.5 };
+
+const [tuesday, friday, sunday] = ["2026-03-10", "2026-03-13", "2026-03-15"].map((day) => new Date(`${day}T10:00`));
+
+describe("the sentence", () => {
+  test.each([
+    ["下单", true],
+    ["帮我开一张名片的单", true],
+    ["KT板1.2×2.4", true],
+    ["做KT板", true],
+    ["KT板覆膜", true],
+    ["KT板12平", true],
+    ["KT板和亚克力", false],
+    ["这个月开了多少单", false],
+    ["开单怎么操作", false],
+    ["做KT板和做亚克力有什么区别", false],
+    ["做KT板的报价", false],
+    ["A4×100张", false],
+    [" ", false],
+  ])("%s orders something: %s", (text, orders) => {
+    expect(isOrderIntent(text)).toBe(orders);
+  });
+
+  test.each([
+    ["1.2米×2.4米", "1.2*2.4"],
+    ["120×60", "1.2*0.6"],
+    ["20×30", "20*30"],
+    ["1200mm×600mm", "1.2*0.6"],
+    ["60×90cm", "0.6*0.9"],
+    ["120公分 乘 2米", "1.2*2"],
+    ["尺寸是1.2X2.4。", "1.2*2.4"],
+    ["A4×100张", undefined],
+    ["5×100张", undefined],
+    ["0×90", undefined],
+    ["0.01mm×5m", undefined],
+  ])("the size in %s is %s", (text, expr) => {
+    expect(parseSizeText(text)?.expr).toBe(expr);
+  });
+
+  test.each([
+    ["三张海报", 3],
+    ["2张 5张", 5],
+    ["1,200张", 1200],
+    ["十张", null],
+    ["十二张", null],
+    ["12个平方", null],
+    ["3个平面设计", 3],
+    ["3个工作日", null],
+    ["50块钱", null],
+    ["A4张", null],
+  ])("%s counts %s pieces", (text, copies) => {
+    expect(parseCopies(text)).toBe(copies);
+  });
+
+  test.each([
+    ["12.5平米", 12.5],
+    ["12个平方", 12],
+    ["30 M²", 30],
+    ["二十五平米", 25],
+    ["叁拾平方", 30],
+    ["一百二十平米", 120],
+    ["一点五平米", null],
+    ["0平米", null],
+    ["3个平面设计", null],
+  ])("%s are %s square metres", (text, area) => {
+    expect(parseAreaQty(text)).toBe(area);
+  });
+
+  test.each([
+    ["明天下午取", tuesday, "2026-03-11 15:00 明天下午"],
+    ["后天送", tuesday, "2026-03-12 18:00 后天"],
+    ["大后天中午", tuesday, "2026-03-13 12:00 大后天中午"],
+    ["周五交", friday, "2026-03-13 18:00 周五"],
+    ["下周五", friday, "2026-03-20 18:00 下周五"],
+    ["下周一", friday, "2026-03-16 18:00 下周一"],
+    ["下星期天早上", friday, "2026-03-22 09:00 下星期日上午"],
+    ["下下周一", sunday, "2026-03-30 18:00 下下周一"],
+    ["下午", friday, undefined],
+  ])("%s is a day", (text, now, day) => {
+    const delivery = parseDeliveryText(text, now);
+    expect(delivery ? `${delivery.date} ${delivery.time} ${delivery.text}` : undefined).toBe(day);
+  });
+
+  test.each([
+    ["给晨光设计做一张展板", "晨光设计"],
+    ["帮我做一张展板", ""],
+    ["帮客户做一张展板", ""],
+  ])("%s serves somebody", (text, name) => {
+    expect(findServedCustomer(text)).toBe(name);
+  });
+
+  test("finds materials by their usual mistypes", () => {
+    expect(parseOrderText("雪浮板复膜").materials).toEqual(["雪弗板", "雪浮板"]);
+    expect(parseOrderText("给蓝图广告做展架", { customerNames: ["蓝图广告"] }).materials).toEqual(["展架"]);
+  });
+});
+
+describe("the draft", () => {
+  const read = (text: string) => ({ ...parseOrderText(text), delivery: parseDeliveryText(text, tuesday) });
+  const picks = [{ productId: "board", qty: 1 }];
+
+  test("says what the sentence said", () => {
+    const text = "做一张1.2米×2.4米KT板，覆膜，明天下午取";
+    const parsed = read(text);
+    expect(parsed).toMatchObject({ materials: ["KT板"], crafts: ["覆膜"], copies: 1 });
+    expect(parsed.dims).toEqual([{ text: "1.2米×2.4米", expr: "1.2*2.4" }]);
+    const draft = buildOrderDraft(parsed, [BOARD], picks, "local");
+    expect(draft).toMatchObject({
+      taskName: "KT板 · 覆膜",
+      projectName: "1.2米×2.4米 KT板",
+      requirement: text,
+      deliveryAt: "2026-03-11 15:00",
+      deliveryText: "2026-03-11 15:00（明天下午）",
+      items: [{ qtyExpr: "1.2*2.4", qtyPerCopy: 2.88, copies: 1, qty: 2.88, price: 30, amount: 86.4, spec: "" }],
+      total: 86.4,
+      missing: ["覆膜"],
+    });
+    expect(draft.note).toContain("「覆膜」在货品档案里没找到对应项目");
+  });
+
+  test.each([
+    ["KT板 60×90cm 5张", BOARD, 1, ["0.6*0.9", 5, 2.7, ""]],
+    ["KT板 12.5平米", BOARD, 1, ["12.5", 1, 12.5, ""]],
+    ["KT板", BOARD, 4, ["4", 1, 4, ""]],
+    ["KT板5张", BOARD, 4, ["1", 5, 5, ""]],
+    ["名片200张 9×5.4cm", CARD, 1, ["1", 200, 200, "铜版纸 9×5.4cm"]],
+    ["名片", CARD, 3, ["1", 3, 3, "铜版纸"]],
+  ])("%s becomes a line", (text, product, qty, line) => {
+    const { items } = buildOrderDraft(read(text), [product], [{ productId: product.id, qty }], "ai");
+    expect(items.map(({ qtyExpr, copies, qty, spec }) => [qtyExpr, copies, qty, spec])).toEqual([line]);
+  });
+
+  test("leaves out products that are gone", () => {
+    const draft = buildOrderDraft(read("做KT板"), [CARD], picks, "local");
+    expect([draft.items, draft.total, draft.taskName]).toEqual([[], 0, "KT板"]);
+  });
+
+  test("takes the products that fit well, else the best", () => {
+    const ids = (...scores: number[]) =>
+      pickOrderProducts(scores.map((score, index) => ({ id: `${index}`, score }))).map(({ productId }) => productId);
+    expect([ids(9, 5, 4, 4), ids(3, 2), ids()]).toEqual([["0", "1", "2"], ["0"], []]);
+  });
+});
+
+describe("the next sentence", () => {
+  const parsed = parseOrderText("做3张60×90cm的KT板");
+  const draft = { ...buildOrderDraft(parsed, [BOARD], [{ productId: "board", qty: 1 }], "local"), risks: ["kept"] };
+
+  test.each([
+    ["客户改成晨光设计", { customerName: "晨光设计" }, "客户改成 晨光设计"],
+    [
+      "应该是12平米",
+      { total: 360, items: [expect.objectContaining({ qty: 12, copies: 1, amount: 360 })] },
+      "数量 12 平米",
+    ],
+    ["交期改成后天上午", { deliveryAt: "2026-03-12 09:00" }, "交期 后天上午"],
+  ])("%s", (text, change, what) => {
+    expect(isOrderDraftRevision(text, draft)).toBe(true);
+    expect(reviseOrderDraft(draft, text, tuesday)).toEqual({
+      ...draft,
+      ...change,
+      deliveryText: "deliveryAt" in change ? "2026-03-12 09:00（后天上午）" : "",
+      note: `这是在你上一张开单草稿上改的：${what}。`,
+    });
+  });
+
+  test("that corrects nothing leaves the draft as it is", () => {
+    expect(isOrderDraftRevision("谢谢", draft)).toBe(false);
+    expect(isOrderDraftRevision(`客户改成晨光设计${"啊".repeat(80)}`, draft)).toBe(false);
+    expect(isOrderDraftRevision("客户改成晨光设计", { items: [] })).toBe(false);
+    expect(reviseOrderDraft(draft, "时间要改", tuesday)).toBe(draft);
+  });
+});

@@ -1,0 +1,199 @@
+import { describe, expect, test } from "vitest";
+import { buildCatalogProducts } from "../../core/catalogue";
+import type { Product } from "../../core/records/product";
+import { extractCustomerName, findCustomerName } from "./draftCustomers";
+import { addSynonymPicks, type QuoteCandidate, rankQuoteProducts } from "./draftProducts";
+import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts } from "./quoteDraft";
+import { addWantedPicks, applyQuoteRevision, isQuoteDraftRevision, parseQuoteRevision } from "./quoteRevision";
+import { findQuoteWantedWords, isQuoteIntent, parseBudget, parseQuoteText } from "./quoteText";
+
+const candidate = (name: string, price: number, category = "打印"): QuoteCandidate => {
+  return { id: name, name, category, spec: "", unit: "张", price, score: 5 };
+};
+const picksOf = (picks: readonly { productId: string; qty: number }[]) =>
+  Object.fromEntries(picks.map(({ productId, qty }) => [productId, qty]));
+
+describe("the sentence", () => {
+  test("is read whole", () => {
+    const text = "列一份报价，客户是 XX，5000 元以内，含彩色打印和装订";
+    expect(isQuoteIntent(text)).toBe(true);
+    const said = { customerName: "XX", budget: 5000, wanted: ["彩色打印", "装订"] };
+    expect(parseQuoteText(text)).toEqual({ ...said, question: text });
+    expect(parseQuoteText("给晨光设计报价", { customerNames: ["晨光设计"] }).wanted).toEqual([]);
+  });
+
+  test.each([
+    ["给启明小学做个报价", true],
+    ["起草一个印刷方案和报价单", true],
+    ["报个价", true],
+    ["报价单怎么打印", false],
+    ["本月报价有几份", false],
+    ["做一个展板", false],
+  ])("%s asks for a quote: %s", (text, asks) => {
+    expect(isQuoteIntent(text)).toBe(asks);
+  });
+
+  test.each([
+    ["预算两万五", 25_000],
+    ["预算1.5万以内", 15_000],
+    ["1万5左右", 15_000],
+    ["控制在三千五百", 3500],
+    ["大概五百", 500],
+    ["5000.00元以内", 5000],
+    ["A4，5000元以内", 5000],
+    ["A4 500元以内", 500],
+    ["1,200元以内", 1200],
+    ["预算：8,000 元", 8000],
+    ["五千块钱的预算", 5000],
+    ["大概500张名片", undefined],
+    ["印5000张", undefined],
+  ])("the budget of %s is %s", (text, budget) => {
+    expect(parseBudget(text)).toBe(budget);
+  });
+
+  test("names the longest words only, and six at most", () => {
+    const found = findQuoteWantedWords("铁圈装订和彩色打印，名片 展架 展板 横幅 信封 信纸");
+    expect(found.join(" ")).toBe("彩色打印 铁圈装订 展架 展板 横幅 名片");
+  });
+
+  test.each([
+    ["启明小学要印名片", ["启明小学", "启明小学分校"], "启明小学"],
+    ["帮阳光幼印海报", ["阳光幼儿园"], "阳光幼"],
+    ["阳光幼和启明小学的海报", ["阳光幼儿园", "启明小学"], "启明小学"],
+    ["印海报", ["李", "（）", "启明小学"], ""],
+  ])("%s is about a known customer", (text, names, found) => {
+    expect(findCustomerName(text, names)).toBe(found);
+  });
+
+  test.each([
+    ["客户：晨光设计要一份报价", "晨光设计"],
+    ["客户单位是城南装饰（北京）的", "城南装饰（北京）"],
+    ["客户是做展板的", ""],
+    ["印海报", ""],
+  ])("%s names its customer", (text, name) => {
+    expect(extractCustomerName(text)).toBe(name);
+  });
+});
+
+test("products are ranked by what is asked for, at the customer's price", () => {
+  const products = buildCatalogProducts();
+  const binding = products.find(({ name }) => name === "硬皮精装，A4竖版") as Product;
+  const customer = { prices: [{ productId: binding.id, price: 30 }] };
+  const [best] = rankQuoteProducts(products, customer, "做一本硬皮精装 A4竖版", ["装订"]);
+  expect(best).toMatchObject({ id: binding.id, price: 30 });
+
+  const asked = rankQuoteProducts(products, null, "彩色打印和装订", ["彩色打印", "装订"]);
+  expect(asked).toHaveLength(18);
+  expect(asked.filter(({ category }) => category === "文本装订")).toHaveLength(1);
+
+  const offSale = products.map((product) => ({ ...product, active: false }));
+  expect(rankQuoteProducts(offSale, null, "硬皮精装")).toEqual([]);
+  expect(rankQuoteProducts(products, null, "今天天气")).toEqual([]);
+});
+
+describe("the draft", () => {
+  const [cheap, middle, dear] = [candidate("名片", 10), candidate("画册", 50), candidate("展架", 300)];
+  const build = (budget: number | undefined, picks = pickQuoteProducts([cheap, middle, dear], budget)) =>
+    buildQuoteDraft({ customerName: "启明小学", budget }, [cheap, middle, dear], picks, "local");
+
+  test("shares the budget among its lines", () => {
+    const draft = build(1000);
+    expect(draft.items.map(({ qty, amount }) => [qty, amount])).toEqual([
+      [33, 330],
+      [6, 300],
+      [1, 300],
+    ]);
+    expect(draft).toMatchObject({ title: "启明小学 报价", total: 930, overBudget: false });
+    expect(draft.note).toMatch(/^合计 930.00 元，在预算 1000.00 元以内。单价取自/);
+  });
+
+  test("buys less and leaves out the dearest lines until it fits; the last line stays", () => {
+    const many = [cheap, middle, dear].map(({ id }) => ({ productId: id, qty: 4 }));
+    const fitted = build(100, many);
+    expect([picksOf(fitted.items), fitted.total]).toEqual([{ 名片: 1, 画册: 1 }, 60]);
+    expect(fitted.note).toContain("（已按预算收过量）");
+    const tooDear = build(200, [{ productId: "展架", qty: 3 }]);
+    expect(tooDear).toMatchObject({ total: 300, overBudget: true });
+    expect(tooDear.note).toMatch(/^合计 300.00 元，超出预算 100.00 元。/);
+  });
+
+  test("leaves out what has no product or no quantity, and names a missing budget", () => {
+    const draft = build(undefined, [
+      { productId: "没有了", qty: 1 },
+      { productId: "名片", qty: 0.5 },
+      { productId: "画册", qty: 2.7 },
+    ]);
+    expect(picksOf(draft.items)).toEqual({ 画册: 2 });
+    expect(draft.note).toMatch(/^你没说预算/);
+  });
+
+  test("takes one piece of a product without a price", () => {
+    expect(pickQuoteProducts([candidate("设计", 0)], 5000)).toEqual([{ productId: "设计", qty: 1 }]);
+  });
+
+  test("has a line for every wanted word", () => {
+    const wire = candidate("铁圈，A4", 5, "文本加工");
+    const picks = addSynonymPicks([{ productId: "名片", qty: 3 }], [cheap, wire], ["装订", "名片", "喷绘"]);
+    expect(picksOf(picks)).toEqual({ 名片: 3, "铁圈，A4": 1 });
+  });
+
+  test.each([
+    ["towards 97 % of the budget", false, 97],
+    ["up to the budget when it should come close", true, 100],
+  ])("is raised %s", (_case, tight, qty) => {
+    const picks = [{ productId: "名片", qty: 90 }];
+    expect(fitPicksToBudget(picks, [cheap], 1000, { tight })).toEqual([{ productId: "名片", qty }]);
+    expect(fitPicksToBudget(picks, [cheap], 900, { tight })).toBe(picks);
+  });
+});
+
+describe("the next sentence", () => {
+  const products = [candidate("覆膜，A4", 2), candidate("名片", 10), candidate("画册", 50)];
+  const lastDraft = buildQuoteDraft(
+    { customerName: "" },
+    products,
+    ["覆膜，A4", "画册"].map((productId) => ({ productId, qty: 4 })),
+    "local",
+  );
+
+  test.each([
+    ["去掉覆膜，再加一个名片", true],
+    ["8000", true],
+    ["预算五千", true],
+    ["谢谢", false],
+    ["怎么改预算", false],
+    ["记一笔，买纸打折", false],
+    ["重新拟一份报价", false],
+    [`去掉覆膜${"，".repeat(80)}`, true],
+    [`去掉覆膜${"啊".repeat(80)}`, false],
+  ])("%s changes the draft: %s", (text, changes) => {
+    expect(isQuoteDraftRevision(text, lastDraft)).toBe(changes);
+    expect(isQuoteDraftRevision(text, null)).toBe(false);
+  });
+
+  test("takes lines out and adds others", () => {
+    const revision = parseQuoteRevision("去掉覆膜，再加一个名片，预算改成8000");
+    expect(revision).toEqual({ remove: ["覆膜"], add: ["名片"], budget: 8000 });
+    expect(picksOf(applyQuoteRevision(lastDraft, revision, products))).toEqual({ 画册: 4, 名片: 1 });
+    const { picks, missing } = addWantedPicks([], ["名片", "横幅"], products);
+    expect([picksOf(picks), missing]).toEqual([{ 名片: 1 }, ["横幅"]]);
+  });
+
+  test.each([
+    ["把画册删掉", "画册"],
+    ["不要覆膜了", "覆膜"],
+  ])("%s takes out %s", (text, word) => {
+    expect(parseQuoteRevision(text).remove).toEqual([word]);
+  });
+
+  test("may count what it adds", () => {
+    expect(parseQuoteRevision("再来两个展架；补充200张名片").add).toEqual(["展架", "名片"]);
+  });
+
+  test.each([
+    ["8000", 8000],
+    ["改成五千元", 5000],
+  ])("%s alone is a budget", (text, budget) => {
+    expect(parseQuoteRevision(text).budget).toBe(budget);
+  });
+});
