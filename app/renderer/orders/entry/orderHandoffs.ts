@@ -4,10 +4,10 @@ import {
   matchDraftCustomer,
   type OrderDraftForm,
 } from "../../assistant/protocol/orderDrafts";
-import { normalizeDiscountRate } from "../../core/numbers";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import type { ToastType } from "../../core/state/appState";
+import { effectiveDiscountRate } from "../drafts/discountRate";
 import { changeSettlement, type OrderForm } from "./orderForm";
 
 export interface Handed {
@@ -49,8 +49,9 @@ export function applyOrderDraft(
     return { form: named, notices: isGone ? [{ text, type: "error" }] : [] };
   }
 
-  const rate = rateTouched ? settlement.discountRate : (match.customerDiscountRate ?? settlement.discountRate);
-  const { tooHigh, ...effect } = applyPriceOverride(items, draft.priceOverride, normalizeDiscountRate(rate));
+  const { discountRate } = settlement;
+  const rate = effectiveDiscountRate({ rateTouched, discountRate, customerDiscountRate: match.customerDiscountRate });
+  const { tooHigh, ...effect } = applyPriceOverride(items, draft.priceOverride, rate);
   const filled = changeSettlement({ ...named, items }, effect);
   const taken = { text: `已带入 ${items.length} 项开单草稿，确认无误后点「保存」`, type: "info" } as const;
   if (!tooHigh) return { form: { ...filled, temporaryPrice: draft.priceOverride?.target ?? null }, notices: [taken] };
