@@ -81,7 +81,7 @@ function createOperations() {
     runSerialized: createSerialChain(),
   };
   const pull = createPullLoop(hub, versions);
-  const session = createSessionState(context, pull, createOutboxFlush(hub, writer));
+  const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
   const operations = {
     toast,
     dismissToast,

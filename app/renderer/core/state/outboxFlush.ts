@@ -10,10 +10,11 @@ import { pushOps, updateShop } from "../../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken } from "../../cloud/session";
 import { applyShopToSettings } from "../../cloud/shopSettings";
 import type { OutboxOp, SyncIssue, SyncOpResult } from "../records/sync";
-import { isSyncEntity } from "../syncEntities";
+import { isSyncEntity, SYNC_ENTITY_STORES } from "../syncEntities";
 import type { EntityWriter } from "./entityWriter";
 import { isSameChange } from "./recordEdits";
 import type { StateHub } from "./stateHub";
+import type { RecordVersions } from "./versions";
 
 const MOST_PASSES = 50;
 const BATCH_SIZE = 20;
@@ -25,7 +26,7 @@ class Interrupted extends Error {}
  * Uploads what was changed offline. What the service refuses for good, or has a newer copy of, becomes an issue
  * that the user is shown. Anything else that goes wrong leaves the rest queued.
  */
-export function createOutboxFlush(hub: StateHub, writer: EntityWriter): () => Promise<void> {
+export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions: RecordVersions): () => Promise<void> {
   const report = async (op: OutboxOp, reason: SyncIssue["reason"], message?: string) => {
     await addSyncIssue({ entity: op.entity, recordId: op.recordId, label: getSyncIssueLabel(op), reason, message });
   };
@@ -44,8 +45,11 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter): () => Pr
 
     const isNewerQueued = await settleOutboxOp(op, status === "ok" ? version : undefined);
     if (status !== "ok" && !isNewerQueued) await report(op, status);
-    // The user has changed the record again since: that change is still on its way and keeps its place here.
-    if (isNewerQueued) return;
+    if (isNewerQueued) {
+      // The user has changed the record again since: that change stays here, and the next one builds on this answer.
+      if (status === "ok") versions.set(SYNC_ENTITY_STORES[entity], recordId, version);
+      return;
+    }
     if (status === "missing" || (status === "ok" && op.op === "delete")) await writer.dropLocalCopy(entity, recordId);
     else if (data) await writer.adoptServerCopy(entity, recordId, data, version);
   };
@@ -83,7 +87,9 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter): () => Pr
       await sendBatch(waiting.filter((op) => op.entity !== "shop").slice(0, BATCH_SIZE));
       assertSession(session);
       const rest = await listShopOutboxOps(getShopId());
-      if (rest.length >= waiting.length) return;
+      // Changes made meanwhile may have taken the places of those that are done.
+      const left = new Set(rest.map(({ id }) => id));
+      if (waiting.every(({ id }) => left.has(id))) return;
       waiting = rest;
     }
   };
