@@ -1,13 +1,16 @@
 import { type ReactNode, useEffect, useMemo, useRef } from "react";
 import { formatMoney } from "../../core/numbers";
+import type { OrderItem } from "../../core/records/order";
 import { useApp } from "../../core/state/useApp";
 import { Button } from "../../shell/ui/Button";
 import { Card } from "../../shell/ui/Card";
 import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
 import { useProductQuickPick } from "../quickPick/productQuickPick";
 import { priceFor } from "./customers";
+import { BLOCK_ROWS, LineBlock } from "./LineBlock";
 import { type LineRequests, OrderLine } from "./OrderLine";
 import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
+import { useIsNarrow } from "./useIsNarrow";
 import { useLineImages } from "./useLineImages";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -24,8 +27,13 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
   const { products, settings, can, canWrite, toast } = useApp();
   const { form, change, customer, lines, figures, isLocked } = entry;
   const { items, temporaryPrice, previewImageId } = form;
+  const isNarrow = useIsNarrow();
   const showsPerformance = can("viewPerformance");
+  // Its sum is below the lines in any case.
+  const hasPerformanceColumn = showsPerformance && !isNarrow;
+  const autoBadge = !isNarrow && <span className="auto-badge">自动</span>;
   const images = useLineImages(items);
+  const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
   const table = useRef<HTMLTableElement>(null);
 
   const quickPick = useProductQuickPick<number>({
@@ -53,8 +61,24 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
   const addBlankLine = () => {
     change(addLine);
     // The cursor waits in the new line.
-    requestAnimationFrame(() => table.current?.querySelector<HTMLElement>("tbody tr:last-child input")?.focus());
+    requestAnimationFrame(() =>
+      table.current?.querySelector<HTMLElement>("tbody:last-child tr:last-child input")?.focus(),
+    );
   };
+
+  const drawLine = (item: OrderItem, index: number) => (
+    <OrderLine
+      key={index}
+      item={item}
+      index={index}
+      hasTemporaryPrice={index === 0 && temporaryPrice === "item"}
+      showsPerformance={hasPerformanceColumn}
+      canPicture={canWrite && !isLocked}
+      image={images[item.imageId]}
+      isQuickPickOpen={quickPick.isOpen(index)}
+      requests={requests}
+    />
+  );
 
   return (
     <Card
@@ -89,37 +113,23 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
               <th>单位</th>
               <th className="num">份数</th>
               <th className="num">计量明细</th>
-              <th className="num">
-                数量<span className="auto-badge">自动</span>
-              </th>
+              <th className="num">数量{autoBadge}</th>
               <th className="num">实价</th>
               <th>配图</th>
-              <th className="num">
-                金额小计<span className="auto-badge">自动</span>
-              </th>
-              {showsPerformance && (
-                <th className="num">
-                  员工绩效<span className="auto-badge">自动</span>
-                </th>
-              )}
+              <th className="num">金额小计{autoBadge}</th>
+              {hasPerformanceColumn && <th className="num">员工绩效{autoBadge}</th>}
               <th aria-label="删除" />
             </tr>
           </thead>
-          <tbody>
-            {items.map((item, index) => (
-              <OrderLine
-                key={index}
-                item={item}
-                index={index}
-                hasTemporaryPrice={index === 0 && temporaryPrice === "item"}
-                showsPerformance={showsPerformance}
-                canPicture={canWrite && !isLocked}
-                image={images[item.imageId]}
-                isQuickPickOpen={quickPick.isOpen(index)}
-                requests={requests}
-              />
-            ))}
-          </tbody>
+          {blocks.map((first) => {
+            const block = items.slice(first, first + BLOCK_ROWS);
+            const isLast = first + BLOCK_ROWS >= items.length;
+            return (
+              <LineBlock key={first} rows={block.length} isFirstSeen={first === 0 || isLast}>
+                {() => block.map((item, place) => drawLine(item, first + place))}
+              </LineBlock>
+            );
+          })}
         </table>
       </div>
       {quickPick.panel}

@@ -55,7 +55,11 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
               requests.toggleQuickPick(index, event.currentTarget.parentElement ?? event.currentTarget);
             }}
           />
-          <ProductQuickPickButton open={isQuickPickOpen} onToggle={(field) => requests.toggleQuickPick(index, field)} />
+          <ProductQuickPickButton
+            open={isQuickPickOpen}
+            onToggle={(field) => requests.toggleQuickPick(index, field)}
+            tabIndex={-1}
+          />
         </div>
         {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
       </td>

@@ -36,23 +36,21 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
           {formatMoney(availablePrepay)}
         </strong>
       </SettleRow>
-      <SettleRow label="本单用预存抵扣">
-        <span className="row" onFocus={remember}>
-          <NumberInput
-            label="本单用预存抵扣"
-            allowNegative={false}
-            value={form.settlement.prepay}
-            onChange={(amount) => enter(amount, before.current)}
-          />
-          <Button
-            small
-            disabled={availablePrepay <= MONEY_EPSILON}
-            onClick={() => enter(Math.min(availablePrepay, collectible), form.settlement)}
-          >
-            全部抵扣
-          </Button>
-        </span>
-      </SettleRow>
+      <span className="muted">本单用预存抵扣</span>
+      <div className="settle-entry" onFocus={remember}>
+        <NumberInput
+          label="本单用预存抵扣"
+          allowNegative={false}
+          value={form.settlement.prepay}
+          onChange={(amount) => enter(amount, before.current)}
+        />
+        <Button
+          disabled={availablePrepay <= MONEY_EPSILON}
+          onClick={() => enter(Math.min(availablePrepay, collectible), form.settlement)}
+        >
+          全部抵扣
+        </Button>
+      </div>
       {availablePrepay > MONEY_EPSILON ? (
         <small className="muted">抵扣计入已结；资金流水只记现金部分</small>
       ) : (
@@ -73,21 +71,20 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
 
   return (
     <div className="settle-block" data-ai-anchor="settle-received">
-      <SettleRow label="已收金额（毛，退款前）" tag="抹零依据">
-        <span onFocus={remember}>
-          <NumberInput
-            label="已收金额"
-            field="new-receivedAmount"
-            allowNegative={false}
-            value={form.settlement.received}
-            onChange={(received) =>
-              change((current) =>
-                changeSettlement(current, enterReceived(current.settlement, received, before.current)),
-              )
-            }
-          />
-        </span>
+      <SettleRow label="已收金额（毛，退款前）">
+        <span className="tag">抹零依据</span>
       </SettleRow>
+      <div className="settle-entry" onFocus={remember}>
+        <NumberInput
+          label="已收金额"
+          field="new-receivedAmount"
+          allowNegative={false}
+          value={form.settlement.received}
+          onChange={(received) =>
+            change((current) => changeSettlement(current, enterReceived(current.settlement, received, before.current)))
+          }
+        />
+      </div>
       <small className="muted">填 0 = 挂账；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）</small>
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">

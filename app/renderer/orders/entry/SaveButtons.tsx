@@ -37,7 +37,7 @@ export function SaveButtons({ isBlocked, isSaving, prefersCredit, onSave, place,
   const { canWrite, writeBlockReason } = useApp();
   const usual = prefersCredit ? "credit" : "collect";
   return (
-    <div className={`row save-buttons ${place}`}>
+    <div className="row">
       {BUTTONS[place].map(({ text, icon, ...request }) => (
         <Button
           key={text}

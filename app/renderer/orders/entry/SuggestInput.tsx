@@ -92,7 +92,12 @@ export function SuggestInput(props: SuggestInputProps) {
         onClick={open}
         onKeyDown={pressed}
       />
-      <PanelToggle label={toggleLabel} open={isOpen} onToggle={(element) => panel.toggle(label, element)} />
+      <PanelToggle
+        label={toggleLabel}
+        open={isOpen}
+        onToggle={(element) => panel.toggle(label, element)}
+        tabIndex={-1}
+      />
       <AnchoredPanel panel={panel}>
         <div className="floating-body menu suggestions" role="listbox" id={`list-${id}`} aria-label={label}>
           {suggestions.length === 0 && <p className="muted">{emptyText}</p>}

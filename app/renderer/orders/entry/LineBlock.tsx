@@ -1,0 +1,49 @@
+import { type ReactNode, useEffect, useRef, useState } from "react";
+
+/** Lines that come and go together. */
+export const BLOCK_ROWS = 10;
+
+/** How far from the window's view a block is still drawn: Tab finds the next line there. */
+const NEAR = "400px";
+
+interface LineBlockProps {
+  rows: number;
+  /** Drawn at once; others wait until they are known to be near. */
+  isFirstSeen: boolean;
+  children: () => ReactNode;
+}
+
+/**
+ * A part of the table of lines, empty while it is out of sight: the browser lays the whole table out at every key, and
+ * hundreds of lines of fields would make it stutter.
+ */
+export function LineBlock({ rows, isFirstSeen, children }: LineBlockProps) {
+  const body = useRef<HTMLTableSectionElement>(null);
+  const [isNear, setNear] = useState(isFirstSeen);
+
+  useEffect(() => {
+    const block = body.current;
+    if (!block) return;
+    const observer = new IntersectionObserver(
+      ([entry]) => {
+        // Whoever scrolls away from a field finds the cursor still in it.
+        if (entry) setNear(entry.isIntersecting || block.contains(document.activeElement));
+      },
+      { rootMargin: NEAR },
+    );
+    observer.observe(block);
+    return () => observer.disconnect();
+  }, []);
+
+  return (
+    <tbody ref={body}>
+      {isNear ? (
+        children()
+      ) : (
+        <tr>
+          <td className="lines-away" style={{ height: `calc(${rows} * var(--line-row))` }} />
+        </tr>
+      )}
+    </tbody>
+  );
+}
