@@ -58,6 +58,7 @@ interface ProductQuickPickButtonProps {
   open: boolean;
   /** Gets the element that holds the button and its input. */
   onToggle: (field: HTMLElement) => void;
+  tabIndex?: number;
 }
 
 /** Stands behind the input in an `input-group`. */

@@ -29,10 +29,12 @@ interface PanelToggleProps {
   open: boolean;
   /** Gets the element that holds the button and its input: the panel lines up with the input. */
   onToggle: (field: HTMLElement) => void;
+  /** −1 where a key in the input opens the panel as well: Tab then goes straight on to the next field. */
+  tabIndex?: number;
 }
 
 /** The small arrow at the end of an input that opens its panel. It belongs in an `input-group`. */
-export function PanelToggle({ label, open, onToggle }: PanelToggleProps) {
+export function PanelToggle({ label, open, onToggle, tabIndex }: PanelToggleProps) {
   return (
     <button
       type="button"
@@ -40,6 +42,7 @@ export function PanelToggle({ label, open, onToggle }: PanelToggleProps) {
       title={label}
       aria-label={label}
       aria-expanded={open}
+      tabIndex={tabIndex}
       onClick={({ currentTarget }) => onToggle(currentTarget.parentElement ?? currentTarget)}
     >
       <Icon name="chevron" size={14} />
