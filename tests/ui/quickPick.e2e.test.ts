@@ -51,4 +51,9 @@ test("two thousand products: every row is reached, only those in sight are drawn
   const { y, height } = (await last.boundingBox())!;
   expect(y + height).toBeLessThanOrEqual(panel.y + panel.height);
   expect(await rows().count()).toBeLessThan(60);
+
+  for (let group = 0; group < 48; group++) await page().keyboard.press("ArrowRight");
+  const chips = (await page().locator(".product-groups").boundingBox())!;
+  const chosen = (await page().locator(".chip.active").boundingBox())!;
+  expect(chosen.y + chosen.height).toBeLessThanOrEqual(chips.y + chips.height);
 });

@@ -9,6 +9,9 @@ const ANY_MARK = new RegExp(`[${MARKS}]`, "g");
 /** The text without mistypes, capital letters, blanks and punctuation. */
 export const normalizeDraftText = (text: string) => fixTypos(text).toLowerCase().replace(ANY_MARK, "");
 
+/** The words of a list that is written with blanks between them. */
+export const wordList = (words: string) => words.split(" ");
+
 export const containsAny = (text: string, words: readonly string[]) => words.some((word) => text.includes(word));
 
 /** The first words of the list that the text holds. Part of a longer one that it holds counts as no word. */
@@ -19,6 +22,6 @@ export function findDraftWords(text: string, words: readonly string[], limit = 4
 }
 
 /** Words of somebody who asks how the program is used. */
-export const HOW_TO_WORDS = ["怎么", "如何", "在哪", "哪里", "怎样", "步骤", "流程", "教我"];
+export const HOW_TO_WORDS = wordList("怎么 如何 在哪 哪里 怎样 步骤 流程 教我");
 /** A longer text tells something new; it corrects no draft. */
 export const LONGEST_REVISION = 80;

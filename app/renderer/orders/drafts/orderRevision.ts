@@ -1,6 +1,6 @@
 import { roundMoney } from "../../core/numbers";
 import { parseDeliveryText } from "./deliveryText";
-import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText } from "./draftText";
+import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText, wordList } from "./draftText";
 import { deliveryFields, draftTotal, isSoldByArea, type OrderDraft } from "./orderDraft";
 import { parseAreaQty } from "./orderText";
 
@@ -9,9 +9,10 @@ import { parseAreaQty } from "./orderText";
 const CUSTOMER_CHANGE = /客户(?:名|单位)?.{0,4}(?:改成|改为|换成)/;
 const NEW_CUSTOMER = /客户(?:名|单位)?(?:改成|改为|换成)([^\s，。！？]{1,20})/;
 
-const DELIVERY_WORDS =
-  "交期 取件 取货 送货 发货 日期 时间 提前 推迟 延后 改到 改成 明天 后天 下周 上午 中午 下午 傍晚 晚上".split(" ");
-const CHANGE_WORDS = "改 换 调整 提前 推迟 延后 定在 安排在 取 要".split(" ");
+const DELIVERY_WORDS = wordList(
+  "交期 取件 取货 送货 发货 日期 时间 提前 推迟 延后 改到 改成 明天 后天 下周 上午 中午 下午 傍晚 晚上",
+);
+const CHANGE_WORDS = wordList("改 换 调整 提前 推迟 延后 定在 安排在 取 要");
 
 const CORRECTION = /不对|错了|说错|应该是|改成|改为|换成|按|^就?是|才对$/;
 const isAreaCorrection = (text: string) => parseAreaQty(text) !== null && CORRECTION.test(normalizeDraftText(text));

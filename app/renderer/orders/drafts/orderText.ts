@@ -1,7 +1,7 @@
 import { roundQty } from "../../core/numbers";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { extractCustomerName, findCustomerName, findServedCustomer } from "./draftCustomers";
-import { containsAny, findDraftWords, HOW_TO_WORDS, normalizeDraftText } from "./draftText";
+import { containsAny, findDraftWords, HOW_TO_WORDS, normalizeDraftText, wordList } from "./draftText";
 import { joinThousands, NUMERAL, readNumeral } from "./numerals";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
@@ -26,31 +26,30 @@ export interface ParsedOrderText {
   question: string;
 }
 
-export const ORDER_MATERIAL_WORDS = (
+export const ORDER_MATERIAL_WORDS = wordList(
   "KT板 雪弗板 雪浮板 亚克力 铝塑板 灯箱布 喷绘布 写真布 车贴 不干胶 背胶 反光膜 磁贴 无纺布 帆布 皮革 木板 照片 相纸 " +
-  "铜版纸 彩喷纸 展板 展架 易拉宝 横幅 条幅 锦旗 名片 标签 画册 宣传册 折页 标书 信封 信纸 文件袋 手提袋 胸牌 奖牌 " +
-  "水晶字 灯片 海报 蓝图 图纸 彩色打印 黑白打印"
-).split(" ");
+    "铜版纸 彩喷纸 展板 展架 易拉宝 横幅 条幅 锦旗 名片 标签 画册 宣传册 折页 标书 信封 信纸 文件袋 手提袋 胸牌 奖牌 " +
+    "水晶字 灯片 海报 蓝图 图纸 彩色打印 黑白打印",
+);
 
-export const ORDER_CRAFT_WORDS =
-  "覆膜 过塑 哑膜 亮膜 装裱 裱板 包边 锁边 缝边 打孔 打扣 裁切 裁边 切边 拼接 UV 烫金 压痕 模切 装订 胶装 骑马钉 铁圈".split(
-    " ",
-  );
+export const ORDER_CRAFT_WORDS = wordList(
+  "覆膜 过塑 哑膜 亮膜 装裱 裱板 包边 锁边 缝边 打孔 打扣 裁切 裁边 切边 拼接 UV 烫金 压痕 模切 装订 胶装 骑马钉 铁圈",
+);
 
-const ORDER_INTENT_VERBS = "开单 下单 制作 加工 做 印 出图 打样 切 雕 覆 裱 装订 胶装 晒图 刻".split(" ");
+const ORDER_INTENT_VERBS = wordList("开单 下单 制作 加工 做 印 出图 打样 切 雕 覆 裱 装订 胶装 晒图 刻");
 
 /** Words of sentences that ask something and order nothing. */
 const NO_ORDER_WORDS = [
   // about the books
-  ..."多少 几笔 几单 几个 几张 几本 几项 哪些 哪个 谁 合计 总计 列出 列一下 有哪些 名单 余额 统计 查一下 查查 排行 排名".split(
-    " ",
+  ...wordList(
+    "多少 几笔 几单 几个 几张 几本 几项 哪些 哪个 谁 合计 总计 列出 列一下 有哪些 名单 余额 统计 查一下 查查 排行 排名",
   ),
   // for another paper
-  ..."报价 价格表 报个价 开票".split(" "),
+  ...wordList("报价 价格表 报个价 开票"),
   ...HOW_TO_WORDS,
   // for advice
-  ..."区别 差别 对比 哪个好 哪种好 优缺点 是什么 啥意思".split(" "),
-  ..."有必要 值得 需不需要 用不用 合适 多厚 多宽 多大 多长 多高 够不够 能不能 可以吗".split(" "),
+  ...wordList("区别 差别 对比 哪个好 哪种好 优缺点 是什么 啥意思"),
+  ...wordList("有必要 值得 需不需要 用不用 合适 多厚 多宽 多大 多长 多高 够不够 能不能 可以吗"),
 ];
 
 const ORDER_PHRASE =
@@ -67,9 +66,13 @@ export function isOrderIntent(text: string): boolean {
 
 const METRES: Record<string, number> = { 毫米: 0.001, mm: 0.001, 厘米: 0.01, cm: 0.01, 公分: 0.01, 米: 1, m: 1 };
 
-const SIDE = String.raw`(\d+(?:\.\d+)?)\s?(${Object.keys(METRES).join("|")})?`;
+const SIDE = String.raw`(\d+(?:\.\d+)?)\s?`;
+const UNIT = `(${Object.keys(METRES).join("|")})`;
 /** The 4 of "A4×100" is no side, and what is counted is none either. */
-const SIZE = new RegExp(String.raw`(?<![\d.]|\b[ab])${SIDE}\s?[×x✕✖*乘]\s?${SIDE}(?!\d|\.\d|\s?[张块个份本批])`, "i");
+const SIZE = new RegExp(
+  String.raw`(?<![\d.]|\b[ab])${SIDE}${UNIT}?\s?[×x✕✖*乘]\s?${SIDE}(?:${UNIT}|(?!\d|\.\d|\s?[张块个份本批]))`,
+  "i",
+);
 /** Larger numbers without a unit are centimetres. */
 const MOST_METRES = 30;
 

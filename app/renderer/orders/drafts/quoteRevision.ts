@@ -1,5 +1,5 @@
 import { addPick, type DraftPick, type QuoteCandidate } from "./draftProducts";
-import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText } from "./draftText";
+import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText, wordList } from "./draftText";
 import { readNumeral } from "./numerals";
 import type { QuoteDraft } from "./quoteDraft";
 import { isQuoteIntent, parseBudget } from "./quoteText";
@@ -14,17 +14,18 @@ export interface QuoteRevision {
   budget?: number;
 }
 
-const REVISION_WORDS = (
+const REVISION_WORDS = wordList(
   "改 调整 换成 换一个 换个 变成 加上 加一点 多加 多一点 少一点 增加 减少 去掉 删掉 删除 不要 别要 减去 移除 取消 降低 " +
-  "提高 贵一点 便宜 接近 凑到 控制在 不超过 别超过 预算 重新拟 重新做 再改 再加 再来 补充 增添 要一份 要一个 降 翻倍 加倍 " +
-  "×2 x2 折扣 打折"
-).split(" ");
-const REMOVE_WORDS = "去掉 删掉 删除 不要 别要 减去 移除 取消".split(" ");
-const ADD_WORDS = "加上 加一点 多加 增加 再来 补充 再加 要一份 要一个 增添".split(" ");
+    "提高 贵一点 便宜 接近 凑到 控制在 不超过 别超过 预算 重新拟 重新做 再改 再加 再来 补充 增添 要一份 要一个 降 翻倍 加倍 " +
+    "×2 x2 折扣 打折",
+);
+const REMOVE_WORDS = wordList("去掉 删掉 删除 不要 别要 减去 移除 取消");
+const ADD_WORDS = wordList("加上 加一点 多加 增加 再来 补充 再加 要一份 要一个 增添");
 
 /** Words of somebody who notes down what was spent. */
-const BOOKKEEPING_WORDS =
-  "记一笔 记一下 记个账 记账 登记一笔 登记一下 记上 买 采购 花 付了 付款 支付 交了 充值 支出".split(" ");
+const BOOKKEEPING_WORDS = wordList(
+  "记一笔 记一下 记个账 记账 登记一笔 登记一下 记上 买 采购 花 付了 付款 支付 交了 充值 支出",
+);
 
 /** A sentence that is nothing but a new budget. */
 const BARE_BUDGET =

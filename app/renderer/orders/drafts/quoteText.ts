@@ -2,7 +2,7 @@ import { fixTypos } from "../../core/names/typo";
 import { roundMoney } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
 import { extractCustomerName, findCustomerName } from "./draftCustomers";
-import { containsAny, findDraftWords, MARKS, normalizeDraftText } from "./draftText";
+import { containsAny, findDraftWords, MARKS, normalizeDraftText, wordList } from "./draftText";
 import { joinThousands, MEASURED, NUMERAL, parseChineseAmount, readNumeral } from "./numerals";
 
 // What a sentence says of a quote.
@@ -16,10 +16,10 @@ export interface ParsedQuoteText {
   question: string;
 }
 
-const QUOTE_WANTED_WORDS = (
+const QUOTE_WANTED_WORDS = wordList(
   "彩色打印 黑白打印 彩打 黑白 彩印 复印 打印 扫描 装订 胶装 骑马钉 铁圈装订 无线胶装 覆膜 过塑 烫金 UV 压痕 模切 " +
-  "设计 排版 制版 晒版 刻字 喷绘 写真 展架 展板 横幅 旗帜 名片 标签 信封 信纸 宣传册 画册 折页 标书 文件袋 手提袋 不干胶"
-).split(" ");
+    "设计 排版 制版 晒版 刻字 喷绘 写真 展架 展板 横幅 旗帜 名片 标签 信封 信纸 宣传册 画册 折页 标书 文件袋 手提袋 不干胶",
+);
 
 export const findQuoteWantedWords = (text: string) => findDraftWords(text, QUOTE_WANTED_WORDS, 6);
 
@@ -32,7 +32,7 @@ export function isQuoteIntent(text: string): boolean {
   return containsAny(normalized, ["报价", "价格表", "报个价"]) && QUOTE_DRAFT_PATTERN.test(normalized);
 }
 
-const BUDGET_WORDS = "预算 接近 大约 大概 不超过 不要超过 控制在 以内 以下 左右 上下 封顶".split(" ");
+const BUDGET_WORDS = wordList("预算 接近 大约 大概 不超过 不要超过 控制在 以内 以下 左右 上下 封顶");
 
 const BUDGET_PATTERNS = [
   `${NUMERAL} ?(?:元|块钱|块)? ?(?:以内|以下|左右|上下|之内|封顶|接近|出头)`,

@@ -27,6 +27,7 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
   const [active, setActive] = useState(0);
   const [scrolled, setScrolled] = useState(0);
   const list = useRef<HTMLDivElement>(null);
+  const chips = useRef<HTMLDivElement>(null);
   const id = useId();
 
   const place = Math.max(
@@ -49,6 +50,10 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
       if (input instanceof HTMLElement) input.focus({ preventScroll: true });
     };
   }, [field]);
+
+  useLayoutEffect(() => {
+    chips.current?.children[place]?.scrollIntoView({ block: "nearest" });
+  }, [place]);
 
   const choose = (name: string | undefined) => {
     if (name === undefined) return;
@@ -88,7 +93,7 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
 
   return (
     <>
-      <div className="product-groups">
+      <div ref={chips} className="product-groups">
         {groups.map(({ name, products }, index) => (
           <button
             key={name}
