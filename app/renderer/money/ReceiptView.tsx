@@ -30,6 +30,8 @@ interface ReceiptViewProps {
   settings: Settings;
   /** Who prints, where the order itself names nobody. */
   userName: string;
+  paper: ReceiptPaper;
+  onPaper: (paper: ReceiptPaper) => void;
   markPrinted: (orderId: string) => Promise<void>;
   toast: (text: string, type?: "success" | "error") => void;
   onBack: () => void;
@@ -39,8 +41,8 @@ interface ReceiptViewProps {
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** One order as the shop's printed work sheet, to be printed or saved as a PDF. */
-export function ReceiptView({ order, settings, userName, markPrinted, toast, onBack, onEdit }: ReceiptViewProps) {
-  const [paper, setPaper] = useState<ReceiptPaper>("triple");
+export function ReceiptView(props: ReceiptViewProps) {
+  const { order, settings, userName, paper, onPaper, markPrinted, toast, onBack, onEdit } = props;
   const [busy, setBusy] = useState(false);
   const papers = useRef<HTMLDivElement>(null);
   const stage = usePaperFit(PAPER_PRESETS[paper].widthMm);
@@ -101,7 +103,7 @@ export function ReceiptView({ order, settings, userName, markPrinted, toast, onB
           <ReadOut label="已打印" value={`${order.printCount} 次`} />
         </dl>
         <div className="paper-bar-end">
-          <SegmentedControl value={paper} options={RECEIPT_PAPER_OPTIONS} onChange={setPaper} />
+          <SegmentedControl value={paper} options={RECEIPT_PAPER_OPTIONS} onChange={onPaper} />
           <Button icon="printer" disabled={busy} onClick={() => print(order)}>
             打印
           </Button>

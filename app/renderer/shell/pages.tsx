@@ -4,15 +4,20 @@ import { Dashboard } from "./dashboard/Dashboard";
 import type { AssistantProps } from "./frame/AssistantLauncher";
 import { type PageModule, page } from "./pageModule";
 
-/**
- * The pages that there are; the menu offers no others. One line for each:
- *   orders: page(async () => (await import("../orders/Orders")).Orders, ({ go }) => ({ go })),
- */
+/** The pages that there are; the menu offers no others. */
 export const PAGE_MODULES: Partial<Record<PageKey, PageModule>> = {
   dashboard: { draw: ({ go }) => <Dashboard go={go} /> },
   new: page(
     async () => (await import("../orders/entry/NewOrder")).NewOrder,
     ({ go, route, onDirtyChange }) => ({ go, editId: route.id, onDirtyChange }),
+  ),
+  orders: page(
+    async () => (await import("../orders/list/Orders")).Orders,
+    ({ go }) => ({ go }),
+  ),
+  receipt: page(
+    async () => (await import("../money/Receipt")).Receipt,
+    ({ go, route: { id = "", from = "orders" } }) => ({ go, orderId: id, back: from }),
   ),
 };
 

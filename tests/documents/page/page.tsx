@@ -5,6 +5,7 @@ import { DEFAULT_SETTINGS } from "../../../app/renderer/core/defaultSettings";
 import { exportElementPdf, exportPagesPdf } from "../../../app/renderer/documents/exportPdf";
 import { exportWorkbook } from "../../../app/renderer/documents/exportWorkbook";
 import { ReceiptView } from "../../../app/renderer/money/ReceiptView";
+import type { ReceiptPaper } from "../../../app/renderer/money/receiptForm";
 import "../../../app/renderer/shell/ui/styles.css";
 import { regionWithFooter } from "./region";
 import { sampleOrder } from "./sampleOrder";
@@ -31,6 +32,7 @@ const settings = {
 
 function Page() {
   const [order, setOrder] = useState(() => sampleOrder(Number(query.get("lines") ?? 3), query.has("long")));
+  const [paper, setPaper] = useState<ReceiptPaper>("triple");
   const [messages, setMessages] = useState<string[]>([]);
   const markPrinted = async () =>
     setOrder((old) => ({ ...old, printCount: old.printCount + 1, printedAt: "2025-03-09 18:30:00" }));
@@ -40,6 +42,8 @@ function Page() {
         order={query.has("missing") ? undefined : order}
         settings={settings}
         userName="周敏"
+        paper={paper}
+        onPaper={setPaper}
         markPrinted={markPrinted}
         toast={(text) => setMessages((old) => [...old, text])}
         onBack={() => {}}

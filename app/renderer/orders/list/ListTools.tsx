@@ -1,0 +1,111 @@
+import { useApp } from "../../core/state/useApp";
+import { exportOrdersExcel } from "../../documents/exports/orders";
+import type { Go } from "../../shell/navigation";
+import { Button } from "../../shell/ui/Button";
+import { SearchInput } from "../../shell/ui/SearchInput";
+import { SegmentedControl } from "../../shell/ui/SegmentedControl";
+import { operatorOptions, optionsOf } from "./OrderTable";
+import type { ListPeriod, TimeBasis } from "./orderFilters";
+import type { OrderList } from "./useOrderList";
+import { useSaving } from "./useSaving";
+
+const PERIODS: { value: ListPeriod; label: string }[] = [
+  { value: "today", label: "今天" },
+  { value: "week", label: "近 7 天" },
+  { value: "month", label: "本月" },
+  { value: "all", label: "全部" },
+  { value: "custom", label: "自定义" },
+];
+
+const BASES: { value: TimeBasis; label: string }[] = [
+  { value: "business", label: "按业务日期" },
+  { value: "created", label: "按登记时间" },
+];
+
+/** What is listed, and what is done with the list as a whole. */
+export function ListTools({ list, go }: { list: OrderList; go: Go }) {
+  const { users, settings, can, toast } = useApp();
+  const { filters, filter, choices, shown } = list;
+  const { isSaving: isExporting, save } = useSaving();
+
+  const exportList = async () => {
+    if (shown.length === 0) return toast("当前筛选条件下没有可导出的单据", "error");
+    const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
+    const isExported = await save(
+      () => exportOrdersExcel([...shown], settings, ...columns),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast(`已导出 ${shown.length} 张单据到 Excel`);
+  };
+
+  return (
+    <div className="tool-bar order-tools">
+      <SegmentedControl value={filters.period} options={PERIODS} onChange={(period) => filter({ period })} />
+      {filters.period === "custom" && (
+        <>
+          <input
+            type="date"
+            className="input"
+            aria-label="开始日期"
+            value={filters.from}
+            onChange={(event) => filter({ from: event.target.value })}
+          />
+          至
+          <input
+            type="date"
+            className="input"
+            aria-label="结束日期"
+            value={filters.to}
+            onChange={(event) => filter({ to: event.target.value })}
+          />
+        </>
+      )}
+      <SegmentedControl value={filters.basis} options={BASES} onChange={list.chooseBasis} />
+      <SearchInput
+        value={list.searchText}
+        onChange={list.setSearchText}
+        placeholder="搜索单号 / 客户 / 项目 / 货品"
+        anchor="orders-search"
+        field="orders-search"
+      />
+      <Choice
+        label="筛选结算方式"
+        options={optionsOf("全部结算方式", choices.payMethods)}
+        value={filters.payMethod}
+        onChange={(payMethod) => filter({ payMethod })}
+      />
+      <Choice
+        label="筛选经手人"
+        options={operatorOptions("全部经手人", users)}
+        value={filters.operator}
+        onChange={(operator) => filter({ operator })}
+      />
+      <small className="muted">左右滑动查看更多列</small>
+      <div className="tool-bar-end">
+        <Button icon="excel" disabled={isExporting} onClick={exportList}>
+          一键导出 Excel
+        </Button>
+        <Button kind="primary" icon="plus" onClick={() => go("new")}>
+          新开一单
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+interface ChoiceProps {
+  label: string;
+  options: readonly { value: string; label: string }[];
+  value: string;
+  onChange: (value: string) => void;
+}
+
+const Choice = ({ label, options, value, onChange }: ChoiceProps) => (
+  <select className="input" aria-label={label} value={value} onChange={(event) => onChange(event.target.value)}>
+    {options.map((option) => (
+      <option key={option.value} value={option.value}>
+        {option.label}
+      </option>
+    ))}
+  </select>
+);

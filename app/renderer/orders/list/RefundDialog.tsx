@@ -1,0 +1,156 @@
+import { useState } from "react";
+import { findDefaultAccountId } from "../../core/cashFlow";
+import { todayDate } from "../../core/dates";
+import { formatMoney, roundMoney } from "../../core/numbers";
+import { netReceived } from "../../core/orderMath";
+import type { Order, Refund } from "../../core/records/order";
+import { useApp } from "../../core/state/useApp";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { Button } from "../../shell/ui/Button";
+import { Field } from "../../shell/ui/Field";
+import { Modal } from "../../shell/ui/Modal";
+import { Notice } from "../../shell/ui/Notice";
+import { NumberInput } from "../../shell/ui/NumberInput";
+import { isUnpaid } from "./orderFilters";
+import { AmountList, PayChoiceFields } from "./payFields";
+import { proposePayChoice } from "./payment";
+import { useSaving } from "./useSaving";
+
+interface RefundDialogProps {
+  /** As it is now: the dialog stays open while its refunds are voided. */
+  order: Order;
+  onClose: () => void;
+}
+
+/** Pays money back on an order, or voids what was paid back by mistake. */
+export function RefundDialog({ order, onClose }: RefundDialogProps) {
+  const { accounts, canWrite, writeBlockReason, refundOrder, removeRefund, toast } = useApp();
+  const received = netReceived(order);
+  const [form, setForm] = useState(() => ({
+    amount: isUnpaid(order) ? 0 : received,
+    date: todayDate(),
+    ...proposePayChoice(order, accounts),
+    reason: "",
+  }));
+  const [errors, setErrors] = useState({ amount: "", date: "" });
+  const { isSaving, save } = useSaving();
+  const change = (part: Partial<typeof form>) => {
+    setForm((old) => ({ ...old, ...part }));
+    setErrors((old) => ({
+      amount: part.amount === undefined ? old.amount : "",
+      date: part.date === undefined ? old.date : "",
+    }));
+  };
+  const isBlocked = isSaving || !canWrite;
+
+  const confirm = async () => {
+    const amount = roundMoney(form.amount);
+    const isTooMuch = amount > received + MONEY_EPSILON;
+    const found = {
+      amount:
+        (amount <= 0 && "退款金额必须大于 0") ||
+        (isTooMuch && `退款金额不能超过当前净已收 ${formatMoney(received)} 元`) ||
+        "",
+      date: form.date ? "" : "请选择退款日期",
+    };
+    setErrors(found);
+    if (found.amount || found.date || !(await save(() => refundOrder(order.id, form)))) return;
+    toast(`已登记退款 ${formatMoney(amount)}`);
+    onClose();
+  };
+
+  const voidRefund = async ({ id }: Refund) => {
+    if (await save(() => removeRefund(order.id, id))) toast("已撤销该笔退款，净已收已回升");
+  };
+
+  return (
+    <Modal
+      title={`登记退款 · ${order.code}`}
+      size="narrow"
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onClose}>取消</Button>
+          <Button kind="danger" disabled={isBlocked} title={writeBlockReason || undefined} onClick={confirm}>
+            确认退款
+          </Button>
+        </>
+      }
+    >
+      <div className="stack">
+        <AmountList
+          amounts={[
+            ["应收金额", order.totalAmount],
+            ["当前已收（净，可退上限）", received],
+            ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
+          ]}
+        />
+        {order.prepayAmount > MONEY_EPSILON && (
+          <Notice tone="warn">
+            {`本单含预存抵扣 ${formatMoney(order.prepayAmount)} 元；退款按现金退回， 客户预存余额不会自动恢复（需要的话请到客户档案里再充值）。`}
+          </Notice>
+        )}
+        <Field label="本次退款金额" hint={`最多可退 ${formatMoney(received)} 元`} error={errors.amount}>
+          <NumberInput
+            label="本次退款金额"
+            className="money"
+            allowNegative={false}
+            value={form.amount}
+            onChange={(amount) => change({ amount })}
+          />
+          <Button onClick={() => change({ amount: received })}>全额退还</Button>
+          <Button onClick={() => change({ amount: 0 })}>清零</Button>
+        </Field>
+        <Field label="退款日期" error={errors.date}>
+          <input
+            type="date"
+            className="input"
+            value={form.date}
+            onChange={(event) => change({ date: event.target.value })}
+          />
+        </Field>
+        <PayChoiceFields
+          methodLabel="退款方式"
+          accountLabel="退款账户"
+          accountHint="钱从哪个账户退出去，用于每日对账"
+          choice={form}
+          onMethod={(payMethod) =>
+            change({ payMethod, accountId: findDefaultAccountId(payMethod, accounts) || form.accountId })
+          }
+          onAccount={(accountId) => change({ accountId })}
+        />
+        <Field label="退款原因">
+          <input
+            className="input"
+            placeholder="如：客户取消部分制作项"
+            value={form.reason}
+            onChange={(event) => change({ reason: event.target.value })}
+          />
+        </Field>
+        {order.refunds.length > 0 && (
+          <div>
+            <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
+            <ul className="order-refunds">
+              {order.refunds.map((refund) => (
+                <li key={refund.id} className={refund.voidedAt ? "voided" : undefined}>
+                  <span>
+                    {`${refund.date} · ${formatMoney(refund.amount)} 元`}
+                    {refund.reason && ` · ${refund.reason}`}
+                    {refund.voidedAt && " · 已作废"}
+                  </span>
+                  {refund.voidedAt ? (
+                    <span className="tag">已作废</span>
+                  ) : (
+                    <Button small kind="danger" disabled={isBlocked} onClick={() => voidRefund(refund)}>
+                      撤销
+                    </Button>
+                  )}
+                </li>
+              ))}
+            </ul>
+          </div>
+        )}
+      </div>
+    </Modal>
+  );
+}

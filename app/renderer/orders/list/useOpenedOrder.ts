@@ -1,0 +1,18 @@
+import { useState } from "react";
+import type { Order } from "../../core/records/order";
+import { useApp } from "../../core/state/useApp";
+
+/**
+ * The order as it was when its dialog opened, so that nothing is saved over a change that the user has not seen.
+ * After a refused save the dialog reads it again.
+ */
+export function useOpenedOrder(opened: Order): [order: Order, reread: () => void] {
+  const { orders } = useApp();
+  const [order, setOrder] = useState(opened);
+  const [isOutdated, setOutdated] = useState(false);
+  if (isOutdated) {
+    setOutdated(false);
+    setOrder(orders.find(({ id }) => id === opened.id) ?? order);
+  }
+  return [order, () => setOutdated(true)];
+}
