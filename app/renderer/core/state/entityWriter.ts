@@ -56,17 +56,14 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       entity === "accounts" ? mergeRecords(records, [record]) : putRecordFirst(records, record),
     );
 
-  /** Version, list and store change together: who saves next must build on what they see. */
-  const adopt = async (entity: SyncEntity, record: { id: string; version: number }) => {
-    versions.set(SYNC_ENTITY_STORES[entity], record.id, record.version);
+  const adoptServerCopy: EntityWriter["adoptServerCopy"] = async (entity, id, data, version) => {
+    if (versions.seen(SYNC_ENTITY_STORES[entity], id) > version) return;
+    const record = { ...data, id, version };
+    // Version, list and store change together: who saves next must build on what they see.
+    versions.set(SYNC_ENTITY_STORES[entity], id, version);
     putInList(entity, record);
     // The service has the record; if its copy cannot be kept here now, the next pull brings it again.
     await store(entity, record).catch((error) => console.error("[mirror]", error));
-  };
-
-  const adoptServerCopy: EntityWriter["adoptServerCopy"] = async (entity, id, data, version) => {
-    if (versions.seen(SYNC_ENTITY_STORES[entity], id) > version) return;
-    await adopt(entity, { ...data, id, version });
   };
 
   const removeLocally = (entity: SyncEntity, id: string) =>
@@ -92,7 +89,8 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
   };
 
   /** Sends one change and gives the service's answer, or nothing when it was queued for later. */
-  const send = async (op: SyncOp): Promise<SyncOpResult | undefined> => {
+  const send = async (session: number, op: SyncOp): Promise<SyncOpResult | undefined> => {
+    assertSession(session);
     if (hub.state.offline) {
       await assertOfflineWindow();
       await queue(op);
@@ -137,16 +135,15 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     }
     const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], record.id));
     const reason = options.reason?.trim();
-    const answer = await send({ entity, id: record.id, op: "upsert", version, data: data as RecordData, reason });
+    const op: SyncOp = { entity, id: record.id, op: "upsert", version, data: data as RecordData, reason };
+    const answer = await send(session, op);
     assertSession(session);
     const isTaken = answer?.status === "ok" || isSameChange(data as RecordData, answer?.data);
     if (answer && !isTaken) return refuse(entity, record.id, answer);
     if (!answer && entity !== "audit_logs") toast("已存在本机，联网后会自动上传");
 
-    const stored = answer
-      ? { ...(answer.data ?? data), id: record.id, version: answer.version ?? version }
-      : { ...data, version };
-    await adopt(entity, stored);
+    const stored = { ...(answer?.data ?? data), id: record.id, version: answer?.version ?? version };
+    await adoptServerCopy(entity, record.id, stored, stored.version);
     return stored as typeof record;
   };
 
@@ -158,7 +155,7 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     }
     const session = currentSession();
     const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], id));
-    const answer = await send({ entity, id, op: "delete", version, reason: options.reason?.trim() });
+    const answer = await send(session, { entity, id, op: "delete", version, reason: options.reason?.trim() });
     assertSession(session);
     if (answer && answer.status !== "ok") return refuse(entity, id, answer);
     await dropLocalCopy(entity, id);

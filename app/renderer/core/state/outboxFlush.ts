@@ -19,9 +19,6 @@ import type { RecordVersions } from "./versions";
 const MOST_PASSES = 50;
 const BATCH_SIZE = 20;
 
-/** The service gave no answer that settles the changes: they stay queued for the next flush. */
-class Interrupted extends Error {}
-
 /**
  * Uploads what was changed offline. What the service refuses for good, or has a newer copy of, becomes an issue
  * that the user is shown. Anything else that goes wrong leaves the rest queued.
@@ -41,7 +38,8 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     if (!isSyncEntity(entity)) return;
     const { data, version = 0 } = result ?? {};
     const status = isSameChange(op.data, data) ? "ok" : result?.status;
-    if (status !== "ok" && status !== "conflict" && status !== "missing") throw new Interrupted();
+    // An answer that says nothing known settles nothing: the change stays queued and holds up no other.
+    if (status !== "ok" && status !== "conflict" && status !== "missing") return;
 
     const isNewerQueued = await settleOutboxOp(op, status === "ok" ? version : undefined);
     if (status !== "ok" && !isNewerQueued) await report(op, status);
@@ -64,7 +62,9 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     }
   };
 
-  const sendBatch = async (batch: OutboxOp[]) => {
+  const sendBatch = async (session: number, batch: OutboxOp[]) => {
+    // In another session these changes would reach another shop.
+    assertSession(session);
     if (batch.length === 0) return;
     try {
       const { results } = await pushOps(batch.map(toPushOp));
@@ -74,7 +74,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
       const [only, ...others] = batch;
       if (only && others.length === 0) return reject(only, error);
       // One bad change makes the service refuse them all: alone, the others pass.
-      for (const op of batch) await sendBatch([op]);
+      for (const op of batch) await sendBatch(session, [op]);
     }
   };
 
@@ -83,8 +83,12 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     const session = currentSession();
     let waiting = await listShopOutboxOps(getShopId());
     for (let pass = 0; pass < MOST_PASSES && waiting.length > 0; pass++) {
-      for (const op of waiting) if (op.entity === "shop") await sendShop(op);
-      await sendBatch(waiting.filter((op) => op.entity !== "shop").slice(0, BATCH_SIZE));
+      for (const op of waiting) {
+        assertSession(session);
+        if (op.entity === "shop") await sendShop(op);
+      }
+      const batch = waiting.filter((op) => op.entity !== "shop").slice(0, BATCH_SIZE);
+      await sendBatch(session, batch);
       assertSession(session);
       const rest = await listShopOutboxOps(getShopId());
       // Changes made meanwhile may have taken the places of those that are done.

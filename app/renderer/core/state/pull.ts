@@ -38,28 +38,31 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   const applyPage = async ({ changes, shop }: SyncPullPage, seenKeys: Set<string> | undefined, session: number) => {
     const pendingKeys = await collectPendingOutboxKeys();
     assertSession(session);
-    const incoming = new Map<SyncEntity, { records: StoredRecord[]; deletedIds: Set<string> }>();
-    for (const { entity, id, op, data, version } of changes) {
+    // The last change of each record; nothing for one that was deleted.
+    const incoming = new Map<SyncEntity, Map<string, StoredRecord | undefined>>();
+    for (const { entity, id, op, data, version = 0 } of changes) {
       const key = makeEntityKey(entity, id);
       seenKeys?.add(key);
       // A change made here that is not uploaded yet wins until it is.
       if (!isSyncEntity(entity) || pendingKeys.has(key)) continue;
-      if (version !== undefined && version < versions.seen(SYNC_ENTITY_STORES[entity], id)) continue;
-      const { records, deletedIds } = incoming.get(entity) ?? { records: [], deletedIds: new Set<string>() };
-      if (op === "delete") deletedIds.add(id);
-      else if (data) records.push({ ...data, id, version: version ?? 0 } as StoredRecord);
-      incoming.set(entity, { records, deletedIds });
+      if (op !== "delete" && !data) continue;
+      // Versions, lists and stores follow each other: who saves next builds on what they see.
+      const store = SYNC_ENTITY_STORES[entity];
+      if (version > 0 && version < versions.seen(store, id)) continue;
+      if (version > 0) versions.set(store, id, version);
+      const record = op === "delete" ? undefined : { ...data, id, version };
+      incoming.set(entity, (incoming.get(entity) ?? new Map()).set(id, record));
     }
-    // Versions and lists change together, before anything is awaited: who saves next builds on what they see.
-    for (const [entity, { records, deletedIds }] of incoming) {
-      versions.remember(SYNC_ENTITY_STORES[entity], records);
-      changeList(entity, records, deletedIds);
+    for (const [entity, changed] of incoming) {
+      const deletedIds = [...changed.keys()].filter((id) => !changed.get(id));
+      const records = [...changed.values()].filter((record) => record !== undefined);
+      changeList(entity, records, new Set(deletedIds));
     }
     if (shop) {
       hub.set({ settings: applyShopToSettings(shop, hub.state.settings) });
       applyShopLogo(shop).catch(() => {});
     }
-    await Promise.all([...incoming].map(([entity, change]) => storePage(SYNC_ENTITY_STORES[entity], change)));
+    await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));
   };
 
   const pullAllPages: PullLoop["pullAllPages"] = async (limit = MOST_PAGES, seenKeys) => {
@@ -104,8 +107,10 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   };
 
   const pruneUnseenRecords: PullLoop["pruneUnseenRecords"] = async (before, seenKeys) => {
+    const session = currentSession();
     const pendingKeys = await collectPendingOutboxKeys();
     for (const [entity, ids] of before) {
+      assertSession(session);
       const unseen = findPrunableIds(ids, seenKeys, pendingKeys, entity);
       if (unseen.length === 0) continue;
       changeList(entity, [], new Set(unseen));
@@ -125,8 +130,8 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
           (product) =>
             ({ entity: "products", id: product.id, op: "upsert", version: 0, data: { ...product } }) as const,
         );
-      const { results } = await pushOps(ops);
       assertSession(session);
+      const { results } = await pushOps(ops);
       const accepted = results.flatMap(({ id, status, data, version }) =>
         status === "ok" && data ? [{ ...data, id, version } as unknown as Product] : [],
       );
@@ -153,8 +158,10 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   return { pullAllPages, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
 }
 
-const storePage = (store: SyncedStore, change: { records: readonly StoredRecord[]; deletedIds: ReadonlySet<string> }) =>
+const storePage = (store: SyncedStore, changed: ReadonlyMap<string, StoredRecord | undefined>) =>
   updateStore(store, (records) => {
-    for (const record of change.records) records.put(record as never);
-    for (const id of change.deletedIds) records.delete(id);
+    for (const [id, record] of changed) {
+      if (record) records.put(record as never);
+      else records.delete(id);
+    }
   });

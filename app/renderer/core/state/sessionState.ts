@@ -127,8 +127,9 @@ export function createSessionState(
     }).catch(() => {});
   };
 
-  const readMirror = async () => {
+  const readMirror = async (session: number) => {
     const lists = await readStores(LIST_NAMES);
+    assertSession(session);
     for (const name of LIST_NAMES) versions.remember(name, lists[name]);
     hub.set(lists);
   };
@@ -136,9 +137,8 @@ export function createSessionState(
   const openShop = async (session: number): Promise<User> => {
     const { identity, deviceTag, shops = [] } = await fetchIdentity();
     const scope = await readShopScope();
-    const isFirstSync = scope === "";
-    if (isFirstSync) clearSyncRev();
-    else if (scope !== identity.shopId) {
+    assertSession(session);
+    if (scope && scope !== identity.shopId) {
       resetCloudState();
       await resetShopCache();
     }
@@ -174,8 +174,9 @@ export function createSessionState(
     pull.applyShopLogo(shop).catch(() => {});
     uploadPendingImages().catch(() => {});
 
-    await readMirror();
-    await followShop(identity.shopId, isFirstSync, session);
+    // Not while a pull changes the lists and the stores one after the other.
+    await runSerialized(() => readMirror(session));
+    await followShop(identity.shopId, scope === "", session);
     return user;
   };
 
@@ -184,14 +185,18 @@ export function createSessionState(
     const before = isFirstSync ? await pull.readStoredIds() : undefined;
     const isComplete = await runSerialized(() => {
       assertSession(session);
+      // The live channel may have pulled already: what came then has to be seen as well.
+      if (isFirstSync) clearSyncRev();
       return pull.pullAllPages(undefined, seenKeys);
     });
     if (!isComplete) toast("云端数据量较大，本次只同步了一部分，稍后会自动继续", "info");
     // A first sync that stopped begins anew next time, since only a complete one can tell what is gone.
+    if (before && seenKeys && isComplete) await pull.pruneUnseenRecords(before, seenKeys);
+    assertSession(session);
     if (isFirstSync && !isComplete) clearSyncRev();
     else await writeShopScope(shopId);
-    if (before && seenKeys && isComplete) await pull.pruneUnseenRecords(before, seenKeys);
     await pull.seedCatalogToServer().catch(() => {});
+    refreshSyncCounters().catch(() => {});
     flushOutbox();
   };
 

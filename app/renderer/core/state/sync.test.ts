@@ -107,6 +107,60 @@ test("a change whose upload was never answered is uploaded once, also when the p
   expect(remarks(ordersOf(store))).toEqual({ a: "一", b: "二" });
 });
 
+test("changes made offline stay with their shop when another one is opened in the middle of the upload", async () => {
+  const computer = newComputer();
+  const online = await signIn(owner, computer);
+  await online.getSnapshot().setupOfflineVault(UNLOCK_CODE);
+  const offline = (await openOffline(computer)).getSnapshot();
+  await offline.updateSettings({ phone: "0531" });
+  await offline.saveOrder(order({ id: "a", remark: "一" }));
+
+  service.forgetRequests();
+  service.answerNext({ path: "/shop", method: "PATCH", delayMs: 500 });
+  const store = await signIn(owner, computer);
+  await vi.waitFor(() =>
+    expect(service.requests({ path: "/shop" }).some(({ method }) => method === "PATCH")).toBe(true),
+  );
+  const [first, second] = service.shopsOf(owner);
+  expect(await store.getSnapshot().switchShop(second?.shopId ?? "")).toEqual({ ok: true });
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{}, {}]);
+
+  await store.getSnapshot().switchShop(first?.shopId ?? "");
+  await vi.waitFor(() => expect([orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{ a: "一" }, {}]));
+});
+
+test("an answer that says nothing known holds up no other change", async () => {
+  const computer = newComputer();
+  await allowOffline(computer);
+  await (await openOffline(computer)).getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+
+  // The order's entry in the log follows it.
+  const results = [{ status: "later" }, { status: "ok", version: 1 }];
+  service.answerNext({ path: "/sync/push", status: 200, body: { results } });
+  await signIn(neighbour, computer);
+  await vi.waitFor(() => expect(orderedFrom(neighbour)).toEqual({ a: "一" }));
+});
+
+test.each([
+  ["changed", { a: "三" }],
+  ["deleted", {}],
+])("the late answer to a save does not undo that the record was %s since", async (fate, expected) => {
+  const store = await signIn(neighbour);
+  const { saveOrder, retrySync } = store.getSnapshot();
+  const place = { shopId: service.shopsOf(neighbour)[0]?.shopId, entity: "orders", id: "a" } as const;
+  const saved = { ...order({ id: "a", remark: "二" }) };
+  const results = [{ id: "a", status: "ok", version: 1, data: saved }];
+  service.answerNext({ path: "/sync/push", delayMs: 500, status: 200, body: { results } });
+  const save = saveOrder(order({ id: "a", remark: "二" }));
+  service.changeRecord({ ...place, data: saved });
+  if (fate === "deleted") service.deleteRecord(place);
+  else service.changeRecord({ ...place, data: { ...saved, remark: "三" } });
+  expect(await retrySync(true)).toBe(true);
+  await save;
+  expect(remarks(ordersOf(store))).toEqual(expected);
+});
+
 test("a save whose answer was lost can simply be repeated", async () => {
   const store = await signIn(neighbour);
   const { saveOrder } = store.getSnapshot();
@@ -187,6 +241,15 @@ test("a first sync removes what the shop no longer knows, and keeps what is save
   await store.getSnapshot().saveOrder(order({ id: "new" }));
   await signedIn;
   expect(ordersOf(store).map(({ id }) => id)).toEqual(["new"]);
+});
+
+test("a first sync keeps what the live channel has brought before it", async () => {
+  const shopId = service.shopsOf(neighbour)[0]?.shopId;
+  service.changeRecord({ shopId, entity: "orders", id: "a", data: { ...order({ id: "a" }) } });
+  service.answerNext({ path: "/staff", delayMs: 1000 });
+  const store = await signIn(neighbour);
+  expect(service.requests({ path: "/sync/pull" }).length).toBeGreaterThan(1);
+  expect(ordersOf(store).map(({ id }) => id)).toEqual(["a"]);
 });
 
 test("a page that promises more without getting further ends the pull", async () => {
