@@ -14,6 +14,7 @@ import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { addLine, addProductLine, blankForm, changeLine } from "./orderForm";
 import { ProductPicker } from "./ProductPicker";
+import { RestoreDialog } from "./RestoreDialog";
 import { SaveButtons } from "./SaveButtons";
 import { SettlementCard } from "./SettlementCard";
 import { useAssistantView } from "./useAssistantView";
@@ -60,7 +61,7 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
   });
 
-  useOrderHandoffs(entry, editId);
+  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
   useAssistantView(entry, saving.question ? "over-limit" : dialog);
 
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
@@ -99,6 +100,7 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
         onShowLast={lastSavedId ? () => showReceipt(lastSavedId) : undefined}
       />
 
+      {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
       {dialog === "products" && (
         <ProductPicker
           onAdd={(product) => change((current) => addProductLine(current, product, priceFor(customer, product)))}

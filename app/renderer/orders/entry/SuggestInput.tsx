@@ -15,7 +15,7 @@ interface SuggestInputProps {
   emptyText: string;
   placeholder?: string;
   maxLength?: number;
-  /** Whenever it changes, the field takes the focus and leaves its list closed. */
+  /** Whenever it changes, the field takes the focus. */
   focusKey?: string;
 }
 
@@ -28,14 +28,10 @@ export function SuggestInput(props: SuggestInputProps) {
   const [active, setActive] = useState(-1);
   const field = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
-  const isQuiet = useRef(false);
   const id = useId();
 
   useEffect(() => {
-    if (!focusKey) return;
-    isQuiet.current = true;
-    input.current?.focus();
-    isQuiet.current = false;
+    if (focusKey) input.current?.focus();
   }, [focusKey]);
 
   const open = () => {
@@ -88,9 +84,10 @@ export function SuggestInput(props: SuggestInputProps) {
           open();
           onChange(event.target.value);
         }}
-        onFocus={() => isQuiet.current || open()}
         onClick={open}
         onKeyDown={pressed}
+        // Tab is let go in the field that it led to. The list stays closed when the focus only comes back from a dialog.
+        onKeyUp={(event) => event.key === "Tab" && open()}
       />
       <PanelToggle
         label={toggleLabel}

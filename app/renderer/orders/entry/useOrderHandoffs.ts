@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import {
   type OrderEditHandoff,
   subscribeOrderUpdateHandoff,
@@ -10,7 +10,7 @@ import { getDraftPayload } from "../../cloud/draftRegistry";
 import { useApp } from "../../core/state/useApp";
 import { formOfOrder } from "./orderForm";
 import { applyOrderDraft } from "./orderHandoffs";
-import { dropUnsavedOrder, findUnsavedOrder } from "./unsavedOrder";
+import { dropUnsavedOrder, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
 import type { OrderEntry } from "./useOrderEntry";
 import { useDraftOwner } from "./useUnsavedOrder";
 
@@ -20,6 +20,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   const owner = useDraftOwner();
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
+  const [unsaved, setUnsaved] = useState<UnsavedOrder>();
 
   // An action that waits for the page is handed over before the effects below run.
   useActionTarget("new", {
@@ -28,6 +29,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
       const draft = readOrderDraft(getDraftPayload(draftId));
       if (!draft) return false;
       lastDraft.current = draftId;
+      setUnsaved(undefined);
       const handed = applyOrderDraft(form, draft, { customers, products });
       change(() => handed.form);
       for (const { text, type } of handed.notices) toast(text, type);
@@ -36,18 +38,18 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     prefillForm: (action) => action.form === "order" && action.draftId !== "" && action.draftId === lastDraft.current,
   });
 
-  const offerUnsaved = useEffectEvent(() => {
-    if (storedId || lastDraft.current) return;
-    const unsaved = findUnsavedOrder(owner);
-    if (!unsaved) return;
-    if (!window.confirm(`发现上次未保存的开单草稿（${unsaved.minutesAgo} 分钟前），是否恢复？`)) {
-      dropUnsavedOrder();
-      return;
-    }
+  const lookForUnsaved = useEffectEvent(() => {
+    if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));
+  });
+  useEffect(() => lookForUnsaved(), []);
+
+  const answerUnsaved = (isWanted: boolean | null) => {
+    setUnsaved(undefined);
+    if (isWanted === false) dropUnsavedOrder();
+    if (!isWanted || !unsaved) return;
     change(unsaved.restore);
     toast("已恢复上次未保存的开单草稿", "info");
-  });
-  useEffect(() => offerUnsaved(), []);
+  };
 
   const takeEdit = useEffectEvent((handoff: OrderEditHandoff): boolean => {
     const picked = pickOrderEditFields(storedId, handoff);
@@ -77,4 +79,6 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     const waiting = storedId && takeOrderUpdateHandoff(storedId);
     if (waiting) takeEdit(waiting);
   }, [storedId]);
+
+  return { unsaved, answerUnsaved };
 }

@@ -46,7 +46,8 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
   const firstTry = useRef({ orderId: "", at: "" });
   const timeOfSave = () => (firstTry.current.orderId === form.orderId ? firstTry.current.at : nowDateTime());
 
-  const store = async (order: Order, request: SaveRequest) => {
+  /** Whether the order is in the ledger now; if not, the user knows why. */
+  const store = async (order: Order): Promise<boolean> => {
     const { stored } = form;
     firstTry.current = { orderId: order.id, at: order.updatedAt };
     try {
@@ -57,8 +58,6 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
-    onStored();
-    if (isShown.current) onDone(order, request);
     return true;
   };
 
@@ -80,14 +79,20 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
       return;
     }
 
-    isRunning.current = true;
+    // The page takes no input meanwhile, and the button that was pressed loses the focus.
     const pressed = document.activeElement;
+    isRunning.current = true;
     setSaving(true);
-    const isStored = await store(built.order, request);
+    const isStored = await store(built.order);
     isRunning.current = false;
-    flushSync(() => setSaving(false));
-    // The page took no input meanwhile, and the button that was pressed has lost the focus.
-    if (!isStored && pressed instanceof HTMLElement) pressed.focus();
+    if (!isStored) {
+      flushSync(() => setSaving(false));
+      if (pressed instanceof HTMLElement) pressed.focus();
+      return;
+    }
+    setSaving(false);
+    onStored();
+    if (isShown.current) onDone(built.order, request);
   };
 
   const answer = (isAgreed: boolean) => {

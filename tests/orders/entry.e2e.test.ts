@@ -1,0 +1,123 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import type { Order } from "../../app/renderer/core/records/order";
+import { start } from "../support/program";
+
+/** Signs the owner in with the password that the sign-in page shows. */
+async function signIn(page: Page) {
+  const tip = await page.getByText(/请用 \S+ \/ \S+ 登录/).innerText();
+  const [, username = "", password = ""] = tip.match(/请用 (\S+) \/ (\S+) 登录/) ?? [];
+  await page.getByLabel("用户名").fill(username);
+  await page.getByLabel("登录密码").fill(password);
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+}
+
+const openMenu = (page: Page, name: string) => page.getByRole("navigation").getByRole("button", { name }).click();
+
+/** The orders as they lie in the ledger. */
+const readOrders = (page: Page): Promise<Order[]> =>
+  page.evaluate(async () => {
+    const done = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const database = await done(indexedDB.open("velmora-ledger"));
+    const orders = await done(database.transaction("orders").objectStore("orders").getAll());
+    database.close();
+    return orders;
+  });
+
+async function openProgram() {
+  const page = await (await start("standalone")).page();
+  await signIn(page);
+  return page;
+}
+
+/** Types into the fields one after the other; null passes one by. */
+async function typeAlong(page: Page, texts: readonly (string | null)[]) {
+  for (const text of texts) {
+    if (text !== null) await page.keyboard.type(text);
+    await page.keyboard.press("Tab");
+  }
+}
+
+test("a sale at the counter needs no mouse, and the next one can begin at once", async () => {
+  const page = await openProgram();
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+
+  await typeAlong(page, ["启明小学", null, null, null, "期末试卷", null, null, null]);
+  await typeAlong(page, ["试卷印刷", "份", "2", "0.4*0.5", "120.5"]);
+  await page.getByLabel("说明备注").focus();
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await page.getByText(/^开单成功 GD/).waitFor();
+
+  expect(await readOrders(page)).toMatchObject([
+    {
+      customerName: "启明小学",
+      taskName: "期末试卷",
+      items: [{ name: "试卷印刷", unit: "份", qty: 0.4, amount: 48.2 }],
+      totalAmount: 48.2,
+      receivedAmount: 48.2,
+      status: "paid",
+      payments: [{ amount: 48.2, payMethod: "微信" }],
+    },
+  ]);
+
+  const customer = page.getByRole("combobox", { name: "客户单位" });
+  await expect.poll(() => customer.evaluate((input) => input === document.activeElement)).toBe(true);
+  expect(await customer.inputValue()).toBe("");
+});
+
+test("an edit after a refund keeps the money that came in", async () => {
+  const page = await openProgram();
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  await page.getByLabel("经营项目").fill("展架");
+  await page.getByLabel("实价").fill("100");
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "更多" }).click();
+  await page.getByRole("button", { name: "退款" }).click();
+  await page.getByRole("textbox", { name: "本次退款金额" }).fill("30");
+  await page.getByRole("button", { name: "确认退款" }).click();
+  await page.getByText("已登记退款 30.00").waitFor();
+  await page.keyboard.press("Escape");
+
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("实价").fill("70");
+  await page.getByText("本单已退款 30.00 元，净已收 70.00 元").waitFor();
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText(/^单据 GD\d+ 已更新/).waitFor();
+  expect(await readOrders(page)).toMatchObject([
+    { totalAmount: 70, receivedAmount: 100, unpaidAmount: 0, status: "paid", payments: [{ amount: 100 }] },
+  ]);
+});
+
+test("an order that was typed and not saved comes back after the window was loaded anew", async () => {
+  const page = await openProgram();
+  await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
+  await page.getByLabel("经营项目").fill("奖状");
+  await page.getByLabel("份数").fill("40");
+  await openMenu(page, "营业概览");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+
+  await page.reload();
+  await openMenu(page, "记账开单");
+  await page.getByText("发现上次未保存的开单草稿（0 分钟前），是否恢复？").waitFor();
+  await page.keyboard.press("Enter");
+  await page.getByText("已恢复上次未保存的开单草稿").waitFor();
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  await page.getByLabel("实价").fill("1.5");
+  await page.getByRole("button", { name: "记账并保存" }).first().click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  expect(await readOrders(page)).toMatchObject([
+    { customerName: "启明小学", items: [{ name: "奖状", qty: 40 }], unpaidAmount: 60, status: "unpaid", payments: [] },
+  ]);
+});
