@@ -1,4 +1,9 @@
-/** Runs the work on a record after all earlier work on the same record has ended. */
+import { assertSession, currentSession } from "../../cloud/session";
+
+/**
+ * Runs the work on a record after all earlier work on the same record has ended. It fails when another sign-in has
+ * begun by then: the record would end up in the next shop.
+ */
 export type WithRecord = <Result>(recordId: string, work: () => Promise<Result>) => Promise<Result>;
 
 /**
@@ -8,7 +13,12 @@ export type WithRecord = <Result>(recordId: string, work: () => Promise<Result>)
 export function createRecordLocks(): WithRecord {
   const last = new Map<string, Promise<unknown>>();
   return async (recordId, work) => {
-    const running = (last.get(recordId) ?? Promise.resolve()).then(work, work);
+    const session = currentSession();
+    const start = () => {
+      assertSession(session);
+      return work();
+    };
+    const running = (last.get(recordId) ?? Promise.resolve()).then(start, start);
     const settled = running.catch(() => {});
     last.set(recordId, settled);
     try {
@@ -32,11 +42,11 @@ export async function withRecords<Result>(
   // All are asked for in the same moment, so two such runs can never wait for each other.
   const held = [...new Set(recordIds)].map(
     (id) =>
-      new Promise<void>((resolve) => {
+      new Promise<void>((resolve, reject) => {
         withRecord(id, () => {
           resolve();
           return finished;
-        });
+        }).catch(reject);
       }),
   );
   try {
