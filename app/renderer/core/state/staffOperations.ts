@@ -10,21 +10,28 @@ import type { StoreContext } from "./storeContext";
 const isEmail = (account: string) => /^\S+@\S+\.\S+$/.test(account);
 
 /** The shop's accounts: on this computer in the local editions, on the service in the cloud edition. */
-export function createStaffOperations({ hub, toast }: StoreContext) {
+export function createStaffOperations({ hub, toast, withRecord }: StoreContext) {
   const isLocal = () => hub.state.mode === "local";
 
   const reloadUsers = async () => {
-    const users = isLocal() ? await getAllRecords("users") : (await listStaff()).staff.map(staffToUser);
-    const currentUser = isLocal()
-      ? (users.find(({ id }) => id === hub.state.currentUser?.id) ?? hub.state.currentUser)
-      : hub.state.currentUser;
-    hub.set({ users, currentUser });
+    if (!isLocal()) {
+      hub.set({ users: (await listStaff()).staff.map(staffToUser) });
+      return;
+    }
+    const users = await getAllRecords("users");
+    const { currentUser } = hub.state;
+    hub.set({
+      users,
+      currentUser: users.find(({ id }) => id === currentUser?.id) ?? currentUser,
+      localDefaultPwd: readLocalSession()?.defaultPwd ?? false,
+    });
   };
 
   /** Staff pages keep their dialog open when this fails. */
   const orTellUser = async (action: string, work: () => Promise<void>) => {
     try {
-      await work();
+      // Each change is checked against all accounts, so two never run at once.
+      await withRecord("users", work);
     } catch (error) {
       toast(`${action}员工失败：${error instanceof Error ? error.message : error}`, "error");
       throw error;
@@ -58,10 +65,8 @@ export function createStaffOperations({ hub, toast }: StoreContext) {
     });
 
   const changePassword = async (userId: string, password: string, code?: string) => {
-    if (isLocal()) {
-      await changeLocalPassword(userId, password);
-      hub.set({ localDefaultPwd: readLocalSession()?.defaultPwd ?? false });
-    } else await setStaffPassword(userId, password, code);
+    if (isLocal()) await changeLocalPassword(userId, password);
+    else await setStaffPassword(userId, password, code);
     await reloadUsers().catch(() => {});
   };
 
