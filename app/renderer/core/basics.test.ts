@@ -1,4 +1,4 @@
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { isAbortError } from "./abort";
 import { compareVersions, normalizeCodePrefix } from "./codes";
 import { addDays, datePart, displayDateTime, parseDate, timePart } from "./dates";
@@ -128,8 +128,12 @@ describe("dates", () => {
 });
 
 describe("texts and ids", () => {
-  test("an id carries its type and the time", () => {
+  test("an id carries its type and the time, and no two are the same", () => {
     expect(newId("acc")).toMatch(/^acc_[0-9a-z]{8}[0-9a-z]{1,6}$/);
+    vi.useFakeTimers({ toFake: ["Date"] });
+    const ids = Array.from({ length: 300_000 }, () => newId());
+    vi.useRealTimers();
+    expect(new Set(ids).size).toBe(ids.length);
   });
 
   test("names sort with numbers by value and without case", () => {

@@ -1,4 +1,10 @@
-/** A new record id: the type's prefix, the time and up to 6 random characters, the last two in base 36. */
+// Counted on from a random start: a large import makes thousands of records in one millisecond, and random numbers
+// alone would meet.
+const NUMBERS = 36 ** 6;
+let last = Math.floor(Math.random() * NUMBERS);
+
+/** A new record id: the type's prefix, the time and up to 6 more characters, both in base 36. */
 export function newId(prefix = "id"): string {
-  return `${prefix}_${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}`;
+  last = (last + 1) % NUMBERS;
+  return `${prefix}_${Date.now().toString(36)}${last.toString(36)}`;
 }
