@@ -132,7 +132,9 @@ function readVaultPinFailures(): PinFailures {
 /** How long no code is accepted; 0 when one may be tried. */
 export function getVaultLockRemainingMs(): number {
   const { until } = readVaultPinFailures();
-  if (until > Date.now()) return until - Date.now();
+  const left = until - Date.now();
+  // More is left only when the clock was set back: the lock would otherwise last for as long.
+  if (left > 0 && left <= LOCK_MS) return left;
   if (until > 0) clearVaultPinFailures();
   return 0;
 }

@@ -21,7 +21,8 @@ export function createToasts(hub: StateHub, reportError: (text: string) => void)
 
   const toast: ShowToast = (text, type = "success") => {
     if (type === "error") reportError(text);
-    const now = Date.now();
+    // Not the time of day: set back, it would hide repeated notices until it has caught up.
+    const now = performance.now();
     if (text.trim() === last.text && now - last.at < REPEAT_MS) return;
     last = { text: text.trim(), at: now };
     const id = newId("toast");
