@@ -122,8 +122,6 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
       return { ok: false, message: isRevoked ? SIGN_IN_EXPIRED : messageOf(error, "切换店铺失败") };
     }
     if (await session.restoreCloudSession()) return { ok: true };
-    // Still shown with the settings and rights of the shop before: nothing may be saved until it is really open.
-    hub.set({ syncFailed: true });
     return { ok: false, message: "已切换到该店铺，但数据加载失败，请检查网络后重试" };
   };
 
@@ -136,6 +134,8 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
       return await moveToShop(shopId);
     } finally {
       hub.set({ switchingShop: null });
+      // Still shown with the settings and rights of the shop before: nothing may be saved until it is really open.
+      if (!session.isShopOpen()) hub.set({ syncFailed: true });
     }
   };
 
