@@ -1,3 +1,4 @@
+import { bytesToBase64 } from "../core/bytes";
 import { isPlainObject } from "../core/syncEntities";
 import { type Answer, type Exchange, exchange, isSuccess, type Method, readBody, readText, toError } from "./exchange";
 import {
@@ -34,7 +35,7 @@ export async function cloudRequest<Body = unknown>(
 /** The file behind the path as a data address. */
 export async function fetchDataUrl(path: string): Promise<string> {
   const { bytes, contentType } = await fetchFile(path);
-  return `data:${contentType.split(";")[0]?.trim() || "image/jpeg"};base64,${toBase64(bytes)}`;
+  return `data:${contentType.split(";")[0]?.trim() || "image/jpeg"};base64,${bytesToBase64(bytes)}`;
 }
 
 export const fetchText = async (path: string, timeoutMs?: number) => readText(await fetchFile(path, timeoutMs));
@@ -43,15 +44,6 @@ async function fetchFile(path: string, timeoutMs?: number): Promise<Answer> {
   const answer = await exchangeInSession({ method: "GET", path, timeoutMs });
   if (!isSuccess(answer)) throw toError(answer);
   return answer;
-}
-
-function toBase64(bytes: Uint8Array): string {
-  const CHUNK = 0x8000; // a call takes only so many arguments
-  let binary = "";
-  for (let start = 0; start < bytes.length; start += CHUNK) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + CHUNK));
-  }
-  return btoa(binary);
 }
 
 /** Whether the service answers at all, whatever it says. */

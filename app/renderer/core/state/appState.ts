@@ -32,7 +32,6 @@ export interface RecordLists {
 }
 
 export type ListName = keyof RecordLists;
-export type RecordOf<Name extends ListName> = RecordLists[Name][number];
 
 export const EMPTY_LISTS: RecordLists = {
   products: [],
