@@ -6,7 +6,7 @@ import { Button } from "../../shell/ui/Button";
 import { Icon } from "../../shell/ui/icons/Icon";
 import { NumberInput } from "../../shell/ui/NumberInput";
 import { ProductQuickPickButton } from "../quickPick/productQuickPick";
-import { changeLine, deleteLine, type LineChange } from "./orderForm";
+import { changeLine, deleteLine, hasBrokenQty, type LineChange } from "./orderForm";
 import type { ChangeForm } from "./useOrderEntry";
 
 /** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
@@ -87,6 +87,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           type="text"
           className="input small num"
           aria-label="计量明细"
+          aria-invalid={hasBrokenQty(item) || undefined}
           title="可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数"
           placeholder="0.4*0.4"
           value={item.qtyExpr ?? ""}

@@ -1,12 +1,12 @@
 import { datePart, nowToMinute } from "../../core/dates";
 import { formatMoney, normalizeDiscountRate } from "../../core/numbers";
-import { checkWipeWriteOff, evaluateQtyExpr } from "../../core/orderMath";
+import { checkWipeWriteOff } from "../../core/orderMath";
 import type { DateTimeText, Money } from "../../core/records/common";
 import type { Order, OrderPayment } from "../../core/records/order";
 import type { User } from "../../core/records/user";
 import { MONEY_EPSILON, type PayStatus } from "../../core/vocabulary";
 import { WALK_IN } from "./customers";
-import { isFilledLine, type OrderForm } from "./orderForm";
+import { hasBrokenQty, isFilledLine, type OrderForm } from "./orderForm";
 import { type SaveMode, type SettlementFigures, settle, settlementFor } from "./settlement";
 
 // The order that a save button stores, or the reason why it cannot.
@@ -120,10 +120,8 @@ function findCodeError({ text, error }: DocumentCode): string {
 
 /** Lines are named by their number on the screen. */
 function findLineError({ items }: OrderForm): string {
-  for (const [index, { name, qtyExpr = "" }] of items.entries()) {
-    if (!name.trim() || !qtyExpr.trim() || evaluateQtyExpr(qtyExpr) !== undefined) continue;
-    return `第 ${index + 1} 行「计量明细」的算式无法计算：${qtyExpr}`;
-  }
+  const broken = items.findIndex((item) => item.name.trim() && hasBrokenQty(item));
+  if (broken >= 0) return `第 ${broken + 1} 行「计量明细」的算式无法计算：${items[broken]?.qtyExpr}`;
   if (!items.some(isFilledLine)) return "请至少录入一行有效的经营项目";
   const beyond = items.findIndex(
     (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),

@@ -3,7 +3,7 @@ import { getPrepayBalance } from "../../core/cashFlow";
 import { toNumber } from "../../core/numbers";
 import { useApp } from "../../core/state/useApp";
 import { creditWith, matchedCustomer, openDebt, recentCustomers } from "./customers";
-import { blankForm, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
+import { blankForm, choosePayMethod, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
 import { settle } from "./settlement";
 
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
@@ -16,6 +16,13 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
     return stored ? formOfOrder(stored) : blankForm(accounts);
   });
   const { stored, orderId, customerId, customerName, settlement } = form;
+
+  // The accounts may arrive after the page was opened. What an old order was booked on is left alone.
+  useEffect(() => {
+    change((current) =>
+      current.stored || current.accountId ? current : choosePayMethod(current, current.payMethod, accounts),
+    );
+  }, [accounts]);
 
   const tellIfMissing = useEffectEvent(() => {
     if (editId && !stored) toast("单据不存在，可能已被删除", "error");
