@@ -87,7 +87,7 @@ export async function renewFirstPassword(user: User): Promise<User> {
 const hasPassword = async (user: User, password: string) =>
   (await hashPassword(password, user.salt)) === user.passwordHash;
 
-const sameUsername = (a: string, b: string) => a.trim().toLowerCase() === b.trim().toLowerCase();
+const sameUsername = (a: string | undefined, b: string) => a?.trim().toLowerCase() === b.trim().toLowerCase();
 
 /** The first user with that name, upper or lower case. */
 export const findUsername = (users: readonly User[], username: string) =>

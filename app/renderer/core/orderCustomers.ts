@@ -7,15 +7,18 @@ import type { Order } from "./records/order";
 
 const WALK_IN = "散客";
 
+/** A record merged from another ledger may have none. */
+const trimmed = (name: string | null | undefined) => (name ?? "").trim();
+
 /** New customer records for the names on orders that the archive lacks, with the newest phone and contacts. */
 export function buildCustomersFromOrders(orders: readonly Order[], customers: readonly Customer[]): Customer[] {
-  const known = new Set(customers.map(({ name }) => name.trim()));
+  const known = new Set(customers.map(({ name }) => trimmed(name)));
   const found = new Map<string, { phone: string; contacts: Set<string> }>();
   const newestFirst = orders
     .slice()
     .sort((a, b) => (b.createdAt < a.createdAt ? -1 : Number(b.createdAt > a.createdAt)));
   for (const { customerName, customerPhone, contact } of newestFirst) {
-    const name = customerName.trim();
+    const name = trimmed(customerName);
     if (!name || name === WALK_IN || known.has(name)) continue;
     const entry = found.get(name) ?? { phone: "", contacts: new Set() };
     entry.phone ||= customerPhone;
@@ -59,11 +62,11 @@ export function buildCustomersFromOrders(orders: readonly Order[], customers: re
  * order of one of several customers with the same name stays with the one that was chosen.
  */
 export function findCustomerLinks(orders: readonly Order[], customers: readonly Customer[]): Map<string, string> {
-  const names = new Map(customers.map(({ id, name }) => [id, name.trim()]));
-  const ids = new Map(customers.map(({ id, name }) => [name.trim(), id]));
+  const names = new Map(customers.map(({ id, name }) => [id, trimmed(name)]));
+  const ids = new Map(customers.map(({ id, name }) => [trimmed(name), id]));
   const links = new Map<string, string>();
   for (const { id, customerId, customerName } of orders) {
-    const name = customerName.trim();
+    const name = trimmed(customerName);
     const found = ids.get(name);
     if (name && found && names.get(customerId) !== name) links.set(id, found);
   }

@@ -262,7 +262,7 @@ export interface CategoryTotal {
 /** What each product category sold, the largest first. */
 export function totalsByCategory(orders: readonly Pick<Order, "items">[]): CategoryTotal[] {
   const totals = new Map<string, CategoryTotal>();
-  for (const item of orders.flatMap((order) => order.items)) {
+  for (const item of orders.flatMap((order) => order.items ?? [])) {
     const name = item.category || "其他服务";
     const total = totals.get(name) ?? { name, amount: 0, qty: 0 };
     total.amount = roundMoney(total.amount + toNumber(item.amount));

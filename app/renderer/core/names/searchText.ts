@@ -38,5 +38,5 @@ export function matchAnyField(query: string, fields: readonly Field[], name?: st
 
 export const matchText = (text: string | null | undefined, query: string) => matchAnyField(query, [text]);
 
-export const matchCustomer = (query: string, { name, code, phone, contact, group, tags = [] }: Customer) =>
-  matchAnyField(query, [name, code, phone, contact, group, ...tags], name);
+export const matchCustomer = (query: string, { name, code, phone, contact, group, tags }: Customer) =>
+  matchAnyField(query, [name, code, phone, contact, group, ...(tags ?? [])], name);
