@@ -4,7 +4,7 @@ import { DEMO_ACCOUNTS } from "../../../../tools/service/seed";
 import { type RunningService, startService } from "../../../../tools/service/service";
 import type { ImportBatch } from "../records/importBatch";
 import type { RecordData } from "../records/sync";
-import { account, customer, order } from "../testRecords";
+import { account, customer, order, prepay } from "../testRecords";
 
 const importBatch = (fields: Partial<ImportBatch> = {}): ImportBatch => ({
   id: "imp_1",
@@ -56,8 +56,17 @@ test("on one computer an import comes in whole and can be taken back", async () 
     counts: { total: 6, created: 6, skipped: 2, failed: 0 },
   });
 
-  expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 5, status: "rolledBack", retained: [] });
-  expect([app().customers, app().orders]).toEqual([[], []]);
+  const deposit = prepay({ customerId: "c1", amount: 80 });
+  await app().savePrepay(deposit);
+  expect(await app().rollbackImport("imp_1")).toMatchObject({
+    deleted: 4,
+    status: "partial",
+    errors: ["customers c1：删除失败（有预存余额）"],
+  });
+  expect([app().customers.map(({ id }) => id), app().orders]).toEqual([["c1"], []]);
+  await app().savePrepay(prepay({ id: "back", customerId: "c1", kind: "refund", amount: 80 }));
+  expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 1, status: "rolledBack", retained: [] });
+  expect(app().customers).toEqual([]);
   expect(openingOf()).toMatchObject({ openingBalance: 0, remark: "预演以后改的" });
   await expect(app().rollbackImport("imp_1")).rejects.toThrow("这批已经撤销过了");
   await expect(app().rollbackImport("imp_2")).rejects.toThrow("导入批次不存在");

@@ -1,5 +1,6 @@
 import { getShopId } from "../../cloud/session";
 import type { AuditMeta } from "../audit";
+import { getPrepayBalance } from "../cashFlow";
 import { getRecord, putRecord } from "../database";
 import { nowDateTime } from "../dates";
 import { importRollbackStatus } from "../importRollback";
@@ -10,6 +11,8 @@ import type { Account } from "../records/money";
 import type { Order } from "../records/order";
 import type { Product } from "../records/product";
 import type { Supplier } from "../records/purchasing";
+import { MONEY_EPSILON } from "../vocabulary";
+import type { RecordLists } from "./appState";
 import { beginBatch } from "./batch";
 import type { StoreContext } from "./storeContext";
 
@@ -39,6 +42,12 @@ const IMPORTED = Object.keys(IMPORT_LABELS) as (keyof typeof IMPORT_LABELS)[];
 
 /** Prepaid money stays: it is paid back, never deleted. */
 const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
+
+/** Tells the customers whose prepaid money the shop still holds: without their record nobody could pay it back. */
+function createPrepayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "orders">) {
+  const payers = new Set(prepays.map(({ customerId }) => customerId));
+  return (id: string) => payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON;
+}
 
 /** Counts the records of a run that were dealt with. */
 export function createProgress(total: number, report: ReportProgress = () => {}) {
@@ -129,9 +138,11 @@ export function createImports(context: StoreContext) {
     for (const entity of ROLLED_BACK) {
       const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
       const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
-      const kept = await run.remove(entity, ids, "撤销导入批次");
-      retained.push(...kept);
-      deleted += ids.length - kept.length;
+      const owed = entity === "customers" ? ids.filter(createPrepayCheck(hub.state)) : [];
+      const deletable = ids.filter((id) => !owed.includes(id));
+      const kept = await run.remove(entity, deletable, "撤销导入批次");
+      retained.push(...kept, ...owed.map((id) => ({ entity, id, status: "有预存余额" })));
+      deleted += deletable.length - kept.length;
     }
     for (const { id, openingBalance, openingDate } of batch.accountBefore) {
       await run.change(
