@@ -19,6 +19,7 @@ import { SaveButtons } from "./SaveButtons";
 import { SettlementCard } from "./SettlementCard";
 import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
+import { useIsNarrow } from "./useIsNarrow";
 import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
 import { type SaveRequest, useSaveOrder } from "./useSaveOrder";
@@ -42,6 +43,7 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
   const { form, change, isDirty, customer, isLocked } = entry;
   const { code, retry } = useDocumentCode(form.orderId, !form.stored);
   const forgetUnsaved = useUnsavedOrder(form, isDirty);
+  const isNarrow = useIsNarrow();
   const [lastSavedId, setLastSavedId] = useState("");
   const [dialog, setDialog] = useState<EntryDialog>(null);
   const close = () => setDialog(null);
@@ -79,7 +81,7 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
   const buttons = { isBlocked: isLocked || saving.isSaving, isSaving: saving.isSaving, onSave: save };
 
   return (
-    <div className="page order-entry" inert={saving.isSaving}>
+    <div className={isNarrow ? "page order-entry tight" : "page order-entry"} inert={saving.isSaving}>
       {isLocked && (
         <Notice tone="warn" icon="lock">
           {`单据 ${form.stored?.code} 已审核，员工不能修改或删除。如需调整，请联系店主在「账目单据」里先 「反审」这张单。`}

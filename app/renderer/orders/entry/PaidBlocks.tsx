@@ -111,7 +111,7 @@ export const SettleRow = ({ label, tag, anchor, children }: SettleRowProps) => (
   <div className="settle-row" data-ai-anchor={anchor}>
     <span>
       {label}
-      {tag && <span className="tag">{tag}</span>}
+      {tag && <span className="tag warn">{tag}</span>}
     </span>
     {children}
   </div>

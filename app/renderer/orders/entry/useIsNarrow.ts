@@ -1,13 +1,14 @@
 import { useSyncExternalStore } from "react";
+import { currentUiScale } from "../../shell/uiScale";
 
-// Below this the columns of an order line leave no room for what is sold.
-const narrow = () => window.matchMedia("(max-width: 1099px)");
+/** Below this many px, at interface scale 1, the columns of a line leave no room for what is sold. */
+const ROOMY_PX = 1100;
 
-function follow(listener: () => void) {
-  const query = narrow();
-  query.addEventListener("change", listener);
-  return () => query.removeEventListener("change", listener);
+function followWidth(listener: () => void) {
+  window.addEventListener("resize", listener);
+  return () => window.removeEventListener("resize", listener);
 }
 
 /** Whether the window is too narrow for everything that a line can show. */
-export const useIsNarrow = () => useSyncExternalStore(follow, () => narrow().matches);
+export const useIsNarrow = () =>
+  useSyncExternalStore(followWidth, () => window.innerWidth < ROOMY_PX * currentUiScale());
