@@ -1,11 +1,13 @@
-import { type IDBPDatabase, openDB, unwrap } from "idb";
+import { type IDBPDatabase, type IDBPObjectStore, openDB, unwrap } from "idb";
 import { isAbortError } from "./abort";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "./defaultSettings";
 import { toNumber } from "./numbers";
+import type { StoredRecord } from "./records/common";
 import type { Settings } from "./records/settings";
 import { LOCAL_STORES, type StoreName, type StoreRecords } from "./records/stores";
 
 const DATABASE_NAME = "velmora-ledger";
+const READ_AT_ONCE = 200;
 
 /** A store inside a write: its requests need no answer, since the transaction reports their failures. */
 export interface StoreWriter<Stored> {
@@ -77,9 +79,22 @@ export async function readStores<Name extends StoreName>(
   names: readonly Name[],
 ): Promise<{ [One in Name]: StoreRecords[One][] }> {
   const transaction = (await openLocalDatabase()).transaction(names);
-  const lists = names.map(async (name) => [name, await transaction.objectStore(name).getAll()]);
+  const lists = names.map(async (name) => [name, await readAll(transaction.objectStore(name))]);
   const [entries] = await Promise.all([Promise.all(lists), transaction.done]);
   return Object.fromEntries(entries);
+}
+
+/** Batch by batch: a large ledger in one answer would hold the window up. */
+async function readAll(store: Pick<IDBPObjectStore, "getAll">): Promise<StoredRecord[]> {
+  const records: StoredRecord[] = [];
+  let rest: IDBKeyRange | undefined;
+  for (;;) {
+    const batch: StoredRecord[] = await store.getAll(rest, READ_AT_ONCE);
+    records.push(...batch);
+    const last = batch[READ_AT_ONCE - 1];
+    if (!last) return records;
+    rest = IDBKeyRange.lowerBound(last.id, true);
+  }
 }
 
 /** Every record of the store, in the order of their ids. */
