@@ -79,6 +79,22 @@ test("a press on the mask closes, a selection dragged out of the dialog does not
   expect(await focusedName()).toBe("normal");
 });
 
+test("a switch that lies out of sight scrolls into it with the focus", async () => {
+  await page().setViewportSize({ width: 960, height: 270 });
+  await click("narrow");
+  await page().getByRole("button", { name: "取消" }).focus();
+  await press("Shift+Tab");
+  const label = await page().getByText("启用", { exact: true }).boundingBox();
+  const buttons = await page().getByRole("button", { name: "保存", exact: true }).boundingBox();
+  expect(label?.y).toBeLessThan(buttons?.y ?? 0);
+});
+
+test("a double click on its button opens a dialog that stays", async () => {
+  await page().getByRole("button", { name: "normal", exact: true }).dblclick();
+  expect(await dialogs().count()).toBe(1);
+  expect(await focusedName()).toBe("启明小学");
+});
+
 test("clicks in a dialog do not reach the row that it was opened from", async () => {
   await click("normal");
   await page().getByLabel("联系人", { exact: true }).click();

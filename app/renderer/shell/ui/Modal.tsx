@@ -31,7 +31,8 @@ export function Modal({ title, onClose, children, footer, size = "normal" }: Mod
       onMouseDown={(event) => {
         if (event.target !== event.currentTarget) return;
         event.preventDefault(); // or the press would take the focus that closing has just given back
-        onClose();
+        // The second press of a double click on the button that opened the dialog falls on the mask.
+        if (event.detail < 2) onClose();
       }}
       onClick={stopEvent}
       onDoubleClick={stopEvent}

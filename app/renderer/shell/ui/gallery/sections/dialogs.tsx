@@ -6,6 +6,7 @@ import { ConfirmDialog } from "../../ConfirmDialog";
 import { Field } from "../../Field";
 import { Modal } from "../../Modal";
 import { SettleDifferenceChooser } from "../../SettleDifferenceChooser";
+import { Switch } from "../../Switch";
 
 export const title = "对话框";
 
@@ -13,6 +14,7 @@ const SIZES = ["narrow", "normal", "manage", "wide", "full"] as const;
 
 function EditDialog({ size, onClose }: { size: (typeof SIZES)[number]; onClose: () => void }) {
   const [asking, setAsking] = useState(false);
+  const [isActive, setActive] = useState(true);
   const footer = (
     <>
       <Button onClick={onClose}>取消</Button>
@@ -34,6 +36,7 @@ function EditDialog({ size, onClose }: { size: (typeof SIZES)[number]; onClose: 
         <Field label="联系人">
           <input className="input" />
         </Field>
+        <Switch label="启用" checked={isActive} onChange={setActive} />
       </div>
       {asking && (
         <ConfirmDialog
