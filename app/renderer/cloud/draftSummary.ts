@@ -18,13 +18,13 @@ const SEVERITY_LABELS: Record<Severity, string> = { normal: "正常", attention:
 type DiffParts = Pick<DraftDiff, "fields" | "missing" | "redline">;
 
 /** The worst of the fields; something missing deserves attention, and a red line is always a danger. */
-function overallSeverity({ fields, missing, redline }: DiffParts): Severity {
+function overallDraftSeverity({ fields, missing, redline }: DiffParts): Severity {
   const severities = fields.map(({ severity }) => severity);
   if (redline.length > 0 || severities.includes("danger")) return "danger";
   return missing.length > 0 || severities.includes("attention") ? "attention" : "normal";
 }
 
-const severityLabel = (diff: DiffParts) => SEVERITY_LABELS[overallSeverity(diff)];
+const severityLabel = (diff: DiffParts) => SEVERITY_LABELS[overallDraftSeverity(diff)];
 
 /** How many lines the fields belong to; a draft without lines is one row. */
 function countDiffRows(fields: readonly DiffField[]): number {

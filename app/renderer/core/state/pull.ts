@@ -35,7 +35,11 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) =>
     hub.updateList(entity, (list) => mergeRecords(removeRecords(list, deletedIds), records));
 
-  const applyPage = async ({ changes, shop }: SyncPullPage, seenKeys: Set<string> | undefined, session: number) => {
+  const applyPulledChanges = async (
+    { changes, shop }: SyncPullPage,
+    seenKeys: Set<string> | undefined,
+    session: number,
+  ) => {
     const pendingKeys = await collectPendingOutboxKeys();
     assertSession(session);
     // The last change of each record; nothing for one that was deleted.
@@ -74,7 +78,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     try {
       for (let page = 0; page < limit && !isComplete; page++) {
         const pulled = await fetchSyncPage(rev);
-        await applyPage(pulled, seenKeys, session);
+        await applyPulledChanges(pulled, seenKeys, session);
         assertSession(session);
         // A page that promises more without getting any further would come again forever.
         if (pulled.hasMore && !(pulled.rev > rev)) break;

@@ -13,7 +13,7 @@ const isEmail = (account: string) => /^\S+@\S+\.\S+$/.test(account);
 export function createStaffOperations({ hub, toast, withRecord }: StoreContext) {
   const isLocal = () => hub.state.mode === "local";
 
-  const reloadUsers = async () => {
+  const reloadStaff = async () => {
     if (!isLocal()) {
       hub.set({ users: (await listStaff()).staff.map(staffToUser) });
       return;
@@ -36,7 +36,7 @@ export function createStaffOperations({ hub, toast, withRecord }: StoreContext) 
       toast(`${action}员工失败：${error instanceof Error ? error.message : error}`, "error");
       throw error;
     }
-    await reloadUsers().catch(() => {});
+    await reloadStaff().catch(() => {});
   };
 
   const saveCloudUser = async (input: UserInput, id?: string, code?: string) => {
@@ -67,7 +67,7 @@ export function createStaffOperations({ hub, toast, withRecord }: StoreContext) 
   const changePassword = async (userId: string, password: string, code?: string) => {
     if (isLocal()) await changeLocalPassword(userId, password);
     else await setStaffPassword(userId, password, code);
-    await reloadUsers().catch(() => {});
+    await reloadStaff().catch(() => {});
   };
 
   return { saveUser, deleteUser, changePassword };
