@@ -29,19 +29,21 @@ export type BackupReading = { ok: true; backup: ParsedBackup } | { ok: false; er
 
 const refuse = (error: string): BackupReading => ({ ok: false, error });
 
-/** Checks the text of a plain backup file. Nothing is written. */
-export async function parseBackupText(text: string): Promise<BackupReading> {
-  let file: unknown;
+/** The value of a file's text; nothing when that is not JSON. */
+export function parseJson(text: string): unknown {
   try {
-    file = JSON.parse(text);
+    return JSON.parse(text);
   } catch {
-    return refuse("文件不是有效的 JSON：可能不是Corvane备份，或文件已损坏");
+    return undefined;
   }
-  return readBackup(file);
 }
 
-/** The same for a file that has been parsed already. */
+/** Checks the text of a plain backup file. Nothing is written. */
+export const parseBackupText = (text: string) => readBackup(parseJson(text));
+
+/** Checks what `parseJson` gave: a large file should be parsed once only. */
 export async function readBackup(file: unknown): Promise<BackupReading> {
+  if (file === undefined) return refuse("文件不是有效的 JSON：可能不是Corvane备份，或文件已损坏");
   if (typeof file !== "object" || file === null) return refuse("备份内容为空或格式不正确");
   if (!isPlainObject(file) || file.app !== BACKUP_APP_TAG) return refuse("这不是Corvane的备份文件（文件头标识不匹配）");
 

@@ -1,0 +1,85 @@
+import type { Browser, Page } from "playwright-core";
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import type { User } from "../../app/renderer/core/records/user";
+import { customer, order } from "../../app/renderer/core/testRecords";
+import { launchChromium } from "../support/chromium";
+import { buildWindowScript, openWindowScript, type WindowScript } from "../support/windowScript";
+
+/** Exists inside the page only. */
+declare const backup: typeof import("./backupInWindow");
+
+let browser: Browser;
+let script: WindowScript;
+let page: Page;
+
+const owner = { id: "usr_1", role: "owner", active: true, passwordHash: "x" } as User;
+
+beforeAll(async () => {
+  browser = await launchChromium();
+  script = await buildWindowScript(new URL("backupInWindow.tsx", import.meta.url), "backup");
+});
+beforeEach(async () => {
+  page = await openWindowScript(browser, script);
+  await put("users", owner);
+  await put("orders", order({ totalAmount: 80 }));
+});
+afterEach(() => page.close());
+afterAll(() => browser?.close());
+
+const put = (store: "users" | "orders" | "customers", record: object) =>
+  page.evaluate(([store, record]) => backup.putRecord(store, record as never), [store, record] as const);
+
+const choose = (name: string, text: string) =>
+  page.locator("input[type=file]").setInputFiles({ name, mimeType: "", buffer: Buffer.from(text) });
+
+const orderIds = () => page.evaluate(async () => (await backup.getAllRecords("orders")).map(({ id }) => id));
+
+test("an encrypted backup takes the ledger's place, which is saved before, and the window starts anew", async () => {
+  const file = await page.evaluate(() => backup.backUp("密码"));
+  await put("orders", order({ id: "ord_2" }));
+  await page.evaluate(() => backup.show("restore"));
+  await choose("账本.json.enc", file);
+  await page.getByLabel("备份密码").fill("密碼");
+  await page.keyboard.press("Enter");
+  await page.getByRole("alert").getByText("密码不正确或备份文件已损坏").waitFor();
+  await page.getByLabel("备份密码").fill("密码 ");
+  await page.keyboard.press("Enter");
+
+  const confirm = page.getByRole("button", { name: "覆盖本机账本并恢复" });
+  await page.getByText("80.00 元").waitFor();
+  await page.getByLabel("确认操作").fill("恢 复");
+  expect(await confirm.isDisabled()).toBe(true);
+  await page.getByLabel("确认操作").fill(" 恢复 ");
+  const [saved] = await Promise.all([page.waitForEvent("download"), confirm.click()]);
+  expect(saved.suggestedFilename()).toMatch(/^Corvane-恢复前自动备份-\d{8}-\d{4}\.json$/);
+  await page.getByText("恢复完成：条数与金额已与备份预览逐项核对一致。").waitFor();
+  expect(await orderIds()).toEqual(["ord_1"]);
+  await page.waitForEvent("load");
+});
+
+test("a backup that cannot be stored changes nothing, and says so", async () => {
+  await page.evaluate(() => backup.show("restore"));
+  const data = { users: [owner], orders: [{ code: "GD1" }] };
+  await choose("旧账本.json", JSON.stringify({ app: "velmora-bookkeeping", version: 5, data }));
+  await page.getByText("这是旧版（v5）备份").waitFor();
+  await page.getByLabel("确认操作").fill("恢复");
+  await page.keyboard.press("Tab");
+  await page.getByRole("button", { name: "覆盖本机账本并恢复" }).click();
+  await page.getByRole("alert").getByText("（原有数据未被修改）").waitFor();
+  expect(await page.getByLabel("确认操作").inputValue()).toBe("恢复");
+  expect(await orderIds()).toEqual(["ord_1"]);
+});
+
+test("a merge shows first what it would add, then what came of it", async () => {
+  await put("customers", customer());
+  const file = await page.evaluate(() => backup.backUp());
+  await page.evaluate(() => backup.show("merge"));
+  await choose("账本.json", file.slice(1));
+  await page.getByText("文件不是有效的 JSON").waitFor();
+  await choose("账本.json", file);
+  await page.getByRole("row", { name: "客户档案 0 1 —" }).waitFor();
+  await page.getByRole("button", { name: "确认新增 1 条" }).click();
+  await page.getByText("正在写入：单据 1 / 2").waitFor();
+  await page.getByText("合并完成：新增 1 条，云端已有跳过 1 条，失败 12 条。").waitFor();
+  await page.getByText("…另有 2 条").waitFor();
+});

@@ -1,0 +1,43 @@
+// The two backup dialogs on an empty page. The ledger under them is real, the app state is only what they ask of it.
+import "../../app/renderer/shell/ui/styles.css";
+import { createRoot } from "react-dom/client";
+import { MergeBackupDialog } from "../../app/renderer/admin/backup/MergeBackupDialog";
+import { RestoreBackupDialog } from "../../app/renderer/admin/backup/RestoreBackupDialog";
+import { buildBackup, makeBackupBlob } from "../../app/renderer/core/backup/backupFile";
+import { encryptBackup } from "../../app/renderer/core/backup/encryption";
+import { buildMergePlan } from "../../app/renderer/core/backup/mergePlan";
+import { getAllRecords, putRecord } from "../../app/renderer/core/database";
+import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
+import type { AppStore } from "../../app/renderer/core/state/appStore";
+import { AppContext } from "../../app/renderer/core/state/useApp";
+
+export { getAllRecords, putRecord };
+
+/** The text of a backup of the page's ledger. */
+export async function backUp(password = "") {
+  const backup = await buildBackup();
+  return (await makeBackupBlob(password ? await encryptBackup(backup, password) : backup)).text();
+}
+
+const app: Partial<AppStore> = {
+  settings: DEFAULT_SETTINGS,
+  toast: (text) => document.body.append(text),
+  previewMerge: (data) => buildMergePlan(data, { customers: new Set(["cus_1"]) }),
+  async mergeBackup(data, onProgress) {
+    const plan = buildMergePlan(data, {});
+    onProgress?.({ done: 1, total: 2, label: "单据" });
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return { added: 1, skipped: 1, failed: 12, errors: Array(12).fill("单据 ord_9：rejected"), plan };
+  },
+};
+
+export function show(name: "restore" | "merge") {
+  const Dialog = { restore: RestoreBackupDialog, merge: MergeBackupDialog }[name];
+  const root = createRoot(document.getElementById("root") ?? document.body);
+  const store = { getSnapshot: () => app as AppStore, subscribe: () => () => {}, start: () => () => {} };
+  root.render(
+    <AppContext.Provider value={store}>
+      <Dialog onClose={() => root.unmount()} />
+    </AppContext.Provider>,
+  );
+}
