@@ -252,6 +252,14 @@ test("a first sync keeps what the live channel has brought before it", async () 
   expect(ordersOf(store).map(({ id }) => id)).toEqual(["a"]);
 });
 
+test("the unlock code of one shop does not open the copy of another", async () => {
+  const computer = newComputer();
+  await allowOffline(computer);
+  const { writeShopScope } = await import("../../cloud/shopCache");
+  await writeShopScope("another-shop");
+  await expect(openOffline(computer)).rejects.toThrow("ok: false");
+});
+
 test("a page that promises more without getting further ends the pull", async () => {
   const store = await signIn(neighbour);
   service.forgetRequests();

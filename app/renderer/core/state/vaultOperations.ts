@@ -11,6 +11,7 @@ import {
   writeOfflineVault,
 } from "../../cloud/offlineVault";
 import { getShopId } from "../../cloud/session";
+import { readShopScope } from "../../cloud/shopCache";
 import { readLocalPrefs } from "../../cloud/shopSettings";
 import { nowDateTime } from "../dates";
 import { DEFAULT_SETTINGS } from "../defaultSettings";
@@ -21,6 +22,8 @@ import type { StoreContext } from "./storeContext";
 export type VaultResult = { ok: true } | { ok: false; error: string };
 
 const refuse = (error: string): VaultResult => ({ ok: false, error });
+
+const NO_OFFLINE_LEDGER = "本机还没有可离线使用的账本，请联网登录一次";
 
 /** Opening this computer's copy of the shop behind the unlock code, while the service cannot be reached. */
 export function createVaultOperations({ hub, toast }: StoreContext, session: SessionState) {
@@ -36,7 +39,7 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
 
   const unlockOffline = async (code: string): Promise<VaultResult> => {
     const vault = await readOfflineVault();
-    if (!vault) return refuse("本机还没有可离线使用的账本，请联网登录一次");
+    if (!vault) return refuse(NO_OFFLINE_LEDGER);
     const lockedMs = getVaultLockRemainingMs();
     if (lockedMs > 0) return refuse(`解锁码连错次数过多，请 ${Math.ceil(lockedMs / 60_000)} 分钟后再试`);
     if (!(await verifyVaultPin(vault, code))) {
@@ -50,6 +53,10 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
   const openVault = async (vault: OfflineVault): Promise<VaultResult> => {
     const { offlineReadEnabled, offlineWriteDays = DEFAULT_SETTINGS.offlineWriteDays } = await readLocalPrefs();
     if (offlineReadEnabled === false) return refuse("本机已在设置中关闭「断网继续使用」，请联网登录");
+
+    // The copy here has moved on to another shop, and the vault could not be written then.
+    const copiedShopId = await readShopScope();
+    if (copiedShopId && copiedShopId !== vault.shopId) return refuse(NO_OFFLINE_LEDGER);
 
     const offlineWriteAllowed = isOfflineWriteAllowed(vault, offlineWriteDays);
     await session.enterOfflineVault(vault);
