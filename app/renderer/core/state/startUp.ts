@@ -8,6 +8,8 @@ import type { StoreContext } from "./storeContext";
 
 /** Opens the ledger for whoever is still signed in. Whatever fails, the window does not stay on its loading screen. */
 export async function startUp({ hub, toast }: StoreContext, session: SessionState): Promise<void> {
+  // On a full disk the engine throws away what it was never asked to keep.
+  navigator.storage?.persist().catch(() => {});
   try {
     if (hub.state.mode === "local") await startLocalSession();
     else if (!(await session.restoreCloudSession())) hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
