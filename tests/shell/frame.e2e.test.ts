@@ -86,6 +86,20 @@ test("every way out of an unsaved order asks first, and staying keeps what was t
   await page.getByRole("heading", { name: "账号登录" }).waitFor();
 });
 
+test("the shop menu is walked with the arrow keys and gives the focus back", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  const button = page.getByRole("button", { name: /打开店铺菜单/ });
+  await button.press("Enter");
+  expect(await focused()).toContain("高新店"); // the shop that is open cannot be chosen
+  await page.keyboard.press("ArrowUp");
+  expect(await focused()).toBe("新开店铺");
+  await page.keyboard.press("Enter");
+  await page.getByRole("dialog", { name: "再开一家店" }).waitFor();
+  await page.keyboard.press("Escape");
+  expect(await focused()).toBe(await button.textContent());
+});
+
 test("another shop starts afresh: nothing typed, no record of the shop before", async () => {
   const page = await signIn(DEMO_ACCOUNTS.owner, { shop: "大学路店" });
   await menu(page, "账目单据").click();

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import type { ShopEntry } from "../../cloud/serverOperations";
 import { useApp } from "../../core/state/useApp";
 import { ConfirmDialog } from "../ui/ConfirmDialog";
 import { Icon } from "../ui/icons/Icon";
 import { openLayer } from "../ui/layers";
+import { moveInMenu } from "../ui/moveInMenu";
 import { NewShopDialog } from "./NewShopDialog";
 import { shopDisplayName } from "./shopName";
 
@@ -20,6 +21,7 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
   const [waitingShop, setWaitingShop] = useState<ShopEntry>();
   const [isOpeningShop, setOpeningShop] = useState(false);
   const brand = useRef<HTMLDivElement>(null);
+  const menuButton = useRef<HTMLButtonElement>(null);
 
   const name = shopDisplayName(settings);
   const offersShops = mode === "cloud" && !offline && shops.length > 1;
@@ -27,19 +29,27 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
   const hasMenu = offersShops || offersNewShop;
   const isSwitching = switchingShop !== null;
 
+  /** The focus goes back to the button: a dialog that opens next returns it there in the end. */
+  const closeMenu = useCallback(() => {
+    menuButton.current?.focus();
+    setMenuOpen(false);
+  }, []);
+
   useEffect(() => {
     if (!isMenuOpen) return;
-    const close = () => setMenuOpen(false);
-    const closeOutside = ({ target }: MouseEvent) => {
-      if (!(target instanceof Node && brand.current?.contains(target))) close();
+    brand.current?.querySelector<HTMLElement>("[role=menuitem]:enabled")?.focus();
+    const closeOutside = ({ target }: Event) => {
+      if (!(target instanceof Node && brand.current?.contains(target))) setMenuOpen(false);
     };
     document.addEventListener("mousedown", closeOutside);
-    const closeLayer = openLayer({ onEscape: close });
+    document.addEventListener("focusin", closeOutside);
+    const closeLayer = openLayer({ onEscape: closeMenu });
     return () => {
       document.removeEventListener("mousedown", closeOutside);
+      document.removeEventListener("focusin", closeOutside);
       closeLayer();
     };
-  }, [isMenuOpen]);
+  }, [isMenuOpen, closeMenu]);
 
   const toggleMenu = () => {
     if (!isMenuOpen) refreshShops();
@@ -55,7 +65,7 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
   };
 
   const choose = (shop: ShopEntry) => {
-    setMenuOpen(false);
+    closeMenu();
     if (pendingCount > 0) setWaitingShop(shop);
     else switchTo(shop);
   };
@@ -64,6 +74,7 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
   return (
     <div className="brand" ref={brand}>
       <button
+        ref={menuButton}
         type="button"
         disabled={!hasMenu || isSwitching}
         title={(name || "店铺") + (hasMenu ? " · 打开店铺菜单" : "")}
@@ -77,7 +88,7 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
         {hasMenu && <Icon name="chevron" size={16} />}
       </button>
       {hasMenu && isMenuOpen && (
-        <div className="floating menu" role="menu" aria-label="店铺菜单">
+        <div className="floating menu" role="menu" aria-label="店铺菜单" onKeyDown={moveInMenu}>
           {offersShops && <h2>切换店铺</h2>}
           {offersShops &&
             shops.map((shop) => (
@@ -100,7 +111,7 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
               role="menuitem"
               disabled={isSwitching}
               onClick={() => {
-                setMenuOpen(false);
+                closeMenu();
                 setOpeningShop(true);
               }}
             >
