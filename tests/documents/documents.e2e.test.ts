@@ -68,6 +68,37 @@ test("a print that the host never reports as done is cleared away after 30 secon
   expect(await page.locator(".print-area, body.printing").count()).toBe(0);
 });
 
+test("a double click prints once", async () => {
+  await show("lines=3");
+  await page.evaluate(() => {
+    window.print = () => document.body.append("打印对话框");
+  });
+  await page.getByRole("button", { name: "打印", exact: true }).dblclick();
+  await page.getByText("1 次").waitFor();
+  expect(await page.getByText("打印对话框打印对话框").count()).toBe(0);
+});
+
+test.each([
+  ["cancelled", ""],
+  ["failed", "PDF 导出失败：文件没有写完，请检查磁盘空间或换个位置再试"],
+])("a PDF whose saving is %s does not count as printed", async (result, message) => {
+  // The host, as far as saving goes.
+  await page.addInitScript((end) => {
+    const onDownloadEnd = (listener: (end: object) => void) => {
+      const answer = ({ target }: Event) => listener({ url: (target as HTMLAnchorElement).href, result: end });
+      document.addEventListener("click", answer);
+      return () => document.removeEventListener("click", answer);
+    };
+    Object.assign(window, { velmoraDesktop: { onDownloadEnd } });
+  }, result);
+  await show("lines=3");
+  await click("导出 PDF 文件");
+  await page.getByRole("button", { name: "正在生成 PDF..." }).waitFor();
+  await page.getByRole("button", { name: "导出 PDF 文件" }).waitFor();
+  expect(await page.locator("output").innerText()).toBe(message);
+  expect(await page.getByText("0 次").count()).toBe(1);
+});
+
 test("a receipt becomes a PDF with one form on each page", async () => {
   await show("lines=14&long");
   const { file, bytes } = await download(() => click("导出 PDF 文件"));
@@ -88,6 +119,7 @@ test("a long region keeps its table head and numbered footer on every page", asy
       pageNoSelector: ".q-page-no",
       repeatTableHeader: true,
     });
+    if (!pdf) throw new Error("not saved");
     // Every page is one JPEG picture, which stands in the file as it is.
     const text = new TextDecoder("latin1").decode(pdf);
     const pictures = [...text.matchAll(/DCTDecode\/Length (\d+)>>\nstream\n/g)].map(({ index = 0, 0: head, 1: size }) =>

@@ -24,9 +24,11 @@ export function downloadBlob(contents: Blob, fileName: string): Promise<Download
   return end;
 }
 
-/** Saves a finished file of any type. Resolves once the save has begun, whatever the user chooses then. */
-export async function saveOrShareFile(contents: Blob, fileName: string): Promise<void> {
-  void downloadBlob(contents, fileName);
+/** Saves a finished file of any type. False when the user chose not to; fails when it could not be written. */
+export async function saveOrShareFile(contents: Blob, fileName: string): Promise<boolean> {
+  const result = await downloadBlob(contents, fileName);
+  if (result === "failed") throw new Error("文件没有写完，请检查磁盘空间或换个位置再试");
+  return result === "saved";
 }
 
 /** Opens a web address in the system's browser; the host turns the new window into that. */

@@ -27,6 +27,8 @@ export interface PdfPagesOptions {
   scale?: number;
 }
 
+type PdfBytes = Uint8Array<ArrayBuffer>;
+
 const A4_WITH_MARGINS: PdfPaper = { widthMm: 210, heightMm: 297, marginMm: 8 };
 const PDF_CANVAS_MAX_SIDE = 16_000;
 const PDF_CANVAS_MAX_AREA = 64_000_000;
@@ -43,13 +45,16 @@ const UNCUT_BLOCKS = [
   ".q-note, .q-terms-title, .q-terms, .q-sign",
 ].join();
 
-/** Makes a PDF of one region of the window, on as many pages as it needs, and saves it. Gives the file's bytes. */
+/**
+ * Makes a PDF of one region of the window, on as many pages as it needs, and saves it.
+ * Gives the file's bytes, or null when the user chose not to save it.
+ */
 export async function exportElementPdf(
   element: HTMLElement,
   fileName: string,
   paper: PdfPaper = A4_WITH_MARGINS,
   options: PdfExportOptions = {},
-): Promise<Uint8Array<ArrayBuffer>> {
+): Promise<PdfBytes | null> {
   const area = contentArea(paper);
   const pictures = await atFullSize([element], async () => {
     const region = await takePicture(element);
@@ -88,14 +93,14 @@ export async function exportElementPdf(
   return savePdf(pages, paper, fileName);
 }
 
-/** Makes a PDF of regions that are one page each, and saves it. Gives the file's bytes. */
+/** The same of regions that are one page each. */
 export async function exportPagesPdf(
   elements: readonly HTMLElement[],
   fileName: string,
   paper: PdfPaper = A4_WITH_MARGINS,
   numberPages = false,
   options: PdfPagesOptions = {},
-): Promise<Uint8Array<ArrayBuffer>> {
+): Promise<PdfBytes | null> {
   if (elements.length === 0) throw new Error("没有可导出的页面");
   const area = contentArea(paper);
   const pages = await atFullSize(elements, async () => {
@@ -212,8 +217,8 @@ async function atFullSize<T>(elements: readonly HTMLElement[], work: () => Promi
   }
 }
 
-async function savePdf(pages: PdfPage[], paper: PdfPaper, fileName: string): Promise<Uint8Array<ArrayBuffer>> {
+async function savePdf(pages: PdfPage[], paper: PdfPaper, fileName: string): Promise<PdfBytes | null> {
   const bytes = buildPdf(pages, paper.widthMm, paper.heightMm);
-  await saveOrShareFile(new Blob([bytes], { type: "application/pdf" }), sanitizeFileName(fileName));
-  return bytes;
+  const isSaved = await saveOrShareFile(new Blob([bytes], { type: "application/pdf" }), sanitizeFileName(fileName));
+  return isSaved ? bytes : null;
 }

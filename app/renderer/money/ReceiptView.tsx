@@ -43,7 +43,7 @@ const messageOf = (error: unknown) => (error instanceof Error ? error.message : 
 /** One order as the shop's printed work sheet, to be printed or saved as a PDF. */
 export function ReceiptView(props: ReceiptViewProps) {
   const { order, settings, userName, paper, onPaper, markPrinted, toast, onBack, onEdit } = props;
-  const [busy, setBusy] = useState(false);
+  const [busy, setBusy] = useState<"print" | "pdf">();
   const papers = useRef<HTMLDivElement>(null);
   const stage = usePaperFit(PAPER_PRESETS[paper].widthMm);
 
@@ -57,11 +57,14 @@ export function ReceiptView(props: ReceiptViewProps) {
 
   async function print(shown: Order) {
     if (!papers.current) return;
+    setBusy("print");
     try {
       await printElement(papers.current, PAPER_PRESETS[paper]);
     } catch (error) {
       toast(`打印失败：${messageOf(error)}`, "error");
       return;
+    } finally {
+      setBusy(undefined);
     }
     // The paper is printed whether or not the ledger could count it.
     await markPrinted(shown.id).catch(() => {});
@@ -71,20 +74,21 @@ export function ReceiptView(props: ReceiptViewProps) {
     const sheets = [...(papers.current?.querySelectorAll<HTMLElement>(".receipt-paper") ?? [])];
     const [first] = sheets;
     if (!first) return;
-    setBusy(true);
+    setBusy("pdf");
     try {
       const name = receiptFileName(shown);
       const page = { ...PAPER_PRESETS[paper], marginMm: 0 };
       // A sheet that flows over several pages needs margins where it is cut.
-      if (first.hasAttribute("data-flows")) {
-        await exportElementPdf(first, name, { ...page, marginMm: 8 }, { repeatTableHeader: true });
-      } else await exportPagesPdf(sheets, name, page);
+      const pdf = first.hasAttribute("data-flows")
+        ? await exportElementPdf(first, name, { ...page, marginMm: 8 }, { repeatTableHeader: true })
+        : await exportPagesPdf(sheets, name, page);
+      if (!pdf) return;
       await markPrinted(shown.id);
       toast("PDF 已导出到本机下载目录");
     } catch (error) {
       toast(`PDF 导出失败：${messageOf(error)}`, "error");
     } finally {
-      setBusy(false);
+      setBusy(undefined);
     }
   }
 
@@ -104,14 +108,14 @@ export function ReceiptView(props: ReceiptViewProps) {
         </dl>
         <div className="paper-bar-end">
           <SegmentedControl value={paper} options={RECEIPT_PAPER_OPTIONS} onChange={onPaper} />
-          <Button icon="printer" disabled={busy} onClick={() => print(order)}>
+          <Button icon="printer" disabled={busy !== undefined} onClick={() => print(order)}>
             打印
           </Button>
           <Button icon="edit" onClick={onEdit}>
             修改单据
           </Button>
-          <Button kind="primary" icon="pdf" disabled={busy} onClick={() => exportPdf(order)}>
-            {busy ? "正在生成 PDF..." : "导出 PDF 文件"}
+          <Button kind="primary" icon="pdf" disabled={busy !== undefined} onClick={() => exportPdf(order)}>
+            {busy === "pdf" ? "正在生成 PDF..." : "导出 PDF 文件"}
           </Button>
         </div>
       </div>
