@@ -1,6 +1,5 @@
 import { useRef, useState } from "react";
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { nowDateTime } from "../../core/dates";
 import { formatMoney } from "../../core/numbers";
 import { netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
@@ -14,7 +13,7 @@ import { NumberInput } from "../../shell/ui/NumberInput";
 import { SettleDifferenceChooser } from "../../shell/ui/SettleDifferenceChooser";
 import { isUnpaid } from "./orderFilters";
 import { AmountList, PayChoiceFields } from "./payFields";
-import { type CollectForm, collect, collectForm, splitAmount } from "./payment";
+import { type CollectForm, collect, collectForm, newPaymentMark, type PaymentMark, splitAmount } from "./payment";
 import { useOpenedOrder } from "./useOpenedOrder";
 import { useSaving } from "./useSaving";
 
@@ -30,7 +29,8 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   const [order, reread] = useOpenedOrder(opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const { isSaving, save } = useSaving();
-  const firstTry = useRef("");
+  // A second try is the same payment, since only the answer to the first may have been lost.
+  const tried = useRef<{ order: Order; mark: PaymentMark }>(null);
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const split = splitAmount(order, form.amount, isOwner);
 
@@ -40,10 +40,10 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   };
 
   const confirm = async () => {
-    const now = firstTry.current || nowDateTime();
-    const collection = collect(order, form, currentUser, now);
+    const mark = tried.current?.order === order ? tried.current.mark : newPaymentMark();
+    const collection = collect(order, form, currentUser, mark);
     if ("refusal" in collection) return toast(collection.refusal, "error");
-    firstTry.current = now;
+    tried.current = { order, mark };
     const { order: collected, paid, reason, done } = collection;
     const isSaved = await save(
       () => saveOrder(collected, reason, order),

@@ -44,7 +44,19 @@ const Head = memo(function Head({ filters, filter, sortBy, choices, users }: Hea
     direction: sortKey === key ? direction : undefined,
     onSort: () => sortBy(key),
   });
-  const customers = useMemo(() => optionsOf("全部客户单位", choices.customers), [choices]);
+  const { customer } = filters;
+  // Thousands of names: drawn anew only when they or the choice change.
+  const customerFilter = useMemo(
+    () => (
+      <FilterHeader
+        label="客户单位"
+        options={optionsOf("全部客户单位", choices.customers)}
+        value={customer}
+        onChange={(name) => filter({ customer: name })}
+      />
+    ),
+    [choices, customer, filter],
+  );
   return (
     <thead>
       <tr>
@@ -54,14 +66,7 @@ const Head = memo(function Head({ filters, filter, sortBy, choices, users }: Hea
         <th>
           <SortHeader label={dateLabel} title={`按${dateLabel}排序`} {...sorting("date")} />
         </th>
-        <th>
-          <FilterHeader
-            label="客户单位"
-            options={customers}
-            value={filters.customer}
-            onChange={(customer) => filter({ customer })}
-          />
-        </th>
+        <th>{customerFilter}</th>
         <th>经营项目</th>
         <th>
           <FilterHeader
@@ -112,35 +117,37 @@ export function OrderTable({ rows, count, totals, expansion, rights, onAction, .
   const { openId, closingId, toggle, endClosing } = expansion;
   return (
     <>
-      <div className="table-wrap order-list">
-        <table className="data">
-          <Head {...head} />
-          <tbody>
-            {rows.map((order) => (
-              <OrderRow
-                key={order.id}
-                order={order}
-                basis={head.filters.basis}
-                expanded={openId === order.id ? "open" : closingId === order.id ? "closing" : undefined}
-                rights={rights}
-                onToggle={toggle}
-                onClosed={endClosing}
-                onAction={onAction}
-              />
-            ))}
-          </tbody>
-          {count > 0 && (
-            <tfoot>
-              <tr>
-                <td colSpan={5}>{`合计（${count} 张）`}</td>
-                <td className="num">{formatMoney(totals.revenue)}</td>
-                <td className="num">{formatMoney(totals.received)}</td>
-                <td className="num">{formatMoney(totals.unpaid)}</td>
-                <td colSpan={5} />
-              </tr>
-            </tfoot>
-          )}
-        </table>
+      <div className="order-list">
+        <div className="table-wrap">
+          <table className="data">
+            <Head {...head} />
+            <tbody>
+              {rows.map((order) => (
+                <OrderRow
+                  key={order.id}
+                  order={order}
+                  basis={head.filters.basis}
+                  expanded={openId === order.id ? "open" : closingId === order.id ? "closing" : undefined}
+                  rights={rights}
+                  onToggle={toggle}
+                  onClosed={endClosing}
+                  onAction={onAction}
+                />
+              ))}
+            </tbody>
+            {count > 0 && (
+              <tfoot>
+                <tr>
+                  <td colSpan={5}>{`合计（${count} 张）`}</td>
+                  <td className="num">{formatMoney(totals.revenue)}</td>
+                  <td className="num">{formatMoney(totals.received)}</td>
+                  <td className="num">{formatMoney(totals.unpaid)}</td>
+                  <td colSpan={5} />
+                </tr>
+              </tfoot>
+            )}
+          </table>
+        </div>
       </div>
       {count === 0 && <EmptyState icon="order" text="没有符合条件的单据，换个筛选条件试试" />}
     </>

@@ -48,9 +48,9 @@ export function Orders({ go }: { go: Go }) {
   );
 
   const show = (order: Order) => {
-    // Settled, the order may have left the chosen tab.
+    // A payment may have taken the order out of the chosen status or pay method.
     if (!paged.visible.some(({ id }) => id === order.id)) {
-      filter({ status: "all" });
+      filter({ status: "all", payMethod: "all" });
       list.searchNow(order.code);
     }
     expansion.open(order.id);

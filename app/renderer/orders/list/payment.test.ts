@@ -5,13 +5,13 @@ import { account, order } from "../../core/testRecords";
 import { type CollectForm, collect, collectForm, proposePayChoice } from "./payment";
 
 const person = (role: User["role"]) => ({ id: role, name: role, role }) as User;
-const AT = "2025-03-09 09:30:00";
+const MARK = { id: "pay_1", createdAt: "2025-03-09 09:30:00" };
 const [owner, staff] = [person("owner"), person("staff")];
 
 const debt = (fields: Partial<Order> = {}) => order({ totalAmount: 100, unpaidAmount: 100, ...fields });
 
 const pay = (stored: Order, form: Partial<CollectForm>, user = staff) =>
-  collect(stored, { ...collectForm(stored, []), ...form }, user, AT);
+  collect(stored, { ...collectForm(stored, []), ...form }, user, MARK);
 
 function booked(...[stored, form, user]: Parameters<typeof pay>) {
   const collection = pay(stored, form, user);

@@ -1,9 +1,9 @@
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { datePart } from "../../core/dates";
+import { datePart, nowDateTime } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { formatMoney, roundMoney } from "../../core/numbers";
 import { checkWipeWriteOff, WIPE_CAP } from "../../core/orderMath";
-import type { DateTimeText, Money } from "../../core/records/common";
+import type { Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Order, OrderPayment } from "../../core/records/order";
 import type { User } from "../../core/records/user";
@@ -26,8 +26,6 @@ export function proposePayChoice(order: Order, accounts: readonly Account[]): Pa
 }
 
 export interface CollectForm extends PayChoice {
-  /** Of the payment: a second try is the same payment, since only the answer to the first may have been lost. */
-  paymentId: string;
   amount: Money;
   /** The user has chosen the account: it no longer follows the pay method. */
   isAccountChosen: boolean;
@@ -39,7 +37,6 @@ export interface CollectForm extends PayChoice {
 }
 
 export const collectForm = (order: Order, accounts: readonly Account[]): CollectForm => ({
-  paymentId: newId("pay"),
   amount: order.unpaidAmount,
   ...proposePayChoice(order, accounts),
   isAccountChosen: false,
@@ -83,12 +80,17 @@ export interface Collection {
   done: string;
 }
 
+/** What tells a payment from every other. */
+export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
+
+export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
+
 /** The order with the payment booked on it, or why it cannot be. */
 export function collect(
   order: Order,
   form: CollectForm,
   user: User | null,
-  now: DateTimeText,
+  { id, createdAt }: PaymentMark,
 ): Collection | { refusal: string } {
   const isOwner = user?.role === "owner";
   const { rest, paid } = splitAmount(order, form.amount, isOwner);
@@ -119,8 +121,8 @@ export function collect(
 
   const unpaidAmount = Math.max(0, roundMoney(order.unpaidAmount - paid - wiped));
   const payment: OrderPayment = {
-    id: form.paymentId,
-    date: datePart(now),
+    id,
+    date: datePart(createdAt),
     amount: paid,
     payMethod: form.payMethod,
     accountId: form.accountId,
@@ -129,7 +131,7 @@ export function collect(
     operatorId: user?.id ?? order.operatorId,
     operatorName: user?.name ?? order.operatorName,
     note: form.note.trim(),
-    createdAt: now,
+    createdAt,
   };
   const collected: Order = {
     ...order,
@@ -138,7 +140,7 @@ export function collect(
     receivedAmount,
     wipeAmount,
     ...(wiped > MONEY_EPSILON && wipeReason && { wipeReason }),
-    ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: now }),
+    ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: createdAt }),
     unpaidAmount,
     status: unpaidAmount <= MONEY_EPSILON ? "paid" : receivedAmount > 0 ? "partial" : "unpaid",
     payments: [...(order.payments ?? []), payment],

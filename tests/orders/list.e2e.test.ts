@@ -1,0 +1,190 @@
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { nowDateTime } from "../../app/renderer/core/dates";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import type { AuditEntry } from "../../app/renderer/core/records/audit";
+import type { Order } from "../../app/renderer/core/records/order";
+import { order, orderItem } from "../../app/renderer/core/testRecords";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { serviceForTest, signIn as signInToService } from "../../tools/service/testClient";
+import { openLedger, readRecords, signIn } from "../support/localLedger";
+import { newFolder, start } from "../support/program";
+import { reachService } from "../support/reachService";
+
+/** An order of today with something to pay. */
+const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
+  order({
+    id: code,
+    code,
+    items: [orderItem({ name: `${code} 的画册`, qty: 10, price: amount / 10, amount })],
+    grossAmount: amount,
+    totalAmount: amount,
+    unpaidAmount: amount,
+    payMethod: "月结挂账",
+    businessDate: nowDateTime().slice(0, 16),
+    createdAt: nowDateTime(),
+    ...fields,
+  });
+
+const openList = (page: Page) => page.getByRole("navigation").getByRole("button", { name: "账目单据" }).click();
+const rowOf = (page: Page, code: string) => page.locator(".order-row", { hasText: code });
+const dialog = (page: Page, title: string) => page.getByRole("dialog", { name: title });
+const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
+
+test("a debt is paid in two parts, the rest forgiven, part of the money paid back and that refund voided", async () => {
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100), debt("GD2", 30)] });
+  await signIn(page, owner);
+  await openList(page);
+  const row = rowOf(page, "GD1");
+  const amount = page.getByRole("textbox", { name: "本次结算金额" });
+
+  await row.getByRole("button", { name: "收款" }).click();
+  await page.getByText("原单是挂账，本次收款请选择实际到账方式").waitFor();
+  await page.getByLabel("结算方式").last().selectOption("现金");
+  await amount.fill("60");
+  await press(page, "确认收款");
+  await page.getByText("请先在下面选好这笔差额怎么算").waitFor();
+  await press(page, "这 40.00 算欠款");
+  await press(page, "确认收款");
+  await dialog(page, "收款完成").getByText("40.00").waitFor();
+  await page.keyboard.press("Escape");
+
+  // Settled, the order leaves this tab; whoever wants to see it finds it all the same.
+  await page.getByRole("tab", { name: "未结清" }).click();
+  await row.getByRole("button", { name: "收款" }).click();
+  await amount.fill("35");
+  await press(page, "这 5.00 算抹零");
+  await page.getByLabel("抹零原因").fill("老客户");
+  await press(page, "确认收款");
+  await press(page, "查看单据");
+  await page.getByRole("cell", { name: "GD1 的画册", exact: true }).waitFor();
+
+  const refund = async (sum: string) => {
+    await row.getByRole("button", { name: "更多" }).click();
+    await press(page, "退款");
+    await page.getByRole("textbox", { name: "本次退款金额" }).fill(sum);
+    await press(page, "确认退款");
+  };
+  await refund("96");
+  await page.getByRole("alert").getByText("退款金额不能超过当前净已收 95.00 元").waitFor();
+  await page.keyboard.press("Escape");
+  await refund("20");
+  await row.getByText("已退 20.00").waitFor();
+  await row.getByRole("button", { name: "更多" }).click();
+  await press(page, "退款");
+  await press(page, "撤销");
+  await page.getByText("已撤销该笔退款，净已收已回升").waitFor();
+
+  await page.keyboard.press("Escape");
+  await row.getByRole("button", { name: "预览" }).click();
+  await page.getByRole("heading", { name: "工作单" }).waitFor();
+  await page.getByRole("button", { name: "返回列表" }).click();
+  await row.getByText("已结清").waitFor();
+
+  const [stored] = await readRecords<Order>(page, "orders");
+  const accounts = await readRecords<{ id: string; name: string }>(page, "accounts");
+  const nameOf = (id: string) => accounts.find((account) => account.id === id)?.name;
+  expect(stored).toMatchObject({
+    ...{ totalAmount: 100, receivedAmount: 95, wipeAmount: 5, wipeReason: "老客户", unpaidAmount: 0, status: "paid" },
+    payments: [
+      { amount: 60, payMethod: "现金", diff: 40 },
+      { amount: 35, payMethod: "现金", diff: 0 },
+    ],
+    refunds: [{ amount: 20, voidReason: "撤销退款" }],
+  });
+  expect(stored?.payments.map(({ accountId }) => nameOf(accountId))).toEqual(["现金抽屉", "现金抽屉"]);
+});
+
+test("what the owner approves is out of the staff's sight and hands; a deletion keeps its reason", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["deleteRecords"] },
+  });
+  const { page, owner } = await openLedger({ users: [user], orders: [debt("GD1", 100), debt("GD2", 30)] });
+  await signIn(page, owner);
+  await page.getByRole("button", { name: "单据待审核" }).click();
+  await page.getByRole("tab", { name: "待审核 2", selected: true }).waitFor();
+  await rowOf(page, "GD1").getByRole("button", { name: "更多" }).click();
+  await press(page, "审核通过");
+  await page.getByText("单据 GD1 已审核").waitFor();
+  await page.getByText("合计（1 张）").waitFor();
+  await page.getByRole("button", { name: "退出登录" }).click();
+
+  await signIn(page, staff);
+  await openList(page);
+  await page.getByText("合计（1 张）").waitFor();
+  await rowOf(page, "GD2").getByRole("button", { name: "更多" }).click();
+  await press(page, "删除");
+  await page.getByLabel("删除理由").fill("  ");
+  await press(page, "确认删除");
+  await page.getByText("请填写删除理由").waitFor();
+  await page.getByLabel("删除理由").fill("重复录入");
+  await press(page, "确认删除");
+  await page.getByText("没有符合条件的单据，换个筛选条件试试").waitFor();
+
+  expect(await readRecords(page, "orders")).toMatchObject([{ code: "GD1", auditStatus: "approved" }]);
+  const log = await readRecords<AuditEntry>(page, "auditLogs");
+  expect(log.map(({ summary }) => summary)).toContainEqual(expect.stringContaining("删除理由：重复录入"));
+});
+
+test("a long list is drawn by the page, searched and exported as a whole", async () => {
+  const orders = Array.from({ length: 250 }, (_, index) => debt(`GD${1000 + index}`, index % 2 ? 10 : 20));
+  const { program, page, owner } = await openLedger({ orders });
+  await signIn(page, owner);
+  await openList(page);
+  const rows = page.locator(".order-row");
+  await page.getByText("合计（250 张）").waitFor();
+  expect(await page.getByRole("row", { name: "合计" }).innerText()).toContain("3,750.00");
+  await page.getByRole("button", { name: "加载更多（还有 150 张单据）" }).click();
+  expect(await rows.count()).toBe(200);
+  await page.getByPlaceholder("搜索单号").fill("gd12");
+  await page.getByText("合计（50 张）").waitFor();
+  expect(await page.getByRole("tab", { name: "全部单据" }).innerText()).toContain("250");
+
+  // One row at a time is open, by mouse or by keyboard.
+  await rows.nth(0).click();
+  await rows.nth(1).press("Enter");
+  await expect.poll(() => page.locator(".order-details").count()).toBe(1);
+  expect(await rows.nth(1).getAttribute("aria-expanded")).toBe("true");
+
+  await page.getByRole("button", { name: "一键导出 Excel" }).click();
+  const file = join(await newFolder(), "账目.xlsx");
+  (await program.question()).answer(file);
+  await page.getByText("已导出 50 张单据到 Excel").waitFor();
+  await expect
+    .poll(() =>
+      readFile(file).then(
+        ({ length }) => length,
+        () => 0,
+      ),
+    )
+    .toBeGreaterThan(1000);
+});
+
+test("a payment is not booked over one that came in on another computer", async () => {
+  const service = await serviceForTest();
+  const elsewhere = await signInToService(service, DEMO_ACCOUNTS.neighbour);
+  const push = (version: number, data: Order) =>
+    elsewhere("POST /sync/push", { ops: [{ entity: "orders", id: data.id, op: "upsert", version, data }] });
+  await push(0, debt("GD1", 100));
+
+  const page = await (await start("cloud")).page();
+  await reachService(page, service);
+  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
+  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
+  await page.keyboard.press("Enter");
+  await openList(page);
+  await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
+  await push(1, debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30, status: "partial" }));
+
+  await press(page, "确认收款");
+  await page.getByText(/^保存失败：/).waitFor();
+  await dialog(page, "登记收款 · GD1").getByText("客户多付了，应找零 70.00（不入账）").waitFor();
+  await press(page, "确认收款");
+  await dialog(page, "收款完成").getByText("30.00").waitFor();
+  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
+  const stored = service.records({ shopId: shop?.shopId ?? "" }).find(({ id }) => id === "GD1");
+  expect(stored?.data).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 30 }] });
+});

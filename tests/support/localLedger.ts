@@ -1,0 +1,42 @@
+import type { Page } from "playwright-core";
+import type { StoredRecord } from "../../app/renderer/core/records/common";
+import { start } from "./program";
+
+type Records = Partial<Record<"orders" | "users", readonly StoredRecord[]>>;
+
+/** Starts the standalone edition with these records beside those of a new ledger. Nobody is signed in yet. */
+export async function openLedger(records: Records) {
+  const program = await start("standalone");
+  const page = await program.page();
+  const tip = await page.getByText(/请用 \S+ \/ \S+ 登录/).innerText();
+  const [, username = "", password = ""] = tip.match(/请用 (\S+) \/ (\S+) 登录/) ?? [];
+  for (const [store, added] of Object.entries(records)) await page.evaluate(exchangeRecords, { store, added });
+  await page.reload();
+  return { program, page, owner: { username, password } };
+}
+
+export async function signIn(page: Page, { username, password }: { username: string; password: string }) {
+  await page.getByLabel("用户名").fill(username);
+  await page.getByLabel("登录密码").fill(password);
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+}
+
+/** Everything in one store of the ledger, as it lies on the disk. */
+export const readRecords = <Stored extends StoredRecord>(page: Page, store: string): Promise<Stored[]> =>
+  page.evaluate(exchangeRecords, { store, added: [] }) as Promise<Stored[]>;
+
+/** Runs in the page. */
+async function exchangeRecords({ store, added }: { store: string; added: readonly unknown[] }) {
+  const done = <Result>(request: IDBRequest<Result>) =>
+    new Promise<Result>((resolve, reject) => {
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error);
+    });
+  const database = await done(indexedDB.open("velmora-ledger"));
+  const records = database.transaction(store, "readwrite").objectStore(store);
+  for (const record of added) records.put(record);
+  const all: unknown[] = await done(records.getAll());
+  database.close();
+  return all;
+}
