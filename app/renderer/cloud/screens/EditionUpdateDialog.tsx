@@ -4,6 +4,9 @@ import { openExternalUrl } from "../../core/files";
 import { Button } from "../../shell/ui/Button";
 import { Modal } from "../../shell/ui/Modal";
 import { fetchEditionRelease, getEditionReleaseState } from "../editionRelease";
+import { whenQuiet } from "./whenQuiet";
+
+const OPEN_AFTER_MS = 1000;
 
 /** Offers a newer version of a local edition, once at every start. */
 export function EditionUpdateDialog() {
@@ -11,12 +14,14 @@ export function EditionUpdateDialog() {
 
   useEffect(() => {
     let isShown = true;
+    let stopWaiting = () => {};
     fetchEditionRelease().then((manifest) => {
       const state = getEditionReleaseState(manifest);
-      if (isShown && state.updateAvailable) setUpdate(state);
+      if (isShown && state.updateAvailable) stopWaiting = whenQuiet(OPEN_AFTER_MS, () => setUpdate(state));
     });
     return () => {
       isShown = false;
+      stopWaiting();
     };
   }, []);
 

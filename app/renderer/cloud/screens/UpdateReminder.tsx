@@ -6,6 +6,7 @@ import { Modal } from "../../shell/ui/Modal";
 import { getDownloadUrl, isReleaseRemindDue, markReleaseReminded } from "../release";
 import { UpdateNotes } from "./UpdateNotes";
 import { useRelease } from "./useRelease";
+import { whenQuiet } from "./whenQuiet";
 
 const OPEN_AFTER_MS = 2500;
 const MOST_NOTES = 5;
@@ -19,8 +20,7 @@ export function UpdateReminder() {
 
   useEffect(() => {
     if (!latest || !isReleaseRemindDue(latest)) return;
-    const timer = setTimeout(() => setOpen(true), OPEN_AFTER_MS);
-    return () => clearTimeout(timer);
+    return whenQuiet(OPEN_AFTER_MS, () => setOpen(true));
   }, [latest]);
 
   if (!isOpen || !latest || !state) return null;
