@@ -30,4 +30,6 @@ for (const [name, run] of [
 }
 
 console.log();
+await import("./backup");
+console.log();
 await import("./appState");

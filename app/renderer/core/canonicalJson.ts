@@ -9,22 +9,23 @@ const sortedKeys = (fields: object) => Object.keys(fields).sort();
  * stored backups are taken over this very text.
  */
 export function canonicalJson(value: unknown): string {
-  let isSorted = true;
-  const sort = (part: unknown): unknown => {
-    if (typeof part !== "object" || part === null) return part;
-    if (Array.isArray(part)) return part.map(sort);
-    const fields = part as Record<string, unknown>;
-    const sorted: Record<string, unknown> = {};
-    for (const key of sortedKeys(fields)) {
-      // An object puts whole numbers before all other keys, and "__proto__" is no key that it takes.
-      if (key < ":" || key === "__proto__") isSorted = false;
-      sorted[key] = sort(fields[key]);
-    }
-    return sorted;
-  };
   // The platform writes a sorted copy in half the time that `write` takes.
-  const sorted = sort(value);
-  return (isSorted ? JSON.stringify(sorted) : write(value)) ?? "null";
+  const found = { unsortable: false };
+  const sorted = withSortedKeys(value, found);
+  return (found.unsortable ? write(value) : JSON.stringify(sorted)) ?? "null";
+}
+
+function withSortedKeys(value: unknown, found: { unsortable: boolean }): unknown {
+  if (typeof value !== "object" || value === null) return value;
+  if (Array.isArray(value)) return value.map((member) => withSortedKeys(member, found));
+  const fields = value as Record<string, unknown>;
+  const sorted: Record<string, unknown> = {};
+  for (const key of sortedKeys(fields)) {
+    // An object puts whole numbers before all other keys, and "__proto__" is no key that it takes.
+    if (key < ":" || key === "__proto__") found.unsortable = true;
+    sorted[key] = withSortedKeys(fields[key], found);
+  }
+  return sorted;
 }
 
 /** Nothing for what JSON has no word for. */

@@ -7,7 +7,7 @@ import { downloadBlob } from "../files";
 import { INDENTED_JSON, jsonBytes, jsonChunks } from "../jsonChunks";
 import type { DateTimeText } from "../records/common";
 import { LOCAL_STORES, type StoreName, type StoreRecords } from "../records/stores";
-import { type EncryptedBackup, encryptBackup } from "./encryption";
+import { encryptBackup } from "./encryption";
 
 export const BACKUP_APP_TAG = "velmora-bookkeeping";
 export const BACKUP_VERSION = 6;
@@ -58,7 +58,7 @@ export async function buildBackup(): Promise<BackupEnvelope> {
 export const makeBackupFileName = (prefix = "Corvane备份") => `${prefix}_${todayDate()}.json`;
 
 /** The contents of a backup file, plain or encrypted. */
-export const makeBackupBlob = async (backup: BackupEnvelope | EncryptedBackup) =>
+export const makeBackupBlob = async (backup: object) =>
   new Blob(await jsonBytes(backup, INDENTED_JSON), { type: "application/json" });
 
 /** Hands the user the backup, encrypted when there is a password. False when the user chose not to save it. */
