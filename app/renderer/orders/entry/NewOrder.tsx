@@ -53,8 +53,9 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
     go("receipt", { id, from: "new" });
   };
   const beginNext = (savedId: string) => {
+    const next = blankForm(accounts);
     forgetUnsaved();
-    change(() => blankForm(accounts));
+    change(() => next);
     setLastSavedId(savedId);
     setDialog(null);
   };
@@ -77,8 +78,12 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
     toast(image ? "配图已应用到该经营项目" : "已移除该行配图", image ? "success" : "info");
   };
 
-  const save = (request: SaveRequest) => saving.save(request);
-  const buttons = { isBlocked: isLocked || saving.isSaving, isSaving: saving.isSaving, onSave: save };
+  const buttons = {
+    isBlocked: isLocked || saving.isSaving,
+    isSaving: saving.isSaving,
+    prefersCredit: customer?.creditCustomer,
+    onSave: saving.save,
+  };
 
   return (
     <div className={isNarrow ? "page order-entry tight" : "page order-entry"} inert={saving.isSaving}>
@@ -88,19 +93,14 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
         </Notice>
       )}
       <OrderHeader entry={entry} code={code} onRetryCode={retry} onReset={() => setDialog("reset")}>
-        <SaveButtons {...buttons} prefersCredit={customer?.creditCustomer} place="top" />
+        <SaveButtons {...buttons} place="top" />
       </OrderHeader>
       <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} />
       <LinesCard entry={entry} openProducts={openProducts} openPicture={setDialog}>
         <FileZone />
       </LinesCard>
       <SettlementCard entry={entry} onPriceEnded={tellPriceEnded} />
-      <SaveButtons
-        {...buttons}
-        prefersCredit={customer?.creditCustomer}
-        place="bottom"
-        onShowLast={lastSavedId ? () => showReceipt(lastSavedId) : undefined}
-      />
+      <SaveButtons {...buttons} place="bottom" onShowLast={lastSavedId ? () => showReceipt(lastSavedId) : undefined} />
 
       {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
       {dialog === "products" && (

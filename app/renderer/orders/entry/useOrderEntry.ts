@@ -11,15 +11,16 @@ export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 /** The order on the page with everything that follows from it and from the shop's records. */
 export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty: boolean) => void) {
   const { orders, customers, prepays, accounts, isOwner, toast } = useApp();
-  const [form, change] = useState(() => {
+  const [form, setForm] = useState(() => {
     const stored = editId && orders.find(({ id }) => id === editId);
     return stored ? formOfOrder(stored) : blankForm(accounts);
   });
+  const change: ChangeForm = setForm;
   const { stored, orderId, customerId, customerName, settlement } = form;
 
   // The accounts may arrive after the page was opened. What an old order was booked on is left alone.
   useEffect(() => {
-    change((current) =>
+    setForm((current) =>
       current.stored || current.accountId ? current : choosePayMethod(current, current.payMethod, accounts),
     );
   }, [accounts]);
@@ -64,7 +65,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
 
   return {
     form,
-    change: change as ChangeForm,
+    change,
     isDirty,
     recent,
     customer,
