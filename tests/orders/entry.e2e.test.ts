@@ -1,37 +1,18 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import type { Order } from "../../app/renderer/core/records/order";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { serviceForTest } from "../../tools/service/testClient";
+import { openLedger, readRecords, signIn } from "../support/localLedger";
 import { start } from "../support/program";
-
-/** Signs the owner in with the password that the sign-in page shows. */
-async function signIn(page: Page) {
-  const tip = await page.getByText(/请用 \S+ \/ \S+ 登录/).innerText();
-  const [, username = "", password = ""] = tip.match(/请用 (\S+) \/ (\S+) 登录/) ?? [];
-  await page.getByLabel("用户名").fill(username);
-  await page.getByLabel("登录密码").fill(password);
-  await page.keyboard.press("Enter");
-  await page.getByRole("heading", { name: "营业概览" }).waitFor();
-}
+import { reachService } from "../support/reachService";
 
 const openMenu = (page: Page, name: string) => page.getByRole("navigation").getByRole("button", { name }).click();
-
-/** The orders as they lie in the ledger. */
-const readOrders = (page: Page): Promise<Order[]> =>
-  page.evaluate(async () => {
-    const done = <Result>(request: IDBRequest<Result>) =>
-      new Promise<Result>((resolve, reject) => {
-        request.onsuccess = () => resolve(request.result);
-        request.onerror = () => reject(request.error);
-      });
-    const database = await done(indexedDB.open("velmora-ledger"));
-    const orders = await done(database.transaction("orders").objectStore("orders").getAll());
-    database.close();
-    return orders;
-  });
+const readOrders = (page: Page) => readRecords<Order>(page, "orders");
 
 async function openProgram() {
-  const page = await (await start("standalone")).page();
-  await signIn(page);
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
   return page;
 }
 
@@ -120,4 +101,34 @@ test("an order that was typed and not saved comes back after the window was load
   expect(await readOrders(page)).toMatchObject([
     { customerName: "启明小学", items: [{ name: "奖状", qty: 40 }], unpaidAmount: 60, status: "unpaid", payments: [] },
   ]);
+});
+
+test("an order that is saved again after the answer was lost is still one order", async () => {
+  const service = await serviceForTest();
+  const page = await (await start("cloud")).page();
+  await reachService(page, service);
+  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
+  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
+  await page.keyboard.press("Enter");
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  await page.getByLabel("经营项目").fill("展架");
+  await page.getByLabel("实价").fill("100");
+
+  let isLost = false;
+  await page.route("**/sync/push", async (route) => {
+    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
+    isLost = true;
+    await route.fetch({ url: `${service.url}/sync/push` });
+    await route.abort();
+  });
+  const save = page.getByRole("button", { name: "收款并保存" }).first();
+  await save.click();
+  await page.getByText(/^保存失败：/).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).click();
+  await save.click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
+  const orders = service.records({ shopId: shop?.shopId ?? "" }).filter(({ entity }) => entity === "orders");
+  expect(orders.filter(({ data }) => data?.totalAmount === 100)).toHaveLength(1);
 });
