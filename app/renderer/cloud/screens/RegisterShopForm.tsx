@@ -3,6 +3,7 @@ import { useApp } from "../../core/state/useApp";
 import { AddressPicker } from "../../shell/ui/address/AddressPicker";
 import { Button } from "../../shell/ui/Button";
 import { Field } from "../../shell/ui/Field";
+import { typedDigits } from "../../shell/ui/typedDigits";
 import { requestRegistrationCode } from "../serverOperations";
 import { FormMessage } from "./FormMessage";
 import {
@@ -12,7 +13,6 @@ import {
   REGISTER_CODE_RESEND_SECONDS,
   toRegistration,
 } from "./registration";
-import { typedDigits } from "./typedDigits";
 import { useSmsForm } from "./useSmsForm";
 
 interface RegisterShopFormProps {

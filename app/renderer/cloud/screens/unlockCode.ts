@@ -1,4 +1,4 @@
-import { typedDigits } from "./typedDigits";
+import { typedDigits } from "../../shell/ui/typedDigits";
 
 const UNLOCK_CODE_LENGTH = 6;
 

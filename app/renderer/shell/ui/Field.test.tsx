@@ -16,6 +16,7 @@ const markup = (children: ReactNode, notes: { hint?: string; error?: string } = 
 test("one input is bound to its label as it stands, with hint and error in this order", () => {
   expect(markup(<input />)).toBe('<div class="field"><label for="field-U">电话</label><input id="field-U"/></div>');
   expect(markup(<input id="tel" />)).toContain('<label for="tel">电话</label><input id="tel"/>');
+  expect(markup([<input key="only" />])).toContain('<label for="field-U">电话</label><input id="field-U"/>');
   expect(markup(<input aria-describedby="old" />, { hint: "可不填", error: "号码太短" })).toContain(
     '<input aria-describedby="hint-U error-U" id="field-U" aria-invalid="true"/><small',
   );

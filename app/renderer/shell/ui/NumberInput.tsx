@@ -30,7 +30,8 @@ export function NumberInput({
 }: NumberInputProps) {
   const [text, setText] = useState(() => textOfNumber(value));
   const [shownValue, setShownValue] = useState(value);
-  if (value !== shownValue) {
+  // Not !==, which would never end for a NaN.
+  if (!Object.is(value, shownValue)) {
     setShownValue(value);
     // An unfinished "-" or "." reads as the 0 that it reported, so it stays and can be typed on.
     if (numberOfText(text) !== value) setText(textOfNumber(value));

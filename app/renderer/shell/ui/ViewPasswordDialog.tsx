@@ -2,6 +2,7 @@ import { useState } from "react";
 import { Button } from "./Button";
 import { Modal } from "./Modal";
 import { revealPrivacy, verifyPrivacyPin } from "./privacy";
+import { typedDigits } from "./typedDigits";
 
 const REVEAL_BY_PASSWORD_MS = 5 * 60_000;
 const PIN_LENGTH = 6;
@@ -44,7 +45,7 @@ export function ViewPasswordDialog({ onClose }: { onClose: () => void }) {
           value={pin}
           aria-invalid={error !== ""}
           onChange={(event) => {
-            setPin(event.target.value.replace(/[^0-9]/g, "").slice(0, PIN_LENGTH));
+            setPin(typedDigits(event.target.value, PIN_LENGTH));
             setError("");
           }}
           onKeyDown={(event) => {

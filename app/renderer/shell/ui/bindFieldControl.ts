@@ -34,7 +34,7 @@ export function bindFieldControl(children: ReactNode, ids: FieldIds): { children
       ...(ids.invalid && { "aria-invalid": true }),
     });
   };
-  const bindAll = (nodes: ReactNode) => (Children.count(nodes) === 1 ? bind(nodes) : Children.map(nodes, bind));
+  const bindAll = (nodes: ReactNode) => (isValidElement(nodes) ? bind(nodes) : Children.map(nodes, bind));
 
   return { children: bindAll(children), controlId };
 }

@@ -1,5 +1,5 @@
-/** The number as a box shows it: 0 is an empty box. */
-export const textOfNumber = (value: number) => (value === 0 ? "" : String(value));
+/** The number as a box shows it: 0 is an empty box, as is what an old record lacks. */
+export const textOfNumber = (value: number) => (value ? String(value) : "");
 
 /** The number that a text stands for; an unfinished one ("", "-", ".") stands for 0. */
 export const numberOfText = (text: string) => Number(text) || 0;
