@@ -180,6 +180,23 @@ test("in a narrow window the menu is a drawer that keeps the keys and gives the 
   await page.getByLabel("搜索单据").click();
 });
 
+test("going back with Tab never leads under the top bar", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.neighbour);
+  await page.setViewportSize({ width: 960, height: 400 });
+  await page.getByRole("button", { name: "有问题，找Wrenna" }).focus();
+  const hidden: string[] = [];
+  for (let presses = 0; presses < 12; presses++) {
+    await page.keyboard.press("Shift+Tab");
+    const name = await page.evaluate(() => {
+      const [bar, focused] = [document.querySelector(".top-bar"), document.activeElement];
+      const isUnder = bar && focused && focused.getBoundingClientRect().top < bar.getBoundingClientRect().bottom;
+      return isUnder ? focused.textContent : null;
+    });
+    if (name) hidden.push(name);
+  }
+  expect(hidden).toEqual([]);
+});
+
 test("a question to the assistant waits until its panel is there", async () => {
   const page = await signIn(DEMO_ACCOUNTS.neighbour);
   await menu(page, "统计报表").click();
