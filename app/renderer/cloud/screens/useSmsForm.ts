@@ -71,6 +71,10 @@ export function useSmsForm<Draft extends { phone: string; code: string }>({
         setSecondsLeft(resendSeconds);
         setInfo(devCode ? `本机联调：短信通道是桩模式，验证码已自动填入（${devCode}）` : "验证码已发送，5 分钟内有效");
         if (devCode) edit({ code: devCode } as Partial<Draft>);
+        // The pressed button is disabled by now. Whoever went on to another field stays there.
+        if (!document.activeElement?.matches("input, select")) {
+          form.current?.querySelector<HTMLElement>("input[name=code]")?.focus();
+        }
         onSent?.();
       },
       "发送失败，请稍后再试",
