@@ -14,6 +14,7 @@ import { SettleDifferenceChooser } from "../../shell/ui/SettleDifferenceChooser"
 import { isUnpaid } from "./orderFilters";
 import { AmountList, PayChoiceFields } from "./payFields";
 import { type CollectForm, collect, collectForm, newPaymentMark, type PaymentMark, splitAmount } from "./payment";
+import { SaveFooter } from "./SaveFooter";
 import { useOpenedOrder } from "./useOpenedOrder";
 import { useSaving } from "./useSaving";
 
@@ -25,7 +26,7 @@ interface CollectDialogProps {
 
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected }: CollectDialogProps) {
-  const { accounts, currentUser, isOwner, canWrite, writeBlockReason, saveOrder, toast } = useApp();
+  const { accounts, currentUser, isOwner, saveOrder, toast } = useApp();
   const [order, reread] = useOpenedOrder(opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const { isSaving, save } = useSaving();
@@ -59,19 +60,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
       title={`登记收款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={
-        <>
-          <Button onClick={onClose}>取消</Button>
-          <Button
-            kind="primary"
-            disabled={isSaving || !canWrite}
-            title={writeBlockReason || undefined}
-            onClick={confirm}
-          >
-            确认收款
-          </Button>
-        </>
-      }
+      footer={<SaveFooter text="确认收款" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
     >
       <div className="stack">
         <AmountList

@@ -4,6 +4,7 @@ import type { Go } from "../../shell/navigation";
 import { Button } from "../../shell/ui/Button";
 import { SearchInput } from "../../shell/ui/SearchInput";
 import { SegmentedControl } from "../../shell/ui/SegmentedControl";
+import { ExtractButton } from "./ExtractButton";
 import { operatorOptions, optionsOf } from "./OrderTable";
 import type { ListPeriod, TimeBasis } from "./orderFilters";
 import type { OrderList } from "./useOrderList";
@@ -85,6 +86,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
         <Button icon="excel" disabled={isExporting} onClick={exportList}>
           一键导出 Excel
         </Button>
+        <ExtractButton go={go} />
         <Button kind="primary" icon="plus" onClick={() => go("new")}>
           新开一单
         </Button>

@@ -3,11 +3,11 @@ import { formatFixed, formatMoney } from "../../core/numbers";
 import type { Order, OrderItem } from "../../core/records/order";
 import { useApp } from "../../core/state/useApp";
 import { MONEY_EPSILON } from "../../core/vocabulary";
-import { Button } from "../../shell/ui/Button";
 import { Modal } from "../../shell/ui/Modal";
 import { NumberInput } from "../../shell/ui/NumberInput";
 import { SegmentedControl } from "../../shell/ui/SegmentedControl";
 import { assignPerformance, isUndecided, type PerformanceChoice } from "./performance";
+import { SaveFooter } from "./SaveFooter";
 import { useOpenedOrder } from "./useOpenedOrder";
 import { useSaving } from "./useSaving";
 
@@ -15,7 +15,7 @@ const FIRST_CHOICE: PerformanceChoice = { perfType: "fixed", perfValue: 0 };
 
 /** Decides about the performance pay of the lines that were typed by hand. */
 export function PerformanceDialog({ opened, onClose }: { opened: Order; onClose: () => void }) {
-  const { canWrite, writeBlockReason, saveOrder, toast } = useApp();
+  const { saveOrder, toast } = useApp();
   const [order, reread] = useOpenedOrder(opened);
   const { isSaving, save } = useSaving();
   const [chosen, setChosen] = useState<Record<number, PerformanceChoice>>({});
@@ -35,19 +35,7 @@ export function PerformanceDialog({ opened, onClose }: { opened: Order; onClose:
       title={`补录绩效 · ${order.code}`}
       size="wide"
       onClose={onClose}
-      footer={
-        <>
-          <Button onClick={onClose}>取消</Button>
-          <Button
-            kind="primary"
-            disabled={isSaving || !canWrite}
-            title={writeBlockReason || undefined}
-            onClick={confirm}
-          >
-            保存绩效安排
-          </Button>
-        </>
-      }
+      footer={<SaveFooter text="保存绩效安排" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
     >
       <div className="stack">
         <p className="muted">

@@ -2,9 +2,9 @@ import type { ReactNode } from "react";
 import { formatMoney } from "../../core/numbers";
 import type { Order } from "../../core/records/order";
 import { useApp } from "../../core/state/useApp";
-import { Button } from "../../shell/ui/Button";
 import { Field } from "../../shell/ui/Field";
 import { Modal } from "../../shell/ui/Modal";
+import { SaveFooter } from "./SaveFooter";
 import { useOpenedOrder } from "./useOpenedOrder";
 import { useSaving } from "./useSaving";
 
@@ -27,7 +27,6 @@ interface ReasonDialogProps extends ReasonProps {
 }
 
 function ReasonDialog(props: ReasonDialogProps) {
-  const { canWrite, writeBlockReason } = useApp();
   const { title, message, label, placeholder, reason, onReason, onClose } = props;
   return (
     <Modal
@@ -35,17 +34,13 @@ function ReasonDialog(props: ReasonDialogProps) {
       size="narrow"
       onClose={onClose}
       footer={
-        <>
-          <Button onClick={onClose}>取消</Button>
-          <Button
-            kind="danger"
-            disabled={props.isSaving || !canWrite}
-            title={writeBlockReason || undefined}
-            onClick={() => props.onConfirm(reason.trim())}
-          >
-            {props.confirmText}
-          </Button>
-        </>
+        <SaveFooter
+          text={props.confirmText}
+          kind="danger"
+          isSaving={props.isSaving}
+          onSave={() => props.onConfirm(reason.trim())}
+          onClose={onClose}
+        />
       }
     >
       <div className="stack">

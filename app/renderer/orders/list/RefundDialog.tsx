@@ -14,6 +14,7 @@ import { NumberInput } from "../../shell/ui/NumberInput";
 import { isUnpaid } from "./orderFilters";
 import { AmountList, PayChoiceFields } from "./payFields";
 import { proposePayChoice } from "./payment";
+import { SaveFooter } from "./SaveFooter";
 import { useSaving } from "./useSaving";
 
 interface RefundDialogProps {
@@ -24,7 +25,7 @@ interface RefundDialogProps {
 
 /** Pays money back on an order, or voids what was paid back by mistake. */
 export function RefundDialog({ order, onClose }: RefundDialogProps) {
-  const { accounts, canWrite, writeBlockReason, refundOrder, removeRefund, toast } = useApp();
+  const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
   const received = netReceived(order);
   const [form, setForm] = useState(() => ({
     amount: isUnpaid(order) ? 0 : received,
@@ -41,7 +42,6 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       date: part.date === undefined ? old.date : "",
     }));
   };
-  const isBlocked = isSaving || !canWrite;
 
   const confirm = async () => {
     const amount = roundMoney(form.amount);
@@ -68,14 +68,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       title={`登记退款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={
-        <>
-          <Button onClick={onClose}>取消</Button>
-          <Button kind="danger" disabled={isBlocked} title={writeBlockReason || undefined} onClick={confirm}>
-            确认退款
-          </Button>
-        </>
-      }
+      footer={<SaveFooter text="确认退款" kind="danger" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
     >
       <div className="stack">
         <AmountList
@@ -141,7 +134,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
                   {refund.voidedAt ? (
                     <span className="tag">已作废</span>
                   ) : (
-                    <Button small kind="danger" disabled={isBlocked} onClick={() => voidRefund(refund)}>
+                    <Button small kind="danger" disabled={isSaving || !canWrite} onClick={() => voidRefund(refund)}>
                       撤销
                     </Button>
                   )}
