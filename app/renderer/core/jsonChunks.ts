@@ -13,6 +13,7 @@ export interface JsonForm {
 const OUTER_LEVELS = 3;
 // Longer texts take the platform longer to encode, letter for letter.
 const CHUNK_LENGTH = 32_768;
+const BYTES_AT_ONCE = 2 ** 22;
 
 export const COMPACT_JSON: JsonForm = {
   indent: 0,
@@ -51,7 +52,15 @@ export async function* jsonChunks(value: unknown, form: JsonForm): AsyncGenerato
 export async function jsonBytes(value: unknown, form: JsonForm): Promise<Uint8Array<ArrayBuffer>[]> {
   const encoder = new TextEncoder();
   const parts: Uint8Array<ArrayBuffer>[] = [];
-  for await (const chunk of jsonChunks(value, form)) parts.push(encoder.encode(chunk));
+  let free = new Uint8Array(0);
+  for await (const chunk of jsonChunks(value, form)) {
+    const mostBytes = 3 * chunk.length;
+    if (free.length < mostBytes) free = new Uint8Array(Math.max(mostBytes, BYTES_AT_ONCE));
+    // Memory taken anew for every chunk would cost more than the encoding.
+    const { written } = encoder.encodeInto(chunk, free);
+    parts.push(free.subarray(0, written));
+    free = free.subarray(written);
+  }
   return parts;
 }
 
