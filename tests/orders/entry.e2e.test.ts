@@ -1,6 +1,8 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import { nowToMinute } from "../../app/renderer/core/dates";
 import type { Order } from "../../app/renderer/core/records/order";
+import { order, orderItem } from "../../app/renderer/core/testRecords";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { serviceForTest } from "../../tools/service/testClient";
 import { openLedger, readRecords, signIn } from "../support/localLedger";
@@ -103,13 +105,39 @@ test("an order that was typed and not saved comes back after the window was load
   ]);
 });
 
-test("an order that is saved again after the answer was lost is still one order", async () => {
+/** The cloud edition with the owner of one shop signed in. */
+async function openCloud() {
   const service = await serviceForTest();
   const page = await (await start("cloud")).page();
   await reachService(page, service);
   await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
   await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
   await page.keyboard.press("Enter");
+  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
+  return { service, page, shopId: shop?.shopId ?? "" };
+}
+
+test("an order that another computer changes while it is open here is not overwritten but shown anew", async () => {
+  const { service, page, shopId } = await openCloud();
+  const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
+  const shared = order({ id: "shared", taskName: "原来的", items, businessDate: nowToMinute() });
+  const changeElsewhere = (taskName: string) =>
+    service.changeRecord({ shopId, entity: "orders", id: shared.id, data: { ...shared, taskName } });
+  changeElsewhere("原来的");
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  const task = page.getByLabel("制作任务");
+  await task.fill("这里改的");
+
+  changeElsewhere("别处改的");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  await expect.poll(() => task.inputValue()).toBe("别处改的");
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { taskName: "别处改的" } }]);
+});
+
+test("an order that is saved again after the answer was lost is still one order", async () => {
+  const { service, page, shopId } = await openCloud();
   await openMenu(page, "记账开单");
   await page.getByText(/^GD\d{10}$/).waitFor();
   await page.getByLabel("经营项目").fill("展架");
@@ -128,7 +156,6 @@ test("an order that is saved again after the answer was lost is still one order"
   await page.getByRole("button", { name: "重试连接" }).click();
   await save.click();
   await page.getByText(/^开单成功 GD/).waitFor();
-  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
-  const orders = service.records({ shopId: shop?.shopId ?? "" }).filter(({ entity }) => entity === "orders");
+  const orders = service.records({ shopId, entity: "orders" });
   expect(orders.filter(({ data }) => data?.totalAmount === 100)).toHaveLength(1);
 });

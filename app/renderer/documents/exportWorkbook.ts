@@ -10,12 +10,15 @@ const FONT = { fontFamily: "微软雅黑", fontSize: 10 };
 /** Excel offers to repair a workbook in which a cell holds more. */
 const LONGEST_CELL_TEXT = 32_767;
 
-/** Writes the sheets, in tab order, as one styled workbook and saves it. Its errors are worded for the user. */
-export async function exportWorkbook(sheets: SheetSpec[], fileName: string): Promise<void> {
+/**
+ * Writes the sheets, in tab order, as one styled workbook and saves it. False when the user chose not to; its errors
+ * are worded for the user.
+ */
+export async function exportWorkbook(sheets: SheetSpec[], fileName: string): Promise<boolean> {
   const { default: writeSheets } = await import("write-excel-file/universal");
   try {
     const bytes = await writeSheets(sheets.map(toSheet), FONT).toBlob();
-    await saveOrShareFile(new Blob([bytes], { type: XLSX_MIME }), sanitizeFileName(fileName));
+    return await saveOrShareFile(new Blob([bytes], { type: XLSX_MIME }), sanitizeFileName(fileName));
   } catch (error) {
     if (!isOutOfSpace(error)) throw error;
     throw new Error("数据量过大，Excel 导出失败；请缩小时间范围，或分批次导出", { cause: error });

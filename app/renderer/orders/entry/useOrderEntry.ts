@@ -18,6 +18,14 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   const change: ChangeForm = setForm;
   const { stored, orderId, customerId, customerName, settlement } = form;
 
+  // Another computer has changed the order under this form: what is asked of the user now is about the new one.
+  const [isOutdated, setOutdated] = useState(false);
+  if (isOutdated) {
+    setOutdated(false);
+    const newest = orders.find(({ id }) => id === orderId);
+    if (newest && newest !== stored) setForm(formOfOrder(newest));
+  }
+
   // The accounts may arrive after the page was opened. What an old order was booked on is left alone.
   useEffect(() => {
     setForm((current) =>
@@ -66,6 +74,8 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   return {
     form,
     change,
+    /** Puts the stored order into the form again. */
+    reopen: () => setOutdated(true),
     isDirty,
     recent,
     customer,

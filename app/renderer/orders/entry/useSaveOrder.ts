@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { nowDateTime } from "../../core/dates";
 import type { Order } from "../../core/records/order";
+import { CHANGED_ELSEWHERE } from "../../core/state/recordEdits";
 import { useApp } from "../../core/state/useApp";
 import { buildOrder, type DocumentCode } from "./buildOrder";
 import type { CreditState } from "./customers";
@@ -55,6 +56,7 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
     } catch (failure) {
       const message = failure instanceof Error ? failure.message : String(failure);
       if (!isToldAlready(message)) toast(`保存失败：${message}`, "error");
+      if (message === CHANGED_ELSEWHERE.failure) entry.reopen();
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");

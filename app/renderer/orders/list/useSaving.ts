@@ -1,15 +1,17 @@
 import { useState } from "react";
 import { useApp } from "../../core/state/useApp";
 
-/** Runs one save of a dialog at a time and tells the user why it failed. The answer says whether it went well. */
+/**
+ * Runs one save of a dialog at a time and tells the user why it failed. The answer says whether it went well; work
+ * that answers false was given up by the user.
+ */
 export function useSaving() {
   const { toast } = useApp();
   const [isSaving, setSaving] = useState(false);
-  const save = async (work: () => Promise<void>, failed = (message: string) => message): Promise<boolean> => {
+  const save = async (work: () => Promise<unknown>, failed = (message: string) => message): Promise<boolean> => {
     setSaving(true);
     try {
-      await work();
-      return true;
+      return (await work()) !== false;
     } catch (error) {
       toast(failed(error instanceof Error ? error.message : String(error)), "error");
       return false;
