@@ -50,11 +50,13 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
   await page.getByLabel("确认操作").fill("恢 复");
   expect(await confirm.isDisabled()).toBe(true);
   await page.getByLabel("确认操作").fill(" 恢复 ");
+  const reloaded = page.waitForEvent("load");
   const [saved] = await Promise.all([page.waitForEvent("download"), confirm.click()]);
   expect(saved.suggestedFilename()).toMatch(/^Corvane-恢复前自动备份-\d{8}-\d{4}\.json$/);
   await page.getByText("恢复完成：条数与金额已与备份预览逐项核对一致。").waitFor();
+  await reloaded;
+  for (const file of script) if (file.type === "chunk") await page.addScriptTag({ content: file.code });
   expect(await orderIds()).toEqual(["ord_1"]);
-  await page.waitForEvent("load");
 });
 
 test("a backup that cannot be stored changes nothing, and says so", async () => {

@@ -8,7 +8,14 @@ import { Field } from "../../shell/ui/Field";
 import { Modal } from "../../shell/ui/Modal";
 import { FileChooser } from "./FileChooser";
 import { RestoreOutcomeView, RestorePreview } from "./RestoreViews";
-import { messageOf, openBackupFile, type RestoreStep, runRestore, unlockBackup } from "./restoring";
+import {
+  messageOf,
+  openBackupFile,
+  type RestoreOutcome,
+  type RestoreStep,
+  runRestore,
+  unlockBackup,
+} from "./restoring";
 
 const CONFIRMATION = "恢复";
 /** Long enough to read that the ledger is back. */
@@ -43,17 +50,19 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
   const restore = async (backup: ParsedBackup) => {
     setError("");
     setStep({ name: "restoring" });
+    let outcome: RestoreOutcome;
     try {
-      const outcome = await runRestore(backup, settings.backupDir);
-      setStep({ name: "done", outcome });
-      if (!outcome.isVerified) return;
-      clearLocalSession();
-      toast(`恢复完成，正在重新加载，请用${outcome.hasNewAccounts ? "备份里" : "本机原来"}的账号登录`);
-      setTimeout(() => location.reload(), RELOAD_AFTER_MS);
+      outcome = await runRestore(backup, settings.backupDir);
     } catch (failure) {
       setError(`恢复失败：${messageOf(failure)}（原有数据未被修改）`);
       setStep({ name: "preview", backup });
+      return;
     }
+    setStep({ name: "done", outcome });
+    if (!outcome.isVerified) return;
+    clearLocalSession();
+    toast(`恢复完成，正在重新加载，请用${outcome.hasNewAccounts ? "备份里" : "本机原来"}的账号登录`);
+    setTimeout(() => location.reload(), RELOAD_AFTER_MS);
   };
 
   const leave = () => {
