@@ -1,4 +1,5 @@
-import { type ChangeEvent, useEffect, useRef, useState } from "react";
+import { type ChangeEvent, useRef, useState } from "react";
+import { useCountdown } from "../../shell/ui/useCountdown";
 import type { CodeRequestAnswer } from "../serverOperations";
 
 /** What is wrong with a form, and in which field. */
@@ -25,13 +26,7 @@ export function useSmsForm<Draft extends { phone: string; code: string }>({
   const [info, setInfo] = useState("");
   const [busy, setBusy] = useState<"" | "code" | "submit">("");
   /** Until another code may be asked for. */
-  const [secondsLeft, setSecondsLeft] = useState(0);
-
-  useEffect(() => {
-    if (secondsLeft === 0) return;
-    const timer = setTimeout(() => setSecondsLeft(secondsLeft - 1), 1000);
-    return () => clearTimeout(timer);
-  }, [secondsLeft]);
+  const [secondsLeft, startCountdown] = useCountdown();
 
   const edit = (change: Partial<Draft>) => setDraft((current) => ({ ...current, ...change }));
 
@@ -68,7 +63,7 @@ export function useSmsForm<Draft extends { phone: string; code: string }>({
       "code",
       async () => {
         const { devCode } = await request(draft.phone.trim());
-        setSecondsLeft(resendSeconds);
+        startCountdown(resendSeconds);
         setInfo(devCode ? `本机联调：短信通道是桩模式，验证码已自动填入（${devCode}）` : "验证码已发送，5 分钟内有效");
         if (devCode) edit({ code: devCode } as Partial<Draft>);
         // The pressed button is disabled by now. Whoever went on to another field stays there.

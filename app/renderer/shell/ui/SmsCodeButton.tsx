@@ -1,5 +1,6 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { Button } from "./Button";
+import { useCountdown } from "./useCountdown";
 
 const RESEND_SECONDS = 60;
 
@@ -11,21 +12,14 @@ interface SmsCodeButtonProps {
 
 /** Asks for a code by text message; the next one can be asked for a minute later. */
 export function SmsCodeButton({ onRequest, disabled = false }: SmsCodeButtonProps) {
-  const [secondsLeft, setSecondsLeft] = useState(0);
+  const [secondsLeft, startCountdown] = useCountdown();
   const [requesting, setRequesting] = useState(false);
-
-  const counting = secondsLeft > 0;
-  useEffect(() => {
-    if (!counting) return;
-    const timer = setInterval(() => setSecondsLeft((seconds) => Math.max(0, seconds - 1)), 1000);
-    return () => clearInterval(timer);
-  }, [counting]);
 
   const request = async () => {
     setRequesting(true);
     try {
       await onRequest();
-      setSecondsLeft(RESEND_SECONDS);
+      startCountdown(RESEND_SECONDS);
     } catch {
       // No code is on its way: the user may ask again at once.
     } finally {
@@ -33,6 +27,7 @@ export function SmsCodeButton({ onRequest, disabled = false }: SmsCodeButtonProp
     }
   };
 
+  const counting = secondsLeft > 0;
   const waiting = counting ? `${secondsLeft} 秒后重发` : "获取验证码";
   return (
     <Button disabled={disabled || requesting || counting} onClick={request}>
