@@ -85,3 +85,15 @@ export const writeLocalPrefs = (prefs: Partial<Settings>) =>
     // The shop's own settings may never have been stored here.
     stored.onsuccess = () => store.put({ ...stored.result, ...pickLocalPrefs(prefs), id: SETTINGS_ID } as Settings);
   });
+
+/**
+ * Keeps what the shop states in this computer's settings record too: receipts and codes made without the service
+ * carry it, and so do backups.
+ */
+export const writeShopFields = (settings: Settings) =>
+  updateStore("settings", (store) => {
+    const fields = Object.fromEntries(SHOP_FIELDS.map(([field]) => [field, settings[field]]));
+    const stored = store.get(SETTINGS_ID);
+    stored.onsuccess = () =>
+      store.put({ ...stored.result, ...fields, logoImageId: settings.logoImageId, id: SETTINGS_ID } as Settings);
+  });

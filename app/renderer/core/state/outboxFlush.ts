@@ -8,11 +8,11 @@ import {
 } from "../../cloud/outbox";
 import { pushOps, updateShop } from "../../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken } from "../../cloud/session";
-import { applyShopToSettings } from "../../cloud/shopSettings";
 import type { OutboxOp, SyncIssue, SyncOpResult } from "../records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../syncEntities";
 import type { EntityWriter } from "./entityWriter";
 import { isSameChange } from "./recordEdits";
+import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import type { RecordVersions } from "./versions";
 
@@ -56,7 +56,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     try {
       const shop = await updateShop(op.data ?? {});
       await settleOutboxOp(op);
-      hub.set({ settings: applyShopToSettings(shop, hub.state.settings) });
+      adoptShop(hub, shop);
     } catch (error) {
       if (isRejectedPushError(error)) await reject(op, error);
     }

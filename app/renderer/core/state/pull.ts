@@ -2,7 +2,7 @@ import { collectPendingOutboxKeys } from "../../cloud/outbox";
 import { downloadCloudImage, fetchSyncPage, pushOps } from "../../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../../cloud/shopCache";
-import { applyShopToSettings, writeLocalPrefs } from "../../cloud/shopSettings";
+import { writeLocalPrefs } from "../../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../../cloud/syncProgress";
 import { missingCatalogProducts } from "../catalogue";
 import { getAllRecords, putRecords, updateStore } from "../database";
@@ -11,6 +11,7 @@ import type { Product } from "../records/product";
 import type { ServerShop, SyncEntity, SyncPullPage } from "../records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../syncEntities";
 import { mergeRecords, removeRecords } from "./lists";
+import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import type { RecordVersions } from "./versions";
 
@@ -63,7 +64,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       changeList(entity, records, new Set(deletedIds));
     }
     if (shop) {
-      hub.set({ settings: applyShopToSettings(shop, hub.state.settings) });
+      adoptShop(hub, shop);
       applyShopLogo(shop).catch(() => {});
     }
     await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));

@@ -14,13 +14,14 @@ import {
   setShopId,
 } from "../../cloud/session";
 import { readShopScope, resetShopCache, writeShopScope } from "../../cloud/shopCache";
-import { applyShopToSettings, readLocalPrefs } from "../../cloud/shopSettings";
+import { readLocalPrefs } from "../../cloud/shopSettings";
 import { clearSyncRev, getLastSyncOkAt, readSyncRev } from "../../cloud/syncProgress";
 import { loadAllStores, readStores } from "../database";
 import { DEFAULT_SETTINGS } from "../defaultSettings";
 import type { User } from "../records/user";
 import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
 import type { PullLoop } from "./pull";
+import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
 
 /** Loading, restoring and forgetting what belongs to a signed-in user. */
@@ -168,8 +169,8 @@ export function createSessionState(
       ),
     ]);
     assertSession(session);
-    const settings = applyShopToSettings(shop, { ...DEFAULT_SETTINGS, ...prefs });
-    hub.set({ users: staff.map(staffToUser), settings });
+    hub.set({ users: staff.map(staffToUser) });
+    adoptShop(hub, shop, { ...DEFAULT_SETTINGS, ...prefs });
     isShopOpen = true;
     pull.applyShopLogo(shop).catch(() => {});
     uploadPendingImages().catch(() => {});

@@ -4,7 +4,7 @@ import { makeOfflineCode, recordServerSeq } from "../../cloud/offlineCodes";
 import { countOutboxOps, enqueueOutboxOp, listShopOutboxOps } from "../../cloud/outbox";
 import { fetchNextCode, updateShop } from "../../cloud/serverOperations";
 import { getShopId } from "../../cloud/session";
-import { applyShopToSettings, buildShopPatch, hasShopFields, writeLocalPrefs } from "../../cloud/shopSettings";
+import { buildShopPatch, hasShopFields, writeLocalPrefs, writeShopFields } from "../../cloud/shopSettings";
 import { buildBackup, downloadBackup, makeBackupFileName } from "../backup/backupFile";
 import { normalizeCodePrefix } from "../codes";
 import { updateStore } from "../database";
@@ -13,6 +13,7 @@ import { DEFAULT_SETTINGS, SETTINGS_ID } from "../defaultSettings";
 import { nextLocalCode } from "../localStart";
 import type { DateText } from "../records/common";
 import type { Settings } from "../records/settings";
+import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
 
 type SettingsChange = Partial<Settings>;
@@ -52,6 +53,7 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
       const data = { ...waiting?.data, ...buildShopPatch(change) };
       await enqueueOutboxOp({ entity: "shop", recordId: "shop", op: "upsert", version: 0, data });
       apply(change);
+      await writeShopFields(hub.state.settings);
       hub.set({ pendingCount: await countOutboxOps(getShopId()) });
       toast("店铺信息已存在本机，联网后自动上传");
     });
@@ -60,7 +62,7 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
     try {
       if (hub.state.offline) return await queueShopChange(change);
       const shop = await updateShop(buildShopPatch(change));
-      hub.set({ settings: applyShopToSettings(shop, hub.state.settings) });
+      adoptShop(hub, shop);
     } catch (error) {
       const isOffline = !hub.state.offline && isUnanswered(error);
       toast(isOffline ? "网络已断开，店铺信息未保存；联网后再试" : `店铺信息保存失败：${messageOf(error)}`, "error");

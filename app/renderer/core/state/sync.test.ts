@@ -89,6 +89,15 @@ describe("two computers of one shop", () => {
   });
 });
 
+test("what the shop prints and how it numbers is known without the service too", async () => {
+  const computer = newComputer();
+  const online = await allowOffline(computer);
+  await online.getSnapshot().updateSettings({ orderPrefix: "KY", phone: "88886666" });
+  const { settings, generateCode } = (await openOffline(computer)).getSnapshot();
+  expect(settings).toMatchObject({ storeName: "隔壁快印", address: "大学路 20 号", phone: "88886666" });
+  expect(await generateCode()).toMatch(/^KY\d{10}-/);
+});
+
 test("a change whose upload was never answered is uploaded once, also when the program was closed meanwhile", async () => {
   const computer = newComputer();
   await allowOffline(computer);
