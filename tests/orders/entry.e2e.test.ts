@@ -2,18 +2,14 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowToMinute } from "../../app/renderer/core/dates";
 import type { Order } from "../../app/renderer/core/records/order";
-import { order, orderItem } from "../../app/renderer/core/testRecords";
-import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { serviceForTest } from "../../tools/service/testClient";
-import { openLedger, readRecords, signIn } from "../support/localLedger";
-import { start } from "../support/program";
-import { reachService } from "../support/reachService";
+import { customer, order, orderItem, prepay } from "../../app/renderer/core/testRecords";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
-const openMenu = (page: Page, name: string) => page.getByRole("navigation").getByRole("button", { name }).click();
 const readOrders = (page: Page) => readRecords<Order>(page, "orders");
 
-async function openProgram() {
-  const { page, owner } = await openLedger({});
+async function openProgram(records: Parameters<typeof openLedger>[0] = {}) {
+  const { page, owner } = await openLedger(records);
   await signIn(page, owner);
   return page;
 }
@@ -61,8 +57,9 @@ test("an edit after a refund keeps the money that came in", async () => {
   await page.getByText(/^GD\d{10}$/).waitFor();
   await page.getByLabel("经营项目").fill("展架");
   await page.getByLabel("实价").fill("100");
-  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByRole("button", { name: "收款并保存" }).first().dblclick({ delay: 150 });
   await page.getByText(/^开单成功 GD/).waitFor();
+  expect(await page.getByText("请至少录入一行有效的经营项目").count()).toBe(0);
 
   await openMenu(page, "账目单据");
   await page.getByRole("button", { name: "更多" }).click();
@@ -80,6 +77,31 @@ test("an edit after a refund keeps the money that came in", async () => {
   expect(await readOrders(page)).toMatchObject([
     { totalAmount: 70, receivedAmount: 100, unpaidAmount: 0, status: "paid", payments: [{ amount: 100 }] },
   ]);
+});
+
+test("a letter typed into the customer's name by mistake and deleted again costs an order nothing", async () => {
+  const unit = customer({ id: "cus_1", name: "蓝天设计院", discountRate: 90 });
+  const stored = order({
+    ...{ customerId: unit.id, customerName: unit.name, businessDate: nowToMinute() },
+    ...{ items: [orderItem({ price: 100, amount: 100 })], grossAmount: 100, totalAmount: 100 },
+    ...{ receivedAmount: 100, prepayAmount: 40, status: "paid" },
+  });
+  const page = await openProgram({
+    orders: [stored],
+    customers: [unit],
+    prepays: [prepay({ customerId: unit.id, amount: 40 })],
+  });
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  const name = page.getByRole("combobox", { name: "客户单位" });
+  await name.press("End");
+  await name.press("x");
+  await page.getByText("预存余额").waitFor({ state: "detached" });
+  await name.press("Backspace");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText(/^单据 GD\d+ 已更新/).waitFor();
+  const { updatedAt: _, operatorId: __, operatorName: ___, ...untouched } = stored;
+  expect(await readOrders(page)).toMatchObject([untouched]);
 });
 
 test("an order that was typed and not saved comes back after the window was loaded anew", async () => {
@@ -105,20 +127,8 @@ test("an order that was typed and not saved comes back after the window was load
   ]);
 });
 
-/** The cloud edition with the owner of one shop signed in. */
-async function openCloud() {
-  const service = await serviceForTest();
-  const page = await (await start("cloud")).page();
-  await reachService(page, service);
-  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
-  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
-  await page.keyboard.press("Enter");
-  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
-  return { service, page, shopId: shop?.shopId ?? "" };
-}
-
 test("an order that another computer changes while it is open here is not overwritten but shown anew", async () => {
-  const { service, page, shopId } = await openCloud();
+  const { service, page, shopId } = await openCloudShop();
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
   const shared = order({ id: "shared", taskName: "原来的", items, businessDate: nowToMinute() });
   const changeElsewhere = (taskName: string) =>
@@ -137,7 +147,7 @@ test("an order that another computer changes while it is open here is not overwr
 });
 
 test("an order that is saved again after the answer was lost is still one order", async () => {
-  const { service, page, shopId } = await openCloud();
+  const { service, page, shopId } = await openCloudShop();
   await openMenu(page, "记账开单");
   await page.getByText(/^GD\d{10}$/).waitFor();
   await page.getByLabel("经营项目").fill("展架");

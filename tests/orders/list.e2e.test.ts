@@ -7,11 +7,9 @@ import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { AuditEntry } from "../../app/renderer/core/records/audit";
 import type { Order } from "../../app/renderer/core/records/order";
 import { order, orderItem } from "../../app/renderer/core/testRecords";
-import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { serviceForTest, signIn as signInToService } from "../../tools/service/testClient";
-import { openLedger, readRecords, signIn } from "../support/localLedger";
-import { newFolder, start } from "../support/program";
-import { reachService } from "../support/reachService";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { newFolder } from "../support/program";
 
 /** An order of today with something to pay. */
 const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
@@ -28,7 +26,7 @@ const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
     ...fields,
   });
 
-const openList = (page: Page) => page.getByRole("navigation").getByRole("button", { name: "账目单据" }).click();
+const openList = (page: Page) => openMenu(page, "账目单据");
 const rowOf = (page: Page, code: string) => page.locator(".order-row", { hasText: code });
 const dialog = (page: Page, title: string) => page.getByRole("dialog", { name: title });
 const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
@@ -94,7 +92,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
     ],
     refunds: [{ amount: 20, voidReason: "撤销退款" }],
   });
-  expect(stored?.payments.map(({ accountId }) => nameOf(accountId))).toEqual(["现金抽屉", "现金抽屉"]);
+  expect(stored?.payments?.map(({ accountId }) => nameOf(accountId))).toEqual(["现金抽屉", "现金抽屉"]);
 });
 
 test("what the owner approves is out of the staff's sight and hands; a deletion keeps its reason", async () => {
@@ -164,27 +162,19 @@ test("a long list is drawn by the page, searched and exported as a whole", async
 });
 
 test("a payment is not booked over one that came in on another computer", async () => {
-  const service = await serviceForTest();
-  const elsewhere = await signInToService(service, DEMO_ACCOUNTS.neighbour);
-  const push = (version: number, data: Order) =>
-    elsewhere("POST /sync/push", { ops: [{ entity: "orders", id: data.id, op: "upsert", version, data }] });
-  await push(0, debt("GD1", 100));
-
-  const page = await (await start("cloud")).page();
-  await reachService(page, service);
-  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
-  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
-  await page.keyboard.press("Enter");
+  const { service, page, shopId } = await openCloudShop();
+  const changeElsewhere = (data: Order) =>
+    service.changeRecord({ shopId, entity: "orders", id: data.id, data: { ...data } });
+  changeElsewhere(debt("GD1", 100));
   await openList(page);
   await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
-  await push(1, debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30, status: "partial" }));
+  changeElsewhere(debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30, status: "partial" }));
 
   await press(page, "确认收款");
   await page.getByText(/^保存失败：/).waitFor();
   await dialog(page, "登记收款 · GD1").getByText("客户多付了，应找零 70.00（不入账）").waitFor();
   await press(page, "确认收款");
   await dialog(page, "收款完成").getByText("30.00").waitFor();
-  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
-  const stored = service.records({ shopId: shop?.shopId ?? "" }).find(({ id }) => id === "GD1");
-  expect(stored?.data).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 30 }] });
+  const paid = { receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 30 }] };
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: paid }]);
 });

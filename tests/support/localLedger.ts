@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import type { StoredRecord } from "../../app/renderer/core/records/common";
 import { start } from "./program";
 
-type Records = Partial<Record<"orders" | "users", readonly StoredRecord[]>>;
+type Records = Partial<Record<"orders" | "users" | "customers" | "prepays", readonly StoredRecord[]>>;
 
 /** Starts the standalone edition with these records beside those of a new ledger. Nobody is signed in yet. */
 export async function openLedger(records: Records) {
@@ -21,6 +21,10 @@ export async function signIn(page: Page, { username, password }: { username: str
   await page.keyboard.press("Enter");
   await page.getByRole("heading", { name: "营业概览" }).waitFor();
 }
+
+/** Leads to a page by the menu. */
+export const openMenu = (page: Page, name: string) =>
+  page.getByRole("navigation").getByRole("button", { name }).click();
 
 /** Everything in one store of the ledger, as it lies on the disk. */
 export const readRecords = <Stored extends StoredRecord>(page: Page, store: string): Promise<Stored[]> =>

@@ -14,6 +14,9 @@ export function nowDateTime(): DateTimeText {
 
 export const todayDate = (): DateText => formatDate(new Date());
 
+/** The limit of every box for a date: without one the year takes six digits, and what is typed next goes into it. */
+export const LAST_DAY: DateText = "9999-12-31";
+
 /** Now without its seconds: the form of an order's business time. */
 export const nowToMinute = () => nowDateTime().slice(0, 16);
 

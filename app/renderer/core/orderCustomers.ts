@@ -2,10 +2,9 @@ import { nowDateTime } from "./dates";
 import { newId } from "./ids";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
+import { WALK_IN } from "./vocabulary";
 
 // Orders carry their customer's name as typed; the archive finds them by it.
-
-const WALK_IN = "散客";
 
 /** A record merged from another ledger may have none. */
 const trimmed = (name: string | null | undefined) => (name ?? "").trim();

@@ -1,13 +1,18 @@
 import { nowDateTime } from "./dates";
 import { formatMoney, normalizeDiscountRate, roundMoney, roundQty, toNumber } from "./numbers";
 import type { Money } from "./records/common";
+import type { Customer } from "./records/customer";
 import type { Order, OrderItem, PerformanceType, Refund } from "./records/order";
+import type { Product } from "./records/product";
 import type { PurchaseItem } from "./records/purchasing";
 import { normalizeExprText } from "./texts";
 import { MONEY_EPSILON, PAY_STATUS_LABELS } from "./vocabulary";
 
 /** Yuan that staff may forgive at settlement; more needs the owner and a reason. */
 export const WIPE_CAP = 1;
+
+/** Whether staff may forgive the difference, and the program does so by itself. */
+export const isWithinWipeCap = (difference: Money) => difference <= WIPE_CAP + MONEY_EPSILON;
 
 const sum = <Item>(items: readonly Item[], value: (item: Item) => number) =>
   items.reduce((total, item) => total + value(item), 0);
@@ -50,6 +55,12 @@ export function evaluateQtyExpr(typed: string): number | undefined {
   const value = expression();
   return at === text.length && Number.isFinite(value) ? value + 0 : undefined;
 }
+
+/** The customer's own price for the product, else the product's. */
+export const priceForCustomer = (
+  { id, price }: Pick<Product, "id" | "price">,
+  customer?: Pick<Customer, "prices"> | null,
+): Money => customer?.prices?.find(({ productId }) => productId === id)?.price ?? price;
 
 /** What the person who handles a line earns on it. */
 export function performanceAmount(type: PerformanceType, value: unknown, qty: unknown, amount: unknown): Money {
@@ -102,6 +113,11 @@ export function openAmount(order: {
   const settled = toNumber(order.writeOffAmount) + toNumber(order.receivedAmount) + toNumber(order.wipeAmount);
   return Math.max(0, roundMoney(toNumber(order.totalAmount) - settled));
 }
+
+export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
+
+/** Whether the owner has yet to approve the order; until then staff may change it. */
+export const isPending = ({ auditStatus }: Pick<Order, "auditStatus">) => auditStatus === "pending";
 
 /** The amounts of an order from its lines and its settlement. */
 export function orderTotals(
@@ -195,7 +211,7 @@ export function checkWipeWriteOff(input: WipeWriteOffInput): WipeWriteOffVerdict
   if (wipeGrown && wipe > MONEY_EPSILON && received <= MONEY_EPSILON) {
     return verdict("实收为 0 时不能抹零结清；请先登记收款，或按坏账核销处理", false);
   }
-  return verdict("", wipeGrown && wipe > WIPE_CAP + MONEY_EPSILON);
+  return verdict("", wipeGrown && !isWithinWipeCap(wipe));
 }
 
 /** The refunds that were not voided. */

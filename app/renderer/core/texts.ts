@@ -13,6 +13,9 @@ export function sortByPreference(items: readonly string[], preferred?: readonly 
   return [...known, ...items.filter((item) => !place.has(item))];
 }
 
+/** What went wrong, in the words of whoever found it. */
+export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
 const OPERATORS: Record<string, string> = {
   "×": "*",
   "✕": "*",

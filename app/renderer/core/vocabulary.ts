@@ -7,6 +7,9 @@ export type PayStatus = keyof typeof PAY_STATUS_LABELS;
 export const AUDIT_STATUS_LABELS = { pending: "待审核", approved: "已审核" } as const;
 export type AuditStatus = keyof typeof AUDIT_STATUS_LABELS;
 
+/** The customer of an order that names none. */
+export const WALK_IN = "散客";
+
 /** What the part of an order that stays open is. */
 export const DIFF_KIND_LABELS = { deposit: "定金", advance: "押金", credit: "赊账" } as const;
 export type DiffKind = "" | keyof typeof DIFF_KIND_LABELS;

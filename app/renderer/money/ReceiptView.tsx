@@ -2,6 +2,7 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from "react";
 import { formatFixed, formatMoney, formatQty } from "../core/numbers";
 import type { Order } from "../core/records/order";
 import type { Settings } from "../core/records/settings";
+import { messageOf } from "../core/texts";
 import { exportElementPdf, exportPagesPdf } from "../documents/exportPdf";
 import { PAPER_PRESETS, PIXELS_PER_MM, printElement } from "../documents/print";
 import { usePaperFit } from "../documents/usePaperFit";
@@ -37,8 +38,6 @@ interface ReceiptViewProps {
   onBack: () => void;
   onEdit: () => void;
 }
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** One order as the shop's printed work sheet, to be printed or saved as a PDF. */
 export function ReceiptView(props: ReceiptViewProps) {

@@ -113,8 +113,9 @@ export interface Order extends SyncedRecord, ImportMarks {
   printedAt: DateTimeText;
   /** Empty for walk-ins and names without an archive record. */
   customerId: string;
-  refunds: Refund[];
-  payments: OrderPayment[];
+  /** Absent on older records, as is the next: none. */
+  refunds?: Refund[];
+  payments?: OrderPayment[];
   refundedAmount?: Money;
   writeOffAmount?: Money;
   writeOffAt?: DateTimeText;

@@ -62,7 +62,7 @@ export function createOrderMoney(context: StoreContext) {
       if (!refund) return undefined;
       const user = requireOwner("退款登记 / 作废需店长操作");
       const voided: Refund = { ...refund, voidedAt: nowDateTime(), voidedBy: user.id, voidReason: "撤销退款" };
-      const refunds = order.refunds.map((other) => (other === refund ? voided : other));
+      const refunds = order.refunds?.map((other) => (other === refund ? voided : other));
       const record = recomputeOrderPayment(order, { refunds });
       const state = `净已收回到 ${formatMoney(netReceived(record))} 元，未结 ${formatMoney(record.unpaidAmount)} 元`;
       return { record, summary: `作废 ${refund.date} 的退款 ${formatMoney(refund.amount)} 元，${state}` };

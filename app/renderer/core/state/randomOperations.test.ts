@@ -34,7 +34,7 @@ const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
   (app) => app.deleteOrder(idOf("ord")),
   (app) => app.markPrinted(idOf("ord")),
   (app) => app.refundOrder(idOf("ord"), refund()),
-  (app) => app.removeRefund(idOf("ord"), app.orders[0]?.refunds[0]?.id ?? ""),
+  (app) => app.removeRefund(idOf("ord"), app.orders[0]?.refunds?.[0]?.id ?? ""),
   (app) => app.writeOffOrder(idOf("ord"), { amount: next(100), reason: "倒闭" }),
   (app) => app.revokeWriteOff(idOf("ord"), "又付款了"),
   (app) => app.saveQuote({ id: idOf("quo"), code: "BJ1", title: `${next(9)}`, items: [] as unknown } as Quote),

@@ -13,6 +13,7 @@ import { DEFAULT_SETTINGS, SETTINGS_ID } from "../defaultSettings";
 import { nextLocalCode } from "../localStart";
 import type { DateText } from "../records/common";
 import type { Settings } from "../records/settings";
+import { messageOf } from "../texts";
 import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
 
@@ -24,8 +25,6 @@ const storeLocally = (change: SettingsChange) =>
     const stored = store.get(SETTINGS_ID);
     stored.onsuccess = () => store.put({ ...DEFAULT_SETTINGS, ...stored.result, ...change, id: SETTINGS_ID });
   });
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 export type SettingsOperations = ReturnType<typeof createSettingsOperations>;
 

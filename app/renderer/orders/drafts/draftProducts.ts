@@ -1,4 +1,5 @@
 import { roundMoney } from "../../core/numbers";
+import { priceForCustomer } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
@@ -17,12 +18,6 @@ export interface DraftPick {
   productId: string;
   qty: number;
 }
-
-/** The customer's own price for the product, else the product's. */
-export const priceForCustomer = (
-  { id, price }: Pick<Product, "id" | "price">,
-  customer?: Pick<Customer, "prices"> | null,
-): Money => customer?.prices?.find(({ productId }) => productId === id)?.price ?? price;
 
 /** What else a product may be called that answers to the word. */
 const SYNONYM_GROUPS = new Map(

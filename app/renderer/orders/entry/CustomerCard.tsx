@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useMemo, useRef } from "react";
 import { formatMoney } from "../../core/numbers";
 import { useApp } from "../../core/state/useApp";
 import { Card } from "../../shell/ui/Card";
@@ -35,9 +35,15 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   const credit = creditAfter(figures.unpaidAmount);
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
 
+  // A name in the making passes through other customers. Each key works on the form as it was before the first one, so
+  // that a letter typed by mistake costs the order neither its discount nor its prepaid money.
+  const typing = useRef({ before: form, after: form });
   const enterName = (name: string) => {
     if (form.temporaryPrice === "total") onPriceEnded();
-    change((current) => enterCustomerName(current, name, known));
+    const before = form === typing.current.after ? typing.current.before : form;
+    const after = enterCustomerName(before, name, known);
+    typing.current = { before, after };
+    change(() => after);
   };
 
   return (

@@ -1,12 +1,12 @@
 import { type ReactNode, useEffect, useMemo, useRef } from "react";
 import { formatMoney } from "../../core/numbers";
+import { priceForCustomer } from "../../core/orderMath";
 import type { OrderItem } from "../../core/records/order";
 import { useApp } from "../../core/state/useApp";
 import { Button } from "../../shell/ui/Button";
 import { Card } from "../../shell/ui/Card";
 import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
 import { useProductQuickPick } from "../quickPick/productQuickPick";
-import { priceFor } from "./customers";
 import { BLOCK_ROWS, LineBlock } from "./LineBlock";
 import { type LineRequests, OrderLine } from "./OrderLine";
 import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
@@ -40,7 +40,7 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
     products,
     categoryOrder: settings.productCategoryOrder,
     onPick: (index, product) =>
-      change((current) => setLineProduct(current, index, product, priceFor(customer, product))),
+      change((current) => setLineProduct(current, index, product, priceForCustomer(product, customer))),
     rowExists: (index) => index < items.length,
     categoryOf: (index) => items[index]?.category ?? "",
   });

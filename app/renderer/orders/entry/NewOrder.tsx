@@ -1,5 +1,6 @@
 import { useCallback, useState } from "react";
 import { formatMoney } from "../../core/numbers";
+import { priceForCustomer } from "../../core/orderMath";
 import type { ImageRecord } from "../../core/records/image";
 import type { Order } from "../../core/records/order";
 import { useApp } from "../../core/state/useApp";
@@ -8,7 +9,7 @@ import { ConfirmDialog } from "../../shell/ui/ConfirmDialog";
 import { Notice } from "../../shell/ui/Notice";
 import { ImagePicker } from "../pictures/ImagePicker";
 import { CustomerCard } from "./CustomerCard";
-import { type CreditState, priceFor } from "./customers";
+import type { CreditState } from "./customers";
 import { FileZone } from "./FileZone";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
@@ -105,7 +106,9 @@ export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
       {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
       {dialog === "products" && (
         <ProductPicker
-          onAdd={(product) => change((current) => addProductLine(current, product, priceFor(customer, product)))}
+          onAdd={(product) =>
+            change((current) => addProductLine(current, product, priceForCustomer(product, customer)))
+          }
           onBlankLine={() => {
             change(addLine);
             close();

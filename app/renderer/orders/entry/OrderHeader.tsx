@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { LAST_DAY } from "../../core/dates";
 import { useApp } from "../../core/state/useApp";
 import { Button } from "../../shell/ui/Button";
 import { Field } from "../../shell/ui/Field";
@@ -35,6 +36,7 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
         <Field label="业务日期（精确到分钟）">
           <input
             type="datetime-local"
+            max={`${LAST_DAY}T23:59`}
             className="input small"
             value={toInput(form.businessDate)}
             onChange={(event) => {

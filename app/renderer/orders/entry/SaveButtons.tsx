@@ -45,7 +45,8 @@ export function SaveButtons({ isBlocked, isSaving, prefersCredit, onSave, place,
           kind={request.mode === usual ? "primary" : undefined}
           disabled={isBlocked || !canWrite}
           title={canWrite ? undefined : writeBlockReason}
-          onClick={() => onSave(request)}
+          // The second press of a double click would find the next order's empty form.
+          onClick={({ detail }) => detail < 2 && onSave(request)}
         >
           {isSaving && request.mode === usual ? "保存中…" : text}
         </Button>

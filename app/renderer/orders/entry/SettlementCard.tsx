@@ -1,16 +1,16 @@
 import { useState } from "react";
 import { formatMoney, roundMoney } from "../../core/numbers";
-import { WIPE_CAP } from "../../core/orderMath";
-import type { Account } from "../../core/records/money";
+import { isWithinWipeCap, WIPE_CAP } from "../../core/orderMath";
 import { useApp } from "../../core/state/useApp";
-import { MONEY_EPSILON, PAY_METHODS, PAY_STATUS_LABELS } from "../../core/vocabulary";
+import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../../core/vocabulary";
 import { Card } from "../../shell/ui/Card";
 import { Field } from "../../shell/ui/Field";
 import { NumberInput } from "../../shell/ui/NumberInput";
 import { SettleDifferenceChooser } from "../../shell/ui/SettleDifferenceChooser";
+import { PayChoiceFields } from "../PayChoiceFields";
 import { changeSettlement, choosePayMethod, enterRate, type OrderForm } from "./orderForm";
 import { PrepayBlock, ReceivedBlock, SettleRow } from "./PaidBlocks";
-import { isWithinWipeCap, type Settlement, type SettlementFigures } from "./settlement";
+import type { Settlement, SettlementFigures } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 interface SettlementCardProps {
@@ -23,7 +23,6 @@ interface SettlementCardProps {
 export function SettlementCard({ entry, onPriceEnded }: SettlementCardProps) {
   const { accounts } = useApp();
   const { form, change, figures } = entry;
-  const { accountId, payMethod } = form;
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
 
   return (
@@ -40,30 +39,11 @@ export function SettlementCard({ entry, onPriceEnded }: SettlementCardProps) {
           <Difference entry={entry} />
         </div>
         <div className="stack">
-          <Field label="结算方式">
-            <select
-              className="input"
-              value={payMethod}
-              onChange={(event) => change((current) => choosePayMethod(current, event.target.value, accounts))}
-            >
-              {/* Orders from elsewhere have words of their own. */}
-              {[...new Set([...PAY_METHODS, payMethod])].map((method) => (
-                <option key={method}>{method}</option>
-              ))}
-            </select>
-          </Field>
-          <Field label="收款账户" hint="钱收到哪个账户，用于每日对账">
-            <select className="input" value={accountId} onChange={(event) => set({ accountId: event.target.value })}>
-              <option value="">未指定</option>
-              {accounts
-                .filter(({ id, active }) => active || id === accountId)
-                .map((account) => (
-                  <option key={account.id} value={account.id}>
-                    {accountLabel(account)}
-                  </option>
-                ))}
-            </select>
-          </Field>
+          <PayChoiceFields
+            choice={form}
+            onMethod={(payMethod) => change((current) => choosePayMethod(current, payMethod, accounts))}
+            onAccount={(accountId) => set({ accountId })}
+          />
           <Field label="说明备注">
             <textarea
               className="input"
@@ -79,8 +59,6 @@ export function SettlementCard({ entry, onPriceEnded }: SettlementCardProps) {
     </Card>
   );
 }
-
-const accountLabel = ({ name, remark }: Account) => (remark ? `${name} · ${remark}` : name);
 
 function statusTag({ unpaidAmount, netReceivedAmount }: SettlementFigures) {
   if (unpaidAmount <= MONEY_EPSILON) return <span className="tag ok">{PAY_STATUS_LABELS.paid}</span>;

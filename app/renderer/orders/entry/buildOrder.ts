@@ -4,8 +4,7 @@ import { checkWipeWriteOff } from "../../core/orderMath";
 import type { DateTimeText, Money } from "../../core/records/common";
 import type { Order, OrderPayment } from "../../core/records/order";
 import type { User } from "../../core/records/user";
-import { MONEY_EPSILON, type PayStatus } from "../../core/vocabulary";
-import { WALK_IN } from "./customers";
+import { MONEY_EPSILON, type PayStatus, WALK_IN } from "../../core/vocabulary";
 import { hasBrokenQty, isFilledLine, type OrderForm } from "./orderForm";
 import { type SaveMode, type SettlementFigures, settle, settlementFor } from "./settlement";
 

@@ -1,16 +1,14 @@
 import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../core/names/searchText";
 import { normalizeDiscountRate, roundMoney } from "../../core/numbers";
+import { isUnpaid } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
-import type { Product } from "../../core/records/product";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
 import { withoutPrepay } from "./settlement";
 
 // Who the order is for: the archive, the names that only orders know, and what follows from choosing one.
-
-export const WALK_IN = "散客";
 
 const HISTORY_ORDERS = 200;
 const HISTORY_NAMES = 40;
@@ -42,11 +40,10 @@ export const matchedCustomer = (
 ): Customer | undefined =>
   (customerId && customers.find(({ id }) => id === customerId)) || findByName(customers, customerName);
 
-/** What the customer pays for a product: their own price, where they have one. */
-export const priceFor = (customer: Customer | undefined, { id, price }: Product): Money =>
-  customer?.prices?.find(({ productId }) => productId === id)?.price ?? price;
-
-/** The form for another customer: their phone, their rate, and none of the prepaid money of the one before. */
+/**
+ * The form for another customer: their phone, their rate, and none of the prepaid money of the one before. A name that
+ * is the old one again changes nothing of that.
+ */
 export function enterCustomerName(
   form: OrderForm,
   customerName: string,
@@ -56,9 +53,10 @@ export function enterCustomerName(
   const customer = findByName(customers, customerName);
   const customerId = customer?.id ?? "";
   const priced = endTotalPrice(form);
+  if (form.customerId && customerName === form.customerName) return priced;
   const isOther = customerId !== form.customerId;
   const settlement = isOther ? withoutPrepay(priced.settlement) : priced.settlement;
-  // A name grows letter by letter and may pass through other customers on its way: their phones must not stay.
+  // The phone of the customer before must not stay.
   const hasOwnPhone = form.customerPhone.trim() !== "" && form.customerPhone !== phoneOf(form.customerName);
 
   const next = {
@@ -144,7 +142,7 @@ export function openDebt(customer: Customer, orders: readonly Order[], orderId: 
   const name = customer.name.trim();
   let owes = 0;
   for (const order of orders) {
-    if (order.id === orderId || !(order.unpaidAmount > MONEY_EPSILON)) continue;
+    if (order.id === orderId || !isUnpaid(order)) continue;
     if (order.customerId === customer.id || order.customerName.trim() === name) owes += order.unpaidAmount;
   }
   return roundMoney(owes);

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type OrderDraftForm, readOrderDraft } from "../../assistant/protocol/orderDrafts";
+import type { Order } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
 import { customer, order, orderItem } from "../../core/testRecords";
 import {
@@ -46,6 +47,17 @@ test("a line follows what is typed; a product leaves its quantity and picture al
 test("an older line without an expression shows its quantity", () => {
   const items = [2, 0].map((qtyPerCopy) => orderItem({ qtyPerCopy, qtyExpr: undefined }));
   expect(formOfOrder(order({ items })).items.map(({ qtyExpr }) => qtyExpr)).toEqual(["2", ""]);
+});
+
+test("the amount of an imported line stays until a figure is changed, whatever its price says", () => {
+  const imported = formOfOrder(order({ items: [orderItem({ qty: 3, qtyPerCopy: 3, price: 33.33, amount: 100 })] }));
+  expect(changeLine(imported, 0, { name: "名片", unit: "盒" }).items[0]).toMatchObject({ unit: "盒", amount: 100 });
+  expect(changeLine(imported, 0, { price: 30 }).items[0]).toMatchObject({ amount: 90 });
+});
+
+test("an order of an older program, which lacks texts, opens", () => {
+  const { customerPhone: _, projectName: __, remark: ___, ...older } = order();
+  expect(fingerprint(formOfOrder(older as Order))).toBe(fingerprint(formOfOrder(order())));
 });
 
 test("an emptied rate is no discount", () => {

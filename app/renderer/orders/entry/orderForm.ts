@@ -3,11 +3,10 @@ import { findDefaultAccountId } from "../../core/cashFlow";
 import { nowToMinute, todayDate } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../core/numbers";
-import { computeOrderItem, evaluateQtyExpr } from "../../core/orderMath";
+import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../core/orderMath";
 import type { Account } from "../../core/records/money";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
-import { MONEY_EPSILON } from "../../core/vocabulary";
 import { BLANK_SETTLEMENT, type Settlement } from "./settlement";
 
 /** Order entry as the user has filled it in. */
@@ -65,9 +64,11 @@ export const blankForm = (accounts: readonly Account[]): OrderForm => ({
 });
 
 export function formOfOrder(stored: Order): OrderForm {
-  const { customerName, customerPhone, contact, taskName, projectName, requirement, deliveryAt } = stored;
+  // Older records lack some of the texts.
+  const { customerName = "", customerPhone = "", contact = "", taskName = "", projectName = "" } = stored;
+  const { requirement = "", deliveryAt = "", remark = "" } = stored;
   const keptWipe = roundMoney(stored.wipeAmount);
-  const unsettled = stored.unpaidAmount > MONEY_EPSILON ? "keep" : null;
+  const unsettled = isUnpaid(stored) ? "keep" : null;
   return {
     orderId: stored.id,
     paymentId: newId("pay"),
@@ -85,14 +86,14 @@ export function formOfOrder(stored: Order): OrderForm {
       received: roundMoney(stored.receivedAmount),
       prepay: roundMoney(stored.prepayAmount),
       keptWipe,
-      choice: keptWipe > MONEY_EPSILON ? "wipe" : unsettled,
+      choice: keptWipe > 0 ? "wipe" : unsettled,
       wipeReason: stored.wipeReason ?? "",
     },
     temporaryPrice: null,
     needInvoice: (stored.invoiceStatus ?? "none") !== "none",
     payMethod: stored.payMethod,
     accountId: stored.accountId ?? "",
-    remark: stored.remark,
+    remark,
   };
 }
 
@@ -134,11 +135,13 @@ export type LineChange = Partial<
 /** The line with what the user changed, and everything that follows from it. */
 function changeItem(item: OrderItem, change: LineChange): OrderItem {
   const next = { ...item, ...change };
-  if (change.qtyExpr !== undefined) next.qtyPerCopy = evaluateQtyExpr(change.qtyExpr) ?? 0;
   // The picture search goes by the name until a picture is chosen.
   const followsName = !item.imageQuery || item.imageQuery === item.name;
   if (change.name !== undefined && followsName) next.imageQuery = change.name;
-  return computeOrderItem(next);
+  const { copies, qtyExpr, price } = change;
+  // The amount of an imported line need not follow from its price: another name leaves it alone.
+  if (copies === undefined && qtyExpr === undefined && price === undefined) return next;
+  return computeOrderItem(qtyExpr === undefined ? next : { ...next, qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? 0 });
 }
 
 /** A line that was given a price for this order alone is an ordinary one as soon as the user changes what it sells. */

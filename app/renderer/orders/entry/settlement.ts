@@ -1,5 +1,5 @@
 import { roundMoney } from "../../core/numbers";
-import { type OrderTotals, orderTotals, refundedTotal, WIPE_CAP } from "../../core/orderMath";
+import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order, OrderItem } from "../../core/records/order";
 import { type DiffKind, MONEY_EPSILON } from "../../core/vocabulary";
@@ -61,9 +61,6 @@ export interface SettlementFigures extends OrderTotals {
   /** What happens with the difference; null without one. */
   choice: Settlement["choice"];
 }
-
-/** Whether staff may forgive the difference, and the program does so by itself. */
-export const isWithinWipeCap = (difference: Money) => difference <= WIPE_CAP + MONEY_EPSILON;
 
 const between = (amount: Money, most: Money) =>
   Math.min(Math.max(0, roundMoney(amount)), Math.max(0, roundMoney(most)));

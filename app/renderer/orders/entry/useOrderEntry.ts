@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { getPrepayBalance } from "../../core/cashFlow";
 import { toNumber } from "../../core/numbers";
+import { isPending } from "../../core/orderMath";
 import { useApp } from "../../core/state/useApp";
 import { creditWith, matchedCustomer, openDebt, recentCustomers } from "./customers";
 import { blankForm, choosePayMethod, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
@@ -69,7 +70,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
     () => stored && (orders.find(({ id }) => id === orderId) ?? stored),
     [stored, orders, orderId],
   );
-  const isLocked = !isOwner && current !== undefined && (current.auditStatus ?? "approved") === "approved";
+  const isLocked = !isOwner && current !== undefined && !isPending(current);
 
   return {
     form,

@@ -4,6 +4,7 @@ import { nowDateTime } from "../../core/dates";
 import type { Order } from "../../core/records/order";
 import { CHANGED_ELSEWHERE } from "../../core/state/recordEdits";
 import { useApp } from "../../core/state/useApp";
+import { messageOf } from "../../core/texts";
 import { buildOrder, type DocumentCode } from "./buildOrder";
 import type { CreditState } from "./customers";
 import type { SaveMode } from "./settlement";
@@ -54,7 +55,7 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
     try {
       await saveOrder(order, undefined, stored);
     } catch (failure) {
-      const message = failure instanceof Error ? failure.message : String(failure);
+      const message = messageOf(failure);
       if (!isToldAlready(message)) toast(`保存失败：${message}`, "error");
       if (message === CHANGED_ELSEWHERE.failure) entry.reopen();
       return false;

@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { formatMoney } from "../../core/numbers";
-import { netReceived } from "../../core/orderMath";
+import { isUnpaid, netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { useApp } from "../../core/state/useApp";
@@ -11,8 +11,8 @@ import { Field } from "../../shell/ui/Field";
 import { Modal } from "../../shell/ui/Modal";
 import { NumberInput } from "../../shell/ui/NumberInput";
 import { SettleDifferenceChooser } from "../../shell/ui/SettleDifferenceChooser";
-import { isUnpaid } from "./orderFilters";
-import { AmountList, PayChoiceFields } from "./payFields";
+import { PayChoiceFields } from "../PayChoiceFields";
+import { AmountList } from "./AmountList";
 import { type CollectForm, collect, collectForm, newPaymentMark, type PaymentMark, splitAmount } from "./payment";
 import { SaveFooter } from "./SaveFooter";
 import { useOpenedOrder } from "./useOpenedOrder";
@@ -86,14 +86,11 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
           <p className="warn">{`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}</p>
         )}
         <PayChoiceFields
-          methodLabel="结算方式"
           methodHint={
             order.payMethod === "月结挂账"
               ? "原单是挂账，本次收款请选择实际到账方式（微信 / 现金 / 银行转账），否则日报与账户流水会对不上。"
               : undefined
           }
-          accountLabel="收款账户"
-          accountHint="钱收到哪个账户，用于每日对账"
           choice={form}
           onMethod={changePayMethod}
           onAccount={(accountId) => change({ accountId, isAccountChosen: true })}

@@ -1,9 +1,9 @@
+import { isUnpaid } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { Button } from "../../shell/ui/Button";
 import { Modal } from "../../shell/ui/Modal";
-import { isUnpaid } from "./orderFilters";
-import { AmountList } from "./payFields";
+import { AmountList } from "./AmountList";
 
 interface CollectedDialogProps {
   order: Order;

@@ -1,3 +1,4 @@
+import { LAST_DAY } from "../../core/dates";
 import { useApp } from "../../core/state/useApp";
 import { exportOrdersExcel } from "../../documents/exports/orders";
 import type { Go } from "../../shell/navigation";
@@ -46,6 +47,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
         <>
           <input
             type="date"
+            max={LAST_DAY}
             className="input"
             aria-label="开始日期"
             value={filters.from}
@@ -54,6 +56,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
           至
           <input
             type="date"
+            max={LAST_DAY}
             className="input"
             aria-label="结束日期"
             value={filters.to}

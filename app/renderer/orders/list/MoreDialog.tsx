@@ -1,11 +1,10 @@
 import { formatMoney } from "../../core/numbers";
-import { netReceived } from "../../core/orderMath";
+import { isPending, netReceived } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { Button } from "../../shell/ui/Button";
 import { Modal } from "../../shell/ui/Modal";
 import { awaitsPerformance, isLockedFor, type RowRights } from "./OrderRow";
-import { isPending } from "./orderFilters";
 
 export type MoreAction = "refund" | "approve" | "revert" | "performance" | "delete";
 

@@ -1,12 +1,12 @@
 import { type KeyboardEvent, type MouseEvent, memo } from "react";
 import { datePart, timePart } from "../../core/dates";
 import { formatMoney } from "../../core/numbers";
-import { netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
+import { isPending, isUnpaid, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { Button } from "../../shell/ui/Button";
 import { OrderDetails } from "./OrderDetails";
-import { isPending, isUnpaid, type TimeBasis, timeOf } from "./orderFilters";
+import { type TimeBasis, timeOf } from "./orderFilters";
 import { hasUndecidedLine } from "./performance";
 
 /** What the user may do with the orders of the list. */

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { todayDate } from "../../core/dates";
+import { LAST_DAY, todayDate } from "../../core/dates";
 import { formatMoney, roundMoney } from "../../core/numbers";
-import { netReceived } from "../../core/orderMath";
+import { isUnpaid, netReceived } from "../../core/orderMath";
 import type { Order, Refund } from "../../core/records/order";
 import { useApp } from "../../core/state/useApp";
 import { MONEY_EPSILON } from "../../core/vocabulary";
@@ -11,8 +11,8 @@ import { Field } from "../../shell/ui/Field";
 import { Modal } from "../../shell/ui/Modal";
 import { Notice } from "../../shell/ui/Notice";
 import { NumberInput } from "../../shell/ui/NumberInput";
-import { isUnpaid } from "./orderFilters";
-import { AmountList, PayChoiceFields } from "./payFields";
+import { PayChoiceFields } from "../PayChoiceFields";
+import { AmountList } from "./AmountList";
 import { proposePayChoice } from "./payment";
 import { SaveFooter } from "./SaveFooter";
 import { useSaving } from "./useSaving";
@@ -27,6 +27,7 @@ interface RefundDialogProps {
 export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
   const received = netReceived(order);
+  const { refunds = [] } = order;
   const [form, setForm] = useState(() => ({
     amount: isUnpaid(order) ? 0 : received,
     date: todayDate(),
@@ -97,15 +98,14 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
         <Field label="退款日期" error={errors.date}>
           <input
             type="date"
+            max={LAST_DAY}
             className="input"
             value={form.date}
             onChange={(event) => change({ date: event.target.value })}
           />
         </Field>
         <PayChoiceFields
-          methodLabel="退款方式"
-          accountLabel="退款账户"
-          accountHint="钱从哪个账户退出去，用于每日对账"
+          isRefund
           choice={form}
           onMethod={(payMethod) =>
             change({ payMethod, accountId: findDefaultAccountId(payMethod, accounts) || form.accountId })
@@ -120,11 +120,11 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
             onChange={(event) => change({ reason: event.target.value })}
           />
         </Field>
-        {order.refunds.length > 0 && (
+        {refunds.length > 0 && (
           <div>
             <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
             <ul className="order-refunds">
-              {order.refunds.map((refund) => (
+              {refunds.map((refund) => (
                 <li key={refund.id} className={refund.voidedAt ? "voided" : undefined}>
                   <span>
                     {`${refund.date} · ${formatMoney(refund.amount)} 元`}

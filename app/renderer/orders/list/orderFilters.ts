@@ -1,5 +1,5 @@
-import { addDays, datePart } from "../../core/dates";
-import { netReceived } from "../../core/orderMath";
+import { addDays, datePart, LAST_DAY } from "../../core/dates";
+import { isPending, isUnpaid, netReceived } from "../../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { compareZh } from "../../core/texts";
@@ -60,7 +60,7 @@ export function boundsOf({ period, from, to }: Pick<OrderFilters, "period" | "fr
     case "month":
       return { from: `${today.slice(0, 8)}01`, to: today };
     case "all":
-      return { from: BEGINNING, to: "9999-12-31" };
+      return { from: BEGINNING, to: LAST_DAY };
     case "custom":
       return { from, to };
   }
@@ -103,8 +103,6 @@ export function sortOrders(
   return sorted.sort((a, b) => sign * compareText(a.code, b.code)).sort((a, b) => sign * compareZh(a.code, b.code));
 }
 
-export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
-export const isPending = ({ auditStatus }: Pick<Order, "auditStatus">) => auditStatus === "pending";
 const isPartlyPaid = (order: Order) => isUnpaid(order) && netReceived(order) > MONEY_EPSILON;
 
 export const STATUS_TABS = [

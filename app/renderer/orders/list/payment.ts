@@ -2,13 +2,12 @@ import { findDefaultAccountId } from "../../core/cashFlow";
 import { datePart, nowDateTime } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { formatMoney, roundMoney } from "../../core/numbers";
-import { checkWipeWriteOff, WIPE_CAP } from "../../core/orderMath";
+import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Order, OrderPayment } from "../../core/records/order";
 import type { User } from "../../core/records/user";
 import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../../core/vocabulary";
-import { isWithinWipeCap } from "../entry/settlement";
 
 // Collecting what is left of a stored order.
 

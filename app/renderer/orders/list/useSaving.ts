@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useApp } from "../../core/state/useApp";
+import { messageOf } from "../../core/texts";
 
 /**
  * Runs one save of a dialog at a time and tells the user why it failed. The answer says whether it went well; work
@@ -13,7 +14,7 @@ export function useSaving() {
     try {
       return (await work()) !== false;
     } catch (error) {
-      toast(failed(error instanceof Error ? error.message : String(error)), "error");
+      toast(failed(messageOf(error)), "error");
       return false;
     } finally {
       setSaving(false);

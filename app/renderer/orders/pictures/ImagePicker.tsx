@@ -2,6 +2,7 @@ import { type DragEvent, useEffect, useEffectEvent, useRef, useState } from "rea
 import { importImageFile, importWebImage, markImageUsed } from "../../cloud/imageLibrary";
 import type { WebImageHit } from "../../cloud/imageSearch";
 import type { ImageRecord } from "../../core/records/image";
+import { messageOf } from "../../core/texts";
 import { Button } from "../../shell/ui/Button";
 import { Icon } from "../../shell/ui/icons/Icon";
 import { Modal } from "../../shell/ui/Modal";
@@ -28,8 +29,6 @@ const TABS = [
   { id: "library", label: "本店图库", icon: "layers" },
   { id: "local", label: "相册", icon: "eye" },
 ] as const;
-
-const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
 /** Finds a picture for one line: on the web, among the shop's own, or in a file. */
 export function ImagePicker(props: ImagePickerProps) {

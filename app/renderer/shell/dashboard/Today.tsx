@@ -1,4 +1,5 @@
 import { formatMoney } from "../../core/numbers";
+import { isUnpaid } from "../../core/orderMath";
 import type { PageKey } from "../../core/pageTitles";
 import type { DateText } from "../../core/records/common";
 import { useApp } from "../../core/state/useApp";
@@ -10,7 +11,7 @@ import { Figure } from "../ui/Figure";
 import { QuickArt, type QuickArtName } from "../ui/illustrations/QuickArt";
 import { WelcomeArt } from "../ui/illustrations/WelcomeArt";
 import { SensitiveValue } from "../ui/SensitiveValue";
-import { greetingAt, isUnpaid, type ShopSummary } from "./figures";
+import { greetingAt, type ShopSummary } from "./figures";
 
 interface TodayProps {
   go: Go;

@@ -1,10 +1,11 @@
 import { addDays } from "../../core/dates";
 import { roundMoney } from "../../core/numbers";
+import { isPending, isUnpaid } from "../../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, type OperatorTotal, summarizeOrders, totalsByOperator } from "../../core/statistics";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import type { TrendPoint } from "../ui/charts/trend";
 
 // The dashboard's figures. They are worked out from all orders of the shop whenever one of them changes.
@@ -15,11 +16,7 @@ const LATEST_ORDERS = 6;
 const LATEST_MOVEMENTS = 4;
 const BEST_OPERATORS = 3;
 
-export const WALK_IN = "散客";
-
 export const customerNameOf = ({ customerName }: Pick<Order, "customerName">) => customerName.trim() || WALK_IN;
-
-export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
 
 /** The first day of each period that ends today. */
 export const periodStart = (period: Period, today: DateText): DateText =>
@@ -46,7 +43,7 @@ export function summarizeShop(orders: readonly Order[], today: DateText) {
     week: summarizeOrders(orders, periodStart("week", today), today),
     month: summarizeOrders(orders, periodStart("month", today), today),
     latest: newest(orders, LATEST_ORDERS, ({ createdAt }) => createdAt),
-    awaitingApproval: orders.filter(({ auditStatus }) => auditStatus === "pending").length,
+    awaitingApproval: orders.filter(isPending).length,
     debtors: new Set(debts.map(customerNameOf)).size,
     debt: roundMoney(debts.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0)),
   };
@@ -80,7 +77,7 @@ export interface Movement {
 /** The latest payments and expenses. Give no orders or no expenses to those who may not see them. */
 export function latestMovements(orders: readonly Order[], expenses: readonly Expense[]): Movement[] {
   const incoming = orders.flatMap((order) =>
-    order.payments.map(({ amount, createdAt, date }) => ({
+    (order.payments ?? []).map(({ amount, createdAt, date }) => ({
       isIncoming: true,
       title: customerNameOf(order),
       category: "",
