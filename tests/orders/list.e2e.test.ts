@@ -41,7 +41,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await row.getByRole("button", { name: "收款" }).click();
   await page.getByText("原单是挂账，本次收款请选择实际到账方式").waitFor();
   await page.getByLabel("结算方式").last().selectOption("现金");
-  await amount.fill("60");
+  await page.keyboard.type("60"); // takes the place of the proposed amount
   await press(page, "确认收款");
   await page.getByText("请先在下面选好这笔差额怎么算").waitFor();
   await press(page, "这 40.00 算欠款");

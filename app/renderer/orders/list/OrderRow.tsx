@@ -50,6 +50,7 @@ export const OrderRow = memo(function OrderRow(props: OrderRowProps) {
   const time = timeOf(order, basis);
   const received = netReceived(order);
   const refunded = refundedTotal(order);
+  const summary = summaryOf(order);
 
   const toggleByClick = ({ target }: MouseEvent) => {
     const isAction = target instanceof Element && target.closest(".order-actions");
@@ -81,7 +82,9 @@ export const OrderRow = memo(function OrderRow(props: OrderRowProps) {
           <small>{order.customerPhone}</small>
         </td>
         <td className="wraps">
-          {summaryOf(order)}
+          <span className="order-summary" title={summary}>
+            {summary}
+          </span>
           <small>{order.projectName || `${order.items.length} 项`}</small>
         </td>
         <td>{order.operatorName}</td>

@@ -1,4 +1,5 @@
 import { addDays, datePart, LAST_DAY } from "../../core/dates";
+import { toNumber } from "../../core/numbers";
 import { isPending, isUnpaid, netReceived } from "../../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
@@ -159,12 +160,14 @@ export interface ListTotals {
 
 export function totalsOf(orders: readonly Order[]): ListTotals {
   const totals = { revenue: 0, received: 0, unpaid: 0, profit: 0, performance: 0 };
+  // An older record may lack a figure.
   for (const order of orders) {
-    totals.revenue += order.totalAmount;
+    const total = toNumber(order.totalAmount);
+    totals.revenue += total;
     totals.received += netReceived(order);
-    totals.unpaid += order.unpaidAmount;
-    if (order.costKnown !== false) totals.profit += order.totalAmount - order.costAmount;
-    totals.performance += order.perfAmount;
+    totals.unpaid += toNumber(order.unpaidAmount);
+    if (order.costKnown !== false) totals.profit += total - toNumber(order.costAmount);
+    totals.performance += toNumber(order.perfAmount);
   }
   return totals;
 }

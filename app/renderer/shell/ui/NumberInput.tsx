@@ -47,6 +47,8 @@ export function NumberInput({
       placeholder={placeholder ?? (decimals === 0 ? "0" : "0.00")}
       disabled={disabled}
       value={text}
+      // As after Tab, also after a click and when a dialog opens: what is typed takes the place of the old amount.
+      onFocus={(event) => event.target.select()}
       // Refused before it is typed, a stray letter does not move the caret to the end.
       onBeforeInput={(event) => {
         if (/^[^0-9.-]$/.test(event.data)) event.preventDefault();
