@@ -32,7 +32,9 @@ interface OrderLineProps {
 export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   const { item, index, hasTemporaryPrice, showsPerformance, canPicture, image, isQuickPickOpen, requests } = props;
   const set = (change: LineChange) => requests.change((form) => changeLine(form, index, change));
-  const hasNoName = item.name.trim() === "" && item.amount > 0;
+  const isNamed = item.name.trim() !== "";
+  const hasNoName = !isNamed && item.amount > 0;
+  const hasNoQty = isNamed && item.qty <= 0;
 
   return (
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
@@ -87,8 +89,8 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           type="text"
           className="input small num"
           aria-label="计量明细"
-          aria-invalid={hasBrokenQty(item) || undefined}
-          title="可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数"
+          aria-invalid={hasNoQty || hasBrokenQty(item) || undefined}
+          title={hasNoQty ? "没有数量的行不会计入单据" : "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数"}
           placeholder="0.4*0.4"
           value={item.qtyExpr ?? ""}
           onChange={(event) => set({ qtyExpr: event.target.value })}

@@ -68,6 +68,7 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures } = entry;
   const { before, remember } = usePaidBefore(entry);
   const { receivedAmount, refundedAmount, netReceivedAmount } = figures;
+  const typed = roundMoney(form.settlement.received);
 
   return (
     <div className="settle-block" data-ai-anchor="settle-received">
@@ -92,8 +93,10 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
           退款请在「账目单据」页登记或作废。
         </small>
       )}
-      {receivedAmount !== roundMoney(form.settlement.received) && (
-        <small className="warn">实收超应收，已按上限 {formatMoney(receivedAmount)} 记</small>
+      {receivedAmount !== typed && (
+        <small className="warn">
+          {receivedAmount < typed ? "实收超应收，已按上限" : "退款的钱也收到过，已按"} {formatMoney(receivedAmount)} 记
+        </small>
       )}
     </div>
   );

@@ -80,6 +80,12 @@ const partlyPaid = storedOrder({ receivedAmount: 60, unpaidAmount: 40 });
 
 test.each<[string, OrderForm, SaveMode, Amounts]>([
   ["money that was paid back did come in", withTotal(formOfOrder(refunded), 70), "plain", [100, 0, 0, "paid"]],
+  [
+    "no less came in than was paid back",
+    changeSettlement(formOfOrder(refunded), { received: 10 }),
+    "plain",
+    [30, 0, 70, "partial"],
+  ],
   ["a stored wipe stays until the payment is touched", formOfOrder(wiped), "plain", [95, 5, 0, "paid"]],
   ["a stored wipe shrinks with the price", withTotal(formOfOrder(wiped), 97), "plain", [95, 2, 0, "paid"]],
   [

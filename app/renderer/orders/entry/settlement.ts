@@ -54,7 +54,7 @@ export interface SettlementFigures extends OrderTotals {
   prepayAmount: Money;
   /** What can still be asked of the customer: the total without what was written off. */
   collectible: Money;
-  /** No more than this can have come in. Money that was paid back did come in. */
+  /** No more than this can have come in. Money that was paid back did come in, so it is the least as well. */
   mostReceived: Money;
   /** What the received money falls short of. */
   difference: Money;
@@ -79,7 +79,7 @@ export function settle(
   const discountAmount = between(settlement.discountAmount, ratedTotal);
   const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount));
   const mostReceived = roundMoney(collectible + refundedAmount);
-  const receivedAmount = between(settlement.received, mostReceived);
+  const receivedAmount = Math.max(refundedAmount, between(settlement.received, mostReceived));
   const prepayAmount = between(settlement.prepay, Math.min(availablePrepay, receivedAmount));
 
   const difference = Math.max(0, roundMoney(collectible - receivedAmount));
@@ -104,8 +104,8 @@ export function settlementFor(
 ): Settlement {
   if (mode === "credit") return { ...settlement, ...paymentOf(limits.stored, limits.customerId) };
   if (mode === "plain") return settlement;
-  const { receivedAmount, collectible } = settle(items, settlement, limits);
-  return receivedAmount > MONEY_EPSILON ? settlement : { ...settlement, received: collectible };
+  const { collectible } = settle(items, settlement, limits);
+  return settlement.received > MONEY_EPSILON ? settlement : { ...settlement, received: collectible };
 }
 
 /** What was paid on the order before. The prepaid part was another customer's when the order has changed hands. */

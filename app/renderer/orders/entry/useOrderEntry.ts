@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { getPrepayBalance } from "../../core/cashFlow";
+import { datePart } from "../../core/dates";
 import { toNumber } from "../../core/numbers";
 import { isPending } from "../../core/orderMath";
 import { useApp } from "../../core/state/useApp";
+import { useNow } from "../../shell/useNow";
 import { creditWith, matchedCustomer, openDebt, recentCustomers } from "./customers";
 import { blankForm, choosePayMethod, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
 import { settle } from "./settlement";
@@ -43,6 +45,14 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   const isDirty = fingerprint(form) !== opened;
   useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
   useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
+
+  // The program may be left open overnight: the first order of the morning is not one of yesterday.
+  const today = datePart(useNow());
+  const beginDay = useEffectEvent(() => {
+    if (!stored && !isDirty && datePart(form.businessDate) < today) setForm(blankForm(accounts));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once a day.
+  useEffect(() => beginDay(), [today]);
 
   const recent = useMemo(() => recentCustomers(orders), [orders]);
   const customer = useMemo(

@@ -6,8 +6,7 @@ import { Button } from "../../shell/ui/Button";
 import { SearchInput } from "../../shell/ui/SearchInput";
 import { SegmentedControl } from "../../shell/ui/SegmentedControl";
 import { ExtractButton } from "./ExtractButton";
-import { operatorOptions, optionsOf } from "./OrderTable";
-import type { ListPeriod, TimeBasis } from "./orderFilters";
+import { type ListPeriod, optionsOf, type TimeBasis } from "./orderFilters";
 import type { OrderList } from "./useOrderList";
 import { useSaving } from "./useSaving";
 
@@ -74,13 +73,13 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
       />
       <Choice
         label="筛选结算方式"
-        options={optionsOf("全部结算方式", choices.payMethods)}
+        options={optionsOf("全部结算方式", choices.payMethods, filters.payMethod)}
         value={filters.payMethod}
         onChange={(payMethod) => filter({ payMethod })}
       />
       <Choice
         label="筛选经手人"
-        options={operatorOptions("全部经手人", users)}
+        options={optionsOf("全部经手人", users, filters.operator)}
         value={filters.operator}
         onChange={(operator) => filter({ operator })}
       />

@@ -5,21 +5,10 @@ import type { User } from "../../core/records/user";
 import { EmptyState } from "../../shell/ui/EmptyState";
 import { FilterHeader, SortHeader } from "../../shell/ui/TableHeaders";
 import { OrderRow, type RowAction, type RowRights } from "./OrderRow";
-import type { ListTotals, OrderFilters, SortKey } from "./orderFilters";
+import { type ListTotals, type OrderFilters, optionsOf, type SortKey } from "./orderFilters";
 import type { Expansion } from "./useExpansion";
 
 export type Choices = { customers: readonly string[]; payMethods: readonly string[] };
-
-/** The options of a filter, the one that filters nothing first. */
-export const optionsOf = (all: string, names: readonly string[]) => [
-  { value: "all", label: all },
-  ...names.map((name) => ({ value: name, label: name })),
-];
-
-export const operatorOptions = (all: string, users: readonly User[]) => [
-  { value: "all", label: all },
-  ...users.map(({ id, name }) => ({ value: id, label: name })),
-];
 
 const STATUS_OPTIONS = [
   { value: "all", label: "全部状态" },
@@ -50,7 +39,7 @@ const Head = memo(function Head({ filters, filter, sortBy, choices, users }: Hea
     () => (
       <FilterHeader
         label="客户单位"
-        options={optionsOf("全部客户单位", choices.customers)}
+        options={optionsOf("全部客户单位", choices.customers, customer)}
         value={customer}
         onChange={(name) => filter({ customer: name })}
       />
@@ -71,7 +60,7 @@ const Head = memo(function Head({ filters, filter, sortBy, choices, users }: Hea
         <th>
           <FilterHeader
             label="经手人"
-            options={operatorOptions("全部经手人", users)}
+            options={optionsOf("全部经手人", users, filters.operator)}
             value={filters.operator}
             onChange={(operator) => filter({ operator })}
           />
@@ -90,7 +79,7 @@ const Head = memo(function Head({ filters, filter, sortBy, choices, users }: Hea
         <th>
           <FilterHeader
             label="结算方式"
-            options={optionsOf("全部方式", choices.payMethods)}
+            options={optionsOf("全部方式", choices.payMethods, filters.payMethod)}
             value={filters.payMethod}
             onChange={(payMethod) => filter({ payMethod })}
           />

@@ -8,6 +8,7 @@ import {
   describeBounds,
   findOrders,
   type ListPeriod,
+  optionsOf,
   ordersBetween,
   ordersOf,
   STATUS_TABS,
@@ -97,7 +98,12 @@ test("orders without a known cost stay out of the profit, and refunds out of the
   expect(totals).toEqual({ revenue: 150, received: 100, unpaid: 20, profit: 60, performance: 3 });
 });
 
-test("a filter offers each name once and no blank one", () => {
+test("a filter offers each name once, no blank one, and the chosen one in any case", () => {
   const orders = ["启明小学", "", "晨光设计", "启明小学"].map((customerName) => order({ customerName, payMethod: "" }));
-  expect(choicesOf(orders)).toEqual({ customers: ["晨光设计", "启明小学"], payMethods: [] });
+  const choices = choicesOf(orders);
+  expect(choices).toEqual({ customers: ["晨光设计", "启明小学"], payMethods: [] });
+
+  const offered = (chosen: string) => optionsOf("全部", choices.customers, chosen).map(({ label }) => label);
+  expect(offered("启明小学")).toEqual(["全部", "晨光设计", "启明小学"]);
+  expect(offered("上个月的客户")).toEqual(["全部", "晨光设计", "启明小学", "上个月的客户"]);
 });
