@@ -9,6 +9,7 @@ import { usePaperFit } from "../documents/usePaperFit";
 import { Button } from "../shell/ui/Button";
 import { Card } from "../shell/ui/Card";
 import { EmptyState } from "../shell/ui/EmptyState";
+import { onFirstPress } from "../shell/ui/firstPress";
 import { SegmentedControl } from "../shell/ui/SegmentedControl";
 import "./receipt.css";
 import {
@@ -107,7 +108,7 @@ export function ReceiptView(props: ReceiptViewProps) {
         </dl>
         <div className="paper-bar-end">
           <SegmentedControl value={paper} options={RECEIPT_PAPER_OPTIONS} onChange={onPaper} />
-          <Button icon="printer" disabled={busy !== undefined} onClick={() => print(order)}>
+          <Button icon="printer" disabled={busy !== undefined} onClick={onFirstPress(() => print(order))}>
             打印
           </Button>
           <Button icon="edit" onClick={onEdit}>

@@ -3,6 +3,7 @@ import { formatMoney, formatQty } from "../../core/numbers";
 import type { ImageRecord } from "../../core/records/image";
 import type { OrderItem } from "../../core/records/order";
 import { Button } from "../../shell/ui/Button";
+import { onFirstPress } from "../../shell/ui/firstPress";
 import { Icon } from "../../shell/ui/icons/Icon";
 import { NumberInput } from "../../shell/ui/NumberInput";
 import { ProductQuickPickButton } from "../quickPick/productQuickPick";
@@ -135,7 +136,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           icon="trash"
           title="删除该行"
           aria-label="删除该行"
-          onClick={() => requests.change((form) => deleteLine(form, index))}
+          onClick={onFirstPress(() => requests.change((form) => deleteLine(form, index)))}
         />
       </td>
     </tr>

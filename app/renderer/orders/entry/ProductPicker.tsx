@@ -5,6 +5,7 @@ import { useApp } from "../../core/state/useApp";
 import { compareZh, sortByPreference } from "../../core/texts";
 import { Button } from "../../shell/ui/Button";
 import { EmptyState } from "../../shell/ui/EmptyState";
+import { onFirstPress } from "../../shell/ui/firstPress";
 import { LoadMoreFooter } from "../../shell/ui/LoadMoreFooter";
 import { Modal } from "../../shell/ui/Modal";
 import { SearchInput } from "../../shell/ui/SearchInput";
@@ -101,10 +102,10 @@ export function ProductPicker({ onAdd, onBlankLine, onClose }: ProductPickerProp
                       <Button
                         small
                         aria-label={`添加 ${product.name}`}
-                        onClick={() => {
+                        onClick={onFirstPress(() => {
                           onAdd(product);
                           setAdded(added + 1);
-                        }}
+                        })}
                       >
                         添加
                       </Button>

@@ -1,5 +1,6 @@
 import { useApp } from "../../core/state/useApp";
 import { Button } from "../../shell/ui/Button";
+import { onFirstPress } from "../../shell/ui/firstPress";
 import type { IconName } from "../../shell/ui/icons/Icon";
 import type { SaveRequest } from "./useSaveOrder";
 
@@ -45,8 +46,7 @@ export function SaveButtons({ isBlocked, isSaving, prefersCredit, onSave, place,
           kind={request.mode === usual ? "primary" : undefined}
           disabled={isBlocked || !canWrite}
           title={canWrite ? undefined : writeBlockReason}
-          // The second press of a double click would find the next order's empty form.
-          onClick={({ detail }) => detail < 2 && onSave(request)}
+          onClick={onFirstPress(() => onSave(request))}
         >
           {isSaving && request.mode === usual ? "保存中…" : text}
         </Button>

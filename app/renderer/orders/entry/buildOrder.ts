@@ -1,5 +1,5 @@
 import { datePart, nowToMinute } from "../../core/dates";
-import { formatMoney, normalizeDiscountRate } from "../../core/numbers";
+import { formatMoney, normalizeDiscountRate, roundMoney } from "../../core/numbers";
 import { checkWipeWriteOff } from "../../core/orderMath";
 import type { DateTimeText, Money } from "../../core/records/common";
 import type { Order, OrderPayment } from "../../core/records/order";
@@ -39,7 +39,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const limits = { stored, availablePrepay, customerId };
   const settlement = settlementFor(mode, items, form.settlement, limits);
   const figures = settle(items, settlement, limits);
-  if (figures.grossAmount - figures.rateAmount > MOST) {
+  if (roundMoney(figures.grossAmount - figures.rateAmount) > MOST) {
     return { error: "本单应收超过 100 万，请拆成多张单据后再保存" };
   }
 
