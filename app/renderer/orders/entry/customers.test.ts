@@ -46,6 +46,14 @@ test("what the user typed stays, but prepaid money and a price for the whole ord
   });
 });
 
+test("the same name again changes nothing, unless the archive has come to know it", () => {
+  const agreed = { discountRate: 85, rateTouched: true, received: 80 };
+  const regular = changeSettlement({ ...blankForm([]), customerName: "晨光广告" }, agreed);
+  expect(enterCustomerName(regular, "晨光广告", known)).toBe(regular);
+  const archived = { ...regular, customerName: "蓝天" };
+  expect(enterCustomerName(archived, "蓝天", known)).toMatchObject({ customerId: "cus_o", settlement: agreed });
+});
+
 test.each([
   ["lt", ["蓝天小学 111", "蓝天 设计院 · 停用 · 222"]],
   ["晨光", ["晨光广告 333"]],

@@ -53,7 +53,7 @@ export function enterCustomerName(
   const customer = findByName(customers, customerName);
   const customerId = customer?.id ?? "";
   const priced = endTotalPrice(form);
-  if (form.customerId && customerName === form.customerName) return priced;
+  if (customerName === form.customerName && (form.customerId || !customer)) return priced;
   const isOther = customerId !== form.customerId;
   const settlement = isOther ? withoutPrepay(priced.settlement) : priced.settlement;
   // The phone of the customer before must not stay.
