@@ -2,12 +2,10 @@ import { nowDateTime } from "./dates";
 import { newId } from "./ids";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
+import { trimmed } from "./texts";
 import { WALK_IN } from "./vocabulary";
 
 // Orders carry their customer's name as typed; the archive finds them by it.
-
-/** A record merged from another ledger may have none. */
-const trimmed = (name: string | null | undefined) => (name ?? "").trim();
 
 /** New customer records for the names on orders that the archive lacks, with the newest phone and contacts. */
 export function buildCustomersFromOrders(orders: readonly Order[], customers: readonly Customer[]): Customer[] {

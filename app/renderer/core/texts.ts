@@ -35,3 +35,6 @@ export function normalizeExprText(text: string): string {
     .replace(/[×✕✖·÷∕。．]/g, (char) => OPERATORS[char] ?? char)
     .replace(/[，,、]/g, "");
 }
+
+/** The text without blanks at its ends; empty for a missing one, as records of older programs may have. */
+export const trimmed = (text: string | null | undefined) => (text ?? "").trim();

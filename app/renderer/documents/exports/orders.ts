@@ -13,7 +13,7 @@ const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
 
 const orderColumns = (showCost: boolean, showPerformance: boolean, showProfit: boolean): Column<Order>[] => [
   ["单号", 18, (order) => order.code, label("合计")],
-  ["业务日期", 12, (order) => order.businessDate],
+  ["业务日期", 17, (order) => order.businessDate],
   ["客户单位", 28, (order) => order.customerName, (orders) => `${orders.length} 张单据`],
   ["经手人员", 10, (order) => order.operatorName],
   ["明细合计", 10, (order) => order.grossAmount],
@@ -41,7 +41,7 @@ interface OrderLine {
 
 const lineColumns = (showCost: boolean, showPerformance: boolean): Column<OrderLine>[] => [
   ["单号", 18, ({ order }) => order.code],
-  ["业务日期", 12, ({ order }) => order.businessDate],
+  ["业务日期", 17, ({ order }) => order.businessDate],
   ["客户单位", 28, ({ order }) => order.customerName],
   ["联系电话", 14, ({ order }) => order.customerPhone],
   ["本单联络", 12, ({ order }) => order.contact],
@@ -85,7 +85,7 @@ const ifIssued = (cell: (order: Order) => string | number) => (order: Order) => 
 
 const INVOICE_COLUMNS: Column<Order>[] = [
   ["单据编号", 18, (order) => order.code, label("合计")],
-  ["业务日期", 12, (order) => order.businessDate, (orders) => `${orders.length} 张`],
+  ["业务日期", 17, (order) => order.businessDate, (orders) => `${orders.length} 张`],
   ["客户单位", 26, (order) => order.customerName, (orders) => `已开票 ${orders.filter(isIssued).length} 张`],
   ["应收金额", 12, (order) => order.totalAmount, sum],
   ["开票状态", 10, (order) => INVOICE_STATUS_LABELS[order.invoiceStatus ?? "none"]],

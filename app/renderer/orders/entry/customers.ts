@@ -4,6 +4,7 @@ import { isUnpaid } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
+import { trimmed } from "../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
 import { withoutPrepay } from "./settlement";
@@ -18,7 +19,7 @@ const SUGGESTIONS = 12;
 export function recentCustomers(orders: readonly Order[]): ReadonlyMap<string, string> {
   const named = orders
     .slice(0, HISTORY_ORDERS)
-    .map(({ customerName, customerPhone }): [string, string] => [customerName.trim(), customerPhone])
+    .map(({ customerName, customerPhone }): [string, string] => [trimmed(customerName), customerPhone])
     .filter(([name]) => name !== "" && name !== WALK_IN);
   return new Map([...new Map(named)].slice(0, HISTORY_NAMES));
 }
@@ -102,7 +103,7 @@ export function suggestCustomers(typed: string, { customers, recent }: KnownCust
 }
 
 const isOrderOf = (order: Order, name: string, customer: Customer | undefined) =>
-  customer && order.customerId ? order.customerId === customer.id : order.customerName.trim() === name;
+  customer && order.customerId ? order.customerId === customer.id : trimmed(order.customerName) === name;
 
 /** Everybody who has ordered for this unit, or who its archive names; each once, the archive first. */
 export function contactsOf(
@@ -143,7 +144,7 @@ export function openDebt(customer: Customer, orders: readonly Order[], orderId: 
   let owes = 0;
   for (const order of orders) {
     if (order.id === orderId || !isUnpaid(order)) continue;
-    if (order.customerId === customer.id || order.customerName.trim() === name) owes += order.unpaidAmount;
+    if (order.customerId === customer.id || trimmed(order.customerName) === name) owes += order.unpaidAmount;
   }
   return roundMoney(owes);
 }

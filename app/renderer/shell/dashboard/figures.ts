@@ -5,6 +5,7 @@ import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, type OperatorTotal, summarizeOrders, totalsByOperator } from "../../core/statistics";
+import { trimmed } from "../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import type { TrendPoint } from "../ui/charts/trend";
 
@@ -16,7 +17,7 @@ const LATEST_ORDERS = 6;
 const LATEST_MOVEMENTS = 4;
 const BEST_OPERATORS = 3;
 
-export const customerNameOf = ({ customerName }: Pick<Order, "customerName">) => customerName.trim() || WALK_IN;
+export const customerNameOf = ({ customerName }: Pick<Order, "customerName">) => trimmed(customerName) || WALK_IN;
 
 /** The first day of each period that ends today. */
 export const periodStart = (period: Period, today: DateText): DateText =>
