@@ -1,4 +1,5 @@
 import { Suspense } from "react";
+import { PAGE_TITLES } from "../../core/pageTitles";
 import { useApp } from "../../core/state/useApp";
 import { mayOpen, placeOf } from "../navigation";
 import type { PageContext } from "../pageModule";
@@ -10,19 +11,22 @@ import { EmptyState } from "../ui/EmptyState";
 export function PageRegion(context: PageContext) {
   const { can } = useApp();
   const { route } = context;
-  if (!mayOpen(route.name, can)) {
-    return (
-      <Card>
-        <EmptyState icon="warn" text="当前账号没有查看该页面的权限，需要时请联系店长开通" />
-      </Card>
-    );
-  }
+  const page = PAGE_MODULES[route.name];
+  if (!mayOpen(route.name, can)) return <NoPage text="当前账号没有查看该页面的权限，需要时请联系店长开通" />;
+  // The menu offers no such page, but buttons elsewhere may lead there.
+  if (!page) return <NoPage text={`这个版本还没有「${PAGE_TITLES[route.name]}」页面`} />;
   return (
     <Suspense key={placeOf(route)} fallback={<PageLoading />}>
-      {PAGE_MODULES[route.name]?.draw(context)}
+      {page.draw(context)}
     </Suspense>
   );
 }
+
+const NoPage = ({ text }: { text: string }) => (
+  <Card>
+    <EmptyState icon="warn" text={text} />
+  </Card>
+);
 
 /** The shapes of a page that is on its way. */
 export const PageLoading = () => (
