@@ -1,15 +1,14 @@
 // Times what the app state does with a small and with a large ledger. The local database is the one of the unit tests,
 // so only the difference between the two ledgers means something.
+import "./localEdition";
 import "fake-indexeddb/auto";
 import { putRecords } from "../../app/renderer/core/database";
+import { seedLocalDatabase } from "../../app/renderer/core/localStart";
+import { DEFAULT_OWNER_LOGIN } from "../../app/renderer/core/localUsers";
+import { createAppStore } from "../../app/renderer/core/state/appStore";
 import { replaceRecord } from "../../app/renderer/core/state/lists";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
-
-Object.assign(globalThis, { __EDITION__: "standalone", navigator: { onLine: true } });
-const { createAppStore } = await import("../../app/renderer/core/state/appStore");
-const { seedLocalDatabase } = await import("../../app/renderer/core/localStart");
-const { DEFAULT_OWNER_LOGIN } = await import("../../app/renderer/core/localUsers");
 
 const { username, password } = DEFAULT_OWNER_LOGIN;
 const { orders, customers } = makeLedger();

@@ -1,5 +1,6 @@
 // Times the ledger's list operations, each beside a plain loop over the same records, so that the figure
 // says the same on a slow computer and on a quick one.
+import "./localEdition";
 import { accountBalances, orderLedgerEntries } from "../../app/renderer/core/cashFlow";
 import { matchCustomer } from "../../app/renderer/core/names/searchText";
 import { agingByCustomer, dailyTrend, summarizeOrders, totalsByCategory } from "../../app/renderer/core/statistics";
