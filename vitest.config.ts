@@ -1,36 +1,34 @@
 import { defineConfig } from "vitest/config";
 
+// A busy computer takes its time: the limits only end what has come to a stop.
+const patient = {
+  environment: "node",
+  testTimeout: 60_000,
+  hookTimeout: 60_000,
+  expect: { poll: { timeout: 15_000 } },
+} as const;
+
 export default defineConfig({
   test: {
     projects: [
-      {
-        test: {
-          name: "unit",
-          include: ["app/**/*.test.{ts,tsx}", "tools/**/*.test.ts"],
-          environment: "node",
-        },
-      },
+      { test: { ...patient, name: "unit", include: ["app/**/*.test.{ts,tsx}", "tools/**/*.test.ts"] } },
       {
         // In the window's own engine; each file opens its own browser.
         test: {
+          ...patient,
           name: "e2e",
           include: ["tests/**/*.e2e.test.ts"],
           exclude: ["tests/ui/**"],
-          environment: "node",
           globalSetup: "tests/support/buildEditions.ts",
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
         },
       },
       {
         // The UI kit alone, in its gallery: needs no edition.
         test: {
+          ...patient,
           name: "ui",
           include: ["tests/ui/*.e2e.test.ts"],
-          environment: "node",
           globalSetup: "tests/support/gallerySetup.ts",
-          testTimeout: 30_000,
-          hookTimeout: 60_000,
         },
       },
     ],

@@ -50,11 +50,12 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
   await page.getByLabel("确认操作").fill("恢 复");
   expect(await confirm.isDisabled()).toBe(true);
   await page.getByLabel("确认操作").fill(" 恢复 ");
-  const reloaded = page.waitForEvent("load");
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(60_000);
   const [saved] = await Promise.all([page.waitForEvent("download"), confirm.click()]);
   expect(saved.suggestedFilename()).toMatch(/^Corvane-恢复前自动备份-\d{8}-\d{4}\.json$/);
   await page.getByText("恢复完成：条数与金额已与备份预览逐项核对一致。").waitFor();
-  await reloaded;
+  await Promise.all([page.waitForEvent("load"), page.clock.runFor(2000)]);
   for (const file of script) if (file.type === "chunk") await page.addScriptTag({ content: file.code });
   expect(await orderIds()).toEqual(["ord_1"]);
 });
@@ -82,6 +83,7 @@ test("a merge shows first what it would add, then what came of it", async () => 
   await page.getByRole("row", { name: "客户档案 0 1 —" }).waitFor();
   await page.getByRole("button", { name: "确认新增 1 条" }).click();
   await page.getByText("正在写入：单据 1 / 2").waitFor();
+  await page.evaluate(() => window.dispatchEvent(new Event("merge-end")));
   await page.getByText("合并完成：新增 1 条，云端已有跳过 1 条，失败 12 条。").waitFor();
   await page.getByText("…另有 2 条").waitFor();
 });

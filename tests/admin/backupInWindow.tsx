@@ -26,7 +26,7 @@ const app: Partial<AppStore> = {
   async mergeBackup(data, onProgress) {
     const plan = buildMergePlan(data, {});
     onProgress?.({ done: 1, total: 2, label: "单据" });
-    await new Promise((resolve) => setTimeout(resolve, 300));
+    await new Promise((resolve) => window.addEventListener("merge-end", resolve));
     return { added: 1, skipped: 1, failed: 12, errors: Array(12).fill("单据 ord_9：rejected"), plan };
   },
 };

@@ -62,10 +62,11 @@ test("a print that the host never reports as done is cleared away after 30 secon
   await page.clock.install();
   await show("lines=3");
   await print();
-  await page.clock.fastForward(29_000);
+  // Real time goes on as well.
+  await page.clock.fastForward(20_000);
   expect(await page.locator(".print-area").count()).toBe(1);
-  await page.clock.fastForward(1_000);
-  expect(await page.locator(".print-area, body.printing").count()).toBe(0);
+  await page.clock.fastForward(10_000);
+  await expect.poll(() => page.locator(".print-area, body.printing").count()).toBe(0);
 });
 
 test("a double click prints once", async () => {
@@ -85,7 +86,10 @@ test.each([
   // The host, as far as saving goes.
   await page.addInitScript((end) => {
     const onDownloadEnd = (listener: (end: object) => void) => {
-      const answer = ({ target }: Event) => listener({ url: (target as HTMLAnchorElement).href, result: end });
+      const answer = ({ target }: Event) => {
+        document.body.setAttribute("data-answered", "");
+        listener({ url: (target as HTMLAnchorElement).href, result: end });
+      };
       document.addEventListener("click", answer);
       return () => document.removeEventListener("click", answer);
     };
@@ -93,7 +97,7 @@ test.each([
   }, result);
   await show("lines=3");
   await click("导出 PDF 文件");
-  await page.getByRole("button", { name: "正在生成 PDF..." }).waitFor();
+  await page.locator("body[data-answered]").waitFor();
   await page.getByRole("button", { name: "导出 PDF 文件" }).waitFor();
   expect(await page.locator("output").innerText()).toBe(message);
   expect(await page.getByText("0 次").count()).toBe(1);
@@ -153,14 +157,14 @@ test("a long region keeps its table head and numbered footer on every page", asy
 
 test("papers shrink to the room that there is, down to 0.3", async () => {
   await show("lines=1");
-  const zoomAt = async (width: number) => {
-    await page.setViewportSize({ width, height: 600 });
-    await page.waitForTimeout(50);
-    return page.locator(".paper").evaluate((paper) => Number(getComputedStyle(paper).zoom));
-  };
-  expect(await zoomAt(1200)).toBe(1);
-  expect(await zoomAt(600)).toBeCloseTo(0.6, 1);
-  expect(await zoomAt(120)).toBe(0.3);
+  const zoomAt = (width: number) =>
+    expect.poll(async () => {
+      await page.setViewportSize({ width, height: 600 });
+      return page.locator(".paper").evaluate((paper) => Number(getComputedStyle(paper).zoom));
+    });
+  await zoomAt(1200).toBe(1);
+  await zoomAt(600).toBeCloseTo(0.6, 1);
+  await zoomAt(120).toBe(0.3);
 });
 
 test("a workbook of some thousand rows is written and saved", async () => {

@@ -18,7 +18,7 @@ test("closing the window asks first, and staying is the default", async () => {
     cancelId: 1,
   });
   exit.answer("取消");
-  expect(await page.getByRole("heading").first().isVisible()).toBe(true);
+  await page.getByRole("heading").first().waitFor();
 
   void program.pressCloseButton();
   (await program.question()).answer("退出");
@@ -52,6 +52,7 @@ test("an unsaved order is lost only when the user says so, and the sign-in is fo
   const next = await start("cloud", { home: program.home });
   expect(await (await next.page()).evaluate(() => localStorage.getItem("left with"))).toBe("null");
 });
+
 test("a page that hangs cannot keep the program open", async () => {
   const program = await start("standalone");
   const page = await program.page();

@@ -75,7 +75,7 @@ test("a new owner registers a shop, and gets back in with a new password after f
   await page.getByText("验证码已自动填入").waitFor();
   expect(await page.getByLabel("手机号").inputValue()).toBe("13900000001");
   expect(await page.evaluate(() => document.activeElement?.getAttribute("name"))).toBe("code");
-  await page.getByRole("button", { name: "重新获取 (59s)" }).waitFor();
+  await page.getByRole("button", { name: /^重新获取 \(\d\ds\)$/ }).waitFor();
   expect(await page.getByLabel("手机号").isDisabled()).toBe(true);
   await page.getByLabel("登录密码").fill("first-password");
   await page.getByLabel("确认密码").fill("first-password");

@@ -3,9 +3,6 @@ import type { AppStoreHandle } from "../../app/renderer/core/state/appStore";
 import type { RunningService } from "../../tools/service/service";
 import { type Computer, prepareWindow } from "./device";
 
-// Every store loads the whole program behind the window anew, which takes a busy computer its time.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
-
 /** The app state of a local edition with its owner signed in, on a new ledger unless a computer is given. */
 export async function openLocalStore(computer?: Computer) {
   prepareWindow("http://127.0.0.1:9/api", computer);

@@ -70,7 +70,8 @@ test("a box without negative numbers refuses the sign", async () => {
 });
 
 test("a code can be asked for again at once after a failure, after a minute otherwise", async () => {
-  await page().clock.install();
+  await page().clock.install({ time: 0 });
+  await page().clock.pauseAt(60_000);
   const button = page().locator("button", { hasText: /验证码|正在发送|秒后重发/ });
   const fails = page().getByText("短信发送失败");
 

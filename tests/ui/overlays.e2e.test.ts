@@ -74,8 +74,7 @@ describe("a panel on a field", () => {
     await settled();
     await page().mouse.move(900, 600);
     await page().mouse.wheel(0, 100);
-    await settled();
-    expect(await panel().count()).toBe(0);
+    await panel().waitFor({ state: "detached" });
   });
 
   test("a size dragged larger is kept for the next panel", async () => {
