@@ -1,3 +1,4 @@
+import { existsSync } from "node:fs";
 import { mkdir } from "node:fs/promises";
 import { join } from "node:path";
 import { app, BrowserWindow, dialog, type OpenDialogOptions } from "electron";
@@ -30,7 +31,8 @@ export async function writeBackup(request: unknown, desktop: string) {
   const { dir, filename, content } = Object(request) as Record<string, unknown>;
   const folder = (typeof dir === "string" && dir.trim()) || desktop;
   const path = join(folder, backupFileName(filename));
-  await mkdir(folder, { recursive: true });
+  // Windows refuses to make the root of a drive, also one that is there.
+  if (!existsSync(folder)) await mkdir(folder, { recursive: true });
   await replaceFile(path, typeof content === "string" ? content : "");
   return path;
 }

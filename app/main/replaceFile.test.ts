@@ -1,3 +1,4 @@
+import { execFileSync } from "node:child_process";
 import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -18,6 +19,18 @@ test("writes at the same time leave one whole file and nothing else", async () =
   await Promise.all(contents.map((content) => replaceFile(file, content)));
   expect(contents).toContain(await readFile(file, "utf8"));
   expect(await readdir(folder)).toEqual(["备份.json"]);
+});
+
+test("a program that ends in the middle of a write leaves no draft", async () => {
+  const folder = await newFolder();
+  const end = `
+    const { watch } = require("node:fs");
+    const { replaceFile } = require("./app/main/replaceFile.ts");
+    watch(${JSON.stringify(folder)}, () => process.exit());
+    replaceFile(${JSON.stringify(join(folder, "备份.json"))}, Buffer.alloc(50_000_000));
+  `;
+  execFileSync(process.execPath, ["--import", "tsx", "-e", end]);
+  expect(await readdir(folder)).toEqual([]);
 });
 
 test("a write that fails leaves what was there, and no draft", async () => {

@@ -1,12 +1,20 @@
+import { rmSync } from "node:fs";
 import { open, rename, rm } from "node:fs/promises";
 import { setTimeout as pause } from "node:timers/promises";
 
-let drafts = 0;
+let count = 0;
+
+const drafts = new Set<string>();
+// The user may end the program in the middle of a write.
+process.on("exit", () => {
+  for (const draft of drafts) rmSync(draft, { force: true });
+});
 
 /** Writes a file whole or not at all: after a full disk or a power cut, the old one is still there. */
 export async function replaceFile(path: string, content: string | Buffer) {
-  drafts += 1;
-  const draft = `${path}.${process.pid}-${drafts}.tmp`;
+  count += 1;
+  const draft = `${path}.${process.pid}-${count}.tmp`;
+  drafts.add(draft);
   try {
     const file = await open(draft, "w");
     try {
@@ -19,6 +27,8 @@ export async function replaceFile(path: string, content: string | Buffer) {
   } catch (error) {
     await rm(draft, { force: true });
     throw error;
+  } finally {
+    drafts.delete(draft);
   }
 }
 

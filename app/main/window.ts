@@ -40,9 +40,11 @@ export function createWindow() {
 function confirmExit(window: BrowserWindow) {
   const page = window.webContents;
   let leaving = false;
+  let awaitsPage = false;
   // The page forgets the sign-in as it goes, and not before: it may still refuse to go.
   const setLeaving = (value: boolean) => {
     leaving = value;
+    awaitsPage = value;
     page.send("window:leaving", value);
   };
 
@@ -52,13 +54,15 @@ function confirmExit(window: BrowserWindow) {
     else event.preventDefault();
   });
   page.on("will-prevent-unload", (event) => {
+    awaitsPage = false;
     // Preventing the event overrules the page, which then unloads.
     if (givesUpOrder(window)) event.preventDefault();
     else setLeaving(false);
   });
-  // A page that hangs never answers whether it may be unloaded.
+  // A page that hangs never answers whether it may be unloaded. For the runtime, one whose user takes long to
+  // answer hangs as well.
   window.on("unresponsive", () => {
-    if (leaving) window.destroy();
+    if (awaitsPage) window.destroy();
   });
 }
 
@@ -121,7 +125,9 @@ function recoverFromCrashes(window: BrowserWindow) {
         console.log(`[crash-probe] handled ${reason}`);
         page.reload();
       } else if (recovering) {
-        app.relaunch();
+        // A portable program runs from a copy that goes when it ends: what made the copy has to start again.
+        const portable = process.env.PORTABLE_EXECUTABLE_FILE;
+        app.relaunch(portable ? { execPath: portable } : {});
         app.exit(1);
       } else {
         recovering = true;

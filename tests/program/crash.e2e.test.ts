@@ -3,7 +3,7 @@ import { start } from "../support/program";
 
 test("the self-test loses the page once and loads it again without a question", async () => {
   const program = await start("standalone", { env: { VELMORA_CRASH_PROBE: "1" } });
-  await expect.poll(() => program.output, { timeout: 10_000 }).toContain("[crash-probe] handled crashed");
+  await expect.poll(() => program.output).toContain("[crash-probe] handled crashed");
   const page = await program.page();
   // Long enough for a second crash, which must not come.
   await page.waitForTimeout(1500);

@@ -1,3 +1,4 @@
+import { setTimeout as pause } from "node:timers/promises";
 import { expect, test } from "vitest";
 import { start } from "../support/program";
 
@@ -46,7 +47,9 @@ test("an unsaved order is lost only when the user says so, and the sign-in is fo
 
   void program.pressCloseButton();
   (await program.question()).answer("退出");
-  (await program.question()).answer("放弃并离开");
+  const again = await program.question();
+  await pause(5500); // longer than the runtime waits for a page that hangs
+  again.answer("放弃并离开");
   expect(await program.exited).toEqual({ code: 0, relaunch: false });
 
   const next = await start("cloud", { home: program.home });

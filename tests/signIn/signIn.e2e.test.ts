@@ -64,6 +64,7 @@ test("a new owner registers a shop, and gets back in with a new password after f
   const { page } = await openCloud(service);
   await page.getByRole("button", { name: "注册店铺" }).click();
   await page.keyboard.type("晨光图文");
+  await page.getByLabel("省份").getByRole("option", { name: "江苏省" }).waitFor({ state: "attached" });
   await page.keyboard.press("Enter");
   await page.getByRole("alert").getByText("请选择省份").waitFor();
   await page.getByLabel("省份").selectOption({ label: "江苏省" });

@@ -113,13 +113,14 @@ export async function openBrowserWindow(
 
   async function pageAsks(dialog: Dialog) {
     if (dialog.type() !== "beforeunload") return dialog.dismiss();
-    clearTimeout(hanging);
     if (closeButtonPressed) {
       closeButtonPressed = false;
       await dialog.dismiss();
       return callHost("closeWindow");
     }
+    // As in the desktop runtime, the time that the answer takes counts as hanging.
     if (await callHost("willPreventUnload")) return dialog.accept();
+    clearTimeout(hanging);
     await dialog.dismiss();
     return send("runtime:closing", false);
   }
