@@ -16,6 +16,8 @@ if (isPackageMissing()) {
     : spawnSync("npm ci", { stdio: "inherit", shell: true });
   if (status !== 0) process.exit(status ?? 1);
 }
+// Ctrl+C also reaches the script, which may have something to put away first.
+process.on("SIGINT", () => {});
 const { status } = spawnSync(process.execPath, ["--import", "tsx", `tools/${script}.ts`, ...values], {
   stdio: "inherit",
 });

@@ -1,7 +1,7 @@
 // Builds an edition and opens it: npm start [-- cloud | standalone | free]
 import { spawn } from "node:child_process";
 import { once } from "node:events";
-import { mkdir } from "node:fs/promises";
+import { mkdir, readdir, rm } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
@@ -24,10 +24,28 @@ if (!isEdition(edition)) {
 }
 
 const service = edition === "cloud" && !process.env.VITE_API_BASE ? await startTrialService() : undefined;
-const folder = inProject(`.cache/start/${edition}`);
+const folder = await newFolder();
 await buildEdition(edition, folder);
 process.exitCode = await open(folder, edition);
 await service?.close();
+
+/** A folder for this start alone: a program that still runs would miss its files after the next build. */
+async function newFolder() {
+  const folders = inProject(".cache/start");
+  await mkdir(folders, { recursive: true });
+  for (const starter of await readdir(folders)) {
+    if (!isRunning(Number(starter))) await rm(join(folders, starter), { recursive: true, force: true });
+  }
+  return join(folders, String(process.pid));
+}
+
+function isRunning(pid: number) {
+  try {
+    return process.kill(pid, 0);
+  } catch {
+    return false;
+  }
+}
 
 /** The cloud edition needs a service: without the address of one, it gets one on this computer. */
 async function startTrialService() {
@@ -61,14 +79,16 @@ async function open(folder: string, edition: Edition) {
 
 /** Where no window can be opened, a browser elsewhere may still come to the application. */
 async function serve(edition: Edition, folder: string) {
-  const { resolvedUrls } = await preview({
+  const server = await preview({
     configFile: inProject("vite.config.ts"),
     mode: edition,
     build: { outDir: join(folder, "renderer") },
     preview: { host: "127.0.0.1" },
   });
-  console.log(`No browser or no screen here. The application is served at ${resolvedUrls?.local[0]}; Ctrl+C ends it.`);
+  const address = server.resolvedUrls?.local[0];
+  console.log(`No browser or no screen here. The application is served at ${address}; Ctrl+C ends it.`);
   await once(process, "SIGINT");
+  await server.close();
   return 0;
 }
 

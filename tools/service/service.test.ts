@@ -103,15 +103,16 @@ test("a published price book replaces the one in force, and older calculations a
   expect(versions.map(({ status }: { status: string }) => status)).toEqual(["active", "archived", "archived"]);
 });
 
-test("with a data file the state outlives the service", async () => {
+test("with a data file the state outlives the service, and a second one that changed nothing leaves it alone", async () => {
   const folder = mkdtempSync(join(tmpdir(), "service-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const dataFile = join(folder, "state");
-  const before = await startService({ dataFile });
+  const [before, idle] = [await startService({ dataFile }), await startService({ dataFile })];
   const ask = await signIn(before, DEMO_ACCOUNTS.neighbour);
   await ask("POST /images?id=logo", { data: "aGVsbG8=", mime: "image/png" });
   const record = before.changeRecord({ entity: "orders", id: "a", data: { total: 5 } });
   await before.close();
+  await idle.close();
 
   const after = await serviceForTest({ dataFile });
   expect(after.records()).toEqual([record]);

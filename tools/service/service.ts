@@ -47,10 +47,13 @@ export async function startService({
 
   let saving: NodeJS.Timeout | undefined;
   const save = () => {
+    // Without changes of its own, a second service would write old ones over those of the first.
+    if (!saving) return;
     clearTimeout(saving);
     saving = undefined;
     if (dataFile) writeState(dataFile, state);
   };
+  if (dataFile) process.on("exit", save);
 
   const server = createServer({ keepAliveTimeout: 60_000 }, async (request, response) => {
     await handle(backend, switches, request, response);
@@ -85,6 +88,7 @@ export async function startService({
       server.closeAllConnections();
       await closed;
       save();
+      process.off("exit", save);
     },
   };
 }
