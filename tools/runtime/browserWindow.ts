@@ -1,4 +1,5 @@
-import { readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import type {
   BrowserWindowConstructorOptions,
@@ -44,6 +45,7 @@ export async function openBrowserWindow(
 ) {
   const { width = 800, height = 600, title = "", backgroundColor = "white", webPreferences } = options;
   const blank = `<title>${title}</title><body style="background:${backgroundColor}">`;
+  if (!browser.headless) offerNoPasswords(join(dataFolder, "Default"));
   const context = await chromium.launchPersistentContext(dataFolder, {
     ...browser,
     ...(browser.headless
@@ -118,6 +120,8 @@ export async function openBrowserWindow(
       await dialog.dismiss();
       return callHost("closeWindow");
     }
+    // The person answers the browser's own question: behind it the page can draw none.
+    if (!browser.headless) return;
     // As in the desktop runtime, the time that the answer takes counts as hanging.
     if (await callHost("willPreventUnload")) return dialog.accept();
     clearTimeout(hanging);
@@ -151,6 +155,9 @@ export async function openBrowserWindow(
     void session.send("Runtime.evaluate", { expression: "0", userGesture: true }).catch(() => {});
   }
 
+  /** Asks the page without leaving it, so that it can still draw the host's question. */
+  const wantsToStay = () => page.evaluate(() => !window.dispatchEvent(new Event("beforeunload", { cancelable: true })));
+
   async function send(channel: string, ...values: unknown[]) {
     await page.evaluate((detail) => window.dispatchEvent(new CustomEvent("host:message", { detail })), {
       channel,
@@ -175,6 +182,10 @@ export async function openBrowserWindow(
     async closePage() {
       hanging = setTimeout(() => callHost("windowEvent", "unresponsive"), HANGS_AFTER_MS);
       await Promise.race([send("runtime:closing", true), pause(HANGS_AFTER_MS / 10)]);
+      if (!browser.headless && (await wantsToStay()) && !(await callHost("willPreventUnload"))) {
+        clearTimeout(hanging);
+        return send("runtime:closing", false);
+      }
       await countAsUsed();
       await page.close({ runBeforeUnload: true });
     },
@@ -182,6 +193,14 @@ export async function openBrowserWindow(
     focus: () => page.bringToFront(),
     crashPage: () => page.goto("chrome://crash").catch(() => {}),
   };
+}
+
+/** A browser would ask after each sign-in whether to keep the password. */
+function offerNoPasswords(profile: string) {
+  const preferences = join(profile, "Preferences");
+  if (existsSync(preferences)) return;
+  mkdirSync(profile, { recursive: true });
+  writeFileSync(preferences, JSON.stringify({ credentials_enable_service: false }));
 }
 
 /** The bridge script with what the runtime puts around it, for the program's own pages alone. */

@@ -14,6 +14,8 @@ window.addEventListener("host:message", ({ detail: { channel, values } }) => {
 });
 
 window.addEventListener("beforeunload", (event) => {
+  // By now the host knows what the page says to that.
+  if (hostCloses && event.isTrusted) event.stopImmediatePropagation();
   if (moving || hostCloses) return;
   callHost("pressCloseButton");
   event.preventDefault();
