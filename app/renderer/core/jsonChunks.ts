@@ -37,16 +37,25 @@ export const INDENTED_JSON: JsonForm = {
 /** The JSON text of a large value in chunks. Between them the window draws and answers. */
 export async function* jsonChunks(value: unknown, form: JsonForm): AsyncGenerator<string> {
   const pause = createTimeSlices();
-  let chunk = "";
+  let text = "";
   for (const piece of writePieces(value, form, 0)) {
-    chunk += piece;
-    if (chunk.length < CHUNK_LENGTH) continue;
-    yield chunk;
-    chunk = "";
-    await pause();
+    text += piece;
+    let start = 0;
+    // An encrypted backup is one text of some hundred megabytes.
+    while (text.length - start >= CHUNK_LENGTH) {
+      const end = start + CHUNK_LENGTH;
+      const chunk = text.slice(start, endsInPair(text, end) ? end - 1 : end);
+      yield chunk;
+      start += chunk.length;
+      await pause();
+    }
+    text = text.slice(start);
   }
-  yield chunk;
+  yield text;
 }
+
+/** Whether the text goes on with the second half of a character. */
+const endsInPair = (text: string, end: number) => (text.charCodeAt(end - 1) & 0xfc00) === 0xd800;
 
 /** The same text as UTF-8 bytes. */
 export async function jsonBytes(value: unknown, form: JsonForm): Promise<Uint8Array<ArrayBuffer>[]> {
@@ -54,9 +63,8 @@ export async function jsonBytes(value: unknown, form: JsonForm): Promise<Uint8Ar
   const parts: Uint8Array<ArrayBuffer>[] = [];
   let free = new Uint8Array(0);
   for await (const chunk of jsonChunks(value, form)) {
-    const mostBytes = 3 * chunk.length;
-    if (free.length < mostBytes) free = new Uint8Array(Math.max(mostBytes, BYTES_AT_ONCE));
     // Memory taken anew for every chunk would cost more than the encoding.
+    if (free.length < 3 * chunk.length) free = new Uint8Array(BYTES_AT_ONCE);
     const { written } = encoder.encodeInto(chunk, free);
     parts.push(free.subarray(0, written));
     free = free.subarray(written);

@@ -29,6 +29,14 @@ test("the file is the envelope's indented JSON, and its checksum covers the data
   expect(backup.checksum).toBe(await sha256Hex(canonicalJson(backup.data)));
 });
 
+test.each(["", "一"])(
+  "a long text after %j keeps every character, also where the file is written in parts",
+  async (lead) => {
+    const file = { text: lead + "𠮷".repeat(40_000) };
+    expect(await (await makeBackupBlob(file)).text()).toBe(JSON.stringify(file, null, 2));
+  },
+);
+
 test("a password counts without the blanks around it", async () => {
   const backup = await buildBackup();
   save.mockResolvedValue("saved");
