@@ -1,8 +1,10 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
+import type { User } from "../../app/renderer/core/records/user";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { RunningService } from "../../tools/service/service";
 import { serviceForTest, signIn as signInToService } from "../../tools/service/testClient";
+import { readRecords, writeRecords } from "../support/localLedger";
 import { start } from "../support/program";
 import { reachService } from "../support/reachService";
 
@@ -40,24 +42,16 @@ test("the owner of an empty computer finds the first password on the sign-in pag
   await page.getByText("当前还在使用默认密码").waitFor();
   expect(await page.getByText(password).count()).toBe(0);
 
-  await page.evaluate(chooseAnotherPassword);
+  const users = await readRecords<User>(page, "users");
+  await writeRecords(
+    page,
+    "users",
+    users.map((user) => ({ ...user, passwordHash: "another" })),
+  );
   await page.getByRole("button", { name: "退出登录" }).click();
   await page.getByText("请使用店内分配的账号登录").waitFor();
   expect(await page.getByText(password).count()).toBe(0);
 });
-
-/** Runs in the page: what is left of the first password once the owner has set another one. */
-async function chooseAnotherPassword() {
-  const done = <Result>(request: IDBRequest<Result>) =>
-    new Promise<Result>((resolve, reject) => {
-      request.onsuccess = () => resolve(request.result);
-      request.onerror = () => reject(request.error);
-    });
-  const database = await done(indexedDB.open("velmora-ledger"));
-  const users = database.transaction("users", "readwrite").objectStore("users");
-  for (const user of await done(users.getAll())) await done(users.put({ ...user, passwordHash: "another" }));
-  database.close();
-}
 
 test("a new owner registers a shop, and gets back in with a new password after forgetting the first", async () => {
   const service = await serviceForTest({ seed: "empty" });

@@ -10,7 +10,7 @@ export async function openLedger(records: Records) {
   const page = await program.page();
   const tip = await page.getByText(/请用 \S+ \/ \S+ 登录/).innerText();
   const [, username = "", password = ""] = tip.match(/请用 (\S+) \/ (\S+) 登录/) ?? [];
-  for (const [store, added] of Object.entries(records)) await page.evaluate(exchangeRecords, { store, added });
+  for (const [store, added] of Object.entries(records)) await writeRecords(page, store, added);
   await page.reload();
   return { program, page, owner: { username, password } };
 }
@@ -29,6 +29,9 @@ export const openMenu = (page: Page, name: string) =>
 /** Everything in one store of the ledger, as it lies on the disk. */
 export const readRecords = <Stored extends StoredRecord>(page: Page, store: string): Promise<Stored[]> =>
   page.evaluate(exchangeRecords, { store, added: [] }) as Promise<Stored[]>;
+
+export const writeRecords = (page: Page, store: string, records: readonly StoredRecord[]) =>
+  page.evaluate(exchangeRecords, { store, added: records });
 
 /** Runs in the page. */
 async function exchangeRecords({ store, added }: { store: string; added: readonly unknown[] }) {

@@ -4,12 +4,13 @@ import { countBackupRecords, type ParsedBackup, parseBackupText } from "../../co
 import { formatMoney } from "../../core/numbers";
 import type { MergeResult } from "../../core/state/backupMerge";
 import { useApp } from "../../core/state/useApp";
+import { messageOf } from "../../core/texts";
 import { Button } from "../../shell/ui/Button";
 import { Modal } from "../../shell/ui/Modal";
 import { Notice } from "../../shell/ui/Notice";
 import "./backup.css";
 import { FileChooser } from "./FileChooser";
-import { messageOf, readText } from "./restoring";
+import { readText } from "./restoring";
 
 const MOST_ERRORS = 10;
 

@@ -3,19 +3,13 @@ import type { EncryptedBackup } from "../../core/backup/encryption";
 import type { ParsedBackup } from "../../core/backup/reader";
 import { clearLocalSession } from "../../core/localSession";
 import { useApp } from "../../core/state/useApp";
+import { messageOf } from "../../core/texts";
 import { Button } from "../../shell/ui/Button";
 import { Field } from "../../shell/ui/Field";
 import { Modal } from "../../shell/ui/Modal";
 import { FileChooser } from "./FileChooser";
 import { RestoreOutcomeView, RestorePreview } from "./RestoreViews";
-import {
-  messageOf,
-  openBackupFile,
-  type RestoreOutcome,
-  type RestoreStep,
-  runRestore,
-  unlockBackup,
-} from "./restoring";
+import { openBackupFile, type RestoreOutcome, type RestoreStep, runRestore, unlockBackup } from "./restoring";
 
 const CONFIRMATION = "恢复";
 /** Long enough to read that the ledger is back. */

@@ -8,6 +8,7 @@ import {
   type RestoreResult,
   restoreFromBackup,
 } from "../../core/backup/restore";
+import { messageOf } from "../../core/texts";
 
 export interface RestoreOutcome extends RestoreResult {
   isVerified: boolean;
@@ -56,5 +57,3 @@ export async function runRestore(backup: ParsedBackup, backupFolder: string): Pr
   clearImageCache();
   return { ...result, isVerified: isRestoreVerified(result), savedAt, hasNewAccounts: bringsOwner(backup.data) };
 }
-
-export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

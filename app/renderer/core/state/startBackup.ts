@@ -1,6 +1,7 @@
 import { buildBackup, makeBackupFileName, writeBackupFile } from "../backup/backupFile";
 import { backupReminderText, isBackupDue } from "../backupReminder";
 import { nowDateTime } from "../dates";
+import { messageOf } from "../texts";
 import type { SettingsOperations } from "./settingsOperations";
 import type { StoreContext } from "./storeContext";
 
@@ -14,7 +15,7 @@ export function backUpOnceOpen({ hub, toast }: StoreContext, { updateSettings }:
       toast(`已自动备份到 ${path}`, "info");
       return true;
     } catch (error) {
-      toast(`自动备份失败：${error instanceof Error ? error.message : error}`, "error");
+      toast(`自动备份失败：${messageOf(error)}`, "error");
       return false;
     }
   };
