@@ -70,7 +70,8 @@ async function open(folder: string, edition: Edition) {
   const executablePath = hasScreen() && installedBrowser();
   if (!executablePath) return serve(edition, folder);
   for (;;) {
-    const browser = { executablePath, headless: false };
+    // Without any locale the browser cannot store in folders with Chinese names.
+    const browser = { executablePath, headless: false, env: { LANG: "C.UTF-8", ...process.env } };
     const program = await startProgram({ folder, browser, env, person: personAtWindow, print: console.log });
     const { code, relaunch } = await program.exited;
     if (!relaunch) return code;

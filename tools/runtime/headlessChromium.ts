@@ -17,10 +17,9 @@ export async function headlessChromium(): Promise<HeadlessChromium> {
   const executablePath = join(unpacked, "chromium");
   if (!existsSync(executablePath)) await unpackAtomically();
   const libraries = join(unpacked, "lib");
-  const env = existsSync(libraries)
-    ? { ...process.env, LD_LIBRARY_PATH: [libraries, process.env.LD_LIBRARY_PATH].filter(Boolean).join(":") }
-    : { ...process.env };
-  return { executablePath, env };
+  const LD_LIBRARY_PATH = [existsSync(libraries) && libraries, process.env.LD_LIBRARY_PATH].filter(Boolean).join(":");
+  // In a locale without Chinese characters it finds no folder and names no download that has them.
+  return { executablePath, env: { ...process.env, LD_LIBRARY_PATH, LC_ALL: "C.UTF-8" } };
 }
 
 /** Several test runs may start at once: each unpacks beside the place, and the first to finish moves in. */
