@@ -41,9 +41,14 @@ async function exchangeRecords({ store, added }: { store: string; added: readonl
       request.onerror = () => reject(request.error);
     });
   const database = await done(indexedDB.open("velmora-ledger"));
-  const records = database.transaction(store, "readwrite").objectStore(store);
+  const transaction = database.transaction(store, "readwrite");
+  const records = transaction.objectStore(store);
   for (const record of added) records.put(record);
   const all: unknown[] = await done(records.getAll());
+  // A page that is loaded anew before that takes the records with it.
+  await new Promise((resolve) => {
+    transaction.oncomplete = resolve;
+  });
   database.close();
   return all;
 }
