@@ -1,3 +1,4 @@
+import { normalize } from "node:path";
 import { expect, test } from "vitest";
 import { EDITIONS } from "../edition/editions";
 import { dataFolder, drawsWithoutGraphicsCard, readEdition } from "./edition";
@@ -13,7 +14,7 @@ test.each([
   ["a portable local edition", EDITIONS.free, "/stick", "/stick/data-free"],
   ["a portable local edition without a name", { ...EDITIONS.free, edition: "" }, "/stick", "/stick/data-local"],
 ])("%s keeps its data in its own folder", (_case, edition, portable, folder) => {
-  expect(dataFolder(edition, portable, "/app-data")).toBe(folder);
+  expect(dataFolder(edition, portable, "/app-data")).toBe(normalize(folder));
 });
 
 test.each([
