@@ -8,12 +8,18 @@ import { fileURLToPath } from "node:url";
 process.chdir(dirname(dirname(fileURLToPath(import.meta.url))));
 const [script, ...values] = process.argv.slice(2);
 
+const [major, minor] = process.versions.node.split(".").map(Number);
+if (major < 20 || (major === 20 && minor < 19)) {
+  console.error(`This is Node.js ${process.versions.node}; the project needs 20.19 or later.`);
+  process.exit(1);
+}
+
 if (isPackageMissing()) {
   console.log("Installing the project's packages…");
   const npm = process.env.npm_execpath;
   const { status } = npm
-    ? spawnSync(process.execPath, [npm, "ci"], { stdio: "inherit" })
-    : spawnSync("npm ci", { stdio: "inherit", shell: true });
+    ? spawnSync(process.execPath, [npm, "ci", "--include=dev"], { stdio: "inherit" })
+    : spawnSync("npm ci --include=dev", { stdio: "inherit", shell: true });
   if (status !== 0) process.exit(status ?? 1);
 }
 // Ctrl+C also reaches the script, which may have something to put away first.
