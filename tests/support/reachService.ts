@@ -7,7 +7,8 @@ export async function reachService(page: Page, service: RunningService) {
   await page.route(`${API_BASE}/**`, async (route) => {
     const url = route.request().url().replace(API_BASE, service.url);
     const response = await route.fetch({ url }).catch(() => undefined);
-    await (response ? route.fulfill({ response }) : route.abort());
+    // A test may end while an answer is on its way; the window that waits for it is gone then.
+    await (response ? route.fulfill({ response }) : route.abort()).catch(() => undefined);
   });
   await page.reload();
 }
