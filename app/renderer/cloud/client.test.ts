@@ -1,24 +1,11 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { newComputer, prepareWindow, signIn } from "../../../tests/support/device";
+import { serviceForFile } from "../../../tests/support/fileService";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
-import { type RunningService, startService } from "../../../tools/service/service";
 
 const { neighbour, owner } = DEMO_ACCOUNTS;
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
-
-beforeEach(() => {
-  service.answerNormally();
-  service.forgetRequests();
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-});
+const service = await serviceForFile();
 
 async function openWindow(computer = newComputer()) {
   prepareWindow(service.url, computer);

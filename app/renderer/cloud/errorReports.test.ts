@@ -1,22 +1,11 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { newComputer, prepareWindow, signIn } from "../../../tests/support/device";
+import { serviceForFile } from "../../../tests/support/fileService";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
-import { type RunningService, startService } from "../../../tools/service/service";
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
-
-beforeEach(() => {
-  service.answerNormally();
-  service.forgetRequests();
-});
+const service = await serviceForFile();
 afterEach(() => {
-  vi.useRealTimers();
   vi.restoreAllMocks();
-  vi.unstubAllGlobals();
 });
 
 async function openWindow() {

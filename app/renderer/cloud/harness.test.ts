@@ -1,24 +1,11 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { prepareWindow, signIn } from "../../../tests/support/device";
+import { serviceForFile } from "../../../tests/support/fileService";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
-import { type RunningService, startService } from "../../../tools/service/service";
 import type { ActionReceipt } from "./actionReceipts";
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
-
-beforeEach(() => {
-  service.answerNormally();
-  service.playHarness();
-  service.forgetRequests();
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-});
+const service = await serviceForFile();
+beforeEach(() => service.playHarness());
 
 const SAMPLE = ["phase", "say", "tool_start", "tool_end", "token", "token", "done"];
 

@@ -1,25 +1,13 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { prepareWindow, signIn } from "../../../tests/support/device";
+import { serviceForFile } from "../../../tests/support/fileService";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
-import { type RunningService, startService } from "../../../tools/service/service";
 import type { ImageRecord } from "../core/records/image";
 
 const { owner } = DEMO_ACCOUNTS;
 const PICTURE = { url: `data:image/jpeg;base64,${btoa("picture")}`, width: 10, height: 20, bytes: 7 };
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
-beforeEach(() => {
-  service.answerNormally();
-  service.forgetRequests();
-});
-afterEach(() => {
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-});
+const service = await serviceForFile();
 
 async function openWindow() {
   prepareWindow(service.url);

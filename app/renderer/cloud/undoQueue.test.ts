@@ -1,21 +1,10 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { expect, test } from "vitest";
 import { prepareWindow, signIn } from "../../../tests/support/device";
+import { serviceForFile } from "../../../tests/support/fileService";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
-import { type RunningService, startService } from "../../../tools/service/service";
 import type { AuditMeta } from "../core/audit";
 
-let service: RunningService;
-beforeAll(async () => {
-  service = await startService();
-});
-afterAll(() => service.close());
-beforeEach(() => {
-  service.answerNormally();
-  service.forgetRequests();
-});
-afterEach(() => {
-  vi.unstubAllGlobals();
-});
+const service = await serviceForFile();
 
 const scope = { shopId: "s1", userId: "u1" };
 const entry = (more: Partial<AuditMeta> = {}): AuditMeta => ({

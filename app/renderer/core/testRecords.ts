@@ -1,4 +1,5 @@
 // Whole records for tests: each takes what matters to the case and fills in the rest.
+import { createBlankOrderItem } from "./orderLines";
 import type { Customer, Prepay } from "./records/customer";
 import type { Account, Expense } from "./records/money";
 import type { Order, OrderItem, OrderPayment, Refund } from "./records/order";
@@ -7,24 +8,9 @@ const AT = "2025-03-01 10:00:00";
 const OPERATOR = { operatorId: "usr_1", operatorName: "小李" };
 
 export const orderItem = (fields: Partial<OrderItem> = {}): OrderItem => ({
-  productId: "",
+  ...createBlankOrderItem(),
   name: "黑白打印",
   category: "黑白打印",
-  unit: "张",
-  spec: "",
-  copies: 1,
-  qtyPerCopy: 1,
-  qtyExpr: "1",
-  qty: 1,
-  price: 0,
-  cost: 0,
-  amount: 0,
-  perfType: "none",
-  perfValue: 0,
-  performance: 0,
-  imageId: "",
-  imageQuery: "",
-  remark: "",
   ...fields,
 });
 

@@ -1,6 +1,7 @@
 import { asObject, asText } from "../../cloud/values";
 import { closestMatches } from "../../core/names/typo";
 import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/numbers";
+import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, orderTotals } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -77,39 +78,6 @@ function readLine(value: unknown): OrderDraftLine {
     price: line.price == null || line.price === "" ? null : toNumber(line.price),
     remark: asText(line.remark),
   };
-}
-
-export const createBlankOrderItem = (): OrderItem =>
-  computeOrderItem({
-    productId: "",
-    name: "",
-    category: "其他服务",
-    unit: "张",
-    spec: "",
-    copies: 1,
-    qtyPerCopy: 1,
-    qtyExpr: "1",
-    qty: 0,
-    price: 0,
-    cost: 0,
-    amount: 0,
-    perfType: "none",
-    perfValue: 0,
-    performance: 0,
-    imageId: "",
-    imageQuery: "",
-    remark: "",
-  });
-
-/** A line for the product, at its own price unless another one is given. */
-export function orderItemFromProduct(product: Product, price?: Money | null): OrderItem {
-  const { id, name, category, unit, spec, cost, perfType, perfValue } = product;
-  return computeOrderItem({
-    ...createBlankOrderItem(),
-    ...{ productId: id, name, category, unit, spec, cost, perfType, perfValue },
-    price: price ?? product.price,
-    imageQuery: name,
-  });
 }
 
 /** The draft's lines as order lines. A line whose product is gone is left out. */

@@ -1,8 +1,8 @@
-import { createBlankOrderItem, orderItemFromProduct } from "../../assistant/protocol/orderDrafts";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { nowToMinute, todayDate } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../core/numbers";
+import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../core/orderMath";
 import type { Account } from "../../core/records/money";
 import type { Order, OrderItem } from "../../core/records/order";

@@ -1,8 +1,8 @@
-import { createBlankOrderItem } from "../../assistant/protocol/orderDrafts";
 import { asText } from "../../cloud/values";
 import { nowToMinute } from "../../core/dates";
 import { windowStore } from "../../core/deviceStore";
 import { normalizeDiscountRate, toNumber } from "../../core/numbers";
+import { createBlankOrderItem } from "../../core/orderLines";
 import { computeOrderItem } from "../../core/orderMath";
 import type { OrderItem } from "../../core/records/order";
 import { isPlainObject } from "../../core/syncEntities";
