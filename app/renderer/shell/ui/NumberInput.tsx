@@ -28,14 +28,9 @@ export function NumberInput({
   label,
   field,
 }: NumberInputProps) {
-  const [text, setText] = useState(() => textOfNumber(value));
-  const [shownValue, setShownValue] = useState(value);
-  // Not !==, which would never end for a NaN.
-  if (!Object.is(value, shownValue)) {
-    setShownValue(value);
-    // An unfinished "-" or "." reads as the 0 that it reported, so it stays and can be typed on.
-    if (numberOfText(text) !== value) setText(textOfNumber(value));
-  }
+  // What is being typed, shown only as long as it stands for the value: nothing has to follow a value that changes.
+  const [typed, setTyped] = useState<string>();
+  const text = typed !== undefined && numberOfText(typed) === value ? typed : textOfNumber(value);
 
   return (
     <input
@@ -49,17 +44,19 @@ export function NumberInput({
       value={text}
       // As after Tab, also after a click and when a dialog opens: what is typed takes the place of the old amount.
       onFocus={(event) => event.target.select()}
-      // Refused before it is typed, a stray letter does not move the caret to the end.
+      // Refused before it is typed, a stray character leaves the caret and the selection alone.
       onBeforeInput={(event) => {
-        if (/^[^0-9.-]$/.test(event.data)) event.preventDefault();
+        const { value: old, selectionStart, selectionEnd } = event.currentTarget;
+        const next = old.slice(0, selectionStart ?? 0) + event.data + old.slice(selectionEnd ?? 0);
+        if (event.data.length === 1 && !isNumberText(next, allowNegative)) event.preventDefault();
       }}
       onChange={(event) => {
-        const typed = event.target.value;
-        if (!isNumberText(typed, allowNegative)) return;
-        setText(typed);
-        onChange(numberOfText(typed));
+        const next = event.target.value;
+        if (!isNumberText(next, allowNegative)) return;
+        setTyped(next);
+        onChange(numberOfText(next));
       }}
-      onBlur={() => setText(textOfNumber(value))}
+      onBlur={() => setTyped(undefined)}
     />
   );
 }
