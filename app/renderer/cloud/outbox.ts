@@ -1,8 +1,10 @@
-import { clearStore, deleteRecord, getAllRecords, putRecord, updateStore } from "../core/database";
+import { deleteRecord, getAllRecords, updateStore, updateStores } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { newId } from "../core/ids";
+import type { StoredRecord } from "../core/records/common";
+import type { StoreName } from "../core/records/stores";
 import type { OutboxOp, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
-import { isSyncEntity, SYNC_ENTITY_LABELS } from "../core/syncEntities";
+import { isSyncEntity, SYNC_ENTITY_LABELS, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { CloudError } from "./cloudError";
 import { getShopId } from "./session";
 import { makeEntityKey } from "./shopCache";
@@ -23,7 +25,16 @@ export const enqueueOutboxOp = (change: OutboxChange) => enqueueOutboxOps([chang
 export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void> {
   const shopId = getShopId();
   const replaced = new Set(changes.map(({ entity, recordId }) => makeEntityKey(entity, recordId)));
-  return updateStore("outbox", (store) => {
+  const mirrors = changes.flatMap(({ entity }) => (isSyncEntity(entity) ? [SYNC_ENTITY_STORES[entity]] : []));
+  return updateStores<StoreName>([...new Set<StoreName>(["outbox", ...mirrors])], (storeOf) => {
+    const store = storeOf("outbox");
+    // With the copy: a queue that holds more than the lists show would lose it to the next edit.
+    for (const { entity, recordId, op, data, version } of changes) {
+      if (!isSyncEntity(entity)) continue;
+      const mirror = storeOf(SYNC_ENTITY_STORES[entity]);
+      if (op === "delete") mirror.delete(recordId);
+      else mirror.put({ ...data, id: recordId, version } as never);
+    }
     const waiting = store.getAll();
     waiting.onsuccess = () => {
       for (const op of waiting.result) {
@@ -41,9 +52,15 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void
  * Takes an answered change out of the queue. True when the same record was changed again meanwhile: that newer
  * change then builds on the version that the service gave the answered one.
  */
-export async function settleOutboxOp(settled: OutboxOp, version?: number): Promise<boolean> {
+export async function settleOutboxOp(
+  settled: OutboxOp,
+  version?: number,
+  issue?: Pick<SyncIssue, "reason" | "message">,
+  copy?: { store: SyncedStore; record: StoredRecord | undefined },
+): Promise<boolean> {
   let isNewerQueued = false;
-  await updateStore("outbox", (store) => {
+  await updateStores<StoreName>(["outbox", "syncIssues", ...(copy ? [copy.store] : [])], (storeOf) => {
+    const store = storeOf("outbox");
     store.delete(settled.id);
     const waiting = store.getAll();
     waiting.onsuccess = () => {
@@ -52,6 +69,11 @@ export async function settleOutboxOp(settled: OutboxOp, version?: number): Promi
         isNewerQueued = true;
         if (version !== undefined) store.put({ ...op, version });
       }
+      // With the change itself, or a program that is closed in between has told nobody.
+      if (issue && !isNewerQueued) storeOf("syncIssues").put(toIssue(settled, issue));
+      if (!copy || isNewerQueued) return;
+      if (copy.record) storeOf(copy.store).put(copy.record as never);
+      else storeOf(copy.store).delete(settled.recordId);
     };
   });
   return isNewerQueued;
@@ -59,6 +81,10 @@ export async function settleOutboxOp(settled: OutboxOp, version?: number): Promi
 
 /** The changes of every shop, oldest first. */
 export const listOutboxOps = () => getAllRecords("outbox");
+
+/** Whether a change of this record still waits for its upload. */
+export const isWaiting = async (entity: OutboxOp["entity"], recordId: string) =>
+  (await collectPendingOutboxKeys()).has(makeEntityKey(entity, recordId));
 
 export const removeOutboxOp = (id: string) => deleteRecord("outbox", id);
 
@@ -86,16 +112,28 @@ export const toPushOp = ({ recordId, op, version, data, reason, ...queued }: Out
 export const isRejectedPushError = (error: unknown) =>
   error instanceof CloudError && [400, 403, 413, 422].includes(error.status);
 
-export async function addSyncIssue(issue: Omit<SyncIssue, "id" | "at">): Promise<SyncIssue> {
-  const stored = { id: newId("issue"), at: nowDateTime(), ...issue };
-  await putRecord("syncIssues", stored);
-  return stored;
+const toIssue = (op: OutboxOp, issue: Pick<SyncIssue, "reason" | "message">): SyncIssue => ({
+  id: newId("issue"),
+  at: nowDateTime(),
+  entity: op.entity,
+  recordId: op.recordId,
+  label: getSyncIssueLabel(op),
+  shopId: op.shopId,
+  ...issue,
+});
+
+const isOfShop = (issue: SyncIssue) => !issue.shopId || issue.shopId === getShopId();
+
+/** Those of the current shop, newest first. */
+export const listSyncIssues = async () =>
+  (await getAllRecords("syncIssues")).filter(isOfShop).sort((a, b) => b.at.localeCompare(a.at));
+
+export async function clearSyncIssues(): Promise<void> {
+  const read = await listSyncIssues();
+  await updateStore("syncIssues", (store) => {
+    for (const { id } of read) store.delete(id);
+  });
 }
-
-/** Newest first. */
-export const listSyncIssues = async () => (await getAllRecords("syncIssues")).sort((a, b) => b.at.localeCompare(a.at));
-
-export const clearSyncIssues = () => clearStore("syncIssues");
 
 /** What the user knows the record by: its code, its name, or its kind and the end of its id. */
 export function getSyncIssueLabel({ entity, recordId, data = {} }: OutboxOp): string {

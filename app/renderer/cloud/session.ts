@@ -5,6 +5,7 @@ import { cancelledError } from "./cloudError";
 // Who is signed in here: the running session, its tokens and its shop.
 
 const REFRESH_TOKEN_KEY = "velmora.cloud.refresh";
+const TOKEN_SHOP_KEY = "velmora.cloud.refresh.shop";
 const SERVER_TAG_KEY = "velmora.cloud.tag";
 const LOCAL_TAG_KEY = "velmora.cloud.tag.local";
 
@@ -32,12 +33,16 @@ if (getDesktopBridge()) deviceStore.remove(REFRESH_TOKEN_KEY);
 export const getAccessToken = () => accessToken;
 export const getRefreshToken = () => refreshTokenStore().read(REFRESH_TOKEN_KEY) ?? "";
 
+/** The shop that the stored sign-in belongs to. */
+export const getTokenShopId = () => refreshTokenStore().read(TOKEN_SHOP_KEY) ?? "";
+
 /** Whether a cloud session exists on this device. */
 export const hasRefreshToken = () => getRefreshToken() !== "";
 
 /** Begins a session with the tokens of a sign-in, a registration or a shop switch. */
-export function setTokens(tokens: TokenPair): void {
+export function setTokens(tokens: TokenPair, tokenShopId = ""): void {
   session += 1;
+  refreshTokenStore().write(TOKEN_SHOP_KEY, tokenShopId);
   renewTokens(tokens);
 }
 

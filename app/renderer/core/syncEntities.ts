@@ -51,7 +51,6 @@ export const SHOP_CACHE_STORES: readonly StoreName[] = [
   "ledger",
   "counters",
   "auditLogs",
-  "syncIssues",
 ];
 
 /** What a backup merge pushes into a cloud shop, in this order, and how many records one push takes. */

@@ -100,6 +100,8 @@ export interface SyncIssue extends StoredRecord {
   label: string;
   reason: "conflict" | "missing" | "rejected";
   message?: string;
+  /** The shop that the change was meant for. */
+  shopId?: string;
 }
 
 /** Names the shop whose data the local mirror holds; kept beside the settings record. */

@@ -85,7 +85,7 @@ function createOperations() {
   const operations = {
     toast,
     dismissToast,
-    ...createSyncOperations(context, session, pull),
+    ...createSyncOperations(context, session),
     ...createVaultOperations(context, session),
     ...createSessionOperations(context, session),
     ...createStaffOperations(context),

@@ -2,13 +2,13 @@ import { auditUndoHint, buildAuditEntry, buildDeleteAuditEntry } from "../audit"
 import { nowDateTime } from "../dates";
 import { type EntityRecord, SYNC_ENTITY_LABELS } from "../syncEntities";
 import { findRecord } from "./appState";
-import { assertUnchanged, countersOf } from "./recordEdits";
+import { assertUnchanged, CHANGED_ELSEWHERE, countersOf, isSameChange, refuseChange } from "./recordEdits";
 import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
 
 interface SaveOptions<Stored> {
   /** The record as its form was opened with it: when it has changed since, nothing is saved. */
-  base?: Stored;
+  base?: Stored | null;
   /** Why the record is changed; the log and the service keep it. */
   reason?: string;
   /** The last word on what is stored, next to the record that it replaces. */
@@ -44,7 +44,11 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       const meta = buildAuditEntry({ ...about, before, after: record, createSummary: created(record), reason });
       await auditedWrite(meta, async () => {
         // Looked at last, since the approval of a draft may have taken a while.
-        assertUnchanged(toast, findRecord(hub.state, entity, record.id), base ?? before);
+        const stored = findRecord(hub.state, entity, record.id);
+        // A first try has arrived after all: nothing is left to do, unless somebody has changed the record since.
+        if (base === null && stored && isSameChange(record as never, stored as never)) return;
+        if (base === null && stored) refuseChange(toast, CHANGED_ELSEWHERE);
+        assertUnchanged(toast, stored, base ?? before);
         await writer.writeEntity(entity, record, { reason });
       });
     });

@@ -2,7 +2,7 @@ import { type DiffedDraft, verifyDraftHash } from "../../cloud/draftDiff";
 import { type DraftHandoff, findDraftHandoff, takeDraftHandoff } from "../../cloud/draftHandoffs";
 import { getDraftEnvelope } from "../../cloud/draftRegistry";
 import { applyHarnessApproval, getHarnessApproval } from "../../cloud/harness";
-import { getShopId } from "../../cloud/session";
+import { currentSession, getShopId } from "../../cloud/session";
 import { submitUndoReport, takePendingUndoLink, type UndoScope } from "../../cloud/undoQueue";
 import type { AuditMeta } from "../audit";
 import { nowDateTime } from "../dates";
@@ -19,12 +19,21 @@ import type { ShowToast } from "./toasts";
  */
 export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>) => Promise<void>;
 
-export function createAuditedWrite(hub: StateHub, toast: ShowToast, { writeEntity }: EntityWriter): AuditedWrite {
+export function createAuditedWrite(
+  hub: StateHub,
+  toast: ShowToast,
+  { writeEntity, queue }: EntityWriter,
+): AuditedWrite {
   // The log follows the record and never holds it up.
   const log = (user: User, entry: Omit<AuditEntry, "id" | "at" | "userId" | "userName">) => {
     const id = newId("log");
     const stamped = { id, at: nowDateTime(), userId: user.id, userName: user.name, ...entry };
-    writeEntity("audit_logs", stamped, { version: 0 }).catch(() => {});
+    const session = currentSession();
+    writeEntity("audit_logs", stamped, { version: 0 }).catch(async () => {
+      // Who deleted what has to be on record: it goes with the next upload.
+      if (hub.state.mode !== "cloud" || session !== currentSession()) return;
+      await queue({ entity: "audit_logs", id, op: "upsert", version: 0, data: stamped as never }).catch(() => {});
+    });
     return id;
   };
 

@@ -8,7 +8,7 @@ import type { RecordData, SyncOp, SyncOpResult } from "../records/sync";
 import { type EntityRecord, MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../syncEntities";
 import { ENTITY_LISTS, findRecord, type ListedEntity } from "./appState";
 import { mergeRecords, removeRecords } from "./lists";
-import { assertUnchanged } from "./recordEdits";
+import { assertUnchanged, isSameChange } from "./recordEdits";
 import { withRecords } from "./recordLocks";
 import type { StoreContext } from "./storeContext";
 
@@ -123,7 +123,9 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
       for (const [index, record] of chunk.entries()) {
         const answer = answers[index] ?? UNANSWERED;
         await adoptConflict(entity, record.id, answer);
-        tell(record, answer);
+        // The answer to an earlier try was lost.
+        const { version: _, ...sent } = record;
+        tell(record, isSameChange(sent as RecordData, answer.data) ? { ...answer, status: "ok" } : answer);
       }
     }
   };

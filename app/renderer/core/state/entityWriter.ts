@@ -1,7 +1,7 @@
 import { CloudError, isUnanswered } from "../../cloud/cloudError";
 import { isOnline } from "../../cloud/exchange";
 import { isOfflineWriteAllowed, readOfflineVault } from "../../cloud/offlineVault";
-import { countOutboxOps, enqueueOutboxOps } from "../../cloud/outbox";
+import { countOutboxOps, enqueueOutboxOps, isWaiting } from "../../cloud/outbox";
 import { pushOps } from "../../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../../cloud/session";
 import { readLocalPrefs } from "../../cloud/shopSettings";
@@ -96,6 +96,9 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       await queue(op);
       return undefined;
     }
+    // The older change would follow this one, and bring a deleted record back.
+    if (await isWaiting(op.entity, op.id)) throw new Error("这条记录离线时的改动还在上传，本次未保存；请稍后再试");
+    assertSession(session);
     if (!isOnline()) throw readOnly("当前离线，已切换为只读；联网后才能保存");
     try {
       const { results } = await pushOps([op]);

@@ -3,9 +3,10 @@ import { newId } from "../ids";
 import { formatMoney, roundMoney } from "../numbers";
 import { activeRefunds, netReceived, recomputeOrderPayment } from "../orderMath";
 import type { DateText, Money } from "../records/common";
-import type { Refund } from "../records/order";
+import type { Order, Refund } from "../records/order";
 import { MONEY_EPSILON } from "../vocabulary";
 import { createAuditedRecords } from "./auditedRecords";
+import { assertUnchanged } from "./recordEdits";
 import type { StoreContext } from "./storeContext";
 
 export interface RefundInput {
@@ -15,6 +16,8 @@ export interface RefundInput {
   accountId: string;
   payMethod: string;
   reason: string;
+  /** Tells this refund from every other: a second try, after an answer that was lost, is the same refund. */
+  mark?: { id: string; createdAt: string };
 }
 
 const inBrackets = (text: string) => (text ? `（${text}）` : "");
@@ -34,13 +37,16 @@ export function createOrderMoney(context: StoreContext) {
     change("orders", orderId, (order) => {
       const user = requireOwner("退款登记 / 作废需店长操作");
       const amount = roundMoney(input.amount);
+      const earlier = order.refunds?.find(({ id }) => id === input.mark?.id);
+      if (earlier?.amount === amount) return undefined;
+      if (earlier) throw new Error(`刚才的退款 ${formatMoney(earlier.amount)} 元其实已经登记，请核对`);
       if (amount <= 0) throw new Error("退款金额必须大于 0");
       const received = netReceived(order);
       if (amount > received + MONEY_EPSILON) {
         throw new Error(`退款金额不能超过当前净已收 ${formatMoney(received)} 元`);
       }
       const refund: Refund = {
-        id: newId("rfd"),
+        id: input.mark?.id ?? newId("rfd"),
         date: date || todayDate(),
         amount,
         accountId,
@@ -48,7 +54,7 @@ export function createOrderMoney(context: StoreContext) {
         reason: input.reason.trim(),
         operatorId: user.id,
         operatorName: user.name,
-        createdAt: nowDateTime(),
+        createdAt: input.mark?.createdAt ?? nowDateTime(),
       };
       const record = recomputeOrderPayment(order, { refunds: [...(order.refunds ?? []), refund] });
       const state = `净已收变为 ${formatMoney(netReceived(record))} 元，未结 ${formatMoney(record.unpaidAmount)} 元`;
@@ -68,8 +74,9 @@ export function createOrderMoney(context: StoreContext) {
       return { record, summary: `作废 ${refund.date} 的退款 ${formatMoney(refund.amount)} 元，${state}` };
     });
 
-  const writeOffOrder = (orderId: string, input: { amount: Money; reason: string }) =>
+  const writeOffOrder = (orderId: string, input: { amount: Money; reason: string }, base?: Order) =>
     change("orders", orderId, (order) => {
+      assertUnchanged(context.toast, order, base);
       requireOwner("坏账核销需店长操作");
       const reason = input.reason.trim();
       if (!reason) throw new Error("坏账核销必须填写原因");

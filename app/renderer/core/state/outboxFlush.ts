@@ -1,14 +1,9 @@
-import {
-  addSyncIssue,
-  getSyncIssueLabel,
-  isRejectedPushError,
-  listShopOutboxOps,
-  settleOutboxOp,
-  toPushOp,
-} from "../../cloud/outbox";
+import { CloudError } from "../../cloud/cloudError";
+import { isRejectedPushError, listShopOutboxOps, settleOutboxOp, toPushOp } from "../../cloud/outbox";
 import { pushOps, updateShop } from "../../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken } from "../../cloud/session";
-import type { OutboxOp, SyncIssue, SyncOpResult } from "../records/sync";
+import { clearSyncRev } from "../../cloud/syncProgress";
+import type { OutboxOp, SyncOpResult } from "../records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../syncEntities";
 import type { EntityWriter } from "./entityWriter";
 import { isSameChange } from "./recordEdits";
@@ -24,25 +19,34 @@ const BATCH_SIZE = 20;
  * that the user is shown. Anything else that goes wrong leaves the rest queued.
  */
 export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions: RecordVersions): () => Promise<void> {
-  const report = async (op: OutboxOp, reason: SyncIssue["reason"], message?: string) => {
-    await addSyncIssue({ entity: op.entity, recordId: op.recordId, label: getSyncIssueLabel(op), reason, message });
-  };
-
   const reject = async (op: OutboxOp, error: unknown) => {
-    await settleOutboxOp(op);
-    await report(op, "rejected", error instanceof Error ? error.message : undefined);
+    await settleOutboxOp(op, undefined, {
+      reason: "rejected",
+      message: error instanceof Error ? error.message : undefined,
+    });
+    // What was changed here is not the shop's: the next pull brings every record anew.
+    clearSyncRev();
   };
 
-  const settle = async (op: OutboxOp, result: SyncOpResult | undefined) => {
+  const settle = async (session: number, op: OutboxOp, result: SyncOpResult | undefined) => {
+    // The lists and stores may be another shop's by now; the change is sent again later.
+    assertSession(session);
     const { entity, recordId } = op;
     if (!isSyncEntity(entity)) return;
     const { data, version = 0 } = result ?? {};
-    const status = isSameChange(op.data, data) ? "ok" : result?.status;
+    const isDeleted = op.op === "delete" && result?.status === "missing";
+    const status = isDeleted || isSameChange(op.data, data) ? "ok" : result?.status;
     // An answer that says nothing known settles nothing: the change stays queued and holds up no other.
     if (status !== "ok" && status !== "conflict" && status !== "missing") return;
 
-    const isNewerQueued = await settleOutboxOp(op, status === "ok" ? version : undefined);
-    if (status !== "ok" && !isNewerQueued) await report(op, status);
+    const isGone = status === "missing" || (status === "ok" && op.op === "delete");
+    const record = isGone || !data ? undefined : { ...data, id: recordId, version };
+    // All at once: a program that is closed in between would keep what the service did not take.
+    const copy = isGone || record ? { store: SYNC_ENTITY_STORES[entity], record } : undefined;
+    const isNewerQueued = await (status === "ok"
+      ? settleOutboxOp(op, version, undefined, copy)
+      : settleOutboxOp(op, undefined, { reason: status }, copy));
+    assertSession(session);
     if (isNewerQueued) {
       // The user has changed the record again since: that change stays here, and the next one builds on this answer.
       if (status === "ok") versions.set(SYNC_ENTITY_STORES[entity], recordId, version);
@@ -68,11 +72,23 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     if (batch.length === 0) return;
     try {
       const { results } = await pushOps(batch.map(toPushOp));
-      for (const [index, op] of batch.entries()) await settle(op, results[index]);
+      for (const [index, op] of batch.entries()) await settle(session, op, results[index]);
     } catch (error) {
-      if (!isRejectedPushError(error)) throw error;
       const [only, ...others] = batch;
-      if (only && others.length === 0) return reject(only, error);
+      // A fault that only one change causes must not hold up the others.
+      const isFault = error instanceof CloudError && error.status >= 500;
+      if (!isRejectedPushError(error) && !(isFault && others.length > 0)) throw error;
+      if (isFault) {
+        let faults = 0;
+        for (const op of batch) {
+          await sendBatch(session, [op]).catch((fault) => {
+            faults += 1;
+            if (faults > 2 || !(fault instanceof CloudError) || fault.status < 500) throw fault;
+          });
+        }
+        return;
+      }
+      if (only && others.length === 0) return void (await reject(only, error));
       // One bad change makes the service refuse them all: alone, the others pass.
       for (const op of batch) await sendBatch(session, [op]);
     }

@@ -1,4 +1,4 @@
-import { collectPendingOutboxKeys } from "../../cloud/outbox";
+import { collectPendingOutboxKeys, listShopOutboxOps, settleOutboxOp } from "../../cloud/outbox";
 import { downloadCloudImage, fetchSyncPage, pushOps } from "../../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../../cloud/shopCache";
@@ -41,8 +41,17 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     seenKeys: Set<string> | undefined,
     session: number,
   ) => {
-    const pendingKeys = await collectPendingOutboxKeys();
+    const waiting = await listShopOutboxOps(getShopId());
     assertSession(session);
+    // A creation whose answer was lost, of a record that somebody has deleted since: sent again it would bring it back.
+    const gone = new Set(changes.flatMap(({ entity, id, op }) => (op === "delete" ? [makeEntityKey(entity, id)] : [])));
+    for (const op of waiting) {
+      if (op.version > 0 || op.op === "delete" || !gone.has(makeEntityKey(op.entity, op.recordId))) continue;
+      await settleOutboxOp(op, undefined, { reason: "missing" });
+      waiting.splice(waiting.indexOf(op), 1);
+    }
+    assertSession(session);
+    const pendingKeys = new Set(waiting.map((op) => makeEntityKey(op.entity, op.recordId)));
     // The last change of each record; nothing for one that was deleted.
     const incoming = new Map<SyncEntity, Map<string, StoredRecord | undefined>>();
     for (const { entity, id, op, data, version = 0 } of changes) {

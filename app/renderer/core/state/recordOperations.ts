@@ -60,7 +60,7 @@ export function createRecordOperations(context: StoreContext) {
       },
     });
 
-  const savePrepay = async (prepay: Prepay, base?: Prepay) => {
+  const savePrepay = async (prepay: Prepay, base?: Prepay | null) => {
     const { id, customerId, kind } = prepay;
     if (!resolveUserCaps(hub.state.currentUser).has("managePrepay")) throw new Error("当前账号没有客户预存权限");
     const amount = roundMoney(Math.max(0, toNumber(prepay.amount)));
@@ -129,12 +129,12 @@ export function createRecordOperations(context: StoreContext) {
   };
 
   return {
-    saveOrder: (order: Order, reason?: string, base?: Order) => save("orders", order, { base, reason }),
+    saveOrder: (order: Order, reason?: string, base?: Order | null) => save("orders", order, { base, reason }),
     deleteOrder: (id: string, reason?: string) => remove("orders", id, { reason }),
     markPrinted: (id: string) =>
       mark("orders", id, ({ printCount }) => ({ printCount: toNumber(printCount) + 1, printedAt: nowDateTime() })),
     /** Saves an order with its invoice details; one that was deleted meanwhile does not come back. */
-    markInvoice: (order: Order, base?: Order) =>
+    markInvoice: (order: Order, base?: Order | null) =>
       save("orders", order, {
         base,
         adjust(record, before) {
@@ -143,27 +143,28 @@ export function createRecordOperations(context: StoreContext) {
         },
       }),
 
-    savePurchase: (purchase: Purchase, base?: Purchase) => save("purchases", purchase, { base }),
+    savePurchase: (purchase: Purchase, base?: Purchase | null) => save("purchases", purchase, { base }),
     deletePurchase: (id: string) => remove("purchases", id),
 
-    saveQuote: (quote: Quote, base?: Quote) => save("quotes", quote, { base }),
+    saveQuote: (quote: Quote, base?: Quote | null) => save("quotes", quote, { base }),
     deleteQuote: (id: string) => remove("quotes", id),
     markQuoteExported: (id: string) =>
       mark("quotes", id, ({ exportCount }) => ({ exportCount: toNumber(exportCount) + 1, exportedAt: nowDateTime() })),
     markQuoteFollowUp,
 
-    saveProduct: (product: Product, base?: Product) => save("products", product, { base, adjust: keepCatalogueRow }),
+    saveProduct: (product: Product, base?: Product | null) =>
+      save("products", product, { base, adjust: keepCatalogueRow }),
     deleteProduct,
-    saveSupplier: (supplier: Supplier, base?: Supplier) => save("suppliers", supplier, { base }),
+    saveSupplier: (supplier: Supplier, base?: Supplier | null) => save("suppliers", supplier, { base }),
     deleteSupplier: (id: string) => remove("suppliers", id),
-    saveCustomer: (customer: Customer, base?: Customer) => save("customers", customer, { base }),
+    saveCustomer: (customer: Customer, base?: Customer | null) => save("customers", customer, { base }),
     deleteCustomer,
 
-    saveAccount: (account: Account, base?: Account) => save("accounts", account, { base }),
+    saveAccount: (account: Account, base?: Account | null) => save("accounts", account, { base }),
     deleteAccount,
-    saveExpense: (expense: Expense, base?: Expense) => save("expenses", expense, { base }),
+    saveExpense: (expense: Expense, base?: Expense | null) => save("expenses", expense, { base }),
     deleteExpense: (id: string) => remove("expenses", id),
-    saveIncome: (income: Income, base?: Income) => save("incomes", income, { base }),
+    saveIncome: (income: Income, base?: Income | null) => save("incomes", income, { base }),
     deleteIncome: (id: string) => remove("incomes", id),
     savePrepay,
 

@@ -47,7 +47,7 @@ const SIGN_IN_EXPIRED = "登录已失效，请重新登录";
 /** Signing in and out, and moving between the shops of one account. */
 export function createSessionOperations({ hub }: StoreContext, session: SessionState) {
   const beginSession = ({ tokens, deviceTag, identity }: SignInAnswer) => {
-    setTokens(tokens);
+    setTokens(tokens, identity.shopId);
     setDeviceTag(deviceTag);
     setShopId(identity.shopId);
   };

@@ -32,6 +32,8 @@ export interface SessionState {
   restoreCloudSession(silent?: boolean): Promise<User | null>;
   /** False after the session has moved to a shop whose settings and rights are still unknown. */
   isShopOpen(): boolean;
+  /** Follows the shop's changes from where it stopped, also when that was in the middle of the first sync. */
+  catchUp(): Promise<void>;
   /** Opens this computer's copy of the shop without the service. */
   enterOfflineVault(vault: OfflineVault): Promise<void>;
   /** Forgets everything about the shop that was open. */
@@ -139,7 +141,8 @@ export function createSessionState(
     const { identity, deviceTag, shops = [] } = await fetchIdentity();
     const scope = await readShopScope();
     assertSession(session);
-    if (scope && scope !== identity.shopId) {
+    // Without a scope the copy may be that of any shop, with versions that mean nothing in this one.
+    if (scope !== identity.shopId) {
       resetCloudState();
       await resetShopCache();
     }
@@ -177,7 +180,7 @@ export function createSessionState(
 
     // Not while a pull changes the lists and the stores one after the other.
     await runSerialized(() => readMirror(session));
-    await followShop(identity.shopId, scope === "", session);
+    await followShop(identity.shopId, scope !== identity.shopId, session);
     return user;
   };
 
@@ -201,6 +204,17 @@ export function createSessionState(
     flushOutbox();
   };
 
+  const catchUp = async () => {
+    const session = currentSession();
+    const isComplete = await runSerialized(() => {
+      assertSession(session);
+      return pull.pullAllPages();
+    });
+    assertSession(session);
+    // The copy was empty when the first sync began, so nothing is left in it that the shop no longer has.
+    if (isComplete) await writeShopScope(getShopId());
+  };
+
   const restoreCloudSession = async (silent = false) => {
     if (!hasRefreshToken()) return null;
     const session = currentSession();
@@ -218,6 +232,7 @@ export function createSessionState(
     loadLocalUserState,
     restoreCloudSession,
     isShopOpen: () => isShopOpen,
+    catchUp,
     enterOfflineVault,
     resetCloudState,
     refreshSyncCounters,

@@ -1,7 +1,7 @@
 import { isUnanswered } from "../../cloud/cloudError";
 import { isOnline } from "../../cloud/exchange";
 import { makeOfflineCode, recordServerSeq } from "../../cloud/offlineCodes";
-import { countOutboxOps, enqueueOutboxOp, listShopOutboxOps } from "../../cloud/outbox";
+import { countOutboxOps, enqueueOutboxOp, isWaiting, listShopOutboxOps } from "../../cloud/outbox";
 import { fetchNextCode, updateShop } from "../../cloud/serverOperations";
 import { getShopId } from "../../cloud/session";
 import { buildShopPatch, hasShopFields, writeLocalPrefs, writeShopFields } from "../../cloud/shopSettings";
@@ -47,7 +47,7 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
   /** Queued for the next upload, together with what still waits there. */
   const queueShopChange = (change: SettingsChange) =>
     withRecord("shop", async () => {
-      await writer.assertOfflineWindow();
+      if (hub.state.offline) await writer.assertOfflineWindow();
       const waiting = (await listShopOutboxOps(getShopId())).find(({ entity }) => entity === "shop");
       const data = { ...waiting?.data, ...buildShopPatch(change) };
       await enqueueOutboxOp({ entity: "shop", recordId: "shop", op: "upsert", version: 0, data });
@@ -59,7 +59,7 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
 
   const saveShopChange = async (change: SettingsChange) => {
     try {
-      if (hub.state.offline) return await queueShopChange(change);
+      if (hub.state.offline || (await isWaiting("shop", "shop"))) return await queueShopChange(change);
       const shop = await updateShop(buildShopPatch(change));
       adoptShop(hub, shop);
     } catch (error) {

@@ -1,16 +1,11 @@
 import { checkServerHealth } from "../../cloud/client";
 import { clearSyncIssues } from "../../cloud/outbox";
 import { fetchLatestRelease, RELEASE_CACHE_TTL_MS, readReleaseCache, writeReleaseCache } from "../../cloud/release";
-import type { PullLoop } from "./pull";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 
 /** What the user can do about the connection to the service. */
-export function createSyncOperations(
-  { hub, toast, runSerialized }: StoreContext,
-  session: SessionState,
-  pull: PullLoop,
-) {
+export function createSyncOperations({ hub, toast }: StoreContext, session: SessionState) {
   /** Tries to reach the service and catch up with it; a silent try shows nothing. */
   const retrySync = async (silent = false): Promise<boolean> => {
     const tell: typeof toast = silent ? () => {} : toast;
@@ -24,7 +19,7 @@ export function createSyncOperations(
       if (!(await session.restoreCloudSession(silent))) return false;
     } else if (!hub.state.offline) {
       try {
-        await runSerialized(() => pull.pullAllPages());
+        await session.catchUp();
       } catch (error) {
         tell(`重新同步失败：${error instanceof Error ? error.message : error}`, "error");
         return false;

@@ -10,7 +10,7 @@ import {
   verifyVaultPin,
   writeOfflineVault,
 } from "../../cloud/offlineVault";
-import { getShopId } from "../../cloud/session";
+import { clearTokens, getShopId, getTokenShopId, hasRefreshToken } from "../../cloud/session";
 import { readShopScope } from "../../cloud/shopCache";
 import { readLocalPrefs } from "../../cloud/shopSettings";
 import { nowDateTime } from "../dates";
@@ -55,9 +55,10 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
     if (offlineReadEnabled === false) return refuse("本机已在设置中关闭「断网继续使用」，请联网登录");
 
     // The copy here has moved on to another shop, and the vault could not be written then.
-    const copiedShopId = await readShopScope();
-    if (copiedShopId && copiedShopId !== vault.shopId) return refuse(NO_OFFLINE_LEDGER);
+    if ((await readShopScope()) !== vault.shopId) return refuse(NO_OFFLINE_LEDGER);
 
+    // A sign-in to another shop would upload there what is changed here.
+    if (hasRefreshToken() && getTokenShopId() !== vault.shopId) clearTokens();
     const offlineWriteAllowed = isOfflineWriteAllowed(vault, offlineWriteDays);
     await session.enterOfflineVault(vault);
     hub.set({ offline: true, offlineUnlockRequired: false, offlineWriteAllowed, vaultNeedsSetup: false });

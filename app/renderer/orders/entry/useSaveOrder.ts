@@ -53,7 +53,7 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
     const { stored } = form;
     firstTry.current = { orderId: order.id, at: order.updatedAt };
     try {
-      await saveOrder(order, undefined, stored);
+      await saveOrder(order, undefined, stored ?? null);
     } catch (failure) {
       const message = messageOf(failure);
       if (!isToldAlready(message)) toast(`保存失败：${message}`, "error");

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { formatMoney } from "../../core/numbers";
 import { isUnpaid, netReceived } from "../../core/orderMath";
@@ -13,7 +13,7 @@ import { NumberInput } from "../../shell/ui/NumberInput";
 import { SettleDifferenceChooser } from "../../shell/ui/SettleDifferenceChooser";
 import { PayChoiceFields } from "../PayChoiceFields";
 import { AmountList } from "./AmountList";
-import { type CollectForm, collect, collectForm, newPaymentMark, type PaymentMark, splitAmount } from "./payment";
+import { type CollectForm, collect, collectForm, newPaymentMark, splitAmount } from "./payment";
 import { SaveFooter } from "./SaveFooter";
 import { useOpenedOrder } from "./useOpenedOrder";
 import { useSaving } from "./useSaving";
@@ -31,7 +31,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const { isSaving, save } = useSaving();
   // A second try is the same payment, since only the answer to the first may have been lost.
-  const tried = useRef<{ order: Order; mark: PaymentMark }>(null);
+  const [mark] = useState(newPaymentMark);
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const split = splitAmount(order, form.amount, isOwner);
 
@@ -41,10 +41,13 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   };
 
   const confirm = async () => {
-    const mark = tried.current?.order === order ? tried.current.mark : newPaymentMark();
+    const earlier = order.payments?.find(({ id }) => id === mark.id);
+    if (earlier) {
+      toast(`刚才的收款 ${formatMoney(earlier.amount)} 其实已经登记`);
+      return onCollected(order, earlier.amount);
+    }
     const collection = collect(order, form, currentUser, mark);
     if ("refusal" in collection) return toast(collection.refusal, "error");
-    tried.current = { order, mark };
     const { order: collected, paid, reason, done } = collection;
     const isSaved = await save(
       () => saveOrder(collected, reason, order),

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { LAST_DAY, todayDate } from "../../core/dates";
+import { LAST_DAY, nowDateTime, todayDate } from "../../core/dates";
+import { newId } from "../../core/ids";
 import { formatMoney, roundMoney } from "../../core/numbers";
 import { isUnpaid, netReceived } from "../../core/orderMath";
 import type { Order, Refund } from "../../core/records/order";
@@ -35,6 +36,8 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     reason: "",
   }));
   const [errors, setErrors] = useState({ amount: "", date: "" });
+  // A second try is the same refund, since only the answer to the first may have been lost.
+  const [mark] = useState(() => ({ id: newId("rfd"), createdAt: nowDateTime() }));
   const { isSaving, save } = useSaving();
   const change = (part: Partial<typeof form>) => {
     setForm((old) => ({ ...old, ...part }));
@@ -55,7 +58,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       date: form.date ? "" : "请选择退款日期",
     };
     setErrors(found);
-    if (found.amount || found.date || !(await save(() => refundOrder(order.id, form)))) return;
+    if (found.amount || found.date || !(await save(() => refundOrder(order.id, { ...form, mark })))) return;
     toast(`已登记退款 ${formatMoney(amount)}`);
     onClose();
   };
