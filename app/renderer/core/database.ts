@@ -84,17 +84,21 @@ export async function readStores<Name extends StoreName>(
   return Object.fromEntries(entries);
 }
 
-/** Batch by batch: a large ledger in one answer would hold the window up. */
-async function readAll(store: Pick<IDBPObjectStore, "getAll">): Promise<StoredRecord[]> {
-  const records: StoredRecord[] = [];
-  let rest: IDBKeyRange | undefined;
-  for (;;) {
-    const batch: StoredRecord[] = await store.getAll(rest, READ_AT_ONCE);
-    records.push(...batch);
-    const last = batch[READ_AT_ONCE - 1];
-    if (!last) return records;
-    rest = IDBKeyRange.lowerBound(last.id, true);
+/**
+ * Batch by batch: a large ledger in one answer would hold the window up. All batches are asked for at once, so that the
+ * next one is read while the window unpacks the last.
+ */
+async function readAll(store: Pick<IDBPObjectStore, "getAll" | "getAllKeys">): Promise<StoredRecord[]> {
+  const first: StoredRecord[] = await store.getAll(undefined, READ_AT_ONCE);
+  const last = first[READ_AT_ONCE - 1];
+  if (!last) return first;
+  const ids = await store.getAllKeys(IDBKeyRange.lowerBound(last.id, true));
+  const batches: Promise<StoredRecord[]>[] = [];
+  for (let start = 0; start < ids.length; start += READ_AT_ONCE) {
+    const end = Math.min(start + READ_AT_ONCE, ids.length) - 1;
+    batches.push(store.getAll(IDBKeyRange.bound(ids[start], ids[end])));
   }
+  return first.concat(...(await Promise.all(batches)));
 }
 
 /** Every record of the store, in the order of their ids. */

@@ -4,11 +4,15 @@ import type { Order } from "../../core/records/order";
 import type { User } from "../../core/records/user";
 import { EmptyState } from "../../shell/ui/EmptyState";
 import { FilterHeader, SortHeader } from "../../shell/ui/TableHeaders";
+import { BLOCK_ROWS, LineBlock } from "../entry/LineBlock";
 import { OrderRow, type RowAction, type RowRights } from "./OrderRow";
 import { type ListTotals, type OrderFilters, optionsOf, type SortKey } from "./orderFilters";
 import type { Expansion } from "./useExpansion";
 
 export type Choices = { customers: readonly string[]; payMethods: readonly string[] };
+
+/** About as many as a window shows. */
+const ROWS_IN_SIGHT = 20;
 
 const STATUS_OPTIONS = [
   { value: "all", label: "全部状态" },
@@ -104,26 +108,33 @@ interface OrderTableProps extends HeadProps {
 
 export function OrderTable({ rows, count, totals, expansion, rights, onAction, ...head }: OrderTableProps) {
   const { openId, closingId, toggle, endClosing } = expansion;
+  const blocks = Array.from({ length: Math.ceil(rows.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
+  const drawRow = (order: Order) => (
+    <OrderRow
+      key={order.id}
+      order={order}
+      basis={head.filters.basis}
+      expanded={openId === order.id ? "open" : closingId === order.id ? "closing" : undefined}
+      rights={rights}
+      onToggle={toggle}
+      onClosed={endClosing}
+      onAction={onAction}
+    />
+  );
   return (
     <>
       <div className="order-list">
         <div className="table-wrap">
           <table className="data">
             <Head {...head} />
-            <tbody>
-              {rows.map((order) => (
-                <OrderRow
-                  key={order.id}
-                  order={order}
-                  basis={head.filters.basis}
-                  expanded={openId === order.id ? "open" : closingId === order.id ? "closing" : undefined}
-                  rights={rights}
-                  onToggle={toggle}
-                  onClosed={endClosing}
-                  onAction={onAction}
-                />
-              ))}
-            </tbody>
+            {blocks.map((first) => {
+              const block = rows.slice(first, first + BLOCK_ROWS);
+              return (
+                <LineBlock key={first} rows={block.length} isFirstSeen={first < ROWS_IN_SIGHT}>
+                  {() => block.map(drawRow)}
+                </LineBlock>
+              );
+            })}
             {count > 0 && (
               <tfoot>
                 <tr>

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { Icon } from "./icons/Icon";
 
 interface SortHeaderProps {
@@ -30,17 +31,29 @@ interface FilterHeaderProps {
   onChange: (value: string) => void;
 }
 
+/** A longer list is drawn only for whoever opens it: a shop has thousands of customers. */
+const LONG_LIST = 200;
+
 /** A column's header that filters by it and then shows the choice. */
 export function FilterHeader({ label, options, value, onChange }: FilterHeaderProps) {
+  const [isInUse, setInUse] = useState(false);
   const chosen = options.slice(1).find((option) => option.value === value);
+  const drawn = isInUse || options.length < LONG_LIST ? options : options.filter((option) => option.value === value);
   return (
     <span className={chosen ? "th-filter active" : "th-filter"}>
       {/* The label stays in the cell: remembered column widths are found by it. */}
       <span className={chosen && "visually-hidden"}>{label}</span>
       {chosen && <span className="ellipsis">{chosen.label}</span>}
       <Icon name="chevron" size={12} />
-      <select aria-label={label} value={value} onChange={(event) => onChange(event.target.value)}>
-        {options.map((option) => (
+      <select
+        aria-label={label}
+        value={value}
+        onPointerDown={() => setInUse(true)}
+        onFocus={() => setInUse(true)}
+        onBlur={() => setInUse(false)}
+        onChange={(event) => onChange(event.target.value)}
+      >
+        {drawn.map((option) => (
           <option key={option.value} value={option.value}>
             {option.label}
           </option>
