@@ -40,5 +40,7 @@ export async function writeBackup(request: unknown, desktop: string) {
 function backupFileName(wanted: unknown) {
   const name = String(wanted ?? "").replace(/[\\/:*?"<>|]/g, "_");
   // "." and ".." are folders.
-  return /^\.*$/.test(name) ? DEFAULT_NAME : name;
+  if (/^\.*$/.test(name)) return DEFAULT_NAME;
+  // A page that was taken over must not leave a program in the start-up folder.
+  return /\.json$/i.test(name) ? name : `${name}.json`;
 }

@@ -23,6 +23,8 @@ export function createWindow() {
       nodeIntegration: false,
       sandbox: true,
       spellcheck: false,
+      // In their console, anybody at the counter could sign in as the owner.
+      devTools: false,
     },
   });
   window.once("ready-to-show", () => window.show());

@@ -60,3 +60,10 @@ test.each(["xlsx", "biff8"] as const)(
     });
   },
 );
+
+test("a stray cell in Excel's last column does not fill the memory with empty ones", async () => {
+  const sheet = { "!ref": "A1:XFD1", A1: { t: "s", v: "名片" }, XFD1: { t: "n", v: 1 } } as const;
+  const file = new File([write(utils.book_new(sheet, "一"), { type: "array" })], "a.xlsx");
+  const [row = []] = (await readWorkbook(file))?.texts ?? [];
+  expect([row[0], row.length]).toEqual(["名片", 500]);
+});

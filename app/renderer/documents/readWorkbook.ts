@@ -11,6 +11,9 @@ export interface ReadSheet {
   values: CellValue[][];
 }
 
+/** Excel has 16384; a stray cell in the last one would fill the memory with empty ones. */
+const MOST_COLUMNS = 500;
+
 /** The first sheet of an xlsx, xls or csv file; nothing when the file has none. */
 export async function readWorkbook(file: File): Promise<ReadSheet | undefined> {
   const { read, SSF } = await import("@e965/xlsx");
@@ -24,7 +27,9 @@ export async function readWorkbook(file: File): Promise<ReadSheet | undefined> {
   if (name === undefined || !sheet) return undefined;
 
   const rows = [...(sheet["!data"] ?? [])]
-    .map((row) => Array.from(row ?? [], (cell: CellObject | undefined) => cell ?? { t: "z" as const }))
+    .map((row) =>
+      Array.from((row ?? []).slice(0, MOST_COLUMNS), (cell: CellObject | undefined) => cell ?? { t: "z" as const }),
+    )
     .filter((row) => row.some((cell) => String(cell.v ?? "").trim() !== ""));
   return {
     name,

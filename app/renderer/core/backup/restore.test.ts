@@ -62,7 +62,12 @@ test("a backup without anyone who could sign in keeps this computer's accounts, 
   await putRecord("users", user({ passwordHash: "here" }));
   await putRecord("settings", { ...DEFAULT_SETTINGS, backupDir: "D:\\here" });
   const backup = { ...(await buildBackup()), edition: "cloud" } as const;
-  const settings = [{ ...DEFAULT_SETTINGS, backupDir: "E:\\there", storeName: "新店" }];
+  // Of two records with one id the last is stored.
+  const settings = ["D:\\here", "E:\\there"].map((backupDir) => ({
+    ...DEFAULT_SETTINGS,
+    backupDir,
+    storeName: "新店",
+  }));
   const { meta } = await read(backup);
 
   const restore = (users: User[]) =>

@@ -71,8 +71,10 @@ export const isRestoreVerified = ({ counts, actual }: RestoreResult) =>
 async function withOwnBackupFolder(settings: readonly unknown[]): Promise<readonly unknown[]> {
   const { backupDir = "" } = (await readStoredSettings()) ?? {};
   const isApp = (entry: unknown): entry is Partial<Settings> => isPlainObject(entry) && entry.id === SETTINGS_ID;
-  const app = settings.find(isApp);
-  if ((app?.backupDir ?? "") === backupDir) return settings;
+  const found = settings.filter(isApp);
+  // Of two records with one id the last is stored.
+  const app = found.at(-1);
+  if (found.length < 2 && (app?.backupDir ?? "") === backupDir) return settings;
   return [...settings.filter((entry) => !isApp(entry)), { ...(app ?? DEFAULT_SETTINGS), backupDir }];
 }
 
