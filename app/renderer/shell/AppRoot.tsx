@@ -12,15 +12,19 @@ import { useAppearance } from "./useAppearance";
 
 /** What the window shows, with the messages that lie over all of it. */
 export function AppRoot() {
-  const { toasts, dismissToast } = useApp();
   useAppearance();
   useColumnAutoFit();
   return (
     <>
       <Screen />
-      <ToastHost toasts={toasts} onDismiss={dismissToast} />
+      <Toasts />
     </>
   );
+}
+
+function Toasts() {
+  const { toasts, dismissToast } = useApp();
+  return <ToastHost toasts={toasts} onDismiss={dismissToast} />;
 }
 
 function Screen() {

@@ -6,7 +6,7 @@ import { readReleaseCache } from "../../cloud/release";
 import { getShopId } from "../../cloud/session";
 import { readSyncRev } from "../../cloud/syncProgress";
 import { flushUndoQueue } from "../../cloud/undoQueue";
-import { canFeature, type PermissionSet, resolveUserCaps } from "../permissions";
+import { canFeature, resolveUserCaps } from "../permissions";
 import type { LedgerEntry } from "../records/money";
 import type { User } from "../records/user";
 import type { CapKey } from "../vocabulary";
@@ -103,12 +103,12 @@ export function createAppStore(): AppStoreHandle {
   const { context, session, operations } = createOperations();
   const { hub } = context;
   const cashLedger = createCashLedger();
-  let caps: { user: User | null; set: PermissionSet } = { user: null, set: new Set() };
+  let rights = rightsOf(null);
 
-  const can = (cap: CapKey) => {
-    const user = hub.state.currentUser;
-    if (caps.user !== user) caps = { user, set: resolveUserCaps(user) };
-    return caps.set.has(cap);
+  /** The same function for as long as the user is the same, so that views notice when the rights change. */
+  const canOf = (user: User | null) => {
+    if (rights.user !== user) rights = rightsOf(user);
+    return rights.can;
   };
 
   const buildSnapshot = (state: AppState): AppStore => {
@@ -123,7 +123,7 @@ export function createAppStore(): AppStoreHandle {
       writeBlockReason,
       canWrite: writeBlockReason === "",
       isOwner: state.currentUser?.role === "owner",
-      can,
+      can: canOf(state.currentUser),
       canFeature,
     };
   };
@@ -152,6 +152,11 @@ export function createAppStore(): AppStoreHandle {
       return stopFollowing;
     },
   };
+}
+
+function rightsOf(user: User | null) {
+  const caps = resolveUserCaps(user);
+  return { user, can: (cap: CapKey) => caps.has(cap) };
 }
 
 function findWriteBlock({ mode, offline, offlineWriteAllowed, online, syncFailed }: AppState): string {
