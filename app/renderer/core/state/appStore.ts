@@ -10,7 +10,7 @@ import { canFeature, resolveUserCaps } from "../permissions";
 import type { LedgerEntry } from "../records/money";
 import type { User } from "../records/user";
 import type { CapKey } from "../vocabulary";
-import type { AppState } from "./appState";
+import { type AppState, findRecord, type ListedEntity } from "./appState";
 import { createAuditedWrite } from "./auditedWrite";
 import { createBackupMerge } from "./backupMerge";
 import { createBulkChanges } from "./bulkChanges";
@@ -83,6 +83,8 @@ function createOperations() {
   const pull = createPullLoop(hub, versions);
   const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
   const operations = {
+    /** The record as it is at this moment, also after something was awaited. */
+    latest: <Entity extends ListedEntity>(entity: Entity, id: string) => findRecord(hub.state, entity, id),
     toast,
     dismissToast,
     ...createSyncOperations(context, session),

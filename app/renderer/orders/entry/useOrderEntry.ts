@@ -13,7 +13,7 @@ export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 
 /** The order on the page with everything that follows from it and from the shop's records. */
 export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty: boolean) => void) {
-  const { orders, customers, prepays, accounts, isOwner, toast } = useApp();
+  const { orders, customers, prepays, accounts, isOwner, toast, latest } = useApp();
   const [form, setForm] = useState(() => {
     const stored = editId && orders.find(({ id }) => id === editId);
     return stored ? formOfOrder(stored) : blankForm(accounts);
@@ -21,13 +21,11 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   const change: ChangeForm = setForm;
   const { stored, orderId, customerId, customerName, settlement } = form;
 
-  // Another computer has changed the order under this form: what is asked of the user now is about the new one.
-  const [isOutdated, setOutdated] = useState(false);
-  if (isOutdated) {
-    setOutdated(false);
-    const newest = orders.find(({ id }) => id === orderId);
+  /** Another computer has changed the order under this form: what is asked of the user now is about the new one. */
+  const reopen = () => {
+    const newest = latest("orders", orderId);
     if (newest && newest !== stored) setForm(formOfOrder(newest));
-  }
+  };
 
   // The accounts may arrive after the page was opened. What an old order was booked on is left alone.
   useEffect(() => {
@@ -85,8 +83,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   return {
     form,
     change,
-    /** Puts the stored order into the form again. */
-    reopen: () => setOutdated(true),
+    reopen,
     isDirty,
     recent,
     customer,

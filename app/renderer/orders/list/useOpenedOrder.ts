@@ -7,12 +7,7 @@ import { useApp } from "../../core/state/useApp";
  * After a refused save the dialog reads it again.
  */
 export function useOpenedOrder(opened: Order): [order: Order, reread: () => void] {
-  const { orders } = useApp();
+  const { latest } = useApp();
   const [order, setOrder] = useState(opened);
-  const [isOutdated, setOutdated] = useState(false);
-  if (isOutdated) {
-    setOutdated(false);
-    setOrder(orders.find(({ id }) => id === opened.id) ?? order);
-  }
-  return [order, () => setOutdated(true)];
+  return [order, () => setOrder(latest("orders", opened.id) ?? order)];
 }
