@@ -29,7 +29,7 @@ export default defineConfig(({ mode }) => {
       emptyOutDir: true,
       // The files lie on the user's own disk.
       chunkSizeWarningLimit: 10_000,
-      rollupOptions: { input: inRenderer(mode === "gallery" ? "shell/ui/gallery/index.html" : "index.html") },
+      rollupOptions: { input: inRenderer(mode === "gallery" ? "ui/gallery/index.html" : "index.html") },
     },
   };
 });

@@ -1,15 +1,15 @@
 // The two backup dialogs on an empty page. The ledger under them is real, the app state is only what they ask of it.
-import "../../app/renderer/shell/ui/styles.css";
+import "../../app/renderer/ui/styles.css";
 import { createRoot } from "react-dom/client";
-import { MergeBackupDialog } from "../../app/renderer/admin/backup/MergeBackupDialog";
-import { RestoreBackupDialog } from "../../app/renderer/admin/backup/RestoreBackupDialog";
 import { buildBackup, makeBackupBlob } from "../../app/renderer/core/backup/backupFile";
 import { encryptBackup } from "../../app/renderer/core/backup/encryption";
 import { buildMergePlan } from "../../app/renderer/core/backup/mergePlan";
 import { getAllRecords, putRecord } from "../../app/renderer/core/database";
 import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
-import type { AppStore } from "../../app/renderer/core/state/appStore";
-import { AppContext } from "../../app/renderer/core/state/useApp";
+import { MergeBackupDialog } from "../../app/renderer/pages/admin/backup/MergeBackupDialog";
+import { RestoreBackupDialog } from "../../app/renderer/pages/admin/backup/RestoreBackupDialog";
+import type { AppStore } from "../../app/renderer/state/appStore";
+import { AppContext } from "../../app/renderer/state/useApp";
 
 export { getAllRecords, putRecord };
 

@@ -6,9 +6,9 @@ import { useActionTarget } from "../../app/renderer/assistant/protocol/useAction
 import { usePageContext, usePageContextPartial } from "../../app/renderer/assistant/protocol/usePageContext";
 import { usePageSnapshot } from "../../app/renderer/assistant/protocol/usePageSnapshot";
 
+export { createLocalAction } from "../../app/renderer/assistant/client/assistantActions";
 export { actionBus } from "../../app/renderer/assistant/protocol/actionBus";
 export { getPageSnapshot } from "../../app/renderer/assistant/protocol/pageStores";
-export { createLocalAction } from "../../app/renderer/cloud/assistantActions";
 
 /** An order list that leaves the tab "paid" no more once it is there. */
 function Orders() {

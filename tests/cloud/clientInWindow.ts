@@ -1,6 +1,6 @@
 // What the test calls inside the page, as the global `client`.
-export { createHarnessSession } from "../../app/renderer/cloud/harness";
-export { askHarnessStream } from "../../app/renderer/cloud/harnessStream";
+export { createHarnessSession } from "../../app/renderer/assistant/client/harness";
+export { askHarnessStream } from "../../app/renderer/assistant/client/harnessStream";
 export { compressImage } from "../../app/renderer/cloud/images";
 export { startLiveSync } from "../../app/renderer/cloud/liveChannel";
 export { submitLogin } from "../../app/renderer/cloud/serverOperations";

@@ -1,7 +1,7 @@
 // The whole window with a few small pages in place of the real ones, so that the frame is tried by itself.
-import "../../app/renderer/shell/ui/styles.css";
+import "../../app/renderer/ui/styles.css";
 import { useEffect, useState } from "react";
-import { onAssistantOpen, openAssistant } from "../../app/renderer/shell/assistantOpen";
+import { onAssistantOpen, openAssistant } from "../../app/renderer/parts/assistantOpen";
 import { AssistantLauncher } from "../../app/renderer/shell/frame/AssistantLauncher";
 import type { PageContext } from "../../app/renderer/shell/pageModule";
 import { PAGE_MODULES } from "../../app/renderer/shell/pages";

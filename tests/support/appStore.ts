@@ -1,5 +1,5 @@
 import { vi } from "vitest";
-import type { AppStoreHandle } from "../../app/renderer/core/state/appStore";
+import type { AppStoreHandle } from "../../app/renderer/state/appStore";
 import type { RunningService } from "../../tools/service/service";
 import { type Computer, prepareWindow } from "./device";
 
@@ -7,7 +7,7 @@ import { type Computer, prepareWindow } from "./device";
 export async function openLocalStore(computer?: Computer) {
   prepareWindow("http://127.0.0.1:9/api", computer);
   vi.stubGlobal("__EDITION__", "standalone");
-  const { createAppStore } = await import("../../app/renderer/core/state/appStore");
+  const { createAppStore } = await import("../../app/renderer/state/appStore");
   const { seedLocalDatabase } = await import("../../app/renderer/core/localStart");
   await seedLocalDatabase();
   const store = createAppStore();
@@ -30,7 +30,7 @@ export async function openCloudStore(
 ) {
   prepareWindow(service.url, computer);
   vi.stubGlobal("__EDITION__", "cloud");
-  const { createAppStore } = await import("../../app/renderer/core/state/appStore");
+  const { createAppStore } = await import("../../app/renderer/state/appStore");
   const store = createAppStore();
   const [shop] = service.shopsOf({ account });
   const signIn = await store.getSnapshot().login(account, password, shop?.shopId);

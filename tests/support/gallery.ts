@@ -18,7 +18,7 @@ export async function serveGallery(): Promise<{ url: string; close(): Promise<vo
     preview: { host: "127.0.0.1", port: 0 },
   });
   return {
-    url: `${server.resolvedUrls?.local[0]}shell/ui/gallery/`,
+    url: `${server.resolvedUrls?.local[0]}ui/gallery/`,
     async close() {
       await server.close();
       await rm(outDir, { recursive: true, force: true });

@@ -5,8 +5,8 @@ import "fake-indexeddb/auto";
 import { putRecords } from "../../app/renderer/core/database";
 import { seedLocalDatabase } from "../../app/renderer/core/localStart";
 import { DEFAULT_OWNER_LOGIN } from "../../app/renderer/core/localUsers";
-import { createAppStore } from "../../app/renderer/core/state/appStore";
-import { replaceRecord } from "../../app/renderer/core/state/lists";
+import { createAppStore } from "../../app/renderer/state/appStore";
+import { replaceRecord } from "../../app/renderer/state/lists";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
 

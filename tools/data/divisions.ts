@@ -57,5 +57,5 @@ for (const [province, region] of Object.entries(regionsWithoutCodes)) {
 }
 
 const lines = Object.entries(table).map(([parent, children]) => `"${parent}":${JSON.stringify(children)}`);
-const target = new URL("../../app/renderer/shell/ui/address/divisions.data.json", import.meta.url);
+const target = new URL("../../app/renderer/ui/address/divisions.data.json", import.meta.url);
 writeFileSync(target, `{\n${lines.join(",\n")}\n}\n`);

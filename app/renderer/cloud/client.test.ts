@@ -174,7 +174,7 @@ describe("answers", () => {
 test("local editions send nothing", async () => {
   vi.stubGlobal("__EDITION__", "standalone");
   const { checkServerHealth, cloudRequest, getConnectionStatus } = await openWindow();
-  const { askAiHelp } = await import("./aiOperations");
+  const { askAiHelp } = await import("../assistant/client/aiOperations");
   await expect(cloudRequest("GET", "/health")).rejects.toMatchObject({ code: "edition_not_allowed", isNetwork: true });
   await expect(askAiHelp({})).rejects.toMatchObject({ code: "local_mode" });
   expect([await checkServerHealth(), service.requests().length]).toEqual([false, 0]);

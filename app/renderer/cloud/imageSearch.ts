@@ -1,4 +1,4 @@
-import { askAiImageSearch } from "./aiOperations";
+import { askAiImageSearch } from "../assistant/client/aiOperations";
 import { CloudError } from "./cloudError";
 import { fetchWithTimeout } from "./images";
 import { resolveApiUrl } from "./serverOperations";

@@ -1,13 +1,13 @@
-import { EditionUpdateDialog } from "../cloud/screens/EditionUpdateDialog";
-import { ForcedUpgradeGate } from "../cloud/screens/ForcedUpgradeGate";
-import { LoginPage } from "../cloud/screens/LoginPage";
-import { OfflineUnlockScreen } from "../cloud/screens/OfflineUnlockScreen";
-import { UpdateReminder } from "../cloud/screens/UpdateReminder";
-import { useApp } from "../core/state/useApp";
+import { EditionUpdateDialog } from "../pages/signIn/EditionUpdateDialog";
+import { ForcedUpgradeGate } from "../pages/signIn/ForcedUpgradeGate";
+import { LoginPage } from "../pages/signIn/LoginPage";
+import { OfflineUnlockScreen } from "../pages/signIn/OfflineUnlockScreen";
+import { UpdateReminder } from "../pages/signIn/UpdateReminder";
+import { useApp } from "../state/useApp";
 import { AppShell } from "./frame/AppShell";
 import "./root.css";
-import { ToastHost } from "./ui/ToastHost";
-import { useColumnAutoFit } from "./ui/table/useColumnAutoFit";
+import { ToastHost } from "../ui/ToastHost";
+import { useColumnAutoFit } from "../ui/table/useColumnAutoFit";
 import { useAppearance } from "./useAppearance";
 
 /** What the window shows, with the messages that lie over all of it. */

@@ -2,7 +2,7 @@ import { Component, type ErrorInfo, type ReactNode } from "react";
 import { reportErrorMessage } from "../cloud/errorReports";
 import { APP_VERSION } from "../core/edition";
 import "./root.css";
-import { Button } from "./ui/Button";
+import { Button } from "../ui/Button";
 
 const messageOf = (error: unknown) => (error instanceof Error && error.message) || "未知错误";
 

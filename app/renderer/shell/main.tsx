@@ -1,10 +1,10 @@
-import "./ui/styles.css"; // before the styles of the screens, which build on it
+import "../ui/styles.css"; // before the styles of the screens, which build on it
 import { createRoot } from "react-dom/client";
-import { AppProvider } from "../core/state/useApp";
+import { AppProvider } from "../state/useApp";
+import { applyDensity, readDensity } from "../ui/density";
+import { applyRememberedUiScale } from "../ui/uiScale";
 import { AppRoot } from "./AppRoot";
-import { applyDensity, readDensity } from "./density";
 import { ErrorBoundary } from "./ErrorBoundary";
-import { applyRememberedUiScale } from "./uiScale";
 
 // Before the first screen is drawn, so that it does not jump.
 applyRememberedUiScale();

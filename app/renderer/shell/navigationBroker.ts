@@ -1,5 +1,5 @@
 import type { PageKey } from "../core/pageTitles";
-import type { RouteExtra } from "./navigation";
+import type { RouteExtra } from "../parts/navigation";
 
 // How the assistant moves the user: it must know whether the page really opened, and whether the user stayed.
 

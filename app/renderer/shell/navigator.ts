@@ -1,4 +1,4 @@
-import { FIRST_ROUTE, type Go, type PageRoute, placeOf } from "./navigation";
+import { FIRST_ROUTE, type Go, type PageRoute, placeOf } from "../parts/navigation";
 import { createNavigationBroker, type NavigationTarget } from "./navigationBroker";
 
 const ARRIVAL_TIMEOUT_MS = 800;

@@ -1,5 +1,5 @@
 import { type ComponentType, lazy, type ReactNode, useState } from "react";
-import type { Go, PageRoute } from "./navigation";
+import type { Go, PageRoute } from "../parts/navigation";
 
 /** What the frame gives a page to choose its inputs from. */
 export interface PageContext {

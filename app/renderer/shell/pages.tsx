@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
 import type { PageKey } from "../core/pageTitles";
-import { Dashboard } from "./dashboard/Dashboard";
+import { Dashboard } from "../pages/dashboard/Dashboard";
 import type { AssistantProps } from "./frame/AssistantLauncher";
 import { type PageModule, page } from "./pageModule";
 
@@ -8,15 +8,15 @@ import { type PageModule, page } from "./pageModule";
 export const PAGE_MODULES: Partial<Record<PageKey, PageModule>> = {
   dashboard: { draw: ({ go }) => <Dashboard go={go} /> },
   new: page(
-    async () => (await import("../orders/entry/NewOrder")).NewOrder,
+    async () => (await import("../pages/orders/entry/NewOrder")).NewOrder,
     ({ go, route, onDirtyChange }) => ({ go, editId: route.id, onDirtyChange }),
   ),
   orders: page(
-    async () => (await import("../orders/list/Orders")).Orders,
+    async () => (await import("../pages/orders/list/Orders")).Orders,
     ({ go }) => ({ go }),
   ),
   receipt: page(
-    async () => (await import("../money/Receipt")).Receipt,
+    async () => (await import("../pages/money/Receipt")).Receipt,
     ({ go, route: { id = "", from = "orders" } }) => ({ go, orderId: id, back: from }),
   ),
 };

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from "react";
-import { useApp } from "../core/state/useApp";
-import { applyUiScale } from "./uiScale";
+import { useApp } from "../state/useApp";
+import { applyUiScale } from "../ui/uiScale";
 
 /** Gives the window the theme and the size that the settings ask for. */
 export function useAppearance() {

@@ -4,9 +4,9 @@ import { createRoot } from "react-dom/client";
 import { DEFAULT_SETTINGS } from "../../../app/renderer/core/defaultSettings";
 import { exportElementPdf, exportPagesPdf } from "../../../app/renderer/documents/exportPdf";
 import { exportWorkbook } from "../../../app/renderer/documents/exportWorkbook";
-import { ReceiptView } from "../../../app/renderer/money/ReceiptView";
-import type { ReceiptPaper } from "../../../app/renderer/money/receiptForm";
-import "../../../app/renderer/shell/ui/styles.css";
+import { ReceiptView } from "../../../app/renderer/pages/money/ReceiptView";
+import type { ReceiptPaper } from "../../../app/renderer/pages/money/receiptForm";
+import "../../../app/renderer/ui/styles.css";
 import { regionWithFooter } from "./region";
 import { sampleOrder } from "./sampleOrder";
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { createLocalAction, type UiAction } from "../../cloud/assistantActions";
+import { createLocalAction, type UiAction } from "../client/assistantActions";
 import { createActionBus } from "./actionBus";
 
 beforeEach(() => {

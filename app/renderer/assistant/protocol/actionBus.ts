@@ -1,5 +1,5 @@
-import { ACTION_TTL_MS, type ActionType, type ListFilters, type UiAction } from "../../cloud/assistantActions";
 import type { PageKey } from "../../core/pageTitles";
+import { ACTION_TTL_MS, type ActionType, type ListFilters, type UiAction } from "../client/assistantActions";
 import { createMailbox, type Mailbox } from "./mailbox";
 import { isOver, type WaitingSince, waitingNow } from "./waiting";
 

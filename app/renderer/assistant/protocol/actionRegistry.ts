@@ -1,13 +1,13 @@
+import { asText, asTexts } from "../../cloud/values";
+import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../core/pageTitles";
+import { isPlainObject } from "../../core/syncEntities";
 import {
   type ActionArguments,
   type ActionType,
   createLocalAction,
   isActionType,
   type UiAction,
-} from "../../cloud/assistantActions";
-import { asText, asTexts } from "../../cloud/values";
-import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../core/pageTitles";
-import { isPlainObject } from "../../core/syncEntities";
+} from "../client/assistantActions";
 import { isFilterPage, sanitizeFilterArgs } from "./listFilters";
 import { BLOCK_TARGETS, FIELD_TARGETS, findAnchor, PAGE_TABS, toNavigablePage } from "./targets";
 

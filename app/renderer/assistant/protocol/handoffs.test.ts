@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { openLocalStore } from "../../../../tests/support/appStore";
-import { createLocalAction } from "../../cloud/assistantActions";
 import { clearTokens, setTokens } from "../../cloud/session";
+import { createLocalAction } from "../client/assistantActions";
 import { actionBus } from "./actionBus";
 import {
   publishEditHandoff,

@@ -1,7 +1,7 @@
-import type { ListFilters } from "../../cloud/assistantActions";
 import { asText } from "../../cloud/values";
 import type { PageKey } from "../../core/pageTitles";
 import { isPlainObject } from "../../core/syncEntities";
+import type { ListFilters } from "../client/assistantActions";
 
 // What the assistant may filter a list by, and what each list page takes of it.
 

@@ -1,8 +1,8 @@
-import type { ActionReceipt } from "../../cloud/actionReceipts";
-import type { ActionType } from "../../cloud/assistantActions";
 import { canonicalJson } from "../../core/canonicalJson";
 import type { KeyFigure } from "../../core/keyFigures";
 import { type DraftKind, PAGE_TITLES, type PageKey } from "../../core/pageTitles";
+import type { ActionReceipt } from "../client/actionReceipts";
+import type { ActionType } from "../client/assistantActions";
 import {
   type ContextEntity,
   type ContextEnvironment,

@@ -1,6 +1,6 @@
-import type { ActionReceipt } from "../../cloud/actionReceipts";
 import { currentSession } from "../../cloud/session";
 import type { PageKey } from "../../core/pageTitles";
+import type { ActionReceipt } from "../client/actionReceipts";
 import { CONTEXT_CAPS } from "./contextParts";
 import { type PageContextPartial, sanitizePageContextPartial } from "./pageContext";
 import {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from "react";
-import { isActionType, type UiAction } from "../../cloud/assistantActions";
 import type { PageKey } from "../../core/pageTitles";
+import { isActionType, type UiAction } from "../client/assistantActions";
 import { actionBus } from "./actionBus";
 
 const TARGET_TYPES = ["openDraft", "prefillForm", "selectTab"] as const;

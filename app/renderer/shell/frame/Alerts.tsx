@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from "react";
-import { OfflineVaultSetupDialog } from "../../cloud/screens/OfflineVaultSetupDialog";
 import { deviceStore } from "../../core/deviceStore";
-import { useApp } from "../../core/state/useApp";
-import type { Go } from "../navigation";
-import { Button } from "../ui/Button";
-import { Notice } from "../ui/Notice";
+import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
+import type { Go } from "../../parts/navigation";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Notice } from "../../ui/Notice";
 import { describeStaleData, describeSyncIssues } from "./syncStatus";
 import type { Connection } from "./useConnection";
 

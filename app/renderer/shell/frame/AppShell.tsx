@@ -2,12 +2,12 @@ import { type MouseEvent, useEffect, useMemo, useRef, useState, useSyncExternalS
 import { getShopId } from "../../cloud/session";
 import { IS_DESKTOP } from "../../core/edition";
 import type { Order } from "../../core/records/order";
-import { useApp } from "../../core/state/useApp";
 import { MONEY_EPSILON } from "../../core/vocabulary";
-import { markedItem } from "../navigation";
+import { markedItem } from "../../parts/navigation";
+import { useApp } from "../../state/useApp";
+import { OwnerContext } from "../../ui/SensitiveValue";
 import { createNavigator } from "../navigator";
 import { loadAssistant, prefetchFrequentPages } from "../pages";
-import { OwnerContext } from "../ui/SensitiveValue";
 import { Alerts } from "./Alerts";
 import { AssistantLauncher } from "./AssistantLauncher";
 import "./frame.css";

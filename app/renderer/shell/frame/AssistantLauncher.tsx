@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, Suspense, useEffect, useRef, useState } from "react";
 import type { PageKey } from "../../core/pageTitles";
-import { onAssistantOpen, openAssistant } from "../assistantOpen";
-import type { Go } from "../navigation";
+import { onAssistantOpen, openAssistant } from "../../parts/assistantOpen";
+import type { Go } from "../../parts/navigation";
 
 export interface AssistantProps {
   go: Go;

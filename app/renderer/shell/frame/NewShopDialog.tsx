@@ -1,10 +1,10 @@
 import { useState } from "react";
-import { useApp } from "../../core/state/useApp";
-import { AddressPicker } from "../ui/address/AddressPicker";
-import { EMPTY_ADDRESS_VALUE, INITIAL_ADDRESS_CHECK } from "../ui/address/address";
-import { Button } from "../ui/Button";
-import { Field } from "../ui/Field";
-import { Modal } from "../ui/Modal";
+import { useApp } from "../../state/useApp";
+import { AddressPicker } from "../../ui/address/AddressPicker";
+import { EMPTY_ADDRESS_VALUE, INITIAL_ADDRESS_CHECK } from "../../ui/address/address";
+import { Button } from "../../ui/Button";
+import { Field } from "../../ui/Field";
+import { Modal } from "../../ui/Modal";
 
 interface NewShopDialogProps {
   /** Does what ends the present page, after asking about an unsaved order. */

@@ -1,11 +1,11 @@
 import { Suspense } from "react";
 import { PAGE_TITLES } from "../../core/pageTitles";
-import { useApp } from "../../core/state/useApp";
-import { mayOpen, placeOf } from "../navigation";
+import { mayOpen, placeOf } from "../../parts/navigation";
+import { useApp } from "../../state/useApp";
+import { Card } from "../../ui/Card";
+import { EmptyState } from "../../ui/EmptyState";
 import type { PageContext } from "../pageModule";
 import { PAGE_MODULES } from "../pages";
-import { Card } from "../ui/Card";
-import { EmptyState } from "../ui/EmptyState";
 
 /** The page of the route, or why the user may not see it. The page of another record starts afresh. */
 export function PageRegion(context: PageContext) {

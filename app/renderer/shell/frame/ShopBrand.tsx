@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ShopEntry } from "../../cloud/serverOperations";
-import { useApp } from "../../core/state/useApp";
-import { ConfirmDialog } from "../ui/ConfirmDialog";
-import { Icon } from "../ui/icons/Icon";
-import { openLayer } from "../ui/layers";
-import { moveInMenu } from "../ui/moveInMenu";
+import { shopDisplayName } from "../../parts/shopName";
+import { useApp } from "../../state/useApp";
+import { ConfirmDialog } from "../../ui/ConfirmDialog";
+import { Icon } from "../../ui/icons/Icon";
+import { openLayer } from "../../ui/layers";
+import { moveInMenu } from "../../ui/moveInMenu";
 import { NewShopDialog } from "./NewShopDialog";
-import { shopDisplayName } from "./shopName";
 
 interface ShopBrandProps {
   /** Does what ends the present page, after asking about an unsaved order. */

@@ -1,10 +1,10 @@
 import type { RefObject } from "react";
 import type { PageKey } from "../../core/pageTitles";
-import { useApp } from "../../core/state/useApp";
-import { Avatar } from "../Avatar";
-import { type Go, menuFor } from "../navigation";
+import { type Go, menuFor } from "../../parts/navigation";
+import { useApp } from "../../state/useApp";
+import { Avatar } from "../../ui/Avatar";
+import { Icon } from "../../ui/icons/Icon";
 import { hasPage } from "../pages";
-import { Icon } from "../ui/icons/Icon";
 import { ShopBrand } from "./ShopBrand";
 
 interface SidebarProps {

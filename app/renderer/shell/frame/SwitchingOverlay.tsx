@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { useApp } from "../../core/state/useApp";
+import { useApp } from "../../state/useApp";
 
 /** Covers the frame while another shop is being opened. */
 export function SwitchingOverlay({ shopId }: { shopId: string }) {

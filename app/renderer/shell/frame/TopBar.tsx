@@ -1,11 +1,11 @@
 import type { RefObject } from "react";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
-import { useApp } from "../../core/state/useApp";
-import type { Go } from "../navigation";
-import { Button } from "../ui/Button";
-import { Icon } from "../ui/icons/Icon";
-import { useNow } from "../useNow";
-import { frameSubtitle } from "./shopName";
+import type { Go } from "../../parts/navigation";
+import { frameSubtitle } from "../../parts/shopName";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Icon } from "../../ui/icons/Icon";
+import { useNow } from "../../ui/useNow";
 import { describeSyncStatus } from "./syncStatus";
 import type { Connection } from "./useConnection";
 

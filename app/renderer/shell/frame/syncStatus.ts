@@ -1,5 +1,5 @@
 import type { SyncIssue } from "../../core/records/sync";
-import type { IconName } from "../ui/icons/Icon";
+import type { IconName } from "../../ui/icons/Icon";
 
 // What the frame says about the connection and the local copy of the shop.
 

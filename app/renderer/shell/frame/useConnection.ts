@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from "react";
 import { getConnectionStatus, isOnline, subscribeConnectionStatus } from "../../cloud/exchange";
-import { useApp } from "../../core/state/useApp";
+import { useApp } from "../../state/useApp";
 
 // Not every change of the system's network is reported.
 const LOOK_EVERY_MS = 15_000;

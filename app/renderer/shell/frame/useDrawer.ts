@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from "react";
-import { holdFocus } from "../ui/dialogFocus";
+import { holdFocus } from "../../ui/dialogFocus";
 
 const NARROW = "(max-width: 820px)";
 

@@ -1,10 +1,10 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { setErrorReportPage } from "../../cloud/errorReports";
 import { PAGE_TITLES } from "../../core/pageTitles";
-import type { PageRoute } from "../navigation";
+import type { PageRoute } from "../../parts/navigation";
+import { hidePrivacy } from "../../ui/privacy";
 import { setNavigationBroker } from "../navigationBroker";
 import type { Navigator } from "../navigator";
-import { hidePrivacy } from "../ui/privacy";
 
 /** Does what every change of page or shop asks for, and holds the window back while an order is unsaved. */
 export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: string) {

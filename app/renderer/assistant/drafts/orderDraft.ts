@@ -1,0 +1,142 @@
+import { newId } from "../../core/ids";
+import { roundMoney, roundQty, toNumber } from "../../core/numbers";
+import { evaluateQtyExpr } from "../../core/orderMath";
+import type { Money } from "../../core/records/common";
+import type { OrderItem } from "../../core/records/order";
+import type { PriceOverride } from "../protocol/orderDrafts";
+import type { Delivery } from "./deliveryText";
+import { type DraftPick, matchesWord, type QuoteCandidate } from "./draftProducts";
+import type { ParsedOrderText } from "./orderText";
+
+// How picked products become the draft of an order.
+
+type DraftProduct = Omit<QuoteCandidate, "score">;
+
+export interface OrderDraftItem
+  extends Pick<
+    OrderItem,
+    | "productId"
+    | "name"
+    | "category"
+    | "unit"
+    | "spec"
+    | "copies"
+    | "qtyPerCopy"
+    | "qty"
+    | "price"
+    | "amount"
+    | "remark"
+  > {
+  qtyExpr: string;
+  /** The open price question of the draft that this line waits for. */
+  gapKey?: string;
+}
+
+/** What order entry is handed, whoever made it. The user checks it and saves it there. */
+export interface OrderDraft {
+  id: string;
+  customerName: string;
+  taskName: string;
+  projectName: string;
+  requirement: string;
+  /** "YYYY-MM-DD HH:MM", or empty. */
+  deliveryAt: string;
+  deliveryText: string;
+  items: OrderDraftItem[];
+  total: Money;
+  /** What the user still has to settle. */
+  missing: string[];
+  note: string;
+  /** Who chose the products: the program's own rules or the service, now or for an earlier question. */
+  source: "local" | "ai" | "cache";
+  previewImageId?: string;
+  priceOverride?: PriceOverride;
+}
+
+const GOOD_SCORE = 4;
+
+/** The products that fit well, else the one that fits best. */
+export function pickOrderProducts(ranked: readonly Pick<QuoteCandidate, "id" | "score">[]): DraftPick[] {
+  const good = ranked.filter(({ score }) => score >= GOOD_SCORE).slice(0, 3);
+  return (good.length > 0 ? good : ranked.slice(0, 1)).map(({ id }) => ({ productId: id, qty: 1 }));
+}
+
+export const isSoldByArea = ({ unit }: { unit: string }) => /平|㎡/.test(unit);
+
+/** How much of the product: pieces, or square metres for each of them. */
+function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, copies: said }: ParsedOrderText) {
+  const copies = said !== null && said > 1 ? said : undefined;
+  const picked = Math.max(1, Math.round(toNumber(pick.qty)));
+  if (!isSoldByArea(product)) return { qtyExpr: "1", copies: copies ?? picked };
+  const area = dims[0]?.expr ?? areaQty ?? (copies ? 1 : picked);
+  return { qtyExpr: String(area), copies: copies ?? 1 };
+}
+
+function draftLine(product: DraftProduct, pick: DraftPick, parsed: ParsedOrderText): OrderDraftItem {
+  const { id, name, category, unit, spec, price } = product;
+  const { qtyExpr, copies } = quantityOf(product, pick, parsed);
+  const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
+  const qty = roundQty(copies * qtyPerCopy);
+  const size = isSoldByArea(product) ? "" : parsed.dims[0]?.text;
+  return {
+    productId: id,
+    name,
+    category: category || "其他服务",
+    unit: unit || "个",
+    spec: joinTexts(" ", spec, size),
+    qtyExpr,
+    qtyPerCopy,
+    copies,
+    qty,
+    price: roundMoney(price),
+    amount: roundMoney(qty * price),
+    remark: "",
+  };
+}
+
+const joinTexts = (separator: string, ...texts: (string | undefined)[]) => texts.filter(Boolean).join(separator);
+
+export const draftTotal = (items: readonly Pick<OrderDraftItem, "amount">[]): Money =>
+  roundMoney(items.reduce((total, { amount }) => total + amount, 0));
+
+export const deliveryFields = (delivery: Delivery | null) => ({
+  deliveryAt: delivery ? `${delivery.date} ${delivery.time}` : "",
+  deliveryText: delivery ? `${delivery.date} ${delivery.time}（${delivery.text}）` : "",
+});
+
+/** The draft of the picked products, with what the sentence says of them. */
+export function buildOrderDraft(
+  parsed: ParsedOrderText,
+  products: readonly DraftProduct[],
+  picks: readonly DraftPick[],
+  source: OrderDraft["source"],
+): OrderDraft {
+  const { customerName, dims, materials, crafts, delivery, question } = parsed;
+  const missing = [...materials, ...crafts].filter((word) => !products.some((product) => matchesWord(word, product)));
+  const items = picks
+    .flatMap((pick) => {
+      const product = products.find(({ id }) => id === pick.productId);
+      return product ? draftLine(product, pick, parsed) : [];
+    })
+    .filter(({ qty }) => qty > 0);
+  const firstWord = materials[0] ?? items[0]?.name;
+  const notFound = `「${missing.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
+  return {
+    id: newId("odraft"),
+    customerName,
+    taskName: joinTexts(" · ", items[0]?.name ?? firstWord, crafts.join("、")),
+    projectName: joinTexts(" ", dims[0]?.text, firstWord),
+    requirement: question,
+    ...deliveryFields(delivery),
+    items,
+    total: draftTotal(items),
+    missing,
+    note: joinTexts(
+      "",
+      "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",
+      missing.length > 0 ? notFound : "",
+      "这份只是草稿，点「带入开单」后自己点保存才落库。",
+    ),
+    source,
+  };
+}

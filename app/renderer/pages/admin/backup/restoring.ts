@@ -1,0 +1,59 @@
+import { clearImageCache } from "../../../cloud/imageLibrary";
+import { decryptBackup, type EncryptedBackup, isEncryptedBackup } from "../../../core/backup/encryption";
+import { type ParsedBackup, parseJson, readBackup } from "../../../core/backup/reader";
+import {
+  backUpBeforeRestore,
+  bringsOwner,
+  isRestoreVerified,
+  type RestoreResult,
+  restoreFromBackup,
+} from "../../../core/backup/restore";
+import { messageOf } from "../../../core/texts";
+
+export interface RestoreOutcome extends RestoreResult {
+  isVerified: boolean;
+  /** Where the ledger as it was before lies now. */
+  savedAt: string;
+  /** The accounts come from the backup; else this computer has kept its own. */
+  hasNewAccounts: boolean;
+}
+
+/** Where the dialog stands. */
+export type RestoreStep =
+  | { name: "pick" }
+  | { name: "unlock"; encrypted: EncryptedBackup }
+  | { name: "preview"; backup: ParsedBackup }
+  | { name: "restoring" }
+  | { name: "done"; outcome: RestoreOutcome };
+
+/** Looks into a chosen file. Fails with the reason why it cannot be used. */
+export async function openBackupFile(file: File): Promise<RestoreStep> {
+  const text = await readText(file);
+  const value = parseJson(text);
+  return isEncryptedBackup(value) ? { name: "unlock", encrypted: value } : previewOf(value);
+}
+
+export async function readText(file: File): Promise<string> {
+  try {
+    return await file.text();
+  } catch (error) {
+    throw new Error(`读取文件失败：${messageOf(error)}`);
+  }
+}
+
+export const unlockBackup = async (encrypted: EncryptedBackup, password: string): Promise<RestoreStep> =>
+  previewOf(await decryptBackup(encrypted, password.trim()));
+
+async function previewOf(value: unknown): Promise<RestoreStep> {
+  const reading = await readBackup(value);
+  if (!reading.ok) throw new Error(reading.error);
+  return { name: "preview", backup: reading.backup };
+}
+
+/** Saves the ledger and puts the backup in its place. When this fails, the ledger is what it was. */
+export async function runRestore(backup: ParsedBackup, backupFolder: string): Promise<RestoreOutcome> {
+  const savedAt = await backUpBeforeRestore(backupFolder);
+  const result = await restoreFromBackup(backup);
+  clearImageCache();
+  return { ...result, isVerified: isRestoreVerified(result), savedAt, hasNewAccounts: bringsOwner(backup.data) };
+}

@@ -1,0 +1,53 @@
+import { useMemo } from "react";
+import { formatMoney } from "../../core/numbers";
+import type { DateText } from "../../core/records/common";
+import { netProfit, summarizeExpenses } from "../../core/statistics";
+import { useApp } from "../../state/useApp";
+import { Card } from "../../ui/Card";
+import { LineTrendChart } from "../../ui/charts/LineTrendChart";
+import { SegmentedControl } from "../../ui/SegmentedControl";
+import { SensitiveValue } from "../../ui/SensitiveValue";
+import { type Period, periodStart, type ShopSummary, trendOf } from "./figures";
+
+const PERIODS = [
+  { value: "week", label: "近7天" },
+  { value: "month", label: "本月" },
+] as const satisfies { value: Period; label: string }[];
+
+interface BusinessTrendProps {
+  shop: ShopSummary;
+  today: DateText;
+  period: Period;
+  onPeriod: (period: Period) => void;
+}
+
+export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendProps) {
+  const { orders, expenses, settings, can } = useApp();
+  const { revenue, profit } = shop[period];
+  // Made anew on another day as well.
+  const trend = useMemo(() => today && trendOf(orders, period), [orders, period, today]);
+  const spent = useMemo(
+    () => summarizeExpenses(expenses, periodStart(period, today), today).total,
+    [expenses, period, today],
+  );
+  return (
+    <Card title="生意走势" actions={<SegmentedControl value={period} options={PERIODS} onChange={onPeriod} />}>
+      <p className="trend-sum">
+        <strong className="num">¥ {formatMoney(revenue)}</strong>
+        <small>{period === "week" ? "近 7 天" : "本月"}营业额</small>
+        {can("viewProfit") && (
+          <span>
+            毛利 <SensitiveValue value={profit} />
+            {can("viewExpenses") && (
+              <>
+                {" · 净利 "}
+                <SensitiveValue value={netProfit(profit, spent)} />
+              </>
+            )}
+          </span>
+        )}
+      </p>
+      <LineTrendChart data={trend || []} idPrefix="dash" animate={settings.chartAnimation} />
+    </Card>
+  );
+}

@@ -1,0 +1,60 @@
+import { useMemo, useState } from "react";
+import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
+import { usePageContext } from "../../assistant/protocol/usePageContext";
+import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
+import { datePart } from "../../core/dates";
+import { buildDashboardKpis } from "../../core/keyFigures";
+import type { Go } from "../../parts/navigation";
+import { useApp } from "../../state/useApp";
+import { useNow } from "../../ui/useNow";
+import { ReleaseBanner } from "../signIn/ReleaseBanner";
+import { BusinessTrend } from "./BusinessTrend";
+import "./dashboard.css";
+import { type Period, summarizeShop } from "./figures";
+import { LatestOrders } from "./LatestOrders";
+import { AssistantTile, Collection, LatestMovements, Performance, Tasks, TodayCount } from "./Rail";
+import { Shortcuts, TodayFigures, Welcome } from "./Today";
+
+/** The shop at a glance: what came in today, what is still open, and the ways to the daily work. */
+export function Dashboard({ go }: { go: Go }) {
+  const { orders, can } = useApp();
+  const now = useNow();
+  const today = datePart(now);
+  const shop = useMemo(() => summarizeShop(orders, today), [orders, today]);
+  const [period, setPeriod] = useState<Period>("week");
+
+  const context = {
+    filters: { range: period },
+    visibleKpi: buildDashboardKpis({ ...shop.today, canRevenue: can("viewRevenue") }),
+  };
+  usePageContext("dashboard", context);
+  usePageSnapshot("dashboard", {
+    ...context,
+    ability: { actions: ["navigate"] },
+    ...snapshotEnvironment(pickContextCaps(can)),
+  });
+
+  const views = { go, shop, today };
+  return (
+    <div className="dashboard">
+      <div className="dashboard-columns">
+        <div className="page">
+          <ReleaseBanner variant="dashboard" />
+          <Welcome {...views} now={now} />
+          <TodayFigures {...views} />
+          <Shortcuts go={go} />
+          {can("viewRevenue") && <BusinessTrend {...views} period={period} onPeriod={setPeriod} />}
+          <LatestOrders {...views} />
+        </div>
+        <aside className="rail" aria-label="待办和经营动态">
+          <TodayCount {...views} />
+          <Tasks {...views} />
+          {can("viewRevenue") && <Collection {...views} />}
+          <Performance {...views} />
+          <LatestMovements {...views} />
+          <AssistantTile />
+        </aside>
+      </div>
+    </div>
+  );
+}

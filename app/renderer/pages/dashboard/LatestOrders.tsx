@@ -1,0 +1,67 @@
+import { formatMoney } from "../../core/numbers";
+import type { Go } from "../../parts/navigation";
+import { Avatar } from "../../ui/Avatar";
+import { Button } from "../../ui/Button";
+import { Card } from "../../ui/Card";
+import { EmptyState } from "../../ui/EmptyState";
+import { orderPayTag } from "../../ui/orderPayTag";
+import { customerNameOf, type ShopSummary } from "./figures";
+
+export function LatestOrders({ go, shop: { latest } }: { go: Go; shop: ShopSummary }) {
+  return (
+    <Card
+      title="最近业务单据"
+      actions={
+        <Button small onClick={() => go("orders")}>
+          查看全部
+        </Button>
+      }
+    >
+      <div className="table-wrap">
+        <table className="data">
+          <thead>
+            <tr>
+              <th>客户 / 项目</th>
+              <th className="num">金额（元）</th>
+              <th>收款状态</th>
+              <th style={{ width: "5.5rem" }}>操作</th>
+            </tr>
+          </thead>
+          <tbody>
+            {latest.map((order) => {
+              const tag = orderPayTag(order);
+              return (
+                <tr key={order.id}>
+                  <td>
+                    <div className="person">
+                      <Avatar name={order.customerName} fallback="散" />
+                      <div>
+                        {customerNameOf(order)}
+                        <small>{order.projectName || order.code}</small>
+                      </div>
+                    </div>
+                  </td>
+                  <td className="num">{formatMoney(order.totalAmount)}</td>
+                  <td>
+                    <span className={`tag ${tag.cls}`}>{tag.text}</span>
+                  </td>
+                  <td>
+                    <Button small onClick={() => go("receipt", { id: order.id, from: "dashboard" })}>
+                      详情
+                    </Button>
+                  </td>
+                </tr>
+              );
+            })}
+          </tbody>
+        </table>
+      </div>
+      {latest.length === 0 && <EmptyState icon="order" text="今天还没有单据，点「开始开单」开第一单" />}
+      <footer className="card-foot">
+        每一笔往来，都有迹可循
+        <span className="spacer" />
+        最近 {latest.length} 笔
+      </footer>
+    </Card>
+  );
+}

@@ -1,0 +1,116 @@
+import { addDays } from "../../core/dates";
+import { roundMoney } from "../../core/numbers";
+import { isPending, isUnpaid } from "../../core/orderMath";
+import type { DateText, DateTimeText, Money } from "../../core/records/common";
+import type { Expense } from "../../core/records/money";
+import type { Order } from "../../core/records/order";
+import { dailyTrend, type OperatorTotal, summarizeOrders, totalsByOperator } from "../../core/statistics";
+import { trimmed } from "../../core/texts";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
+import type { TrendPoint } from "../../ui/charts/trend";
+
+// The dashboard's figures. They are worked out from all orders of the shop whenever one of them changes.
+
+export type Period = "week" | "month";
+
+const LATEST_ORDERS = 6;
+const LATEST_MOVEMENTS = 4;
+const BEST_OPERATORS = 3;
+
+export const customerNameOf = ({ customerName }: Pick<Order, "customerName">) => trimmed(customerName) || WALK_IN;
+
+/** The first day of each period that ends today. */
+export const periodStart = (period: Period, today: DateText): DateText =>
+  period === "week" ? addDays(today, -6) : `${today.slice(0, 8)}01`;
+
+/** The newest items in order, the first of equals first. One pass, however long the list. */
+export function newest<Item>(items: readonly Item[], count: number, timeOf: (item: Item) => string): Item[] {
+  const found: Item[] = [];
+  for (const item of items) {
+    const time = timeOf(item);
+    const older = found.findIndex((other) => timeOf(other) < time);
+    if (older === -1 && found.length === count) continue;
+    found.splice(older === -1 ? found.length : older, 0, item);
+    if (found.length > count) found.pop();
+  }
+  return found;
+}
+
+/** What the shop's orders add up to today and this month, and which of them ask for something. */
+export function summarizeShop(orders: readonly Order[], today: DateText) {
+  const debts = orders.filter(isUnpaid);
+  return {
+    today: summarizeOrders(orders, today, today),
+    week: summarizeOrders(orders, periodStart("week", today), today),
+    month: summarizeOrders(orders, periodStart("month", today), today),
+    latest: newest(orders, LATEST_ORDERS, ({ createdAt }) => createdAt),
+    awaitingApproval: orders.filter(isPending).length,
+    debtors: new Set(debts.map(customerNameOf)).size,
+    debt: roundMoney(debts.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0)),
+  };
+}
+
+export type ShopSummary = ReturnType<typeof summarizeShop>;
+
+/** A point for each day: the last 7, or the last 30. */
+export const trendOf = (orders: readonly Order[], period: Period): TrendPoint[] =>
+  dailyTrend(orders, period === "week" ? 7 : 30).map(({ date, amount, received }) => ({
+    label: date.slice(5),
+    value: amount,
+    value2: received,
+  }));
+
+/** The operators with the largest turnover; whoever may not compare sees only the own row. */
+export function performanceRows(monthOrders: readonly Order[], userId: string, seesAll: boolean): OperatorTotal[] {
+  const totals = totalsByOperator(monthOrders);
+  return seesAll ? totals.slice(0, BEST_OPERATORS) : totals.filter(({ id }) => id === userId);
+}
+
+export interface Movement {
+  isIncoming: boolean;
+  title: string;
+  /** Of an expense */
+  category: string;
+  amount: Money;
+  time: DateTimeText;
+}
+
+/** The latest payments and expenses. Give no orders or no expenses to those who may not see them. */
+export function latestMovements(orders: readonly Order[], expenses: readonly Expense[]): Movement[] {
+  const incoming = orders.flatMap((order) =>
+    (order.payments ?? []).map(({ amount, createdAt, date }) => ({
+      isIncoming: true,
+      title: customerNameOf(order),
+      category: "",
+      amount,
+      time: createdAt || date,
+    })),
+  );
+  const outgoing = expenses.map(({ category, payee, amount, createdAt, date }) => ({
+    isIncoming: false,
+    title: payee || category,
+    category,
+    amount,
+    time: createdAt || date,
+  }));
+  return newest([...incoming, ...outgoing], LATEST_MOVEMENTS, ({ time }) => time);
+}
+
+/** The time of day for today, else the day. */
+export const shortTime = (time: DateTimeText, today: DateText) =>
+  time.startsWith(today) ? time.slice(11, 16) || time.slice(5) : time.slice(5, 10);
+
+/** How much of today's orders is paid, from 0 to 1. */
+export function collectionRatio({ received, unpaid }: { received: Money; unpaid: Money }): number {
+  const total = roundMoney(received + unpaid);
+  return total > MONEY_EPSILON ? received / total : 0;
+}
+
+export function greetingAt(hour: number): string {
+  if (hour < 5) return "夜深了";
+  if (hour < 12) return "早上好";
+  return hour < 18 ? "下午好" : "晚上好";
+}
+
+/** At least two digits, so that the numbers stand under one another. */
+export const twoDigits = (count: number) => String(count).padStart(2, "0");

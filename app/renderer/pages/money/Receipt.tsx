@@ -1,0 +1,44 @@
+import { useState } from "react";
+import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
+import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
+import type { PageKey } from "../../core/pageTitles";
+import type { Go } from "../../parts/navigation";
+import { useApp } from "../../state/useApp";
+import { ReceiptView } from "./ReceiptView";
+import type { ReceiptPaper } from "./receiptForm";
+
+interface ReceiptProps {
+  orderId: string;
+  /** Where "返回列表" leads. */
+  back: PageKey;
+  go: Go;
+}
+
+/** The page that shows, prints and saves one order's work sheet. */
+export function Receipt({ orderId, back, go }: ReceiptProps) {
+  const { orders, settings, currentUser, markPrinted, toast, can } = useApp();
+  const [paper, setPaper] = useState<ReceiptPaper>("triple");
+  const order = orders.find(({ id }) => id === orderId);
+  const entity = order && makeContextEntity("order", order.code, { id: order.id, amount: order.totalAmount });
+
+  usePageSnapshot("receipt", {
+    selection: entity && { mode: "single", items: [entity] },
+    tab: { id: paper },
+    ability: { actions: ["navigate"] },
+    ...snapshotEnvironment(pickContextCaps(can)),
+  });
+
+  return (
+    <ReceiptView
+      order={order}
+      settings={settings}
+      userName={currentUser?.name ?? ""}
+      paper={paper}
+      onPaper={setPaper}
+      markPrinted={markPrinted}
+      toast={toast}
+      onBack={() => go(back)}
+      onEdit={() => go("new", { id: orderId, from: "receipt" })}
+    />
+  );
+}

@@ -1,0 +1,143 @@
+import { useMemo, useRef } from "react";
+import { formatMoney } from "../../../core/numbers";
+import { useApp } from "../../../state/useApp";
+import { Card } from "../../../ui/Card";
+import { Field } from "../../../ui/Field";
+import { Notice } from "../../../ui/Notice";
+import {
+  type CreditState,
+  chooseContact,
+  contactsOf,
+  enterCustomerName,
+  suggestContacts,
+  suggestCustomers,
+} from "./customers";
+import type { OrderForm } from "./orderForm";
+import { SuggestInput } from "./SuggestInput";
+import type { OrderEntry } from "./useOrderEntry";
+
+const NAMED_CONTACTS = 4;
+
+interface CustomerCardProps {
+  entry: OrderEntry;
+  /** Tells the user that a price for this order alone has ended. */
+  onPriceEnded: () => void;
+}
+
+/** Who orders, and what is to be made. */
+export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
+  const { customers, orders } = useApp();
+  const { form, change, customer, recent, figures, creditAfter } = entry;
+  const known = { customers, recent };
+  const { customerName, stored } = form;
+
+  const contacts = useMemo(() => contactsOf(customerName, customer, orders), [customerName, customer, orders]);
+  const credit = creditAfter(figures.unpaidAmount);
+  const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
+
+  // A name in the making passes through other customers. Each key works on the form as it was before the first one, so
+  // that a letter typed by mistake costs the order neither its discount nor its prepaid money.
+  const typing = useRef({ before: form, after: form });
+  const enterName = (name: string) => {
+    if (form.temporaryPrice === "total") onPriceEnded();
+    const before = form === typing.current.after ? typing.current.before : form;
+    const after = enterCustomerName(before, name, known);
+    typing.current = { before, after };
+    change(() => after);
+  };
+
+  return (
+    <Card title="客户与制作信息" icon="user" className="order-customer">
+      <div className="order-fields">
+        <Field label="客户单位" hint={customer?.group && `客户分组：${customer.group}`}>
+          <SuggestInput
+            label="客户单位"
+            toggleLabel="选择客户单位"
+            placeholder="留空为散客，可输拼音首字母"
+            maxLength={200}
+            emptyText="没有匹配的客户单位；可以直接输入新名字"
+            focusKey={stored ? undefined : form.orderId}
+            value={customerName}
+            onChange={enterName}
+            suggest={() => suggestCustomers(customerName, known)}
+            onPick={({ name }) => enterName(name)}
+          />
+        </Field>
+        <Field label="联系电话">
+          <input
+            type="tel"
+            className="input"
+            value={form.customerPhone}
+            onChange={(event) => set({ customerPhone: event.target.value })}
+          />
+        </Field>
+        <Field label="本单联络" hint={contacts.length > 0 ? `这个单位来过：${nameSome(contacts)}` : undefined}>
+          <SuggestInput
+            label="本单联络"
+            toggleLabel="选择联络人"
+            placeholder="谁来的写谁（会记进该单位名单）"
+            emptyText={
+              contacts.length > 0 ? "没有匹配的联络人" : "这个单位还没有联络人记录：直接输入名字，保存后就记进名单"
+            }
+            value={form.contact}
+            onChange={(contact) => set({ contact })}
+            suggest={() => suggestContacts(form.contact, contacts)}
+            onPick={(contact) => change((current) => chooseContact(current, contact, customer))}
+          />
+        </Field>
+        <Field label="项目名称">
+          <input
+            type="text"
+            className="input"
+            placeholder="可以写全一点，如：XX 公司 2026 年度画册设计与印刷"
+            value={form.projectName}
+            onChange={(event) => set({ projectName: event.target.value })}
+          />
+        </Field>
+        <Field label="制作任务">
+          <input
+            type="text"
+            className="input"
+            data-ai-field="new-taskName"
+            value={form.taskName}
+            onChange={(event) => set({ taskName: event.target.value })}
+          />
+        </Field>
+        <Field label="交付时间">
+          <input
+            type="text"
+            className="input"
+            value={form.deliveryAt}
+            onChange={(event) => set({ deliveryAt: event.target.value })}
+          />
+        </Field>
+        <Field label="制作要求">
+          <textarea
+            className="input"
+            rows={1}
+            placeholder="如：双面彩印、覆膜、骑马钉、按样张颜色"
+            value={form.requirement}
+            onChange={(event) => set({ requirement: event.target.value })}
+          />
+        </Field>
+      </div>
+      {credit && <CreditNote {...credit} />}
+    </Card>
+  );
+}
+
+const nameSome = (contacts: readonly { name: string }[]) => {
+  const names = contacts.slice(0, NAMED_CONTACTS).map(({ name }) => name);
+  return names.join("、") + (contacts.length > NAMED_CONTACTS ? "…" : "");
+};
+
+function CreditNote({ owes, unpaid, total, limit, days, isOver }: CreditState) {
+  return (
+    <Notice tone={isOver ? "warn" : "info"} icon={isOver ? "warn" : "money"}>
+      {isOver ? "该客户已超出信用额度：" : "信用额度："}
+      {`原有未结 ${formatMoney(owes)} + 本单未结 ${formatMoney(unpaid)} = ${formatMoney(total)}，`}
+      {`额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`}
+      {isOver && "保存时会再确认一次。"}
+    </Notice>
+  );
+}

@@ -1,0 +1,158 @@
+import { type ReactNode, useEffect, useMemo, useRef } from "react";
+import { formatMoney } from "../../../core/numbers";
+import { priceForCustomer } from "../../../core/orderMath";
+import type { OrderItem } from "../../../core/records/order";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Card } from "../../../ui/Card";
+import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
+import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
+import { useProductQuickPick } from "../quickPick/productQuickPick";
+import { type LineRequests, OrderLine } from "./OrderLine";
+import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
+import { useIsNarrow } from "./useIsNarrow";
+import { useLineImages } from "./useLineImages";
+import type { OrderEntry } from "./useOrderEntry";
+
+interface LinesCardProps {
+  entry: OrderEntry;
+  openProducts: () => void;
+  openPicture: (index: number) => void;
+  /** Stands above the lines. */
+  children?: ReactNode;
+}
+
+/** What is sold: the lines of the order. */
+export function LinesCard({ entry, openProducts, openPicture, children }: LinesCardProps) {
+  const { products, settings, can, canWrite, toast } = useApp();
+  const { form, change, customer, lines, figures, isLocked } = entry;
+  const { items, temporaryPrice, previewImageId } = form;
+  const isNarrow = useIsNarrow();
+  const showsPerformance = can("viewPerformance");
+  // Its sum is below the lines in any case.
+  const hasPerformanceColumn = showsPerformance && !isNarrow;
+  const autoBadge = !isNarrow && <span className="auto-badge">自动</span>;
+  const images = useLineImages(items);
+  const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
+  const table = useRef<HTMLTableElement>(null);
+
+  const quickPick = useProductQuickPick<number>({
+    products,
+    categoryOrder: settings.productCategoryOrder,
+    onPick: (index, product) =>
+      change((current) => setLineProduct(current, index, product, priceForCustomer(product, customer))),
+    rowExists: (index) => index < items.length,
+    categoryOf: (index) => items[index]?.category ?? "",
+  });
+  const latestToggle = useRef(quickPick.toggle);
+  useEffect(() => {
+    latestToggle.current = quickPick.toggle;
+  });
+  const requests: LineRequests = useMemo(
+    () => ({
+      change,
+      openProducts,
+      openPicture,
+      toggleQuickPick: (index, field) => latestToggle.current(index, field),
+    }),
+    [change, openProducts, openPicture],
+  );
+
+  const addBlankLine = () => {
+    change(addLine);
+    // The cursor waits in the new line.
+    requestAnimationFrame(() =>
+      table.current?.querySelector<HTMLElement>("tbody:last-child tr:last-child input")?.focus(),
+    );
+  };
+
+  const drawLine = (item: OrderItem, index: number) => (
+    <OrderLine
+      key={index}
+      item={item}
+      index={index}
+      hasTemporaryPrice={index === 0 && temporaryPrice === "item"}
+      showsPerformance={hasPerformanceColumn}
+      canPicture={canWrite && !isLocked}
+      image={images[item.imageId]}
+      isQuickPickOpen={quickPick.isOpen(index)}
+      requests={requests}
+    />
+  );
+
+  return (
+    <Card
+      title="经营项目明细"
+      icon="list"
+      note={`共 ${lines.length} 行`}
+      className="order-lines"
+      actions={
+        <Button small icon="plus" onClick={openProducts}>
+          添加货品
+        </Button>
+      }
+    >
+      {children}
+      <OrderPreviewImage
+        imageId={previewImageId}
+        onRemove={
+          canWrite
+            ? () => {
+                change((current) => ({ ...current, previewImageId: "" }));
+                toast("已移除预览图，保存单据后生效", "info");
+              }
+            : undefined
+        }
+      />
+      <div className="table-wrap">
+        <table ref={table} className="data" data-col-default="order">
+          <thead>
+            <tr>
+              <th className="num">#</th>
+              <th>经营项目</th>
+              <th>单位</th>
+              <th className="num">份数</th>
+              <th className="num">计量明细</th>
+              <th className="num">数量{autoBadge}</th>
+              <th className="num">实价</th>
+              <th>配图</th>
+              <th className="num">金额小计{autoBadge}</th>
+              {hasPerformanceColumn && <th className="num">员工绩效{autoBadge}</th>}
+              <th aria-label="删除" />
+            </tr>
+          </thead>
+          {blocks.map((first) => {
+            const block = items.slice(first, first + BLOCK_ROWS);
+            const isLast = first + BLOCK_ROWS >= items.length;
+            return (
+              <LineBlock key={first} rows={block.length} isFirstSeen={first === 0 || isLast}>
+                {() => block.map((item, place) => drawLine(item, first + place))}
+              </LineBlock>
+            );
+          })}
+        </table>
+      </div>
+      {quickPick.panel}
+      {!hasNamedLine(form) && <p className="muted">还没有明细：填写第一行的经营项目，或点下方「从货品库添加」</p>}
+      <div className="row order-lines-foot">
+        <Button small icon="plus" onClick={addBlankLine}>
+          增加空行
+        </Button>
+        <Button small icon="box" onClick={openProducts}>
+          从货品库添加
+        </Button>
+        {showsPerformance && (
+          <span>
+            绩效合计 <strong className="num">{formatMoney(figures.perfAmount)}</strong>
+          </span>
+        )}
+        <span className="spacer" />
+        <ul className="row legend">
+          <li>白底 = 手动填写</li>
+          <li className="auto">灰底 = 自动计算</li>
+          <li className="money">绿底 = 本单金额</li>
+        </ul>
+      </div>
+    </Card>
+  );
+}

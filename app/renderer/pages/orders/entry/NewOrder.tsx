@@ -1,0 +1,161 @@
+import { useCallback, useState } from "react";
+import { formatMoney } from "../../../core/numbers";
+import { priceForCustomer } from "../../../core/orderMath";
+import type { ImageRecord } from "../../../core/records/image";
+import type { Order } from "../../../core/records/order";
+import type { Go } from "../../../parts/navigation";
+import { useApp } from "../../../state/useApp";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { Notice } from "../../../ui/Notice";
+import { ImagePicker } from "../pictures/ImagePicker";
+import { CustomerCard } from "./CustomerCard";
+import type { CreditState } from "./customers";
+import { FileZone } from "./FileZone";
+import { LinesCard } from "./LinesCard";
+import { OrderHeader } from "./OrderHeader";
+import { addLine, addProductLine, blankForm, changeLine } from "./orderForm";
+import { ProductPicker } from "./ProductPicker";
+import { RestoreDialog } from "./RestoreDialog";
+import { SaveButtons } from "./SaveButtons";
+import { SettlementCard } from "./SettlementCard";
+import { useAssistantView } from "./useAssistantView";
+import { useDocumentCode } from "./useDocumentCode";
+import { useIsNarrow } from "./useIsNarrow";
+import { useOrderEntry } from "./useOrderEntry";
+import { useOrderHandoffs } from "./useOrderHandoffs";
+import { type SaveRequest, useSaveOrder } from "./useSaveOrder";
+import { useUnsavedOrder } from "./useUnsavedOrder";
+import "./entry.css";
+
+interface NewOrderProps {
+  go: Go;
+  /** The order to edit; a new one without it. */
+  editId?: string;
+  onDirtyChange: (dirty: boolean) => void;
+}
+
+/** What lies over the page; a number is the line whose picture is chosen. */
+export type EntryDialog = "products" | "reset" | number | null;
+
+/** Order entry: who orders what, what it costs and what is paid. */
+export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
+  const { accounts, toast } = useApp();
+  const entry = useOrderEntry(editId, onDirtyChange);
+  const { form, change, isDirty, customer, isLocked } = entry;
+  const { code, retry } = useDocumentCode(form.orderId, !form.stored);
+  const forgetUnsaved = useUnsavedOrder(form, isDirty);
+  const isNarrow = useIsNarrow();
+  const [lastSavedId, setLastSavedId] = useState("");
+  const [dialog, setDialog] = useState<EntryDialog>(null);
+  const close = () => setDialog(null);
+
+  const showReceipt = (id: string) => {
+    onDirtyChange(false);
+    go("receipt", { id, from: "new" });
+  };
+  const beginNext = (savedId: string) => {
+    const next = blankForm(accounts);
+    forgetUnsaved();
+    change(() => next);
+    setLastSavedId(savedId);
+    setDialog(null);
+  };
+  const saving = useSaveOrder(entry, code, {
+    onStored: forgetUnsaved,
+    onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
+  });
+
+  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
+  useAssistantView(entry, saving.question ? "over-limit" : dialog);
+
+  const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
+  const openProducts = useCallback(() => setDialog("products"), []);
+  const pictured = typeof dialog === "number" ? form.items[dialog] : undefined;
+  const setPicture = (image: ImageRecord | undefined) => {
+    close();
+    if (typeof dialog !== "number" || !pictured) return;
+    const imageQuery = image?.keyword || pictured.imageQuery || pictured.name;
+    change((current) => changeLine(current, dialog, image ? { imageId: image.id, imageQuery } : { imageId: "" }));
+    toast(image ? "配图已应用到该经营项目" : "已移除该行配图", image ? "success" : "info");
+  };
+
+  const buttons = {
+    isBlocked: isLocked || saving.isSaving,
+    isSaving: saving.isSaving,
+    prefersCredit: customer?.creditCustomer,
+    onSave: saving.save,
+  };
+
+  return (
+    <div className={isNarrow ? "page order-entry tight" : "page order-entry"} inert={saving.isSaving}>
+      {isLocked && (
+        <Notice tone="warn" icon="lock">
+          {`单据 ${form.stored?.code} 已审核，员工不能修改或删除。如需调整，请联系店主在「账目单据」里先 「反审」这张单。`}
+        </Notice>
+      )}
+      <OrderHeader entry={entry} code={code} onRetryCode={retry} onReset={() => setDialog("reset")}>
+        <SaveButtons {...buttons} place="top" />
+      </OrderHeader>
+      <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} />
+      <LinesCard entry={entry} openProducts={openProducts} openPicture={setDialog}>
+        <FileZone />
+      </LinesCard>
+      <SettlementCard entry={entry} onPriceEnded={tellPriceEnded} />
+      <SaveButtons {...buttons} place="bottom" onShowLast={lastSavedId ? () => showReceipt(lastSavedId) : undefined} />
+
+      {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
+      {dialog === "products" && (
+        <ProductPicker
+          onAdd={(product) =>
+            change((current) => addProductLine(current, product, priceForCustomer(product, customer)))
+          }
+          onBlankLine={() => {
+            change(addLine);
+            close();
+          }}
+          onClose={close}
+        />
+      )}
+      {pictured && (
+        <ImagePicker
+          title="为经营项目配图"
+          itemName={pictured.name}
+          keyword={pictured.imageQuery || pictured.name}
+          currentImageId={pictured.imageId}
+          onPick={setPicture}
+          onClear={() => setPicture(undefined)}
+          onClose={close}
+        />
+      )}
+      {dialog === "reset" && (
+        <ConfirmDialog
+          danger
+          title="重置当前单据"
+          message="将清空当前录入的客户信息与全部明细，此操作不影响已保存的单据。"
+          confirmText="确认重置"
+          onConfirm={() => beginNext("")}
+          onCancel={close}
+        />
+      )}
+      {saving.question && (
+        <ConfirmDialog
+          title="超出客户信用额度"
+          message={<OverLimit {...saving.question} />}
+          confirmText="仍然保存"
+          onConfirm={() => saving.answer(true)}
+          onCancel={() => saving.answer(false)}
+        />
+      )}
+    </div>
+  );
+}
+
+const OverLimit = ({ customerName, owes, unpaid, total, limit, days }: CreditState) => (
+  <>
+    <p>
+      {`客户 ${customerName} 本次开单后未结合计将达 ${formatMoney(total)} 元， 超过其信用额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`}
+    </p>
+    <p>{`其中原有未结 ${formatMoney(owes)} 元，本单未结 ${formatMoney(unpaid)} 元。`}</p>
+    <p>确认后仍会正常保存该单据。</p>
+  </>
+);

@@ -1,0 +1,149 @@
+import { memo } from "react";
+import { formatMoney, formatQty } from "../../../core/numbers";
+import type { ImageRecord } from "../../../core/records/image";
+import type { OrderItem } from "../../../core/records/order";
+import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
+import { Icon } from "../../../ui/icons/Icon";
+import { NumberInput } from "../../../ui/NumberInput";
+import { ProductQuickPickButton } from "../quickPick/productQuickPick";
+import { changeLine, deleteLine, hasBrokenQty, type LineChange } from "./orderForm";
+import type { ChangeForm } from "./useOrderEntry";
+
+/** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
+export interface LineRequests {
+  change: ChangeForm;
+  openProducts: () => void;
+  toggleQuickPick: (index: number, field: Element) => void;
+  openPicture: (index: number) => void;
+}
+
+interface OrderLineProps {
+  item: OrderItem;
+  index: number;
+  /** Its price holds for this order alone. */
+  hasTemporaryPrice: boolean;
+  showsPerformance: boolean;
+  canPicture: boolean;
+  image: ImageRecord | undefined;
+  isQuickPickOpen: boolean;
+  requests: LineRequests;
+}
+
+export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
+  const { item, index, hasTemporaryPrice, showsPerformance, canPicture, image, isQuickPickOpen, requests } = props;
+  const set = (change: LineChange) => requests.change((form) => changeLine(form, index, change));
+  const isNamed = item.name.trim() !== "";
+  const hasNoName = !isNamed && item.amount > 0;
+  const hasNoQty = isNamed && item.qty <= 0;
+
+  return (
+    <tr className={hasTemporaryPrice ? "temporary" : undefined}>
+      <td className="num muted">{index + 1}</td>
+      <td>
+        <div className="input-group">
+          <input
+            type="text"
+            className="input small"
+            aria-label="经营项目"
+            aria-invalid={hasNoName || undefined}
+            title={hasNoName ? "没有填写经营项目的行不会计入单据" : undefined}
+            placeholder="点击输入或从货品库选择"
+            value={item.name}
+            onChange={(event) => set({ name: event.target.value })}
+            onDoubleClick={requests.openProducts}
+            onKeyDown={(event) => {
+              if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;
+              event.preventDefault();
+              requests.toggleQuickPick(index, event.currentTarget.parentElement ?? event.currentTarget);
+            }}
+          />
+          <ProductQuickPickButton
+            open={isQuickPickOpen}
+            onToggle={(field) => requests.toggleQuickPick(index, field)}
+            tabIndex={-1}
+          />
+        </div>
+        {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
+      </td>
+      <td>
+        <input
+          type="text"
+          className="input small"
+          aria-label="单位"
+          value={item.unit}
+          onChange={(event) => set({ unit: event.target.value })}
+        />
+      </td>
+      <td>
+        <NumberInput
+          className="small"
+          label="份数"
+          decimals={0}
+          allowNegative={false}
+          value={item.copies}
+          onChange={(copies) => set({ copies })}
+        />
+      </td>
+      <td>
+        <input
+          type="text"
+          className="input small num"
+          aria-label="计量明细"
+          aria-invalid={hasNoQty || hasBrokenQty(item) || undefined}
+          title={hasNoQty ? "没有数量的行不会计入单据" : "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数"}
+          placeholder="0.4*0.4"
+          value={item.qtyExpr ?? ""}
+          onChange={(event) => set({ qtyExpr: event.target.value })}
+        />
+      </td>
+      <td className="num auto" title="系统自动计算：份数 × 计量明细">
+        {formatQty(item.qty)}
+      </td>
+      <td>
+        <NumberInput
+          className="small"
+          label="实价"
+          allowNegative={false}
+          value={item.price}
+          onChange={(price) => set({ price })}
+        />
+      </td>
+      <td>
+        <button
+          type="button"
+          className="line-picture"
+          disabled={!canPicture}
+          title={pictureHint(canPicture, item.imageId)}
+          aria-label={pictureHint(canPicture, item.imageId)}
+          onClick={() => requests.openPicture(index)}
+        >
+          {image ? <img src={image.url} alt="" /> : <Icon name="image" size={16} />}
+        </button>
+      </td>
+      <td className="num money" title="系统自动计算：数量 × 实价">
+        {formatMoney(item.amount)}
+      </td>
+      {showsPerformance && (
+        <td className="num auto" title="系统自动计算：按员工绩效规则">
+          {item.performance === 0 ? "-" : formatMoney(item.performance)}
+        </td>
+      )}
+      <td>
+        <Button
+          small
+          kind="ghost"
+          icon="trash"
+          title="删除该行"
+          aria-label="删除该行"
+          onClick={onFirstPress(() => requests.change((form) => deleteLine(form, index)))}
+        />
+      </td>
+    </tr>
+  );
+});
+
+function pictureHint(canPicture: boolean, imageId: string): string {
+  if (!canPicture) return "当前单据不可修改";
+  return imageId ? "更换配图" : "为该行添加配图";
+}

@@ -1,0 +1,121 @@
+import { type ReactNode, useRef } from "react";
+import { formatMoney, roundMoney } from "../../../core/numbers";
+import type { Money } from "../../../core/records/common";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { Button } from "../../../ui/Button";
+import { NumberInput } from "../../../ui/NumberInput";
+import { changeSettlement } from "./orderForm";
+import { enterPrepay, enterReceived, type PaidBefore } from "./settlement";
+import type { OrderEntry } from "./useOrderEntry";
+
+/** What was paid when the user went into one of the two boxes: a number in the making changes nothing else. */
+function usePaidBefore({ form }: OrderEntry) {
+  const before = useRef<PaidBefore>(form.settlement);
+  const remember = () => {
+    before.current = form.settlement;
+  };
+  return { before, remember };
+}
+
+/** What the customer has paid in advance, and how much of it this order takes. */
+export function PrepayBlock({ entry }: { entry: OrderEntry }) {
+  const { form, change, figures, availablePrepay } = entry;
+  const { before, remember } = usePaidBefore(entry);
+  const { prepayAmount, collectible } = figures;
+
+  const enter = (amount: Money, paidBefore: PaidBefore) =>
+    change((current) => {
+      const limits = { availablePrepay, mostReceived: figures.mostReceived };
+      return { ...current, settlement: enterPrepay(current.settlement, amount, paidBefore, limits) };
+    });
+
+  return (
+    <div className="settle-block" data-ai-anchor="settle-prepay">
+      <SettleRow label="预存余额">
+        <strong className={availablePrepay > MONEY_EPSILON ? "num ok" : "num muted"}>
+          {formatMoney(availablePrepay)}
+        </strong>
+      </SettleRow>
+      <span className="muted">本单用预存抵扣</span>
+      <div className="settle-entry" onFocus={remember}>
+        <NumberInput
+          label="本单用预存抵扣"
+          allowNegative={false}
+          value={form.settlement.prepay}
+          onChange={(amount) => enter(amount, before.current)}
+        />
+        <Button
+          disabled={availablePrepay <= MONEY_EPSILON}
+          onClick={() => enter(Math.min(availablePrepay, collectible), form.settlement)}
+        >
+          全部抵扣
+        </Button>
+      </div>
+      {availablePrepay > MONEY_EPSILON ? (
+        <small className="muted">抵扣计入已结；资金流水只记现金部分</small>
+      ) : (
+        <small className="muted">该客户暂无预存余额，可在「客户档案 → 预存」充值</small>
+      )}
+      {prepayAmount !== roundMoney(form.settlement.prepay) && (
+        <small className="warn">已按可用余额 / 已结夹到 {formatMoney(prepayAmount)}</small>
+      )}
+    </div>
+  );
+}
+
+/** The money that came in, and what it leaves open. */
+export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
+  const { form, change, figures } = entry;
+  const { before, remember } = usePaidBefore(entry);
+  const { receivedAmount, refundedAmount, netReceivedAmount } = figures;
+  const typed = roundMoney(form.settlement.received);
+
+  return (
+    <div className="settle-block" data-ai-anchor="settle-received">
+      <SettleRow label="已收金额（毛，退款前）">
+        <span className="tag">抹零依据</span>
+      </SettleRow>
+      <div className="settle-entry" onFocus={remember}>
+        <NumberInput
+          label="已收金额"
+          field="new-receivedAmount"
+          allowNegative={false}
+          value={form.settlement.received}
+          onChange={(received) =>
+            change((current) => changeSettlement(current, enterReceived(current.settlement, received, before.current)))
+          }
+        />
+      </div>
+      <small className="muted">填 0 = 挂账；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）</small>
+      {refundedAmount > MONEY_EPSILON && (
+        <small className="muted">
+          {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}
+          退款请在「账目单据」页登记或作废。
+        </small>
+      )}
+      {receivedAmount !== typed && (
+        <small className="warn">
+          {receivedAmount < typed ? "实收超应收，已按上限" : "退款的钱也收到过，已按"} {formatMoney(receivedAmount)} 记
+        </small>
+      )}
+    </div>
+  );
+}
+
+interface SettleRowProps {
+  label: string;
+  tag?: string;
+  anchor?: string;
+  children: ReactNode;
+}
+
+/** A line of the settlement card: what it is at the left, how much at the right. */
+export const SettleRow = ({ label, tag, anchor, children }: SettleRowProps) => (
+  <div className="settle-row" data-ai-anchor={anchor}>
+    <span>
+      {label}
+      {tag && <span className="tag warn">{tag}</span>}
+    </span>
+    {children}
+  </div>
+);

@@ -1,0 +1,215 @@
+import { expect, test } from "vitest";
+import type { Order, OrderItem } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
+import { order, orderItem, refund } from "../../../core/testRecords";
+import { buildOrder } from "./buildOrder";
+import { blankForm, changeLine, changeSettlement, formOfOrder, type OrderForm } from "./orderForm";
+import { enterPrepay, enterReceived, NOTHING_PAID, type SaveMode, type Settlement } from "./settlement";
+
+const NOW = "2025-03-02 09:30:00";
+const user = (role: User["role"]) => ({ id: `usr_${role}`, name: "林晓", role }) as User;
+
+const line = (amount: number, fields: Partial<OrderItem> = {}) => orderItem({ price: amount, amount, ...fields });
+
+interface Counter {
+  role?: User["role"];
+  availablePrepay?: number;
+  code?: { text: string; error: string };
+}
+
+const build = (form: OrderForm, mode: SaveMode, { role = "owner", availablePrepay = 0, code }: Counter = {}) =>
+  buildOrder(form, mode, { user: user(role), now: NOW, availablePrepay, code: code ?? { text: "GD1", error: "" } });
+
+/** The order that is stored, with nothing in the way. */
+function save(form: OrderForm, mode: SaveMode, counter?: Counter): Order {
+  const built = build(form, mode, counter);
+  if (!built.order) throw new Error(built.error);
+  return built.order;
+}
+
+const newOrder = (total: number, settlement: Partial<Settlement> = {}): OrderForm =>
+  changeSettlement({ ...blankForm([]), items: [line(total)] }, settlement);
+
+/** An order of 100 as it lies in the ledger. */
+const storedOrder = (fields: Partial<Order> = {}) =>
+  order({ items: [line(100)], grossAmount: 100, totalAmount: 100, ...fields });
+
+const withTotal = (form: OrderForm, total: number) => changeLine(form, 0, { price: total });
+
+type Amounts = [received: number, wipe: number, unpaid: number, status: string];
+const amountsOf = ({ receivedAmount, wipeAmount, unpaidAmount, status }: Order): Amounts => [
+  receivedAmount,
+  wipeAmount,
+  unpaidAmount,
+  status,
+];
+
+test.each<[string, OrderForm, SaveMode, Amounts]>([
+  ["collecting without an amount takes all", newOrder(100), "collect", [100, 0, 0, "paid"]],
+  ["collecting takes the amount that was typed", newOrder(100, { received: 60 }), "collect", [60, 0, 40, "partial"]],
+  ["a difference of cents is wiped", newOrder(100.8, { received: 100 }), "plain", [100, 0.8, 0, "paid"]],
+  ["a yuan is still wiped", newOrder(101, { received: 100 }), "plain", [100, 1, 0, "paid"]],
+  ["a cent more stays a debt", newOrder(101.01, { received: 100 }), "plain", [100, 0, 1.01, "partial"]],
+  [
+    "a kept difference stays a debt",
+    newOrder(100.8, { received: 100, choice: "keep" }),
+    "plain",
+    [100, 0, 0.8, "partial"],
+  ],
+  ["without money nothing is wiped", newOrder(0.6), "plain", [0, 0, 0.6, "unpaid"]],
+  [
+    "on account, typed money does not count",
+    newOrder(100, { received: 40, prepay: 40 }),
+    "credit",
+    [0, 0, 100, "unpaid"],
+  ],
+  ["more than the price is not received", newOrder(100, { received: 150 }), "plain", [100, 0, 0, "paid"]],
+  [
+    "the rate, then the discount; half a cent goes up",
+    newOrder(123.45, { discountRate: 90, discountAmount: 1.1 }),
+    "collect",
+    [110, 0, 0, "paid"],
+  ],
+])("a new order: %s", (_, form, mode, amounts) => {
+  expect(amountsOf(save(form, mode, { availablePrepay: 50 }))).toEqual(amounts);
+});
+
+const refunded = storedOrder({ receivedAmount: 100, refunds: [refund({ amount: 30 })] });
+const wiped = storedOrder({ totalAmount: 100, receivedAmount: 95, wipeAmount: 5, wipeReason: "老客户" });
+const partlyPaid = storedOrder({ receivedAmount: 60, unpaidAmount: 40 });
+
+test.each<[string, OrderForm, SaveMode, Amounts]>([
+  ["money that was paid back did come in", withTotal(formOfOrder(refunded), 70), "plain", [100, 0, 0, "paid"]],
+  [
+    "no less came in than was paid back",
+    changeSettlement(formOfOrder(refunded), { received: 10 }),
+    "plain",
+    [30, 0, 70, "partial"],
+  ],
+  ["a stored wipe stays until the payment is touched", formOfOrder(wiped), "plain", [95, 5, 0, "paid"]],
+  ["a stored wipe shrinks with the price", withTotal(formOfOrder(wiped), 97), "plain", [95, 2, 0, "paid"]],
+  [
+    "on account, earlier money stays",
+    changeSettlement(formOfOrder(partlyPaid), { received: 80 }),
+    "credit",
+    [60, 0, 40, "partial"],
+  ],
+  ["on account, the wipe stays too", formOfOrder(wiped), "credit", [95, 5, 0, "paid"]],
+  [
+    "what was written off is asked of nobody",
+    formOfOrder(storedOrder({ writeOffAmount: 40, unpaidAmount: 60 })),
+    "collect",
+    [60, 0, 0, "paid"],
+  ],
+  [
+    "a price below what was written off leaves nothing to receive",
+    withTotal(formOfOrder(storedOrder({ writeOffAmount: 40, unpaidAmount: 60 })), 30),
+    "collect",
+    [0, 0, 0, "paid"],
+  ],
+])("an edit: %s", (_, form, mode, amounts) => {
+  expect(amountsOf(save(form, mode))).toEqual(amounts);
+});
+
+test("a large wipe needs the owner and a reason, and the order tells who agreed", () => {
+  const form = newOrder(105, { received: 100, choice: "wipe" });
+  expect(build(form, "plain", { role: "staff" }).error).toBe("抹零超过 1 元或坏账核销调大需店长操作");
+  expect(build(form, "plain").error).toBe("抹零超过 1 元请填写原因");
+
+  const order = save(changeSettlement(form, { wipeReason: " 老客户 " }), "plain");
+  const agreed = { wipeReason: "老客户", wipeApprovedBy: "usr_owner", wipeApprovedAt: NOW };
+  expect(order).toMatchObject({ wipeAmount: 5, ...agreed });
+
+  // Staff may change the rest of such an order; the agreement goes with the wipe.
+  expect(save(formOfOrder(order), "plain", { role: "staff" })).toMatchObject(agreed);
+  const unwiped = save(changeSettlement(formOfOrder(order), NOTHING_PAID), "collect");
+  expect(unwiped).toMatchObject({ receivedAmount: 105, wipeAmount: 0 });
+  for (const field of Object.keys(agreed)) expect(unwiped).not.toHaveProperty(field);
+});
+
+test("prepaid money counts once, and only as much as there is", () => {
+  const order = save(newOrder(100, { received: 80, prepay: 70, kind: "deposit" }), "plain", { availablePrepay: 50 });
+  expect(order).toMatchObject({ receivedAmount: 80, prepayAmount: 50, unpaidAmount: 20 });
+  expect(order.payments).toMatchObject([
+    { amount: 80, diff: 20, kind: "deposit", date: "2025-03-02", note: "开单页收款（其中预存抵扣 50.00）" },
+  ]);
+});
+
+test("another customer does not inherit the prepaid part of a payment", () => {
+  const stored = storedOrder({ customerId: "cus_1", receivedAmount: 80, prepayAmount: 50, unpaidAmount: 20 });
+  const moved = { ...formOfOrder(stored), customerId: "cus_2" };
+  expect(save(moved, "credit", { availablePrepay: 500 })).toMatchObject({ receivedAmount: 30, prepayAmount: 0 });
+});
+
+const NOTHING_BEFORE = { received: 0, prepay: 0 };
+const balance = { availablePrepay: 100, mostReceived: 500 };
+
+test.each([
+  ["more of it is more received money", NOTHING_BEFORE, 30, { prepay: 30, received: 30 }],
+  ["what the balance lacks did not come in", NOTHING_BEFORE, 300, { prepay: 300, received: 100 }],
+  ["less of it leaves the received money", { received: 80, prepay: 50 }, 20, { prepay: 20, received: 80 }],
+  ["money beside it stays", { received: 450, prepay: 0 }, 90, { prepay: 90, received: 500 }],
+])("entering prepaid money: %s", (_, before, amount, paid) => {
+  // Every key changes the amount; what counts is what stood there before and what stands there now.
+  const halfTyped = enterPrepay({ ...newOrder(500).settlement, ...before }, 9, before, balance);
+  expect(enterPrepay(halfTyped, amount, before, balance)).toMatchObject({ ...paid, keptWipe: null, choice: null });
+});
+
+test("typing a new received amount keeps the prepaid part that fits", () => {
+  const before = { received: 50, prepay: 50 };
+  const halfTyped = enterReceived({ ...newOrder(500).settlement, ...before }, 8, before);
+  expect(halfTyped).toMatchObject({ received: 8, prepay: 8 });
+  expect(enterReceived(halfTyped, 80, before)).toMatchObject({ received: 80, prepay: 50 });
+});
+
+test("an edit keeps everything that the form does not show", () => {
+  const stored = storedOrder({
+    ...{ importBatchId: "imp_1", costKnown: false, designFiles: ["a"], version: 7, legacyNo: "0815" },
+    ...{ createdAt: "2024-01-01 08:00:00", printCount: 2, auditStatus: "approved" },
+    ...{ receivedAmount: 100, status: "paid", refunds: [refund({ amount: 10 })], refundedAmount: 10 },
+    ...{ invoiceStatus: "pending", invoiceTaxNo: "9111", invoiceType: "收据", taxRate: 3 },
+    ...{ invoiceTitle: "散客", invoiceAmount: 100 },
+  });
+  const { updatedAt: _, operatorId: __, operatorName: ___, ...untouched } = stored;
+  expect(save(formOfOrder(stored), "plain")).toMatchObject(untouched);
+
+  const renamed = { ...withTotal(formOfOrder(stored), 120), customerName: "蓝天设计院" };
+  expect(save(renamed, "plain")).toMatchObject({
+    invoiceTitle: "蓝天设计院",
+    invoiceAmount: 120,
+    invoiceTaxNo: "9111",
+  });
+  const issued = formOfOrder({ ...stored, invoiceStatus: "issued", invoiceNo: "No.1" });
+  expect(save({ ...issued, customerName: "蓝天设计院" }, "plain")).toMatchObject({
+    invoiceTitle: "散客",
+    invoiceNo: "No.1",
+  });
+  expect(save({ ...renamed, needInvoice: false }, "plain")).toMatchObject({ invoiceStatus: "none", invoiceTaxNo: "" });
+});
+
+test("sending the form again sends the same record", () => {
+  const form = newOrder(100);
+  expect(save(form, "collect")).toEqual(save(form, "collect"));
+});
+
+const items = (...lines: OrderItem[]): OrderForm => ({ ...blankForm([]), items: lines });
+
+test.each<[string, OrderForm, Counter["code"]]>([
+  ["单据编号还没取到（网络已断开），请点编号栏「重试」", newOrder(1), { text: "", error: "网络已断开" }],
+  ["单据编号还在生成，请稍候再保存", newOrder(1), { text: "", error: "" }],
+  ["请至少录入一行有效的经营项目", items(line(5, { name: " " }), line(5, { qty: 0 })), undefined],
+  ["第 2 行「计量明细」的算式无法计算：2(3", items(line(5, { name: "" }), line(5, { qtyExpr: "2(3" })), undefined],
+  [
+    "第 2 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间",
+    items(line(9e9, { name: "" }), line(1_000_000.01)),
+    undefined,
+  ],
+  ["本单应收超过 100 万，请拆成多张单据后再保存", items(line(600_000), line(600_000)), undefined],
+])("%s", (error, form, code) => {
+  expect(build(form, "collect", { code })).toEqual({ error });
+});
+
+test("lines without a name are no part of the order, and cost nothing", () => {
+  const order = save(items(line(10), line(90, { name: "" })), "collect");
+  expect(order).toMatchObject({ items: [{ price: 10 }], totalAmount: 10, receivedAmount: 10 });
+});

@@ -1,0 +1,197 @@
+import { datePart, nowToMinute } from "../../../core/dates";
+import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { checkWipeWriteOff } from "../../../core/orderMath";
+import type { DateTimeText, Money } from "../../../core/records/common";
+import type { Order, OrderPayment } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
+import { MONEY_EPSILON, type PayStatus, WALK_IN } from "../../../core/vocabulary";
+import { hasBrokenQty, isFilledLine, type OrderForm } from "./orderForm";
+import { type SaveMode, type SettlementFigures, settle, settlementFor } from "./settlement";
+
+// The order that a save button stores, or the reason why it cannot.
+
+/** Above this a line's price, its quantity or the whole order is taken for a slip of the finger. */
+const MOST = 1_000_000;
+
+/** The number of the document: empty on its way, or when it could not be had. */
+export interface DocumentCode {
+  text: string;
+  error: string;
+}
+
+export interface SaveContext {
+  code: DocumentCode;
+  user: User | null;
+  availablePrepay: Money;
+  now: DateTimeText;
+}
+
+export type BuiltOrder = { order: Order; error?: undefined } | { order?: undefined; error: string };
+
+/** Checks the form and makes the record of it. An edit keeps all that the form does not show. */
+export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext): BuiltOrder {
+  const { stored, customerId } = form;
+  const { user, now, availablePrepay } = context;
+
+  const error = (stored ? "" : findCodeError(context.code)) || findLineError(form);
+  if (error) return { error };
+  const items = form.items.filter(isFilledLine);
+  const limits = { stored, availablePrepay, customerId };
+  const settlement = settlementFor(mode, items, form.settlement, limits);
+  const figures = settle(items, settlement, limits);
+  if (roundMoney(figures.grossAmount - figures.rateAmount) > MOST) {
+    return { error: "本单应收超过 100 万，请拆成多张单据后再保存" };
+  }
+
+  const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
+  const wipeReason = settlement.wipeReason.trim();
+  const verdict = checkWipeWriteOff({
+    ...{ totalAmount, receivedAmount, wipeAmount, writeOffAmount },
+    previousWipeAmount: stored?.wipeAmount,
+    previousWriteOffAmount: stored?.writeOffAmount,
+    isNew: !stored,
+  });
+  if (!verdict.ok) return { error: verdict.error };
+  if (verdict.requiresOwner && user?.role !== "owner") return { error: "抹零超过 1 元或坏账核销调大需店长操作" };
+  if (verdict.requiresWipeReason && !wipeReason) return { error: "抹零超过 1 元请填写原因" };
+
+  // These are left out where they don't apply, also when the stored order has them.
+  const { previewImageId: _, wipeReason: __, wipeApprovedBy, wipeApprovedAt, ...kept } = stored ?? NEW_ORDER;
+  const isWiped = wipeAmount > MONEY_EPSILON;
+  const approval = verdict.requiresOwner
+    ? { wipeApprovedBy: user?.id, wipeApprovedAt: now }
+    : isWiped && wipeApprovedBy && { wipeApprovedBy, wipeApprovedAt };
+  const customerName = form.customerName.trim() || WALK_IN;
+
+  const order: Order = {
+    ...kept,
+    id: form.orderId,
+    code: stored?.code ?? context.code.text,
+    customerName,
+    customerPhone: form.customerPhone.trim(),
+    contact: form.contact.trim(),
+    taskName: form.taskName.trim(),
+    projectName: form.projectName.trim(),
+    requirement: form.requirement.trim(),
+    deliveryAt: form.deliveryAt,
+    items,
+    ...(form.previewImageId && { previewImageId: form.previewImageId }),
+    discountRate: normalizeDiscountRate(settlement.discountRate),
+    grossAmount: figures.grossAmount,
+    discountAmount: figures.discountAmount,
+    wipeAmount,
+    ...(isWiped && wipeReason && { wipeReason }),
+    ...approval,
+    totalAmount,
+    receivedAmount,
+    prepayAmount,
+    unpaidAmount,
+    costAmount: figures.costAmount,
+    perfAmount: figures.perfAmount,
+    payMethod: form.payMethod,
+    accountId: form.accountId,
+    status: statusOf(figures),
+    remark: form.remark.trim(),
+    operatorId: user?.id ?? "",
+    operatorName: user?.name ?? "",
+    businessDate: form.businessDate || stored?.businessDate || nowToMinute(),
+    createdAt: stored?.createdAt ?? now,
+    updatedAt: now,
+    customerId,
+    ...invoiceOf(form, customerName, totalAmount),
+  };
+  if (!stored && receivedAmount > MONEY_EPSILON) order.payments = [paymentOf(form, order, now)];
+  return { order };
+}
+
+const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {
+  printCount: 0,
+  printedAt: "",
+  refunds: [],
+  payments: [],
+  auditStatus: "pending",
+};
+
+function findCodeError({ text, error }: DocumentCode): string {
+  if (text) return "";
+  return error ? `单据编号还没取到（${error}），请点编号栏「重试」` : "单据编号还在生成，请稍候再保存";
+}
+
+/** Lines are named by their number on the screen. */
+function findLineError({ items }: OrderForm): string {
+  const broken = items.findIndex((item) => item.name.trim() && hasBrokenQty(item));
+  if (broken >= 0) return `第 ${broken + 1} 行「计量明细」的算式无法计算：${items[broken]?.qtyExpr}`;
+  if (!items.some(isFilledLine)) return "请至少录入一行有效的经营项目";
+  const beyond = items.findIndex(
+    (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
+  );
+  return beyond < 0 ? "" : `第 ${beyond + 1} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`;
+}
+
+function statusOf({ unpaidAmount, receivedAmount }: SettlementFigures): PayStatus {
+  if (unpaidAmount <= MONEY_EPSILON) return "paid";
+  return receivedAmount > 0 ? "partial" : "unpaid";
+}
+
+function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {
+  const { receivedAmount: amount, prepayAmount, unpaidAmount: diff, payMethod, accountId } = order;
+  const { operatorId, operatorName } = order;
+  const prepaid = prepayAmount > MONEY_EPSILON ? `（其中预存抵扣 ${formatMoney(prepayAmount)}）` : "";
+  return {
+    id: paymentId,
+    date: datePart(now),
+    amount,
+    payMethod,
+    accountId,
+    kind: diff > MONEY_EPSILON ? settlement.kind : "",
+    diff,
+    operatorId,
+    operatorName,
+    note: `开单页收款${prepaid}`,
+    createdAt: now,
+  };
+}
+
+type InvoiceFields = Pick<
+  Order,
+  | "invoiceStatus"
+  | "invoiceNo"
+  | "invoiceTitle"
+  | "invoiceTaxNo"
+  | "invoiceType"
+  | "invoiceAmount"
+  | "taxRate"
+  | "invoiceDate"
+>;
+
+const NO_INVOICE: InvoiceFields = {
+  invoiceStatus: "none",
+  invoiceNo: "",
+  invoiceTitle: "",
+  invoiceTaxNo: "",
+  invoiceType: "",
+  invoiceAmount: 0,
+  taxRate: 0,
+  invoiceDate: "",
+};
+
+/** The invoice that the order waits for or has. An issued one is a paper in the customer's hands: it stays. */
+function invoiceOf({ stored, needInvoice }: OrderForm, customerName: string, totalAmount: Money): InvoiceFields {
+  const isIssued = stored?.invoiceStatus === "issued";
+  if (!needInvoice && !isIssued) return NO_INVOICE;
+  const { invoiceNo, invoiceTaxNo, invoiceType, taxRate, invoiceDate } = { ...NO_INVOICE, ...stored };
+  const given = { title: stored?.invoiceTitle, amount: stored?.invoiceAmount };
+  // What was only taken over from the order follows it; what was entered for the invoice stays.
+  const hasOwnTitle = given.title && (isIssued || given.title !== stored?.customerName);
+  const hasOwnAmount = given.amount && (isIssued || given.amount !== stored?.totalAmount);
+  return {
+    invoiceStatus: isIssued ? "issued" : "pending",
+    invoiceNo,
+    invoiceTitle: (hasOwnTitle && given.title) || customerName,
+    invoiceTaxNo,
+    invoiceType,
+    invoiceAmount: (hasOwnAmount && given.amount) || totalAmount,
+    taxRate,
+    invoiceDate,
+  };
+}

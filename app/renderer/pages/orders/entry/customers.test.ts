@@ -1,0 +1,96 @@
+import { expect, test } from "vitest";
+import { customer, order } from "../../../core/testRecords";
+import {
+  chooseContact,
+  contactsOf,
+  creditWith,
+  enterCustomerName,
+  openDebt,
+  recentCustomers,
+  suggestCustomers,
+} from "./customers";
+import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
+
+const school = customer({ id: "cus_s", name: "蓝天小学", phone: "111", discountRate: 90 });
+const office = customer({ id: "cus_o", name: "蓝天", phone: "222", group: "设计院", active: false });
+const orders = [
+  order({ customerName: "晨光广告", customerPhone: "333" }),
+  order({ customerName: "散客", customerPhone: "444" }),
+  order({ customerName: "蓝天", customerPhone: "555" }),
+];
+const known = { customers: [school, office], recent: recentCustomers(orders) };
+
+/** The form after each further letter of the name. */
+const typeName = (name: string, form = blankForm([])) =>
+  [...name].reduce((typed, _, index) => enterCustomerName(typed, name.slice(0, index + 1), known), form);
+
+test.each([
+  ["an archived customer", "蓝天小学", { customerId: "cus_s", customerPhone: "111" }, 90],
+  ["a name that begins like another customer's", "蓝天小学二部", { customerId: "", customerPhone: "" }, 100],
+  ["a name that only orders know", "晨光广告", { customerId: "", customerPhone: "333" }, 100],
+])("%s brings what belongs to it", (_, name, fields, discountRate) => {
+  expect(typeName(name)).toMatchObject({ ...fields, settlement: { discountRate } });
+});
+
+test("what the user typed stays, but prepaid money and a price for the whole order go with the customer", () => {
+  const paid = { received: 80, prepay: 50, discountAmount: 40, discountRate: 95, rateTouched: true };
+  const form: OrderForm = {
+    ...changeSettlement(typeName("蓝天"), paid),
+    customerPhone: "999",
+    temporaryPrice: "total",
+  };
+  expect(enterCustomerName(form, "蓝天小学", known)).toMatchObject({
+    customerPhone: "999",
+    temporaryPrice: null,
+    settlement: { received: 30, prepay: 0, discountAmount: 0, discountRate: 95 },
+  });
+});
+
+test("the same name again changes nothing, unless the archive has come to know it", () => {
+  const agreed = { discountRate: 85, rateTouched: true, received: 80 };
+  const regular = changeSettlement({ ...blankForm([]), customerName: "晨光广告" }, agreed);
+  expect(enterCustomerName(regular, "晨光广告", known)).toBe(regular);
+  const archived = { ...regular, customerName: "蓝天" };
+  expect(enterCustomerName(archived, "蓝天", known)).toMatchObject({ customerId: "cus_o", settlement: agreed });
+});
+
+test.each([
+  ["lt", ["蓝天小学 111", "蓝天 设计院 · 停用 · 222"]],
+  ["晨光", ["晨光广告 333"]],
+  ["散客", []],
+])("typing %s offers %j", (typed, offers) => {
+  expect(suggestCustomers(typed, known).map(({ name, detail }) => `${name} ${detail}`)).toEqual(offers);
+});
+
+test("a unit's contacts are its archive's, then those of its own orders, the newest first", () => {
+  const unit = {
+    ...school,
+    contact: "林晓",
+    contacts: [{ id: "1", name: "王芳", phone: "138", dept: "教务处", duty: "", remark: "" }],
+  };
+  const contacts = contactsOf("蓝天小学", unit, [
+    order({ customerName: "蓝天小学", contact: "早", createdAt: "2025-01-01 08:00:00" }),
+    order({ customerName: "改过名", customerId: "cus_s", contact: "晚", createdAt: "2025-02-01 08:00:00" }),
+    order({ customerName: "蓝天小学", customerId: "cus_other", contact: "别人" }),
+    order({ customerName: "蓝天小学", contact: "林晓" }),
+  ]);
+  expect(contacts.map(({ name }) => name)).toEqual(["林晓", "王芳", "晚", "早"]);
+  expect(contactsOf("散客", undefined, [order({ contact: "路人" })])).toEqual([]);
+
+  const form = { ...blankForm([]), customerPhone: "111" };
+  expect(chooseContact(form, contacts[1]!, unit)).toMatchObject({ contact: "王芳", customerPhone: "138" });
+  expect(chooseContact({ ...form, customerPhone: "999" }, contacts[1]!, unit)).toMatchObject({ customerPhone: "999" });
+});
+
+test("credit counts what the customer owes on all other orders", () => {
+  const debts = [
+    order({ id: "a", customerId: "cus_s", unpaidAmount: 60 }),
+    order({ id: "b", customerName: " 蓝天小学 ", unpaidAmount: 39.99 }),
+    order({ id: "c", customerId: "cus_s", unpaidAmount: 500 }),
+    order({ id: "d", customerName: "别人", unpaidAmount: 500 }),
+  ];
+  const owes = openDebt(school, debts, "c");
+  expect(owes).toBe(99.99);
+  const limited = { ...school, creditLimit: 100 };
+  expect([0.01, 0.02].map((unpaid) => creditWith(limited, owes, unpaid).isOver)).toEqual([false, true]);
+});

@@ -1,0 +1,167 @@
+import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
+import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { isUnpaid } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Customer } from "../../../core/records/customer";
+import type { Order } from "../../../core/records/order";
+import { trimmed } from "../../../core/texts";
+import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
+import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
+import { withoutPrepay } from "./settlement";
+
+// Who the order is for: the archive, the names that only orders know, and what follows from choosing one.
+
+const HISTORY_ORDERS = 200;
+const HISTORY_NAMES = 40;
+const SUGGESTIONS = 12;
+
+/** Phones by customer name, from the latest orders, in the order of their last visit. */
+export function recentCustomers(orders: readonly Order[]): ReadonlyMap<string, string> {
+  const named = orders
+    .slice(0, HISTORY_ORDERS)
+    .map(({ customerName, customerPhone }): [string, string] => [trimmed(customerName), customerPhone])
+    .filter(([name]) => name !== "" && name !== WALK_IN);
+  return new Map([...new Map(named)].slice(0, HISTORY_NAMES));
+}
+
+export interface KnownCustomers {
+  customers: readonly Customer[];
+  recent: ReadonlyMap<string, string>;
+}
+
+const findByName = (customers: readonly Customer[], name: string) => {
+  const wanted = name.trim();
+  return wanted ? customers.find((customer) => customer.name.trim() === wanted) : undefined;
+};
+
+/** The archive's customer that the order is for. */
+export const matchedCustomer = (
+  customers: readonly Customer[],
+  { customerId, customerName }: Pick<OrderForm, "customerId" | "customerName">,
+): Customer | undefined =>
+  (customerId && customers.find(({ id }) => id === customerId)) || findByName(customers, customerName);
+
+/**
+ * The form for another customer: their phone, their rate, and none of the prepaid money of the one before. A name that
+ * is the old one again changes nothing of that.
+ */
+export function enterCustomerName(
+  form: OrderForm,
+  customerName: string,
+  { customers, recent }: KnownCustomers,
+): OrderForm {
+  const phoneOf = (name: string) => findByName(customers, name)?.phone || recent.get(name.trim()) || "";
+  const customer = findByName(customers, customerName);
+  const customerId = customer?.id ?? "";
+  const priced = endTotalPrice(form);
+  if (customerName === form.customerName && (form.customerId || !customer)) return priced;
+  const isOther = customerId !== form.customerId;
+  const settlement = isOther ? withoutPrepay(priced.settlement) : priced.settlement;
+  // The phone of the customer before must not stay.
+  const hasOwnPhone = form.customerPhone.trim() !== "" && form.customerPhone !== phoneOf(form.customerName);
+
+  const next = {
+    ...priced,
+    customerName,
+    customerId,
+    settlement,
+    customerPhone: hasOwnPhone ? form.customerPhone : phoneOf(customerName),
+  };
+  if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });
+  if (settlement.rateTouched) return next;
+  return changeSettlement(next, { discountRate: normalizeDiscountRate(customer.discountRate) });
+}
+
+/** A line of a list under a field. */
+export interface Suggestion {
+  name: string;
+  /** What tells it from others of a similar name. */
+  detail: string;
+  phone: string;
+}
+
+const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
+
+export function suggestCustomers(typed: string, { customers, recent }: KnownCustomers): Suggestion[] {
+  const found: Suggestion[] = [];
+  const names = new Set<string>();
+  const suggest = (name: string, phone: string, ...details: (string | undefined | false)[]) =>
+    found.push({ name, phone, detail: joinDetails(...details, phone) || pinyinInitials(name) });
+
+  for (const customer of customers) {
+    const name = customer.name.trim();
+    if (!name || names.has(name)) continue;
+    names.add(name);
+    if (found.length === SUGGESTIONS || !matchCustomer(typed, customer)) continue;
+    suggest(name, customer.phone || recent.get(name) || "", customer.group, !customer.active && "停用");
+  }
+  for (const [name, phone] of recent) {
+    if (found.length === SUGGESTIONS) break;
+    if (!names.has(name) && matchAnyField(typed, [name])) suggest(name, phone);
+  }
+  return found;
+}
+
+const isOrderOf = (order: Order, name: string, customer: Customer | undefined) =>
+  customer && order.customerId ? order.customerId === customer.id : trimmed(order.customerName) === name;
+
+/** Everybody who has ordered for this unit, or who its archive names; each once, the archive first. */
+export function contactsOf(
+  customerName: string,
+  customer: Customer | undefined,
+  orders: readonly Order[],
+): readonly Suggestion[] {
+  const unit = customerName.trim();
+  if (!customer && (!unit || unit === WALK_IN)) return [];
+  const contacts = new Map<string, Suggestion>();
+  const add = (givenName: string, phone: string, isArchived: boolean, ...details: string[]) => {
+    const name = givenName.trim();
+    if (!name || contacts.has(name)) return;
+    const detail = joinDetails(...details, phone) || pinyinInitials(name);
+    contacts.set(name, { name, phone, detail: joinDetails(detail, !isArchived && "历史单据") });
+  };
+
+  if (customer) add(customer.contact ?? "", customer.phone, true);
+  for (const { name, phone, dept, duty } of customer?.contacts ?? []) add(name, phone, true, dept, duty);
+  const own = orders.filter((order) => order.contact && isOrderOf(order, unit, customer));
+  own.sort((a, b) => (b.createdAt < a.createdAt ? -1 : Number(b.createdAt > a.createdAt)));
+  for (const { contact } of own) add(contact, "", false);
+  return [...contacts.values()];
+}
+
+export const suggestContacts = (typed: string, contacts: readonly Suggestion[]): readonly Suggestion[] =>
+  contacts.filter(({ name }) => matchText(name, typed)).slice(0, SUGGESTIONS);
+
+/** The order's contact. Their phone takes the place of the unit's, never of one that was typed. */
+export function chooseContact(form: OrderForm, { name, phone }: Suggestion, customer: Customer | undefined): OrderForm {
+  const isUnitPhone = form.customerPhone.trim() === "" || form.customerPhone === customer?.phone;
+  return { ...form, contact: name, customerPhone: phone && isUnitPhone ? phone : form.customerPhone };
+}
+
+/** What a customer owes beside the order on the page. */
+export function openDebt(customer: Customer, orders: readonly Order[], orderId: string): Money {
+  const name = customer.name.trim();
+  let owes = 0;
+  for (const order of orders) {
+    if (order.id === orderId || !isUnpaid(order)) continue;
+    if (order.customerId === customer.id || trimmed(order.customerName) === name) owes += order.unpaidAmount;
+  }
+  return roundMoney(owes);
+}
+
+export interface CreditState {
+  customerName: string;
+  owes: Money;
+  unpaid: Money;
+  total: Money;
+  limit: Money;
+  days: number;
+  isOver: boolean;
+}
+
+/** How far the customer's credit goes with what this order leaves unpaid. */
+export function creditWith(customer: Customer, owes: Money, unpaid: Money): CreditState {
+  const total = roundMoney(owes + unpaid);
+  const { creditLimit: limit, creditDays: days = 30 } = customer;
+  return { customerName: customer.name, owes, unpaid, total, limit, days, isOver: total > limit + MONEY_EPSILON };
+}

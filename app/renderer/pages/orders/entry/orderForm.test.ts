@@ -1,0 +1,154 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type OrderDraftForm, readOrderDraft } from "../../../assistant/protocol/orderDrafts";
+import type { Order } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
+import { customer, order, orderItem } from "../../../core/testRecords";
+import {
+  addLine,
+  addProductLine,
+  blankForm,
+  changeLine,
+  deleteLine,
+  enterRate,
+  fingerprint,
+  formOfOrder,
+  type OrderForm,
+  setLineProduct,
+} from "./orderForm";
+import { applyOrderDraft } from "./orderHandoffs";
+import { dropUnsavedOrder, findUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
+
+const product = { id: "prd_1", name: "名片", category: "印刷", unit: "盒", spec: "", cost: 3, price: 20 } as Product;
+
+test.each<[string, boolean, (form: OrderForm) => OrderForm]>([
+  ["an empty line", false, addLine],
+  ["a price without a name", false, (form) => changeLine(form, 0, { price: 5 })],
+  ["a delivery time", false, (form) => ({ ...form, deliveryAt: "明天" })],
+  ["a named line", true, (form) => changeLine(form, 0, { name: "名片" })],
+  ["a remark", true, (form) => ({ ...form, remark: "急" })],
+  ["a blank remark", false, (form) => ({ ...form, remark: " " })],
+])("%s is work that could be lost: %s", (_, isWork, change) => {
+  const form = blankForm([]);
+  expect(fingerprint(change(form)) !== fingerprint(form)).toBe(isWork);
+});
+
+test("a line follows what is typed; a product leaves its quantity and picture alone", () => {
+  let form = changeLine(blankForm([]), 0, { name: "喷绘" });
+  form = changeLine(form, 0, { copies: 2, qtyExpr: "0.4*0.4", price: 50 });
+  expect(form.items[0]).toMatchObject({ qty: 0.32, amount: 16, imageQuery: "喷绘" });
+  expect(changeLine(form, 0, { qtyExpr: "0.4*" }).items[0]).toMatchObject({ qtyExpr: "0.4*", qty: 0, amount: 0 });
+
+  form = setLineProduct(changeLine(form, 0, { imageId: "img_1" }), 0, product, 18);
+  expect(form.items[0]).toMatchObject({ name: "名片", price: 18, qty: 0.32, imageId: "img_1", imageQuery: "喷绘" });
+  expect(addProductLine(addLine(form), product, 20).items).toHaveLength(2);
+  expect(deleteLine(form, 0).items).toMatchObject([{ name: "", qty: 1 }]);
+});
+
+test("an older line without an expression shows its quantity", () => {
+  const items = [2, 0].map((qtyPerCopy) => orderItem({ qtyPerCopy, qtyExpr: undefined }));
+  expect(formOfOrder(order({ items })).items.map(({ qtyExpr }) => qtyExpr)).toEqual(["2", ""]);
+});
+
+test("the amount of an imported line stays until a figure is changed, whatever its price says", () => {
+  const imported = formOfOrder(order({ items: [orderItem({ qty: 3, qtyPerCopy: 3, price: 33.33, amount: 100 })] }));
+  expect(changeLine(imported, 0, { name: "名片", unit: "盒" }).items[0]).toMatchObject({ unit: "盒", amount: 100 });
+  expect(changeLine(imported, 0, { price: 30 }).items[0]).toMatchObject({ amount: 90 });
+});
+
+test("an order of an older program, which lacks texts, opens", () => {
+  const { customerPhone: _, projectName: __, remark: ___, ...older } = order();
+  expect(fingerprint(formOfOrder(older as Order))).toBe(fingerprint(formOfOrder(order())));
+});
+
+test("an emptied rate is no discount", () => {
+  expect(enterRate(blankForm([]), 0).settlement).toMatchObject({ discountRate: 100, rateTouched: true });
+});
+
+const draft = (fields: object) =>
+  readOrderDraft({ items: [{ name: "画册", price: 600 }], ...fields }) as OrderDraftForm;
+const records = { customers: [customer({ id: "cus_1", name: "蓝天设计院", discountRate: 90 })], products: [] };
+
+test("a price for the whole order counts after the customer's discount, and never raises it", () => {
+  const given = { customerName: "蓝天设计院" };
+  const cheaper = applyOrderDraft(
+    blankForm([]),
+    draft({ ...given, priceOverride: { target: "total", value: 500 } }),
+    records,
+  );
+  expect(cheaper.form).toMatchObject({
+    customerId: "cus_1",
+    temporaryPrice: "total",
+    settlement: { discountRate: 90, discountAmount: 40 },
+  });
+  const dearer = applyOrderDraft(
+    blankForm([]),
+    draft({ ...given, priceOverride: { target: "total", value: 600 } }),
+    records,
+  );
+  expect(dearer.form).toMatchObject({ temporaryPrice: null, settlement: { discountAmount: 0 } });
+  expect(dearer.notices[0]).toMatchObject({ type: "error", text: /^整单临时价高于/ });
+});
+
+test("a price for one line holds until the user changes what it sells", () => {
+  const { form } = applyOrderDraft(blankForm([]), draft({ priceOverride: { target: "item", value: 600 } }), records);
+  expect(form).toMatchObject({ temporaryPrice: "item", settlement: { discountRate: 100, rateTouched: true } });
+  expect(changeLine(form, 0, { copies: 3 }).temporaryPrice).toBe("item");
+  expect(changeLine(form, 0, { price: 5 }).temporaryPrice).toBeNull();
+  expect(deleteLine(form, 0).temporaryPrice).toBeNull();
+});
+
+test("a draft whose products are gone leaves the lines alone", () => {
+  const form = changeLine(blankForm([]), 0, { name: "旧行" });
+  const handed = applyOrderDraft(
+    form,
+    draft({ items: [{ productId: "gone", name: "名片" }], taskName: "画册" }),
+    records,
+  );
+  expect(handed.form).toMatchObject({ taskName: "画册", items: [{ name: "旧行" }] });
+  expect(handed.notices).toMatchObject([{ type: "error" }]);
+});
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  const texts = new Map<string, string>();
+  vi.stubGlobal("sessionStorage", {
+    getItem: (key: string) => texts.get(key) ?? null,
+    setItem: (key: string, text: string) => texts.set(key, text),
+    removeItem: (key: string) => texts.delete(key),
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test("an unsaved order is offered to the user who typed it, in the same shop", () => {
+  const me = { shopId: "shop_1", userId: "usr_1" };
+  const form = changeLine({ ...blankForm([]), customerName: "启明小学" }, 0, { name: "奖状", copies: 40 });
+  keepUnsavedOrder(form, me);
+  vi.advanceTimersByTime(90_000);
+
+  expect(findUnsavedOrder({ ...me, userId: "usr_2" })).toBeUndefined();
+  expect(findUnsavedOrder({ ...me, shopId: "shop_2" })).toBeUndefined();
+  const unsaved = findUnsavedOrder(me);
+  expect(unsaved?.minutesAgo).toBe(2);
+  expect(unsaved?.restore(blankForm([]))).toMatchObject({
+    customerName: "启明小学",
+    items: [{ name: "奖状", qty: 40 }],
+  });
+
+  dropUnsavedOrder();
+  expect(findUnsavedOrder(me)).toBeUndefined();
+});
+
+test("a draft that cannot be read is gone, and one that lacks something is filled up", () => {
+  const keep = (text: string) => sessionStorage.setItem("velmora.newOrder.draft.v1", text);
+  const nobody = { shopId: "", userId: "" };
+  keep("{");
+  expect(findUnsavedOrder(nobody)).toBeUndefined();
+  expect(sessionStorage.getItem("velmora.newOrder.draft.v1")).toBeNull();
+
+  keep(JSON.stringify({ ...nobody, discountRate: 0, items: [] }));
+  const restored = findUnsavedOrder(nobody)?.restore(blankForm([]));
+  expect(restored).toMatchObject({ items: [{ qty: 1 }], payMethod: "微信", settlement: { discountRate: 100 } });
+});

@@ -1,0 +1,211 @@
+import { findDefaultAccountId } from "../../../core/cashFlow";
+import { nowToMinute, todayDate } from "../../../core/dates";
+import { newId } from "../../../core/ids";
+import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/numbers";
+import { createBlankOrderItem, orderItemFromProduct } from "../../../core/orderLines";
+import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../../core/orderMath";
+import type { Account } from "../../../core/records/money";
+import type { Order, OrderItem } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
+import { BLANK_SETTLEMENT, type Settlement } from "./settlement";
+
+/** Order entry as the user has filled it in. */
+export interface OrderForm {
+  /** Made once, so that a save whose answer was lost can be sent again as the same record. */
+  orderId: string;
+  paymentId: string;
+  /** The order being edited, as it was when the form was opened; absent for a new one. */
+  stored?: Order;
+  customerName: string;
+  /** Empty for walk-ins and names without an archive record. */
+  customerId: string;
+  customerPhone: string;
+  contact: string;
+  taskName: string;
+  projectName: string;
+  requirement: string;
+  deliveryAt: string;
+  businessDate: string;
+  items: readonly OrderItem[];
+  previewImageId: string;
+  settlement: Settlement;
+  /** A price for this order alone: of its first line, or of the whole. */
+  temporaryPrice: "item" | "total" | null;
+  needInvoice: boolean;
+  payMethod: string;
+  accountId: string;
+  remark: string;
+}
+
+const DEFAULT_PAY_METHOD = "微信";
+
+export const defaultDelivery = () => `${todayDate()} 18:00`;
+
+export const blankForm = (accounts: readonly Account[]): OrderForm => ({
+  orderId: newId("ord"),
+  paymentId: newId("pay"),
+  customerName: "",
+  customerId: "",
+  customerPhone: "",
+  contact: "",
+  taskName: "",
+  projectName: "",
+  requirement: "",
+  deliveryAt: defaultDelivery(),
+  businessDate: nowToMinute(),
+  items: [createBlankOrderItem()],
+  previewImageId: "",
+  settlement: BLANK_SETTLEMENT,
+  temporaryPrice: null,
+  needInvoice: false,
+  payMethod: DEFAULT_PAY_METHOD,
+  accountId: findDefaultAccountId(DEFAULT_PAY_METHOD, accounts),
+  remark: "",
+});
+
+export function formOfOrder(stored: Order): OrderForm {
+  // Older records lack some of the texts.
+  const { customerName = "", customerPhone = "", contact = "", taskName = "", projectName = "" } = stored;
+  const { requirement = "", deliveryAt = "", remark = "" } = stored;
+  const keptWipe = roundMoney(stored.wipeAmount);
+  const unsettled = isUnpaid(stored) ? "keep" : null;
+  return {
+    orderId: stored.id,
+    paymentId: newId("pay"),
+    stored,
+    ...{ customerName, customerPhone, contact, taskName, projectName, requirement, deliveryAt },
+    customerId: stored.customerId ?? "",
+    businessDate: stored.businessDate,
+    items: stored.items.length > 0 ? stored.items.map(withQtyExpr) : [createBlankOrderItem()],
+    previewImageId: stored.previewImageId ?? "",
+    settlement: {
+      ...BLANK_SETTLEMENT,
+      discountRate: normalizeDiscountRate(stored.discountRate),
+      rateTouched: true,
+      discountAmount: roundMoney(stored.discountAmount),
+      received: roundMoney(stored.receivedAmount),
+      prepay: roundMoney(stored.prepayAmount),
+      keptWipe,
+      choice: keptWipe > 0 ? "wipe" : unsettled,
+      wipeReason: stored.wipeReason ?? "",
+    },
+    temporaryPrice: null,
+    needInvoice: (stored.invoiceStatus ?? "none") !== "none",
+    payMethod: stored.payMethod,
+    accountId: stored.accountId ?? "",
+    remark,
+  };
+}
+
+/** Older lines have no expression, only its value. */
+function withQtyExpr(item: OrderItem): OrderItem {
+  const value = toNumber(item.qtyPerCopy);
+  return { ...item, qtyExpr: item.qtyExpr ?? (value === 0 ? "" : String(value)) };
+}
+
+const isNamed = ({ name }: OrderItem) => name.trim() !== "";
+
+/** Whether a quantity was typed that cannot be worked out. */
+export const hasBrokenQty = ({ qtyExpr = "" }: OrderItem) =>
+  qtyExpr.trim() !== "" && evaluateQtyExpr(qtyExpr) === undefined;
+
+/** Whether the line is part of the order; the others are places for lines to come. */
+export const isFilledLine = (item: OrderItem) => isNamed(item) && item.qty > 0;
+
+export const hasNamedLine = ({ items }: OrderForm) => items.some(isNamed);
+
+/** All that counts as work which the user would not want to lose, as one text. */
+export function fingerprint({ settlement, ...form }: OrderForm): string {
+  const texts = [form.customerName, form.customerPhone, form.contact, form.taskName, form.projectName];
+  return JSON.stringify([
+    ...[...texts, form.requirement, form.remark, settlement.wipeReason].map((text) => text.trim()),
+    settlement.rateTouched && settlement.discountRate,
+    ...[settlement.discountAmount, settlement.keptWipe, settlement.received, settlement.prepay].map(roundMoney),
+    settlement.kind,
+    settlement.choice,
+    form.needInvoice,
+    form.items.filter(isNamed).map(({ name, qty, price, unit, imageId }) => [name.trim(), qty, price, unit, imageId]),
+  ]);
+}
+
+export type LineChange = Partial<
+  Pick<OrderItem, "name" | "unit" | "copies" | "qtyExpr" | "price" | "imageId" | "imageQuery">
+>;
+
+/** The line with what the user changed, and everything that follows from it. */
+function changeItem(item: OrderItem, change: LineChange): OrderItem {
+  const next = { ...item, ...change };
+  // The picture search goes by the name until a picture is chosen.
+  const followsName = !item.imageQuery || item.imageQuery === item.name;
+  if (change.name !== undefined && followsName) next.imageQuery = change.name;
+  const { copies, qtyExpr, price } = change;
+  // The amount of an imported line need not follow from its price: another name leaves it alone.
+  if (copies === undefined && qtyExpr === undefined && price === undefined) return next;
+  return computeOrderItem(qtyExpr === undefined ? next : { ...next, qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? 0 });
+}
+
+/** A line that was given a price for this order alone is an ordinary one as soon as the user changes what it sells. */
+const withoutLineMark = (form: OrderForm, index: number): OrderForm["temporaryPrice"] =>
+  form.temporaryPrice === "item" && index === 0 ? null : form.temporaryPrice;
+
+const replaceItem = (form: OrderForm, index: number, next: (item: OrderItem) => OrderItem): OrderForm => ({
+  ...form,
+  items: form.items.map((item, place) => (place === index ? next(item) : item)),
+});
+
+export function changeLine(form: OrderForm, index: number, change: LineChange): OrderForm {
+  const changed = replaceItem(form, index, (item) => changeItem(item, change));
+  const resells = change.name !== undefined || change.price !== undefined;
+  return resells ? { ...changed, temporaryPrice: withoutLineMark(form, index) } : changed;
+}
+
+/** Makes the line one of the product; how many are wanted, and the picture, stay. */
+export function setLineProduct(form: OrderForm, index: number, product: Product, price: number): OrderForm {
+  const { id: productId, name, category, unit, spec, cost, perfType, perfValue } = product;
+  const sold = { productId, name, category, unit, spec, cost, perfType, perfValue, price };
+  const changed = replaceItem(form, index, (item) =>
+    computeOrderItem({ ...item, ...sold, imageQuery: item.imageId ? item.imageQuery : name }),
+  );
+  return { ...changed, temporaryPrice: withoutLineMark(form, index) };
+}
+
+export const addLine = (form: OrderForm, item = createBlankOrderItem()): OrderForm => ({
+  ...form,
+  items: [...form.items, item],
+});
+
+/** Adds a line of the product. An empty last line is where the user expects it. */
+export function addProductLine(form: OrderForm, product: Product, price: number): OrderForm {
+  const last = form.items.length - 1;
+  const isFree = form.items[last]?.name.trim() === "";
+  return isFree ? setLineProduct(form, last, product, price) : addLine(form, orderItemFromProduct(product, price));
+}
+
+export function deleteLine(form: OrderForm, index: number): OrderForm {
+  const items = form.items.filter((_, place) => place !== index);
+  return {
+    ...form,
+    items: items.length > 0 ? items : [createBlankOrderItem()],
+    temporaryPrice: withoutLineMark(form, index),
+  };
+}
+
+export const changeSettlement = (form: OrderForm, change: Partial<Settlement>): OrderForm => ({
+  ...form,
+  settlement: { ...form.settlement, ...change },
+});
+
+/** Ends a price for the whole order: its reason is gone once the customer or the rate is another. */
+export const endTotalPrice = (form: OrderForm): OrderForm =>
+  form.temporaryPrice === "total" ? { ...changeSettlement(form, { discountAmount: 0 }), temporaryPrice: null } : form;
+
+export const enterRate = (form: OrderForm, rate: number): OrderForm =>
+  // An empty box means no discount; as a number it would make the order free.
+  changeSettlement(endTotalPrice(form), { discountRate: normalizeDiscountRate(rate || 100), rateTouched: true });
+
+/** The money of a pay method goes to its own account, where there is one. */
+export const choosePayMethod = (form: OrderForm, payMethod: string, accounts: readonly Account[]): OrderForm => ({
+  ...form,
+  payMethod,
+  accountId: findDefaultAccountId(payMethod, accounts) || form.accountId,
+});

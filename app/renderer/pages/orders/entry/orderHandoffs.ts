@@ -1,0 +1,60 @@
+import { effectiveDiscountRate } from "../../../assistant/drafts/discountRate";
+import {
+  applyPriceOverride,
+  draftItemsToOrderItems,
+  matchDraftCustomer,
+  type OrderDraftForm,
+} from "../../../assistant/protocol/orderDrafts";
+import type { Customer } from "../../../core/records/customer";
+import type { Product } from "../../../core/records/product";
+import type { ToastType } from "../../../state/appState";
+import { changeSettlement, type OrderForm } from "./orderForm";
+
+export interface Handed {
+  form: OrderForm;
+  notices: readonly { text: string; type: ToastType }[];
+}
+
+/** Fills the form from a draft. What the draft leaves empty stays as it is. */
+export function applyOrderDraft(
+  form: OrderForm,
+  draft: OrderDraftForm,
+  { customers, products }: { customers: readonly Customer[]; products: readonly Product[] },
+): Handed {
+  const { customerId, settlement } = form;
+  const { rateTouched } = settlement;
+  const match = matchDraftCustomer(draft, { customers, customerId, rateTouched });
+  const named: OrderForm = {
+    ...form,
+    ...(match.customerName !== null && { customerName: match.customerName, customerId: match.customerId ?? "" }),
+    customerPhone: form.customerPhone || match.phone,
+    contact: form.contact || match.contact,
+    deliveryAt: draft.deliveryAt || form.deliveryAt,
+    taskName: draft.taskName || form.taskName,
+    projectName: draft.projectName || form.projectName,
+    requirement: draft.requirement || form.requirement,
+    previewImageId: draft.previewImageId,
+    settlement: {
+      ...settlement,
+      discountRate: match.discountRate ?? settlement.discountRate,
+      ...(form.temporaryPrice && { discountAmount: 0 }),
+    },
+    temporaryPrice: null,
+  };
+
+  const items = draftItemsToOrderItems(draft, products);
+  if (items.length === 0) {
+    const isGone = draft.items.length > 0;
+    const text = "草稿里的货品在货品档案里找不到了，请手动选择项目";
+    return { form: named, notices: isGone ? [{ text, type: "error" }] : [] };
+  }
+
+  const { discountRate } = settlement;
+  const rate = effectiveDiscountRate({ rateTouched, discountRate, customerDiscountRate: match.customerDiscountRate });
+  const { tooHigh, ...effect } = applyPriceOverride(items, draft.priceOverride, rate);
+  const filled = changeSettlement({ ...named, items }, effect);
+  const taken = { text: `已带入 ${items.length} 项开单草稿，确认无误后点「保存」`, type: "info" } as const;
+  if (!tooHigh) return { form: { ...filled, temporaryPrice: draft.priceOverride?.target ?? null }, notices: [taken] };
+  const refused = { text: "整单临时价高于按档案价算出的应收，未自动应用，请核对", type: "error" } as const;
+  return { form: filled, notices: [refused, taken] };
+}

@@ -1,0 +1,152 @@
+import { roundMoney } from "../../../core/numbers";
+import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Order, OrderItem } from "../../../core/records/order";
+import { type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
+
+// What an order costs and what the customer pays now, from what was typed on the settlement card.
+
+/** The settlement card as the user has filled it in. */
+export interface Settlement {
+  /** Percent of the price that is charged. */
+  discountRate: number;
+  /** The user has set the rate: a customer's own rate no longer replaces it. */
+  rateTouched: boolean;
+  /** Taken off after the rate; never typed here. */
+  discountAmount: Money;
+  /** All money that came in, before refunds, prepaid money included. */
+  received: Money;
+  prepay: Money;
+  /** The wipe of a stored order, until somebody touches its payment. Null: it follows from the difference. */
+  keptWipe: Money | null;
+  /** What the user wants done with a difference; null leaves it to `WIPE_CAP`. */
+  choice: "wipe" | "keep" | null;
+  /** What a difference that stays open is. */
+  kind: DiffKind;
+  wipeReason: string;
+}
+
+export const NOTHING_PAID = {
+  received: 0,
+  prepay: 0,
+  keptWipe: null,
+  choice: null,
+  kind: "",
+  wipeReason: "",
+} as const;
+
+export const BLANK_SETTLEMENT: Settlement = {
+  discountRate: 100,
+  rateTouched: false,
+  discountAmount: 0,
+  ...NOTHING_PAID,
+};
+
+/** What the settlement cannot change. */
+export interface SettlementLimits {
+  /** The order as it is stored; absent for a new one. */
+  stored?: Order;
+  /** What the customer has paid in advance and not spent on other orders. */
+  availablePrepay: Money;
+}
+
+export interface SettlementFigures extends OrderTotals {
+  prepayAmount: Money;
+  /** What can still be asked of the customer: the total without what was written off. */
+  collectible: Money;
+  /** No more than this can have come in. Money that was paid back did come in, so it is the least as well. */
+  mostReceived: Money;
+  /** What the received money falls short of. */
+  difference: Money;
+  /** What happens with the difference; null without one. */
+  choice: Settlement["choice"];
+}
+
+const between = (amount: Money, most: Money) =>
+  Math.min(Math.max(0, roundMoney(amount)), Math.max(0, roundMoney(most)));
+
+/** Works out every amount of the order. What was typed is held within what is possible. */
+export function settle(
+  items: readonly OrderItem[],
+  settlement: Settlement,
+  { stored, availablePrepay }: SettlementLimits,
+): SettlementFigures {
+  const { discountRate, keptWipe } = settlement;
+  const writeOffAmount = roundMoney(stored?.writeOffAmount);
+  const refundedAmount = stored ? refundedTotal(stored) : 0;
+
+  const ratedTotal = orderTotals(items, { discountRate }).totalAmount;
+  const discountAmount = between(settlement.discountAmount, ratedTotal);
+  const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount));
+  const mostReceived = roundMoney(collectible + refundedAmount);
+  const receivedAmount = Math.max(refundedAmount, between(settlement.received, mostReceived));
+  const prepayAmount = between(settlement.prepay, Math.min(availablePrepay, receivedAmount));
+
+  const difference = Math.max(0, roundMoney(collectible - receivedAmount));
+  const isShort = difference > MONEY_EPSILON;
+  const choice = isShort ? (settlement.choice ?? (isWithinWipeCap(difference) ? "wipe" : "keep")) : null;
+  const ownWipe = choice === "wipe" && receivedAmount > MONEY_EPSILON ? difference : 0;
+  const wipeAmount = between(keptWipe ?? ownWipe, difference);
+
+  const amounts = { discountRate, discountAmount, wipeAmount, receivedAmount, refundedAmount, writeOffAmount };
+  return { ...orderTotals(items, amounts), prepayAmount, collectible, mostReceived, difference, choice };
+}
+
+/** How an order is saved: paid now, put on account, or just as the card says. */
+export type SaveMode = "collect" | "credit" | "plain";
+
+/** The settlement that a save button stores: "收款并保存" takes the whole amount unless another one was typed. */
+export function settlementFor(
+  mode: SaveMode,
+  items: readonly OrderItem[],
+  settlement: Settlement,
+  limits: SettlementLimits & { customerId: string },
+): Settlement {
+  if (mode === "credit") return { ...settlement, ...paymentOf(limits.stored, limits.customerId) };
+  if (mode === "plain") return settlement;
+  const { collectible } = settle(items, settlement, limits);
+  return settlement.received > MONEY_EPSILON ? settlement : { ...settlement, received: collectible };
+}
+
+/** What was paid on the order before. The prepaid part was another customer's when the order has changed hands. */
+function paymentOf(
+  stored: Order | undefined,
+  customerId: string,
+): Pick<Settlement, "received" | "prepay" | "keptWipe"> {
+  if (!stored) return { received: 0, prepay: 0, keptWipe: 0 };
+  const { receivedAmount: received, prepayAmount: prepay = 0, wipeAmount: keptWipe = 0 } = stored;
+  if (stored.customerId === customerId) return { received, prepay, keptWipe };
+  return { received: roundMoney(received - prepay), prepay: 0, keptWipe };
+}
+
+/** Whoever touches the payment wants its difference worked out anew. */
+const REOPENED = { keptWipe: null, choice: null } as const;
+
+/** The two amounts as they were when the user went into one of their boxes: half-typed numbers leave no trace. */
+export type PaidBefore = Pick<Settlement, "received" | "prepay">;
+
+export function enterReceived(settlement: Settlement, received: Money, before: PaidBefore): Settlement {
+  const prepay = Math.min(before.prepay, Math.max(0, roundMoney(received)));
+  return { ...settlement, ...REOPENED, received, prepay };
+}
+
+/** More prepaid money is more received money; less of it leaves the received money as it is. */
+export function enterPrepay(
+  settlement: Settlement,
+  amount: Money,
+  before: PaidBefore,
+  { availablePrepay, mostReceived }: { availablePrepay: Money; mostReceived: Money },
+): Settlement {
+  const prepay = Math.max(0, roundMoney(amount));
+  // What the balance does not hold did not come in either.
+  const growth = Math.min(prepay, availablePrepay) - Math.min(before.prepay, availablePrepay);
+  const received = growth > 0 ? Math.min(mostReceived, roundMoney(before.received + growth)) : before.received;
+  return { ...settlement, ...REOPENED, prepay, received };
+}
+
+/** Takes the prepaid part out of the payment: it was another customer's money. */
+export function withoutPrepay(settlement: Settlement): Settlement {
+  const { received, prepay } = settlement;
+  if (prepay <= MONEY_EPSILON) return settlement;
+  return { ...settlement, received: Math.max(0, roundMoney(received - prepay)), prepay: 0 };
+}

@@ -1,0 +1,98 @@
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { getPrepayBalance } from "../../../core/cashFlow";
+import { datePart } from "../../../core/dates";
+import { toNumber } from "../../../core/numbers";
+import { isPending } from "../../../core/orderMath";
+import { useApp } from "../../../state/useApp";
+import { useNow } from "../../../ui/useNow";
+import { creditWith, matchedCustomer, openDebt, recentCustomers } from "./customers";
+import { blankForm, choosePayMethod, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
+import { settle } from "./settlement";
+
+export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
+
+/** The order on the page with everything that follows from it and from the shop's records. */
+export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty: boolean) => void) {
+  const { orders, customers, prepays, accounts, isOwner, toast, latest } = useApp();
+  const [form, setForm] = useState(() => {
+    const stored = editId && orders.find(({ id }) => id === editId);
+    return stored ? formOfOrder(stored) : blankForm(accounts);
+  });
+  const change: ChangeForm = setForm;
+  const { stored, orderId, customerId, customerName, settlement } = form;
+
+  /** Another computer has changed the order under this form: what is asked of the user now is about the new one. */
+  const reopen = () => {
+    const newest = latest("orders", orderId);
+    if (newest && newest !== stored) setForm(formOfOrder(newest));
+  };
+
+  // The accounts may arrive after the page was opened. What an old order was booked on is left alone.
+  useEffect(() => {
+    setForm((current) =>
+      current.stored || current.accountId ? current : choosePayMethod(current, current.payMethod, accounts),
+    );
+  }, [accounts]);
+
+  const tellIfMissing = useEffectEvent(() => {
+    if (editId && !stored) toast("单据不存在，可能已被删除", "error");
+  });
+  useEffect(() => tellIfMissing(), []);
+
+  const opened = useMemo(() => fingerprint(stored ? formOfOrder(stored) : blankForm([])), [stored]);
+  const isDirty = fingerprint(form) !== opened;
+  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
+  useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
+
+  // The program may be left open overnight: the first order of the morning is not one of yesterday.
+  const today = datePart(useNow());
+  const beginDay = useEffectEvent(() => {
+    if (!stored && !isDirty && datePart(form.businessDate) < today) setForm(blankForm(accounts));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once a day.
+  useEffect(() => beginDay(), [today]);
+
+  const recent = useMemo(() => recentCustomers(orders), [orders]);
+  const customer = useMemo(
+    () => matchedCustomer(customers, { customerId, customerName }),
+    [customers, customerId, customerName],
+  );
+
+  // What this order itself took from the balance is there for it again.
+  const ownPrepay = stored && stored.customerId === customerId ? toNumber(stored.prepayAmount) : 0;
+  const balance = useMemo(() => getPrepayBalance(customerId, prepays, orders), [customerId, prepays, orders]);
+  const availablePrepay = customerId ? Math.max(0, balance + ownPrepay) : 0;
+
+  const lines = useMemo(() => form.items.filter(isFilledLine), [form.items]);
+  const figures = useMemo(
+    () => settle(lines, settlement, { stored, availablePrepay }),
+    [lines, settlement, stored, availablePrepay],
+  );
+
+  const limited = customer && customer.creditLimit > 0 ? customer : undefined;
+  const owes = useMemo(() => (limited ? openDebt(limited, orders, orderId) : 0), [limited, orders, orderId]);
+  /** How far the customer's credit goes when the order leaves that much unpaid; nothing without a limit. */
+  const creditAfter = (unpaid: number) => (limited ? creditWith(limited, owes, unpaid) : undefined);
+
+  const current = useMemo(
+    () => stored && (orders.find(({ id }) => id === orderId) ?? stored),
+    [stored, orders, orderId],
+  );
+  const isLocked = !isOwner && current !== undefined && !isPending(current);
+
+  return {
+    form,
+    change,
+    reopen,
+    isDirty,
+    recent,
+    customer,
+    availablePrepay,
+    lines,
+    figures,
+    creditAfter,
+    isLocked,
+  };
+}
+
+export type OrderEntry = ReturnType<typeof useOrderEntry>;

@@ -1,0 +1,84 @@
+import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { getDraftPayload } from "../../../assistant/client/draftRegistry";
+import {
+  type OrderEditHandoff,
+  subscribeOrderUpdateHandoff,
+  takeOrderUpdateHandoff,
+} from "../../../assistant/protocol/handoffs";
+import { canTakeOrderDraft, pickOrderEditFields, readOrderDraft } from "../../../assistant/protocol/orderDrafts";
+import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { useApp } from "../../../state/useApp";
+import { formOfOrder } from "./orderForm";
+import { applyOrderDraft } from "./orderHandoffs";
+import { dropUnsavedOrder, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
+import type { OrderEntry } from "./useOrderEntry";
+import { useDraftOwner } from "./useUnsavedOrder";
+
+/** Takes what others prepared for the page, and else offers what the user left behind here. */
+export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry, editId: string | undefined) {
+  const { customers, products, orders, toast } = useApp();
+  const owner = useDraftOwner();
+  const storedId = form.stored?.id ?? "";
+  const lastDraft = useRef("");
+  const [unsaved, setUnsaved] = useState<UnsavedOrder>();
+
+  // An action that waits for the page is handed over before the effects below run.
+  useActionTarget("new", {
+    openDraft({ kind, draftId }) {
+      if (kind !== "order" || !canTakeOrderDraft({ editId: storedId, dirty: isDirty })) return false;
+      const draft = readOrderDraft(getDraftPayload(draftId));
+      if (!draft) return false;
+      lastDraft.current = draftId;
+      setUnsaved(undefined);
+      const handed = applyOrderDraft(form, draft, { customers, products });
+      change(() => handed.form);
+      for (const { text, type } of handed.notices) toast(text, type);
+      return true;
+    },
+    prefillForm: (action) => action.form === "order" && action.draftId !== "" && action.draftId === lastDraft.current,
+  });
+
+  const lookForUnsaved = useEffectEvent(() => {
+    if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));
+  });
+  useEffect(() => lookForUnsaved(), []);
+
+  const answerUnsaved = (isWanted: boolean | null) => {
+    setUnsaved(undefined);
+    if (isWanted === false) dropUnsavedOrder();
+    if (!isWanted || !unsaved) return;
+    change(unsaved.restore);
+    toast("已恢复上次未保存的开单草稿", "info");
+  };
+
+  const takeEdit = useEffectEvent((handoff: OrderEditHandoff): boolean => {
+    const picked = pickOrderEditFields(storedId, handoff);
+    if (!picked) return false;
+    if (isLocked) {
+      toast("这张单已审核，当前账号只能对照；请让店长反审后再改", "error");
+      return true;
+    }
+    change((current) => ({ ...current, ...picked.next }));
+    toast(`已带入改单：${picked.labels.join("、")}；金额 / 收款不变，请核对后保存`, "info");
+    return true;
+  });
+  /** An order that was saved here a moment ago is still the one that this page was opened for: it comes back. */
+  const reopen = useEffectEvent(({ orderId }: OrderEditHandoff) => {
+    const saved = !storedId && !isDirty && orderId === editId && orders.find(({ id }) => id === orderId);
+    if (saved) change(() => formOfOrder(saved));
+  });
+  useEffect(
+    () =>
+      subscribeOrderUpdateHandoff((handoff) => {
+        reopen(handoff);
+        return takeEdit(handoff);
+      }),
+    [],
+  );
+  useEffect(() => {
+    const waiting = storedId && takeOrderUpdateHandoff(storedId);
+    if (waiting) takeEdit(waiting);
+  }, [storedId]);
+
+  return { unsaved, answerUnsaved };
+}

@@ -1,0 +1,107 @@
+import { useEffect, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { nowDateTime } from "../../../core/dates";
+import type { Order } from "../../../core/records/order";
+import { messageOf } from "../../../core/texts";
+import { CHANGED_ELSEWHERE } from "../../../state/recordEdits";
+import { useApp } from "../../../state/useApp";
+import { buildOrder, type DocumentCode } from "./buildOrder";
+import type { CreditState } from "./customers";
+import type { SaveMode } from "./settlement";
+import type { OrderEntry } from "./useOrderEntry";
+
+/** What a save button asks for. */
+export interface SaveRequest {
+  mode: SaveMode;
+  /** Go on to the printed form instead of the next order. */
+  preview?: boolean;
+  /** The user knows that the customer's credit does not reach that far. */
+  overLimit?: boolean;
+}
+
+/** The app state has told the user already. */
+const isToldAlready = (message: string) => message === "草稿内容已变化，请重新确认" || message.startsWith("审批");
+
+interface Saved {
+  /** The order is stored, whatever the user is doing by now. */
+  onStored: () => void;
+  /** The order is still on the page and makes room for what comes next. */
+  onDone: (order: Order, request: SaveRequest) => void;
+}
+
+/** Stores the order on the page, one at a time. */
+export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, onDone }: Saved) {
+  const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
+  const { currentUser, saveOrder, toast } = useApp();
+  const [isSaving, setSaving] = useState(false);
+  const [question, setQuestion] = useState<{ request: SaveRequest; credit: CreditState } | null>(null);
+  const isRunning = useRef(false);
+  const isShown = useRef(true);
+  useEffect(
+    () => () => {
+      isShown.current = false;
+    },
+    [],
+  );
+
+  // A second try carries the times of the first, whose answer may only have been lost: then it is the same record.
+  const firstTry = useRef({ orderId: "", at: "" });
+  const timeOfSave = () => (firstTry.current.orderId === form.orderId ? firstTry.current.at : nowDateTime());
+
+  /** Whether the order is in the ledger now; if not, the user knows why. */
+  const store = async (order: Order): Promise<boolean> => {
+    const { stored } = form;
+    firstTry.current = { orderId: order.id, at: order.updatedAt };
+    try {
+      await saveOrder(order, undefined, stored ?? null);
+    } catch (failure) {
+      const message = messageOf(failure);
+      if (!isToldAlready(message)) toast(`保存失败：${message}`, "error");
+      if (message === CHANGED_ELSEWHERE.failure) entry.reopen();
+      return false;
+    }
+    toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
+    return true;
+  };
+
+  const save = async (request: SaveRequest) => {
+    if (isRunning.current) return;
+    if (isLocked) {
+      toast(`单据 ${form.stored?.code} 已审核，员工不能修改；请联系店主先「反审」这张单`, "error");
+      return;
+    }
+    if (request.mode === "credit" && !customer) toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
+    const built = buildOrder(form, request.mode, { code, user: currentUser, availablePrepay, now: timeOfSave() });
+    if (!built.order) {
+      toast(built.error, "error");
+      return;
+    }
+    const credit = creditAfter(built.order.unpaidAmount);
+    if (credit?.isOver && !request.overLimit) {
+      setQuestion({ request, credit });
+      return;
+    }
+
+    // The page takes no input meanwhile, and the button that was pressed loses the focus.
+    const pressed = document.activeElement;
+    isRunning.current = true;
+    setSaving(true);
+    const isStored = await store(built.order);
+    isRunning.current = false;
+    if (!isStored) {
+      flushSync(() => setSaving(false));
+      if (pressed instanceof HTMLElement) pressed.focus();
+      return;
+    }
+    setSaving(false);
+    onStored();
+    if (isShown.current) onDone(built.order, request);
+  };
+
+  const answer = (isAgreed: boolean) => {
+    setQuestion(null);
+    if (isAgreed && question) save({ ...question.request, overLimit: true });
+  };
+
+  return { save, isSaving, question: question?.credit, answer };
+}

@@ -1,0 +1,34 @@
+import { useEffect, useEffectEvent, useRef } from "react";
+import { getShopId } from "../../../cloud/session";
+import { useApp } from "../../../state/useApp";
+import type { OrderForm } from "./orderForm";
+import { dropUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
+
+const QUIET_MS = 400;
+
+/** Whose drafts the page may show. */
+export function useDraftOwner() {
+  const { currentUser } = useApp();
+  return { shopId: getShopId(), userId: currentUser?.id ?? "" };
+}
+
+/** Keeps what is typed into a new order until it is stored. The result forgets it. */
+export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
+  const owner = useDraftOwner();
+  const forgotten = useRef("");
+  const keep = useEffectEvent(() => {
+    if (isDirty && !form.stored && form.orderId !== forgotten.current) keepUnsavedOrder(form, owner);
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change starts the quiet time anew.
+  useEffect(() => {
+    const timer = setTimeout(keep, QUIET_MS);
+    return () => clearTimeout(timer);
+  }, [form]);
+  useEffect(() => () => keep(), []);
+
+  return () => {
+    forgotten.current = form.orderId;
+    dropUnsavedOrder();
+  };
+}

@@ -1,0 +1,129 @@
+import { useState } from "react";
+import { findDefaultAccountId } from "../../../core/cashFlow";
+import { formatMoney } from "../../../core/numbers";
+import { isUnpaid, netReceived } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { PayChoiceFields } from "../../../parts/PayChoiceFields";
+import { SaveFooter } from "../../../parts/SaveFooter";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+import { NumberInput } from "../../../ui/NumberInput";
+import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
+import { AmountList } from "./AmountList";
+import { type CollectForm, collect, collectForm, newPaymentMark, splitAmount } from "./payment";
+import { useOpenedOrder } from "./useOpenedOrder";
+
+interface CollectDialogProps {
+  opened: Order;
+  onClose: () => void;
+  onCollected: (order: Order, paid: Money) => void;
+}
+
+/** Takes one payment on an order and asks what becomes of a difference. */
+export function CollectDialog({ opened, onClose, onCollected }: CollectDialogProps) {
+  const { accounts, currentUser, isOwner, saveOrder, toast } = useApp();
+  const [order, reread] = useOpenedOrder(opened);
+  const [form, setForm] = useState(() => collectForm(order, accounts));
+  const { isSaving, save } = useSaving();
+  // A second try is the same payment, since only the answer to the first may have been lost.
+  const [mark] = useState(newPaymentMark);
+  const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
+  const split = splitAmount(order, form.amount, isOwner);
+
+  const changePayMethod = (payMethod: string) => {
+    const accountId = (!form.isAccountChosen && findDefaultAccountId(payMethod, accounts)) || form.accountId;
+    change({ payMethod, accountId });
+  };
+
+  const confirm = async () => {
+    const earlier = order.payments?.find(({ id }) => id === mark.id);
+    if (earlier) {
+      toast(`刚才的收款 ${formatMoney(earlier.amount)} 其实已经登记`);
+      return onCollected(order, earlier.amount);
+    }
+    const collection = collect(order, form, currentUser, mark);
+    if ("refusal" in collection) return toast(collection.refusal, "error");
+    const { order: collected, paid, reason, done } = collection;
+    const isSaved = await save(
+      () => saveOrder(collected, reason, order),
+      (message) => `保存失败：${message}`,
+    );
+    if (!isSaved) return reread();
+    toast(done);
+    onCollected(collected, paid);
+  };
+
+  return (
+    <Modal
+      title={`登记收款 · ${order.code}`}
+      size="narrow"
+      onClose={onClose}
+      footer={<SaveFooter text="确认收款" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
+    >
+      <div className="stack">
+        <AmountList
+          amounts={[
+            ["应收（实售）", order.totalAmount],
+            ["抹零累计", order.wipeAmount],
+            ["已收（净）", netReceived(order)],
+            ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
+          ]}
+        />
+        <Field label="本次结算金额（客户实付）">
+          <NumberInput
+            label="本次结算金额（客户实付）"
+            className="money"
+            allowNegative={false}
+            value={form.amount}
+            onChange={(amount) => change({ amount })}
+          />
+          <Button onClick={() => change({ amount: order.unpaidAmount })}>全额结清</Button>
+          <Button onClick={() => change({ amount: 0 })}>清零</Button>
+        </Field>
+        {split.change > MONEY_EPSILON && (
+          <p className="warn">{`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}</p>
+        )}
+        <PayChoiceFields
+          methodHint={
+            order.payMethod === "月结挂账"
+              ? "原单是挂账，本次收款请选择实际到账方式（微信 / 现金 / 银行转账），否则日报与账户流水会对不上。"
+              : undefined
+          }
+          choice={form}
+          onMethod={changePayMethod}
+          onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
+        />
+        <Field label="收款备注">
+          <input
+            className="input"
+            placeholder="如：客户先付定金"
+            value={form.note}
+            onChange={(event) => change({ note: event.target.value })}
+          />
+        </Field>
+        <AmountList
+          amounts={[["本次结算后未结", split.unpaidAfter, split.unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]}
+        />
+        <SettleDifferenceChooser
+          diff={split.rest}
+          kind={form.kind}
+          onKind={(kind) => change({ kind })}
+          active={form.decision}
+          onWipe={() => change({ decision: "wipe" })}
+          onKeep={() => change({ decision: "keep" })}
+          onUndo={() => change({ decision: null, kind: "", wipeReason: "" })}
+          wipeAllowed={split.wipeAllowed}
+          wipeBlockedHint={split.wipeBlockedHint}
+          reason={form.wipeReason}
+          onReason={(wipeReason) => change({ wipeReason })}
+          reasonRequired={split.needsReason}
+        />
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,43 @@
+import { isUnpaid } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import { Button } from "../../../ui/Button";
+import { Modal } from "../../../ui/Modal";
+import { AmountList } from "./AmountList";
+
+interface CollectedDialogProps {
+  order: Order;
+  paid: Money;
+  onClose: () => void;
+  onPrint: () => void;
+  onShow: () => void;
+  onNewOrder: () => void;
+}
+
+/** What usually follows a payment. */
+export function CollectedDialog({ order, paid, onClose, onPrint, onShow, onNewOrder }: CollectedDialogProps) {
+  return (
+    <Modal
+      title="收款完成"
+      size="narrow"
+      onClose={onClose}
+      footer={
+        <>
+          <Button onClick={onPrint}>打印小票</Button>
+          <Button onClick={onShow}>查看单据</Button>
+          <Button kind="primary" onClick={onNewOrder}>
+            继续开单
+          </Button>
+        </>
+      }
+    >
+      <AmountList
+        code={order.code}
+        amounts={[
+          ["本次收款", paid],
+          ["剩余未结", order.unpaidAmount, isUnpaid(order) ? "bad" : "ok"],
+        ]}
+      />
+    </Modal>
+  );
+}

@@ -1,0 +1,115 @@
+import { LAST_DAY } from "../../../core/dates";
+import { exportOrdersExcel } from "../../../documents/exports/orders";
+import type { Go } from "../../../parts/navigation";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { SearchInput } from "../../../ui/SearchInput";
+import { SegmentedControl } from "../../../ui/SegmentedControl";
+import { ExtractButton } from "./ExtractButton";
+import { type ListPeriod, optionsOf, type TimeBasis } from "./orderFilters";
+import type { OrderList } from "./useOrderList";
+
+const PERIODS: { value: ListPeriod; label: string }[] = [
+  { value: "today", label: "今天" },
+  { value: "week", label: "近 7 天" },
+  { value: "month", label: "本月" },
+  { value: "all", label: "全部" },
+  { value: "custom", label: "自定义" },
+];
+
+const BASES: { value: TimeBasis; label: string }[] = [
+  { value: "business", label: "按业务日期" },
+  { value: "created", label: "按登记时间" },
+];
+
+/** What is listed, and what is done with the list as a whole. */
+export function ListTools({ list, go }: { list: OrderList; go: Go }) {
+  const { users, settings, can, toast } = useApp();
+  const { filters, filter, choices, shown } = list;
+  const { isSaving: isExporting, save } = useSaving();
+
+  const exportList = async () => {
+    if (shown.length === 0) return toast("当前筛选条件下没有可导出的单据", "error");
+    const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
+    const isExported = await save(
+      () => exportOrdersExcel([...shown], settings, ...columns),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast(`已导出 ${shown.length} 张单据到 Excel`);
+  };
+
+  return (
+    <div className="tool-bar order-tools">
+      <SegmentedControl value={filters.period} options={PERIODS} onChange={(period) => filter({ period })} />
+      {filters.period === "custom" && (
+        <>
+          <input
+            type="date"
+            max={LAST_DAY}
+            className="input"
+            aria-label="开始日期"
+            value={filters.from}
+            onChange={(event) => filter({ from: event.target.value })}
+          />
+          至
+          <input
+            type="date"
+            max={LAST_DAY}
+            className="input"
+            aria-label="结束日期"
+            value={filters.to}
+            onChange={(event) => filter({ to: event.target.value })}
+          />
+        </>
+      )}
+      <SegmentedControl value={filters.basis} options={BASES} onChange={list.chooseBasis} />
+      <SearchInput
+        value={list.searchText}
+        onChange={list.setSearchText}
+        placeholder="搜索单号 / 客户 / 项目 / 货品"
+        anchor="orders-search"
+        field="orders-search"
+      />
+      <Choice
+        label="筛选结算方式"
+        options={optionsOf("全部结算方式", choices.payMethods, filters.payMethod)}
+        value={filters.payMethod}
+        onChange={(payMethod) => filter({ payMethod })}
+      />
+      <Choice
+        label="筛选经手人"
+        options={optionsOf("全部经手人", users, filters.operator)}
+        value={filters.operator}
+        onChange={(operator) => filter({ operator })}
+      />
+      <small className="muted">左右滑动查看更多列</small>
+      <div className="tool-bar-end">
+        <Button icon="excel" disabled={isExporting} onClick={exportList}>
+          一键导出 Excel
+        </Button>
+        <ExtractButton go={go} />
+        <Button kind="primary" icon="plus" onClick={() => go("new")}>
+          新开一单
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+interface ChoiceProps {
+  label: string;
+  options: readonly { value: string; label: string }[];
+  value: string;
+  onChange: (value: string) => void;
+}
+
+const Choice = ({ label, options, value, onChange }: ChoiceProps) => (
+  <select className="input" aria-label={label} value={value} onChange={(event) => onChange(event.target.value)}>
+    {options.map((option) => (
+      <option key={option.value} value={option.value}>
+        {option.label}
+      </option>
+    ))}
+  </select>
+);

@@ -1,0 +1,62 @@
+import { formatMoney } from "../../../core/numbers";
+import { isPending, netReceived } from "../../../core/orderMath";
+import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { Button } from "../../../ui/Button";
+import { Modal } from "../../../ui/Modal";
+import { awaitsPerformance, isLockedFor, type RowRights } from "./OrderRow";
+
+export type MoreAction = "refund" | "approve" | "revert" | "performance" | "delete";
+
+interface MoreDialogProps {
+  order: Order;
+  rights: RowRights;
+  onClose: () => void;
+  /** Called after the dialog has been closed. */
+  onAction: (action: MoreAction, order: Order) => void;
+}
+
+/** Everything that is done with an order less often than collecting. */
+export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps) {
+  const isLocked = isLockedFor(rights, order);
+  const button = (action: MoreAction) => ({
+    disabled: rights.writeBlock !== "",
+    title: rights.writeBlock || undefined,
+    onClick: () => onAction(action, order),
+  });
+  return (
+    <Modal
+      title={`更多操作 · ${order.code}`}
+      size="narrow"
+      onClose={onClose}
+      footer={<Button onClick={onClose}>关闭</Button>}
+    >
+      <div className="stack">
+        <p>
+          {`${order.customerName} · 应收 ${formatMoney(order.totalAmount)} 元 · 未结 ${formatMoney(order.unpaidAmount)} 元`}
+        </p>
+        <div className="row">
+          {netReceived(order) > MONEY_EPSILON && <Button {...button("refund")}>退款</Button>}
+          {rights.isOwner &&
+            (isPending(order) ? (
+              <Button kind="success" {...button("approve")}>
+                审核通过
+              </Button>
+            ) : (
+              <Button {...button("revert")}>反审</Button>
+            ))}
+          {awaitsPerformance(rights, order) && <Button {...button("performance")}>分绩效</Button>}
+          {rights.mayDelete && (
+            <Button
+              kind="danger"
+              {...button("delete")}
+              {...(isLocked && { disabled: true, title: "已审核：如需删除请联系店主先反审" })}
+            >
+              删除
+            </Button>
+          )}
+        </div>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,96 @@
+import type { Dispatch, SetStateAction } from "react";
+import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import type { Go } from "../../../parts/navigation";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { CollectDialog } from "./CollectDialog";
+import { CollectedDialog } from "./CollectedDialog";
+import { type MoreAction, MoreDialog } from "./MoreDialog";
+import type { RowRights } from "./OrderRow";
+import { PerformanceDialog } from "./PerformanceDialog";
+import { DeleteDialog, RevertDialog } from "./ReasonDialogs";
+import { RefundDialog } from "./RefundDialog";
+
+/** The open dialog of the order list, with the order as it was when it opened. */
+export type OrderDialog =
+  | { kind: "more" | "collect" | "refund" | "performance"; order: Order }
+  | { kind: "collected"; order: Order; paid: Money }
+  | { kind: "revert" | "delete"; order: Order; reason: string };
+
+interface OrderDialogsProps {
+  dialog: OrderDialog;
+  setDialog: Dispatch<SetStateAction<OrderDialog | null>>;
+  rights: RowRights;
+  go: Go;
+  /** Opens the order's row. */
+  onShow: (order: Order) => void;
+}
+
+export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDialogsProps) {
+  const { orders, saveOrder, toast } = useApp();
+  const { save } = useSaving();
+  const { order } = dialog;
+  // A save may end after the user has closed its dialog and opened another one.
+  const replace = (next: OrderDialog | null) =>
+    setDialog((open) => (open?.kind === dialog.kind && open.order.id === order.id ? next : open));
+  const onClose = () => replace(null);
+
+  const approve = async () => {
+    const isSaved = await save(() => saveOrder({ ...order, auditStatus: "approved" }, undefined, order));
+    if (isSaved) toast(`单据 ${order.code} 已审核`);
+  };
+
+  const act = (action: MoreAction) => {
+    onClose();
+    if (action === "approve") return approve();
+    if (action === "refund" && !rights.isOwner) return toast("退款登记 / 作废需店长操作", "error");
+    setDialog(
+      action === "revert" || action === "delete" ? { kind: action, order, reason: "" } : { kind: action, order },
+    );
+  };
+
+  switch (dialog.kind) {
+    case "more":
+      return <MoreDialog order={order} rights={rights} onClose={onClose} onAction={act} />;
+    case "collect":
+      return (
+        <CollectDialog
+          opened={order}
+          onClose={onClose}
+          onCollected={(collected, paid) => replace({ kind: "collected", order: collected, paid })}
+        />
+      );
+    case "collected":
+      return (
+        <CollectedDialog
+          order={order}
+          paid={dialog.paid}
+          onClose={onClose}
+          onPrint={() => go("receipt", { id: order.id, from: "orders" })}
+          onShow={() => {
+            onClose();
+            onShow(order);
+          }}
+          onNewOrder={() => go("new")}
+        />
+      );
+    case "refund":
+      return <RefundDialog order={orders.find(({ id }) => id === order.id) ?? order} onClose={onClose} />;
+    case "performance":
+      return <PerformanceDialog opened={order} onClose={onClose} />;
+    case "revert":
+    case "delete": {
+      const reason = {
+        reason: dialog.reason,
+        onReason: (text: string) => setDialog({ ...dialog, reason: text }),
+        onClose,
+      };
+      return dialog.kind === "revert" ? (
+        <RevertDialog opened={order} {...reason} />
+      ) : (
+        <DeleteDialog order={order} {...reason} />
+      );
+    }
+  }
+}

@@ -1,0 +1,123 @@
+import { useCallback, useMemo, useState } from "react";
+import { formatMoney } from "../../../core/numbers";
+import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import type { Go } from "../../../parts/navigation";
+import { useApp } from "../../../state/useApp";
+import { Card } from "../../../ui/Card";
+import { Figure } from "../../../ui/Figure";
+import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { StatusTabs } from "../../../ui/StatusTabs";
+import { usePagedList } from "../../../ui/usePagedList";
+import { ListTools } from "./ListTools";
+import { type OrderDialog, OrderDialogs } from "./OrderDialogs";
+import type { RowAction, RowRights } from "./OrderRow";
+import { OrderTable } from "./OrderTable";
+import "./orders.css";
+import { describeBounds, STATUS_TABS } from "./orderFilters";
+import { useAssistantView } from "./useAssistantView";
+import { useExpansion } from "./useExpansion";
+import { type OrderList, useOrderList } from "./useOrderList";
+
+/** The shop's orders of a period: what they add up to, what is still open, and everything that is done with them. */
+export function Orders({ go }: { go: Go }) {
+  const { orders, users, isOwner, can, writeBlockReason } = useApp();
+  const list = useOrderList();
+  const { filters, filter, shown } = list;
+  const paged = usePagedList(shown, Object.values(filters).join("|"));
+  const expansion = useExpansion();
+  const [dialog, setDialog] = useState<OrderDialog | null>(null);
+  const expanded = expansion.openId ? orders.find(({ id }) => id === expansion.openId) : undefined;
+  useAssistantView(list, expanded, dialog);
+
+  const showsPerformance = can("viewPerformance");
+  const mayDelete = can("deleteRecords");
+  const rights = useMemo<RowRights>(
+    () => ({ isOwner, showsPerformance, mayDelete, writeBlock: writeBlockReason }),
+    [isOwner, showsPerformance, mayDelete, writeBlockReason],
+  );
+
+  const act = useCallback(
+    (action: RowAction, order: Order) => {
+      if (action === "receipt") go("receipt", { id: order.id, from: "orders" });
+      else if (action === "edit") go("new", { id: order.id, from: "orders" });
+      else setDialog({ kind: action, order });
+    },
+    [go],
+  );
+
+  const show = (order: Order) => {
+    // A payment may have taken the order out of the chosen status or pay method.
+    if (!paged.visible.some(({ id }) => id === order.id)) {
+      filter({ status: "all", payMethod: "all" });
+      list.searchNow(order.code);
+    }
+    expansion.open(order.id);
+  };
+
+  return (
+    <div className="page">
+      <Figures {...list} />
+      <Card>
+        <StatusTabs
+          ariaLabel="单据状态筛选"
+          anchor="orders-status"
+          tabs={STATUS_TABS.filter(({ key }) => key !== "partial" || filters.status === key).map(({ key, label }) => ({
+            key,
+            label,
+            count: list.counts[key],
+          }))}
+          value={filters.status}
+          onChange={(status) => filter({ status })}
+        />
+        <ListTools list={list} go={go} />
+        <OrderTable
+          filters={filters}
+          filter={filter}
+          sortBy={list.sortBy}
+          choices={list.choices}
+          users={users}
+          rows={paged.visible}
+          count={paged.total}
+          totals={list.totals}
+          expansion={expansion}
+          rights={rights}
+          onAction={act}
+        />
+        <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
+      </Card>
+      <p className="muted small-text">
+        {isOwner
+          ? "提示：上面选「按业务日期 / 按登记时间」时，列表的日期列会跟着切换（对账看业务日期，查「今天补录的单」看登记时间）；单击任意一行可展开明细，要打印请点该行的「预览」。"
+          : "提示：已审核的单据不对员工显示；单击任意一行可展开明细，要打印请点该行的「预览」。"}
+      </p>
+      {dialog && <OrderDialogs dialog={dialog} setDialog={setDialog} rights={rights} go={go} onShow={show} />}
+    </div>
+  );
+}
+
+function Figures({ totals, bounds, shown }: OrderList) {
+  const { can } = useApp();
+  return (
+    <div className="figures">
+      {can("viewRevenue") && (
+        <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds)} />
+      )}
+      <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />
+      <Figure
+        label="未结金额"
+        tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
+        value={formatMoney(totals.unpaid)}
+        hint="挂账待收"
+      />
+      {can("viewProfit") && (
+        <Figure
+          label="毛利估算"
+          value={<SensitiveValue value={totals.profit} />}
+          hint={can("viewPerformance") && `绩效合计 ${formatMoney(totals.performance)}`}
+        />
+      )}
+    </div>
+  );
+}

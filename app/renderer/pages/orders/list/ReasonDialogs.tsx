@@ -1,0 +1,119 @@
+import type { ReactNode } from "react";
+import { formatMoney } from "../../../core/numbers";
+import type { Order } from "../../../core/records/order";
+import { SaveFooter } from "../../../parts/SaveFooter";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+import { useOpenedOrder } from "./useOpenedOrder";
+
+interface ReasonProps {
+  /** Held by the page, which tells the assistant whether something is typed. */
+  reason: string;
+  onReason: (reason: string) => void;
+  onClose: () => void;
+}
+
+interface ReasonDialogProps extends ReasonProps {
+  title: string;
+  message: ReactNode;
+  label: string;
+  placeholder: string;
+  confirmText: string;
+  isSaving: boolean;
+  /** Gets the reason without blanks around it, also when none is left. */
+  onConfirm: (reason: string) => void;
+}
+
+function ReasonDialog(props: ReasonDialogProps) {
+  const { title, message, label, placeholder, reason, onReason, onClose } = props;
+  return (
+    <Modal
+      title={title}
+      size="narrow"
+      onClose={onClose}
+      footer={
+        <SaveFooter
+          text={props.confirmText}
+          kind="danger"
+          isSaving={props.isSaving}
+          onSave={() => props.onConfirm(reason.trim())}
+          onClose={onClose}
+        />
+      }
+    >
+      <div className="stack">
+        <p className="modal-message">{message}</p>
+        <Field label={label}>
+          <textarea
+            className="input"
+            placeholder={placeholder}
+            value={reason}
+            onChange={(event) => onReason(event.target.value)}
+          />
+        </Field>
+      </div>
+    </Modal>
+  );
+}
+
+/** Sends an approved order back, so that staff may correct it. */
+export function RevertDialog({ opened, ...dialog }: ReasonProps & { opened: Order }) {
+  const { saveOrder, toast } = useApp();
+  const [order, reread] = useOpenedOrder(opened);
+  const { isSaving, save } = useSaving();
+
+  const revert = async (reason: string) => {
+    if (!reason) return toast("请填写反审理由（会写入操作日志）", "error");
+    const pending: Order = { ...order, auditStatus: "pending" };
+    if (!(await save(() => saveOrder(pending, `反审理由：${reason}`, order)))) return reread();
+    toast(`单据 ${order.code} 已反审：员工可再次修改`);
+    dialog.onClose();
+  };
+
+  return (
+    <ReasonDialog
+      {...dialog}
+      title={`反审单据 · ${order.code}`}
+      message="反审后这张单回到「待审」，员工可以再次修改或删除。 理由会写入「操作日志」——谁在什么时候因为什么反审的都能倒查。"
+      label="反审理由（必填）"
+      placeholder="如：数量写错了，让员工改完重新审"
+      confirmText="确认反审"
+      isSaving={isSaving}
+      onConfirm={revert}
+    />
+  );
+}
+
+export function DeleteDialog({ order, ...dialog }: ReasonProps & { order: Order }) {
+  const { deleteOrder, toast } = useApp();
+  const { isSaving, save } = useSaving();
+
+  const remove = async (reason: string) => {
+    if (!reason) return toast("请填写删除理由（会写入操作日志）", "error");
+    if (!(await save(() => deleteOrder(order.id, `删除理由：${reason}`)))) return;
+    toast(`单据 ${order.code} 已删除`);
+    dialog.onClose();
+  };
+
+  return (
+    <ReasonDialog
+      {...dialog}
+      title="删除单据"
+      message={
+        <>
+          即将删除单据 <strong>{order.code}</strong>
+          {`（${order.customerName} · ${formatMoney(order.totalAmount)} 元）。`}
+          <br />
+          删除后无法恢复，建议先导出 Excel 备份。
+        </>
+      }
+      label="删除理由（必填，会写入操作日志）"
+      placeholder="如：重复录入 / 客户取消，单据已作废"
+      confirmText="确认删除"
+      isSaving={isSaving}
+      onConfirm={remove}
+    />
+  );
+}

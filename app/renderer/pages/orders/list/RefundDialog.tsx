@@ -1,0 +1,152 @@
+import { useState } from "react";
+import { findDefaultAccountId } from "../../../core/cashFlow";
+import { LAST_DAY, nowDateTime, todayDate } from "../../../core/dates";
+import { newId } from "../../../core/ids";
+import { formatMoney, roundMoney } from "../../../core/numbers";
+import { isUnpaid, netReceived } from "../../../core/orderMath";
+import type { Order, Refund } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { PayChoiceFields } from "../../../parts/PayChoiceFields";
+import { SaveFooter } from "../../../parts/SaveFooter";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+import { Notice } from "../../../ui/Notice";
+import { NumberInput } from "../../../ui/NumberInput";
+import { AmountList } from "./AmountList";
+import { proposePayChoice } from "./payment";
+
+interface RefundDialogProps {
+  /** As it is now: the dialog stays open while its refunds are voided. */
+  order: Order;
+  onClose: () => void;
+}
+
+/** Pays money back on an order, or voids what was paid back by mistake. */
+export function RefundDialog({ order, onClose }: RefundDialogProps) {
+  const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
+  const received = netReceived(order);
+  const { refunds = [] } = order;
+  const [form, setForm] = useState(() => ({
+    amount: isUnpaid(order) ? 0 : received,
+    date: todayDate(),
+    ...proposePayChoice(order, accounts),
+    reason: "",
+  }));
+  const [errors, setErrors] = useState({ amount: "", date: "" });
+  // A second try is the same refund, since only the answer to the first may have been lost.
+  const [mark] = useState(() => ({ id: newId("rfd"), createdAt: nowDateTime() }));
+  const { isSaving, save } = useSaving();
+  const change = (part: Partial<typeof form>) => {
+    setForm((old) => ({ ...old, ...part }));
+    setErrors((old) => ({
+      amount: part.amount === undefined ? old.amount : "",
+      date: part.date === undefined ? old.date : "",
+    }));
+  };
+
+  const confirm = async () => {
+    const amount = roundMoney(form.amount);
+    const isTooMuch = amount > received + MONEY_EPSILON;
+    const found = {
+      amount:
+        (amount <= 0 && "退款金额必须大于 0") ||
+        (isTooMuch && `退款金额不能超过当前净已收 ${formatMoney(received)} 元`) ||
+        "",
+      date: form.date ? "" : "请选择退款日期",
+    };
+    setErrors(found);
+    if (found.amount || found.date || !(await save(() => refundOrder(order.id, { ...form, mark })))) return;
+    toast(`已登记退款 ${formatMoney(amount)}`);
+    onClose();
+  };
+
+  const voidRefund = async ({ id }: Refund) => {
+    if (await save(() => removeRefund(order.id, id))) toast("已撤销该笔退款，净已收已回升");
+  };
+
+  return (
+    <Modal
+      title={`登记退款 · ${order.code}`}
+      size="narrow"
+      onClose={onClose}
+      footer={<SaveFooter text="确认退款" kind="danger" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
+    >
+      <div className="stack">
+        <AmountList
+          amounts={[
+            ["应收金额", order.totalAmount],
+            ["当前已收（净，可退上限）", received],
+            ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
+          ]}
+        />
+        {order.prepayAmount > MONEY_EPSILON && (
+          <Notice tone="warn">
+            {`本单含预存抵扣 ${formatMoney(order.prepayAmount)} 元；退款按现金退回， 客户预存余额不会自动恢复（需要的话请到客户档案里再充值）。`}
+          </Notice>
+        )}
+        <Field label="本次退款金额" hint={`最多可退 ${formatMoney(received)} 元`} error={errors.amount}>
+          <NumberInput
+            label="本次退款金额"
+            className="money"
+            allowNegative={false}
+            value={form.amount}
+            onChange={(amount) => change({ amount })}
+          />
+          <Button onClick={() => change({ amount: received })}>全额退还</Button>
+          <Button onClick={() => change({ amount: 0 })}>清零</Button>
+        </Field>
+        <Field label="退款日期" error={errors.date}>
+          <input
+            type="date"
+            max={LAST_DAY}
+            className="input"
+            value={form.date}
+            onChange={(event) => change({ date: event.target.value })}
+          />
+        </Field>
+        <PayChoiceFields
+          isRefund
+          choice={form}
+          onMethod={(payMethod) =>
+            change({ payMethod, accountId: findDefaultAccountId(payMethod, accounts) || form.accountId })
+          }
+          onAccount={(accountId) => change({ accountId })}
+        />
+        <Field label="退款原因">
+          <input
+            className="input"
+            placeholder="如：客户取消部分制作项"
+            value={form.reason}
+            onChange={(event) => change({ reason: event.target.value })}
+          />
+        </Field>
+        {refunds.length > 0 && (
+          <div>
+            <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
+            <ul className="order-refunds">
+              {refunds.map((refund) => (
+                <li key={refund.id} className={refund.voidedAt ? "voided" : undefined}>
+                  <span>
+                    {`${refund.date} · ${formatMoney(refund.amount)} 元`}
+                    {refund.reason && ` · ${refund.reason}`}
+                    {refund.voidedAt && " · 已作废"}
+                  </span>
+                  {refund.voidedAt ? (
+                    <span className="tag">已作废</span>
+                  ) : (
+                    <Button small kind="danger" disabled={isSaving || !canWrite} onClick={() => voidRefund(refund)}>
+                      撤销
+                    </Button>
+                  )}
+                </li>
+              ))}
+            </ul>
+          </div>
+        )}
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,109 @@
+import { expect, test } from "vitest";
+import type { Order } from "../../../core/records/order";
+import { order, orderItem, refund } from "../../../core/testRecords";
+import { countByTab } from "../../../ui/statusTabs";
+import {
+  boundsOf,
+  choicesOf,
+  describeBounds,
+  findOrders,
+  type ListPeriod,
+  optionsOf,
+  ordersBetween,
+  ordersOf,
+  STATUS_TABS,
+  sortOrders,
+  totalsOf,
+} from "./orderFilters";
+
+const idsOf = (orders: readonly Order[]) => orders.map(({ id }) => id).join(" ");
+
+test.each<[ListPeriod, string]>([
+  ["today", "2025-03-09 ~ 2025-03-09"],
+  ["week", "2025-03-03 ~ 2025-03-09"],
+  ["month", "2025-03-01 ~ 2025-03-09"],
+  ["all", "全部单据"],
+  ["custom", "2025-02-01 ~ 2025-01-01"],
+])("the period %s lists %s", (period, described) => {
+  expect(describeBounds(boundsOf({ period, from: "2025-02-01", to: "2025-01-01" }, "2025-03-09"))).toBe(described);
+});
+
+test("an order entered later than it was done is listed by the chosen date", () => {
+  const late = order({ businessDate: "2025-03-02 10:00", createdAt: "2025-03-09 09:00:00" });
+  const imported = order({ businessDate: "2025-03-09", createdAt: "" });
+  expect(ordersBetween([late, imported], "2025-03-09", "2025-03-09", "business")).toEqual([imported]);
+  expect(ordersBetween([late, imported], "2025-03-09", "2025-03-09", "created")).toEqual([late, imported]);
+});
+
+const LISTED = [
+  order({ id: "a", code: "GD10", businessDate: "2025-03-02", createdAt: "2025-03-02 09:00:00" }),
+  order({ id: "b", code: "GD9", businessDate: "2025-03-01", createdAt: "2025-03-03 09:00:00" }),
+  order({ id: "c", code: "gd11", businessDate: "2025-03-01", createdAt: "2025-03-04 09:00:00" }),
+];
+
+test.each([
+  ["created", "asc", "c b a"],
+  ["code", "asc", "b a c"],
+  ["code", "desc", "c a b"],
+  ["date", "asc", "c b a"],
+  ["date", "desc", "a b c"],
+] as const)("sorted by %s, %s", (sortKey, direction, ids) => {
+  expect(idsOf(sortOrders(LISTED, { sortKey, direction, basis: "business" }))).toBe(ids);
+});
+
+test("staff neither see nor count approved orders", () => {
+  const all = { operator: "all", customer: "all", payMethod: "all" };
+  const orders = [
+    order({ id: "new", auditStatus: "pending", unpaidAmount: 5 }),
+    order({ id: "done", auditStatus: "approved", unpaidAmount: 5 }),
+    order({ id: "old", auditStatus: undefined }),
+  ];
+  expect(idsOf(ordersOf(orders, all, true))).toBe("new done old");
+  expect(idsOf(ordersOf(orders, all, false))).toBe("new");
+  expect(countByTab(ordersOf(orders, all, true), STATUS_TABS)).toEqual({
+    all: 3,
+    pending: 1,
+    unpaid: 2,
+    paid: 1,
+    partial: 0,
+  });
+});
+
+test.each([
+  ["all", "", "open part back paid"],
+  ["unpaid", "", "open part back"],
+  ["partial", "", "part"],
+  ["paid", "", "paid"],
+  ["follow", "", "open part back paid"],
+  ["all", " gd2503010001 ", "open part back paid"],
+  ["all", "海报", "part"],
+  ["all", "VIP", "paid"],
+  ["unpaid", "vip", ""],
+])("the status %s and the search %j leave: %s", (status, search, ids) => {
+  const orders = [
+    order({ id: "open", unpaidAmount: 10 }),
+    order({ id: "part", unpaidAmount: 10, receivedAmount: 5, items: [orderItem(), orderItem({ name: "A1 海报" })] }),
+    order({ id: "back", unpaidAmount: 10, receivedAmount: 5, refunds: [refund({ amount: 5 })] }),
+    order({ id: "paid", unpaidAmount: 0.005, customerName: "Vip 广告" }),
+  ];
+  expect(idsOf(findOrders(orders, status, search))).toBe(ids);
+});
+
+test("orders without a known cost stay out of the profit, and refunds out of the received money", () => {
+  const paidBack = [refund({ amount: 30 }), refund({ amount: 5, voidedAt: "2025-03-02 10:00:00" })];
+  const totals = totalsOf([
+    order({ totalAmount: 100, costAmount: 40, receivedAmount: 80, unpaidAmount: 20, refunds: paidBack, perfAmount: 3 }),
+    order({ totalAmount: 50, costKnown: false, receivedAmount: 50 }),
+  ]);
+  expect(totals).toEqual({ revenue: 150, received: 100, unpaid: 20, profit: 60, performance: 3 });
+});
+
+test("a filter offers each name once, no blank one, and the chosen one in any case", () => {
+  const orders = ["启明小学", "", "晨光设计", "启明小学"].map((customerName) => order({ customerName, payMethod: "" }));
+  const choices = choicesOf(orders);
+  expect(choices).toEqual({ customers: ["晨光设计", "启明小学"], payMethods: [] });
+
+  const offered = (chosen: string) => optionsOf("全部", choices.customers, chosen).map(({ label }) => label);
+  expect(offered("启明小学")).toEqual(["全部", "晨光设计", "启明小学"]);
+  expect(offered("上个月的客户")).toEqual(["全部", "晨光设计", "启明小学", "上个月的客户"]);
+});

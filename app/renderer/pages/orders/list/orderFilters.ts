@@ -1,0 +1,186 @@
+import { addDays, datePart, LAST_DAY } from "../../../core/dates";
+import { toNumber } from "../../../core/numbers";
+import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
+import type { DateText, DateTimeText, Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
+import { compareZh } from "../../../core/texts";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
+
+// What the order list shows of up to some 20,000 orders. Each step is one pass, and the page remembers its result for
+// as long as its own inputs stay.
+
+export type ListPeriod = "today" | "week" | "month" | "all" | "custom";
+
+/** The date that an order is listed by: when the job was, or when it was entered. */
+export type TimeBasis = "business" | "created";
+
+export type SortKey = "created" | "code" | "date";
+export type SortDirection = "asc" | "desc";
+
+export interface OrderFilters {
+  period: ListPeriod;
+  /** Of the custom period. */
+  from: DateText;
+  to: DateText;
+  basis: TimeBasis;
+  search: string;
+  /** A key of `STATUS_TABS`; any other text filters nothing. */
+  status: string;
+  /** A user's id. This and the two below are "all" for no filter. */
+  operator: string;
+  customer: string;
+  payMethod: string;
+  sortKey: SortKey;
+  direction: SortDirection;
+}
+
+export const firstFilters = (today: DateText, basis: TimeBasis): OrderFilters => ({
+  period: "month",
+  from: today,
+  to: today,
+  basis,
+  search: "",
+  status: "all",
+  operator: "all",
+  customer: "all",
+  payMethod: "all",
+  sortKey: "created",
+  direction: "desc",
+});
+
+const BEGINNING: DateText = "1970-01-01";
+
+/** The first and the last day that are listed. */
+export function boundsOf({ period, from, to }: Pick<OrderFilters, "period" | "from" | "to">, today: DateText) {
+  switch (period) {
+    case "today":
+      return { from: today, to: today };
+    case "week":
+      return { from: addDays(today, -6), to: today };
+    case "month":
+      return { from: `${today.slice(0, 8)}01`, to: today };
+    case "all":
+      return { from: BEGINNING, to: LAST_DAY };
+    case "custom":
+      return { from, to };
+  }
+}
+
+export const describeBounds = ({ from, to }: { from: DateText; to: DateText }) =>
+  from === BEGINNING ? "全部单据" : `${from} ~ ${to}`;
+
+export const timeOf = (order: Pick<Order, "createdAt" | "businessDate">, basis: TimeBasis): DateTimeText =>
+  (basis === "created" && order.createdAt) || order.businessDate;
+
+export const ordersBetween = (orders: readonly Order[], from: DateText, to: DateText, basis: TimeBasis): Order[] =>
+  orders.filter((order) => {
+    const date = datePart(timeOf(order, basis));
+    return date >= from && date <= to;
+  });
+
+const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(compareZh);
+
+/** What the customer and the pay method can be filtered by. */
+export const choicesOf = (orders: readonly Order[]) => ({
+  customers: distinct(orders.map(({ customerName }) => customerName)),
+  payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
+});
+
+/**
+ * The options of a filter, the one that filters nothing first. What is chosen is always among them, also where no order
+ * of the period has it: a filter that nobody sees cannot be taken back.
+ */
+export function optionsOf(all: string, choices: readonly (string | Pick<User, "id" | "name">)[], chosen: string) {
+  const options = choices.map((choice) =>
+    typeof choice === "string" ? { value: choice, label: choice } : { value: choice.id, label: choice.name },
+  );
+  const isListed = chosen === "all" || options.some(({ value }) => value === chosen);
+  return [{ value: "all", label: all }, ...options, ...(isListed ? [] : [{ value: chosen, label: chosen }])];
+}
+
+const compareText = (a = "", b = "") => (a < b ? -1 : a > b ? 1 : 0);
+const newestFirst = (a: Order, b: Order) => compareText(b.createdAt, a.createdAt);
+
+export function sortOrders(
+  orders: readonly Order[],
+  { sortKey, direction, basis }: Pick<OrderFilters, "sortKey" | "direction" | "basis">,
+): Order[] {
+  const sorted = [...orders];
+  if (sortKey === "created") return sorted.sort(newestFirst);
+  const sign = direction === "asc" ? 1 : -1;
+  if (sortKey === "date") {
+    return sorted.sort((a, b) => sign * (compareText(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b)));
+  }
+  // Chinese collation is slow and codes are nearly in its order once they are sorted as plain texts.
+  return sorted.sort((a, b) => sign * compareText(a.code, b.code)).sort((a, b) => sign * compareZh(a.code, b.code));
+}
+
+const isPartlyPaid = (order: Order) => isUnpaid(order) && netReceived(order) > MONEY_EPSILON;
+
+export const STATUS_TABS = [
+  makeAllTab("全部单据"),
+  { key: "pending", label: "待审核", match: isPending },
+  { key: "unpaid", label: "未结清", match: isUnpaid },
+  { key: "paid", label: "已结清", match: (order) => !isUnpaid(order) },
+  { key: "partial", label: "部分结清", match: isPartlyPaid },
+] as const satisfies readonly StatusTab<Order>[];
+
+export const isStatus = (text: string) => STATUS_TABS.some(({ key }) => key === text);
+
+/** Staff see what is still to be approved; the tabs count these orders. */
+export const ordersOf = (
+  orders: readonly Order[],
+  { operator, customer, payMethod }: Pick<OrderFilters, "operator" | "customer" | "payMethod">,
+  seesApproved: boolean,
+): Order[] =>
+  orders.filter(
+    (order) =>
+      (seesApproved || isPending(order)) &&
+      (operator === "all" || order.operatorId === operator) &&
+      (customer === "all" || order.customerName === customer) &&
+      (payMethod === "all" || order.payMethod === payMethod),
+  );
+
+// Records are values: an order that did not change keeps its text.
+const searchTexts = new WeakMap<Order, string>();
+
+function searchTextOf(order: Order): string {
+  let text = searchTexts.get(order);
+  if (text === undefined) {
+    const { code, customerName, projectName, remark, items } = order;
+    text = [code, customerName, projectName, remark, ...items.map(({ name }) => name)].join("\n").toLowerCase();
+    searchTexts.set(order, text);
+  }
+  return text;
+}
+
+export function findOrders(orders: readonly Order[], status: string, search: string): readonly Order[] {
+  const match = STATUS_TABS.find(({ key }) => key === status)?.match ?? (() => true);
+  const wanted = search.trim().toLowerCase();
+  return orders.filter((order) => match(order) && (!wanted || searchTextOf(order).includes(wanted)));
+}
+
+export interface ListTotals {
+  revenue: Money;
+  received: Money;
+  unpaid: Money;
+  /** Without the orders whose cost was never recorded. */
+  profit: Money;
+  performance: Money;
+}
+
+export function totalsOf(orders: readonly Order[]): ListTotals {
+  const totals = { revenue: 0, received: 0, unpaid: 0, profit: 0, performance: 0 };
+  // An older record may lack a figure.
+  for (const order of orders) {
+    const total = toNumber(order.totalAmount);
+    totals.revenue += total;
+    totals.received += netReceived(order);
+    totals.unpaid += toNumber(order.unpaidAmount);
+    if (order.costKnown !== false) totals.profit += total - toNumber(order.costAmount);
+    totals.performance += toNumber(order.perfAmount);
+  }
+  return totals;
+}

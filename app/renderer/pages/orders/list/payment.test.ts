@@ -1,0 +1,117 @@
+import { expect, test } from "vitest";
+import type { Order } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
+import { account, order } from "../../../core/testRecords";
+import { type CollectForm, collect, collectForm, proposePayChoice } from "./payment";
+
+const person = (role: User["role"]) => ({ id: role, name: role, role }) as User;
+const MARK = { id: "pay_1", createdAt: "2025-03-09 09:30:00" };
+const [owner, staff] = [person("owner"), person("staff")];
+
+const debt = (fields: Partial<Order> = {}) => order({ totalAmount: 100, unpaidAmount: 100, ...fields });
+
+const pay = (stored: Order, form: Partial<CollectForm>, user = staff) =>
+  collect(stored, { ...collectForm(stored, []), ...form }, user, MARK);
+
+function booked(...[stored, form, user]: Parameters<typeof pay>) {
+  const collection = pay(stored, form, user);
+  if ("refusal" in collection) throw new Error(collection.refusal);
+  return collection;
+}
+
+test("the whole debt settles the order", () => {
+  const { order: paid, reason, done } = booked(debt(), { payMethod: "现金", accountId: "acc_1", note: " 当面 " });
+  expect(paid).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, status: "paid", payMethod: "现金" });
+  expect(paid.payments).toMatchObject([
+    {
+      amount: 100,
+      kind: "",
+      diff: 0,
+      payMethod: "现金",
+      accountId: "acc_1",
+      note: "当面",
+      operatorId: "staff",
+      date: "2025-03-09",
+    },
+  ]);
+  expect(reason).toBe("登记收款 100.00 元，未结 0.00 元");
+  expect(done).toBe("已登记收款 100.00，未结 0.00");
+});
+
+test("money above the debt is change and never booked", () => {
+  const { order: paid } = booked(debt(), { amount: 120 });
+  expect(paid).toMatchObject({ receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 100 }] });
+});
+
+test("staff may forgive a small remainder; the total stays", () => {
+  const { order: paid, done } = booked(debt(), { amount: 99.5, decision: "wipe" });
+  expect(paid).toMatchObject({ receivedAmount: 99.5, wipeAmount: 0.5, unpaidAmount: 0, status: "paid" });
+  expect(paid.totalAmount).toBe(100);
+  expect(paid.wipeApprovedBy).toBeUndefined();
+  expect(done).toBe("已收款 99.50，自动抹零 0.50，单据已结清（应收仍为 100.00）");
+});
+
+test("what stays a debt is noted with its kind", () => {
+  const { order: paid, reason } = booked(debt(), { amount: 95, decision: "keep", kind: "deposit" });
+  expect(paid).toMatchObject({
+    status: "partial",
+    unpaidAmount: 5,
+    payments: [{ amount: 95, kind: "deposit", diff: 5 }],
+  });
+  expect(reason).toBe("登记收款 95.00 元（部分结算 · 定金，未结 5.00 元）");
+
+  const { order: promised } = booked(debt(), { amount: 0, decision: "keep", kind: "credit" });
+  expect(promised).toMatchObject({ status: "unpaid", unpaidAmount: 100, payments: [{ amount: 0, diff: 100 }] });
+});
+
+test("the owner forgives more, with a reason that stays on the order", () => {
+  const { order: paid } = booked(debt(), { amount: 95, decision: "wipe", wipeReason: " 老客户 " }, owner);
+  expect(paid).toMatchObject({ wipeAmount: 5, wipeReason: "老客户", wipeApprovedBy: "owner", unpaidAmount: 0 });
+});
+
+test.each<[string, Order, Partial<CollectForm>, User, string]>([
+  [
+    "a difference without a decision",
+    debt(),
+    { amount: 95 },
+    owner,
+    "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款",
+  ],
+  [
+    "nothing paid",
+    debt(),
+    { amount: 0, decision: "wipe" },
+    owner,
+    "实收为 0 时不能抹零结清，请选择「算欠款」或先登记部分收款",
+  ],
+  ["too much for staff", debt(), { amount: 95, decision: "wipe" }, staff, "抹零超过 1 元需店长操作；当前只能记为欠款"],
+  ["no reason", debt(), { amount: 95, decision: "wipe", wipeReason: " " }, owner, "抹零超过 1 元请填写原因"],
+  [
+    "a second small remainder",
+    debt({ receivedAmount: 20, wipeAmount: 0.8, unpaidAmount: 79.2 }),
+    { amount: 78.7, decision: "wipe" },
+    staff,
+    "抹零超过 1 元需店长操作；当前只能记为欠款",
+  ],
+  ["nothing open", debt({ unpaidAmount: 0 }), {}, staff, "该单据已结清，无需收款"],
+])("refused: %s", (_, stored, form, user, refusal) => {
+  expect(pay(stored, form, user)).toEqual({ refusal });
+});
+
+test.each([
+  ["月结挂账", "", "微信", "wx"],
+  ["现金", "", "现金", "cash"],
+  ["现金", "bank", "现金", "bank"],
+  ["现金", "closed", "现金", "cash"],
+])("an order on %s with the account %j proposes %s to %s", (payMethod, accountId, method, proposed) => {
+  const accounts = [
+    account({ id: "wx", name: "微信零钱" }),
+    account({ id: "cash", name: "现金抽屉" }),
+    account({ id: "bank", name: "对公账户" }),
+    account({ id: "closed", name: "旧账户", active: false }),
+  ];
+  expect(proposePayChoice(order({ payMethod, accountId }), accounts)).toEqual({
+    payMethod: method,
+    accountId: proposed,
+  });
+});

@@ -1,0 +1,177 @@
+import { findDefaultAccountId } from "../../../core/cashFlow";
+import { datePart, nowDateTime } from "../../../core/dates";
+import { newId } from "../../../core/ids";
+import { formatMoney, roundMoney } from "../../../core/numbers";
+import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Account } from "../../../core/records/money";
+import type { Order, OrderPayment } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
+import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
+
+// Collecting what is left of a stored order.
+
+/** How the money moves, as an order proposes it. */
+export interface PayChoice {
+  payMethod: string;
+  accountId: string;
+}
+
+/** The order's own way of paying; one that was on credit has none yet. */
+export function proposePayChoice(order: Order, accounts: readonly Account[]): PayChoice {
+  const payMethod = ["", "月结挂账", "无"].includes(order.payMethod) ? "微信" : order.payMethod;
+  const own = accounts.find(({ id, active }) => active && id === order.accountId);
+  return { payMethod, accountId: own?.id ?? findDefaultAccountId(payMethod, accounts) };
+}
+
+export interface CollectForm extends PayChoice {
+  amount: Money;
+  /** The user has chosen the account: it no longer follows the pay method. */
+  isAccountChosen: boolean;
+  /** What becomes of the difference that the amount leaves open. */
+  decision: "wipe" | "keep" | null;
+  kind: DiffKind;
+  wipeReason: string;
+  note: string;
+}
+
+export const collectForm = (order: Order, accounts: readonly Account[]): CollectForm => ({
+  amount: order.unpaidAmount,
+  ...proposePayChoice(order, accounts),
+  isAccountChosen: false,
+  decision: null,
+  kind: "",
+  wipeReason: "",
+  note: "",
+});
+
+/** What an amount does to the open part of the order, and whether the rest may be forgiven. */
+export function splitAmount(order: Order, amount: Money, isOwner: boolean) {
+  const unpaid = order.unpaidAmount;
+  const given = roundMoney(amount);
+  const rest = roundMoney(unpaid - given);
+  const paid = Math.min(Math.max(given, 0), unpaid);
+  // Small remainders forgiven one after another count together.
+  const needsReason = !isWithinWipeCap(roundMoney(order.wipeAmount) + rest);
+  return {
+    /** Negative when the customer gives more than is open. */
+    rest,
+    /** What is booked. */
+    paid,
+    /** Goes back to the customer and is never booked. */
+    change: Math.max(0, roundMoney(given - unpaid)),
+    unpaidAfter: Math.max(0, rest),
+    needsReason,
+    wipeAllowed: paid > MONEY_EPSILON && (!needsReason || isOwner),
+    wipeBlockedHint:
+      paid <= MONEY_EPSILON
+        ? "实收为 0 时不能抹零结清；请选择「算欠款」或先登记部分收款"
+        : `差额超过 ${formatMoney(WIPE_CAP)} 元，需店长操作才能抹零；当前只能记为欠款`,
+  };
+}
+
+export interface Collection {
+  order: Order;
+  paid: Money;
+  /** For the log. */
+  reason: string;
+  /** For the user. */
+  done: string;
+}
+
+/** What tells a payment from every other. */
+export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
+
+export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
+
+/** The order with the payment booked on it, or why it cannot be. */
+export function collect(
+  order: Order,
+  form: CollectForm,
+  user: User | null,
+  { id, createdAt }: PaymentMark,
+): Collection | { refusal: string } {
+  const isOwner = user?.role === "owner";
+  const { rest, paid } = splitAmount(order, form.amount, isOwner);
+  if (form.amount < 0) return { refusal: "结算金额不能为负" };
+  if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
+  const decision = rest > MONEY_EPSILON ? form.decision : "none";
+  if (!decision) return { refusal: "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款" };
+  if (decision === "wipe" && paid <= MONEY_EPSILON) {
+    return { refusal: "实收为 0 时不能抹零结清，请选择「算欠款」或先登记部分收款" };
+  }
+
+  const wiped = decision === "wipe" ? rest : 0;
+  const receivedAmount = roundMoney(order.receivedAmount + paid);
+  const previousWipeAmount = roundMoney(order.wipeAmount);
+  const wipeAmount = roundMoney(previousWipeAmount + wiped);
+  const check = checkWipeWriteOff({
+    totalAmount: order.totalAmount,
+    receivedAmount,
+    wipeAmount,
+    previousWipeAmount,
+    writeOffAmount: order.writeOffAmount,
+    previousWriteOffAmount: order.writeOffAmount,
+  });
+  const wipeReason = form.wipeReason.trim();
+  if (!check.ok) return { refusal: check.error };
+  if (check.requiresOwner && !isOwner) return { refusal: "抹零超过 1 元需店长操作；当前只能记为欠款" };
+  if (check.requiresWipeReason && !wipeReason) return { refusal: "抹零超过 1 元请填写原因" };
+
+  const unpaidAmount = Math.max(0, roundMoney(order.unpaidAmount - paid - wiped));
+  const payment: OrderPayment = {
+    id,
+    date: datePart(createdAt),
+    amount: paid,
+    payMethod: form.payMethod,
+    accountId: form.accountId,
+    kind: decision === "keep" ? form.kind : "",
+    diff: decision === "keep" ? rest : 0,
+    operatorId: user?.id ?? order.operatorId,
+    operatorName: user?.name ?? order.operatorName,
+    note: form.note.trim(),
+    createdAt,
+  };
+  const collected: Order = {
+    ...order,
+    payMethod: form.payMethod,
+    accountId: form.accountId,
+    receivedAmount,
+    wipeAmount,
+    ...(wiped > MONEY_EPSILON && wipeReason && { wipeReason }),
+    ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: createdAt }),
+    unpaidAmount,
+    status: unpaidAmount <= MONEY_EPSILON ? "paid" : receivedAmount > 0 ? "partial" : "unpaid",
+    payments: [...(order.payments ?? []), payment],
+  };
+  return { order: collected, paid, ...tell(decision, { paid, wiped, unpaidAmount, kind: form.kind, order }) };
+}
+
+interface Told {
+  paid: Money;
+  wiped: Money;
+  unpaidAmount: Money;
+  kind: DiffKind;
+  order: Order;
+}
+
+function tell(decision: "wipe" | "keep" | "none", told: Told): Pick<Collection, "reason" | "done"> {
+  const paid = formatMoney(told.paid);
+  const wiped = formatMoney(told.wiped);
+  const unpaid = formatMoney(told.unpaidAmount);
+  const kind = DIFF_KIND_OPTIONS.find(({ value }) => value === told.kind)?.label;
+  switch (decision) {
+    case "wipe":
+      return {
+        reason: `登记收款 ${paid} 元，自动抹零 ${wiped} 元（应收不变）`,
+        done: `已收款 ${paid}，自动抹零 ${wiped}，单据已结清（应收仍为 ${formatMoney(told.order.totalAmount)}）`,
+      };
+    case "keep":
+      return {
+        reason: `登记收款 ${paid} 元（部分结算 · ${kind}，未结 ${unpaid} 元）`,
+        done: `已收款 ${paid}（${kind}），还剩未结 ${unpaid}`,
+      };
+    case "none":
+      return { reason: `登记收款 ${paid} 元，未结 ${unpaid} 元`, done: `已登记收款 ${paid}，未结 ${unpaid}` };
+  }
+}

@@ -1,0 +1,90 @@
+import {
+  type ContextEntity,
+  type ContextFilters,
+  makeContextEntity,
+  pickContextCaps,
+  snapshotEnvironment,
+} from "../../../assistant/protocol/contextParts";
+import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { usePageContext } from "../../../assistant/protocol/usePageContext";
+import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
+import { buildOrderListKpis } from "../../../core/keyFigures";
+import { payStatusLabel } from "../../../core/orderMath";
+import type { Order } from "../../../core/records/order";
+import { useApp } from "../../../state/useApp";
+import type { OrderDialog } from "./OrderDialogs";
+import { isStatus, type OrderFilters, STATUS_TABS } from "./orderFilters";
+import type { OrderList } from "./useOrderList";
+
+const describeOrder = ({ id, code, totalAmount, ...order }: Order) =>
+  makeContextEntity("order", code, { id, status: payStatusLabel(order), amount: totalAmount });
+
+/** The order that "这张单" means. */
+function chosenOrder(expanded: Order | undefined, dialog: OrderDialog | null): ContextEntity | undefined {
+  if (expanded) return describeOrder(expanded);
+  switch (dialog?.kind) {
+    case "collect":
+      return describeOrder(dialog.order);
+    case "delete":
+      return makeContextEntity("order", dialog.order.code, { id: dialog.order.id, status: "待删除" });
+    case "revert":
+      return makeContextEntity("order", dialog.order.code, { id: dialog.order.id, status: "待反审" });
+  }
+}
+
+function describeFilters({ period, from, to, ...filters }: OrderFilters): ContextFilters {
+  const { status, operator, customer, payMethod } = filters;
+  const chosen = Object.entries({ status, operator, customer, payMethod }).filter(([, value]) => value !== "all");
+  return { ...Object.fromEntries(chosen), range: period, ...(period === "custom" && { from, to }) };
+}
+
+const MODAL_NAMES: Partial<Record<OrderDialog["kind"], string>> = {
+  collect: "order-pay",
+  delete: "order-delete",
+  revert: "order-revert",
+  performance: "order-perf",
+  refund: "order-refund",
+};
+
+/** Tells the assistant what the list shows, and lets it choose a tab. */
+export function useAssistantView(
+  { filters, filter, totals, shown }: OrderList,
+  expanded: Order | undefined,
+  dialog: OrderDialog | null,
+) {
+  const { can } = useApp();
+  const entity = chosenOrder(expanded, dialog);
+  const modal = dialog ? MODAL_NAMES[dialog.kind] : undefined;
+  const search = filters.search.trim() || undefined;
+  const view = {
+    filters: describeFilters(filters),
+    search,
+    visibleKpi: buildOrderListKpis({
+      ...totals,
+      count: shown.length,
+      canRevenue: can("viewRevenue"),
+      canProfit: can("viewProfit"),
+    }),
+  };
+
+  usePageContext("orders", { ...view, entity, openModal: modal });
+  usePageSnapshot("orders", {
+    ...view,
+    ...snapshotEnvironment(pickContextCaps(can)),
+    selection: entity && { mode: "single", items: [entity] },
+    tab: { id: filters.status },
+    openModal: modal && dialog ? { kind: modal, dirty: "reason" in dialog && dialog.reason.trim() !== "" } : undefined,
+    ability: {
+      actions: ["navigate", "filter", "highlight", "scrollTo", "selectTab"],
+      tabs: STATUS_TABS.map(({ key }) => key),
+      targets: ["orders-search", "orders-status"],
+    },
+  });
+  useActionTarget("orders", {
+    selectTab({ page, tab }) {
+      if (page !== "orders" || !isStatus(tab)) return false;
+      filter({ status: tab });
+      return true;
+    },
+  });
+}

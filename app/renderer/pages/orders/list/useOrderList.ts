@@ -1,0 +1,110 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { datePart, todayDate } from "../../../core/dates";
+import { deviceStore } from "../../../core/deviceStore";
+import { useFilterHandoff } from "../../../parts/filterHandoff";
+import { useApp } from "../../../state/useApp";
+import { countByTab } from "../../../ui/statusTabs";
+import { useNow } from "../../../ui/useNow";
+import {
+  boundsOf,
+  choicesOf,
+  findOrders,
+  firstFilters,
+  type OrderFilters,
+  ordersBetween,
+  ordersOf,
+  type SortKey,
+  STATUS_TABS,
+  sortOrders,
+  type TimeBasis,
+  totalsOf,
+} from "./orderFilters";
+
+const TIME_BASIS_KEY = "velmora.orders.timeBasis";
+const SEARCH_DELAY_MS = 250;
+
+const readTimeBasis = (): TimeBasis => (deviceStore.read(TIME_BASIS_KEY) === "created" ? "created" : "business");
+
+/** The filters of the order list and the orders that they leave. */
+export function useOrderList() {
+  const { orders, isOwner } = useApp();
+  const today = datePart(useNow());
+  const [filters, setFilters] = useState(() => firstFilters(todayDate(), readTimeBasis()));
+  const [searchText, setSearchText] = useState("");
+
+  const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => ({ ...old, ...change })), []);
+  const searchNow = useCallback(
+    (search: string) => {
+      setSearchText(search);
+      filter({ search });
+    },
+    [filter],
+  );
+
+  useEffect(() => {
+    if (searchText === filters.search) return;
+    const timer = setTimeout(() => filter({ search: searchText }), SEARCH_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [searchText, filters.search, filter]);
+
+  const handed = useFilterHandoff("orders");
+  useEffect(() => {
+    if (!handed) return;
+    const { search, status, operator, from, to } = handed;
+    if (search !== undefined) searchNow(search);
+    filter({
+      ...(status && { status }),
+      ...(operator && { operator }),
+      ...(from && to && { period: "custom", from, to }),
+    });
+  }, [handed, filter, searchNow]);
+
+  const chooseBasis = useCallback(
+    (basis: TimeBasis) => {
+      deviceStore.write(TIME_BASIS_KEY, basis);
+      filter({ basis });
+    },
+    [filter],
+  );
+
+  const sortBy = useCallback((sortKey: SortKey) => {
+    setFilters((old) => {
+      const isReversed = old.sortKey === sortKey && old.direction === "asc";
+      return { ...old, sortKey, direction: isReversed ? "desc" : "asc" };
+    });
+  }, []);
+
+  const { basis, sortKey, direction, operator, customer, payMethod, status, search } = filters;
+  const { from, to } = boundsOf(filters, today);
+  const inPeriod = useMemo(() => ordersBetween(orders, from, to, basis), [orders, from, to, basis]);
+  const choices = useMemo(() => choicesOf(inPeriod), [inPeriod]);
+  // Sorted before the quick filters, so that a search need not sort again.
+  const sorted = useMemo(
+    () => sortOrders(inPeriod, { sortKey, direction, basis }),
+    [inPeriod, sortKey, direction, basis],
+  );
+  const base = useMemo(
+    () => ordersOf(sorted, { operator, customer, payMethod }, isOwner),
+    [sorted, operator, customer, payMethod, isOwner],
+  );
+  const counts = useMemo(() => countByTab(base, STATUS_TABS), [base]);
+  const shown = useMemo(() => findOrders(base, status, search), [base, status, search]);
+  const totals = useMemo(() => totalsOf(shown), [shown]);
+
+  return {
+    filters,
+    filter,
+    searchText,
+    setSearchText,
+    searchNow,
+    chooseBasis,
+    sortBy,
+    bounds: { from, to },
+    choices,
+    counts,
+    shown,
+    totals,
+  };
+}
+
+export type OrderList = ReturnType<typeof useOrderList>;

@@ -1,0 +1,180 @@
+import { type DragEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { importImageFile, importWebImage, markImageUsed } from "../../../cloud/imageLibrary";
+import type { WebImageHit } from "../../../cloud/imageSearch";
+import type { ImageRecord } from "../../../core/records/image";
+import { messageOf } from "../../../core/texts";
+import { Button } from "../../../ui/Button";
+import { Icon } from "../../../ui/icons/Icon";
+import { Modal } from "../../../ui/Modal";
+import { LibraryTab } from "./LibraryTab";
+import type { PickerNote } from "./searchNotes";
+import { useWebImages } from "./useWebImages";
+import { WebImageTab } from "./WebImageTab";
+import "./pictures.css";
+
+interface ImagePickerProps {
+  itemName: string;
+  /** The word to begin the search with; the item's name when empty. */
+  keyword: string;
+  currentImageId: string;
+  title?: string;
+  /** The picture is in the shop's library by then. Never called after the dialog was taken away. */
+  onPick: (image: ImageRecord) => void;
+  onClear: () => void;
+  onClose: () => void;
+}
+
+const TABS = [
+  { id: "web", label: "联网搜索", icon: "search" },
+  { id: "library", label: "本店图库", icon: "layers" },
+  { id: "local", label: "相册", icon: "eye" },
+] as const;
+
+/** Finds a picture for one line: on the web, among the shop's own, or in a file. */
+export function ImagePicker(props: ImagePickerProps) {
+  const { itemName, currentImageId, title = "为报价项目配图", onPick, onClear, onClose } = props;
+  const [tab, setTab] = useState<(typeof TABS)[number]["id"]>("web");
+  const [keyword, setKeyword] = useState(props.keyword || itemName);
+  const [note, setNote] = useState<PickerNote>();
+  const [loading, setLoading] = useState<WebImageHit | "local">();
+  const images = useWebImages(setNote);
+  const fileInput = useRef<HTMLInputElement>(null);
+
+  // A picture may arrive after the dialog was closed, or after the page behind it has changed.
+  const pick = useRef<typeof onPick>(null);
+  useEffect(() => {
+    pick.current = onPick;
+    return () => {
+      pick.current = null;
+    };
+  }, [onPick]);
+
+  const take = async (
+    what: WebImageHit | "local",
+    load: () => Promise<ImageRecord>,
+    failure: (why: string) => string,
+  ) => {
+    setLoading(what);
+    setNote(undefined);
+    try {
+      const image = await load();
+      pick.current?.(image);
+    } catch (error) {
+      setNote({ text: failure(messageOf(error)) });
+    }
+    setLoading(undefined);
+  };
+
+  const takeHit = (hit: WebImageHit) =>
+    take(
+      hit,
+      () => importWebImage(hit, keyword.trim()),
+      (why) => `这张图无法使用：${why}。换一张试试，或改用本店实拍图。`,
+    );
+
+  const takeFile = (file: File | undefined) => {
+    if (!file || loading) return;
+    take(
+      "local",
+      () => importImageFile(file, keyword.trim() || itemName.trim()),
+      (why) => `导入失败：${why}`,
+    );
+  };
+
+  const pasted = useEffectEvent((event: ClipboardEvent) => {
+    const { files, types } = event.clipboardData ?? {};
+    // Copied text may carry a picture of itself: it belongs to the field.
+    if (!types?.includes("text/plain")) takeFile(files?.[0]);
+  });
+  useEffect(() => {
+    const paste = (event: ClipboardEvent) => pasted(event);
+    document.addEventListener("paste", paste);
+    return () => document.removeEventListener("paste", paste);
+  }, []);
+
+  // The page behind may take dropped files too.
+  const dragged = (event: DragEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.type === "drop") takeFile(event.dataTransfer.files[0]);
+  };
+
+  const footer = (
+    <>
+      {currentImageId && (
+        <Button kind="ghost" icon="trash" onClick={onClear}>
+          移除本项配图
+        </Button>
+      )}
+      <span className="spacer" />
+      <Button onClick={onClose}>完成</Button>
+    </>
+  );
+  return (
+    <Modal title={title} size="wide" onClose={onClose} footer={footer}>
+      <div className="stack picture-picker" onDragOver={dragged} onDrop={dragged}>
+        <div className="row">
+          <Icon name="box" />
+          <span>
+            当前项目：<b>{itemName || "未命名项目"}</b>
+          </span>
+        </div>
+        <div className="row">
+          {TABS.map(({ id, label, icon }) => (
+            <button
+              key={id}
+              type="button"
+              className={id === tab ? "chip active" : "chip"}
+              aria-pressed={id === tab}
+              onClick={() => setTab(id)}
+            >
+              <Icon name={icon} size={15} />
+              {label}
+            </button>
+          ))}
+        </div>
+        {tab === "web" && (
+          <WebImageTab images={images} keyword={keyword} onKeyword={setKeyword} loading={loading} onPick={takeHit} />
+        )}
+        {tab === "library" && (
+          <LibraryTab
+            keyword={keyword}
+            itemName={itemName}
+            currentImageId={currentImageId}
+            onPick={(image) => {
+              markImageUsed(image.id);
+              onPick(image);
+            }}
+          />
+        )}
+        {tab === "local" && (
+          <div className="picture-drop">
+            <p>推荐用本店做过的实物照片，客户最容易看懂，也不依赖网络。</p>
+            <Button icon="eye" disabled={loading !== undefined} onClick={() => fileInput.current?.click()}>
+              从相册选择
+            </Button>
+            <input
+              ref={fileInput}
+              type="file"
+              accept="image/*"
+              hidden
+              onChange={({ currentTarget }) => {
+                takeFile(currentTarget.files?.[0]);
+                currentTarget.value = ""; // so that the same file can be chosen again
+              }}
+            />
+            <small className="muted">
+              {loading === "local" ? "正在处理图片..." : "也可以把图片拖进来，或直接粘贴截图"}
+            </small>
+          </div>
+        )}
+        {note && (
+          <p className={note.warning ? "row warn" : "row muted"} role="status">
+            <Icon name={note.warning ? "warn" : "eye"} size={15} />
+            <span>{note.text}</span>
+          </p>
+        )}
+      </div>
+    </Modal>
+  );
+}

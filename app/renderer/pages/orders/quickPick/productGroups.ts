@@ -1,0 +1,25 @@
+import type { Product } from "../../../core/records/product";
+import { compareZh, sortByPreference } from "../../../core/texts";
+
+export const ALL_PRODUCTS = "全部";
+
+export interface ProductGroup {
+  name: string;
+  /** By product code. */
+  products: readonly Product[];
+}
+
+/** What a line can be filled with: all active products, then each category in the shop's order. */
+export function groupProducts(products: readonly Product[], categoryOrder?: readonly string[]): ProductGroup[] {
+  const active = products.filter((product) => product.active);
+  // Before the sorting: categories that the shop has not ordered keep the order of the product list.
+  const categories = [...new Set(active.map((product) => product.category))].filter(Boolean);
+  active.sort((a, b) => compareZh(a.code, b.code));
+  return [
+    { name: ALL_PRODUCTS, products: active },
+    ...sortByPreference(categories, categoryOrder).map((name) => ({
+      name,
+      products: active.filter((product) => product.category === name),
+    })),
+  ];
+}

@@ -1,0 +1,67 @@
+import { type ReactNode, useState } from "react";
+import type { Product } from "../../../core/records/product";
+import { AnchoredPanel, PanelToggle } from "../../../ui/AnchoredPanel";
+import { useAnchoredPanel } from "../../../ui/useAnchoredPanel";
+import { ProductPanel } from "./ProductPanel";
+
+interface QuickPickOptions<Key> {
+  products: readonly Product[];
+  /** The shop's order of product categories. */
+  categoryOrder?: readonly string[];
+  onPick: (key: Key, product: Product) => void;
+  /** A row may be deleted while its panel is open. */
+  rowExists: (key: Key) => boolean;
+  /** The category that the panel of a row opens on. */
+  categoryOf?: (key: Key) => string;
+}
+
+interface QuickPick<Key> {
+  /** Draw it once, beside the rows. */
+  panel: ReactNode;
+  toggle: (key: Key, field: Element) => void;
+  close: () => void;
+  isOpen: (key: Key) => boolean;
+}
+
+/** A panel from which any of the caller's rows is filled with a product. `ProductQuickPickButton` opens it. */
+export function useProductQuickPick<Key>(options: QuickPickOptions<Key>): QuickPick<Key> {
+  const { products, categoryOrder, onPick, rowExists, categoryOf } = options;
+  const floating = useAnchoredPanel<Key>();
+  const [opening, setOpening] = useState<{ count: number; field: Element; category?: string }>();
+
+  const { anchor, close, isOpen } = floating;
+  const toggle = (key: Key, field: Element) => {
+    setOpening((last) => ({ count: (last?.count ?? 0) + 1, field, category: categoryOf?.(key) }));
+    floating.toggle(key, field);
+  };
+
+  const panel = anchor && opening && rowExists(anchor.key) && (
+    <AnchoredPanel panel={floating}>
+      <ProductPanel
+        key={opening.count}
+        products={products}
+        categoryOrder={categoryOrder}
+        category={opening.category}
+        field={opening.field}
+        onPick={(product) => {
+          close();
+          onPick(anchor.key, product);
+        }}
+        onClose={close}
+      />
+    </AnchoredPanel>
+  );
+  return { panel, toggle, close, isOpen };
+}
+
+interface ProductQuickPickButtonProps {
+  open: boolean;
+  /** Gets the element that holds the button and its input. */
+  onToggle: (field: HTMLElement) => void;
+  tabIndex?: number;
+}
+
+/** Stands behind the input in an `input-group`. */
+export const ProductQuickPickButton = (props: ProductQuickPickButtonProps) => (
+  <PanelToggle label="按货品组快速选择" {...props} />
+);

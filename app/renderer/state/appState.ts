@@ -1,0 +1,157 @@
+import type { ReleaseInfo } from "../cloud/release";
+import type { ShopEntry } from "../cloud/serverOperations";
+import { DEFAULT_SETTINGS } from "../core/defaultSettings";
+import { IS_LOCAL_EDITION } from "../core/edition";
+import type { BidPackage, BidSubject } from "../core/records/bids";
+import type { StoredRecord } from "../core/records/common";
+import type { Customer, Prepay } from "../core/records/customer";
+import type { Account, Expense, Income } from "../core/records/money";
+import type { Order } from "../core/records/order";
+import type { Product } from "../core/records/product";
+import type { Purchase, Supplier } from "../core/records/purchasing";
+import type { Quote } from "../core/records/quote";
+import type { Settings } from "../core/records/settings";
+import type { SyncEntity, SyncIssue } from "../core/records/sync";
+import type { User } from "../core/records/user";
+import type { EntityRecord } from "../core/syncEntities";
+
+/** The record lists that pages read: each mirrors the local store of its name. */
+export interface RecordLists {
+  products: readonly Product[];
+  suppliers: readonly Supplier[];
+  purchases: readonly Purchase[];
+  orders: readonly Order[];
+  quotes: readonly Quote[];
+  accounts: readonly Account[];
+  expenses: readonly Expense[];
+  incomes: readonly Income[];
+  prepays: readonly Prepay[];
+  customers: readonly Customer[];
+  bidSubjects: readonly BidSubject[];
+  bidPackages: readonly BidPackage[];
+}
+
+export type ListName = keyof RecordLists;
+
+export const EMPTY_LISTS: RecordLists = {
+  products: [],
+  suppliers: [],
+  purchases: [],
+  orders: [],
+  quotes: [],
+  accounts: [],
+  expenses: [],
+  incomes: [],
+  prepays: [],
+  customers: [],
+  bidSubjects: [],
+  bidPackages: [],
+};
+
+export const LIST_NAMES = Object.keys(EMPTY_LISTS) as ListName[];
+
+/** The list that each mirrored kind of record feeds; the audit log has none. */
+export const ENTITY_LISTS = {
+  orders: "orders",
+  quotes: "quotes",
+  customers: "customers",
+  products: "products",
+  suppliers: "suppliers",
+  purchases: "purchases",
+  expenses: "expenses",
+  incomes: "incomes",
+  prepays: "prepays",
+  accounts: "accounts",
+  audit_logs: undefined,
+  bid_subjects: "bidSubjects",
+  bid_packages: "bidPackages",
+} as const satisfies Record<SyncEntity, ListName | undefined>;
+
+export type ListedEntity = Exclude<SyncEntity, "audit_logs">;
+
+/** The record as the window holds it now. */
+export function findRecord<Entity extends ListedEntity>(
+  lists: RecordLists,
+  entity: Entity,
+  id: string,
+): EntityRecord<Entity> | undefined {
+  const records: readonly StoredRecord[] = lists[ENTITY_LISTS[entity]];
+  return records.find((record) => record.id === id) as EntityRecord<Entity> | undefined;
+}
+
+export type ToastType = "success" | "error" | "info";
+
+export interface Toast {
+  id: string;
+  type: ToastType;
+  text: string;
+}
+
+/** Everything that the window knows; the members about the service keep their first value in the local editions. */
+export interface AppState extends RecordLists {
+  /** Start-up has not ended yet. */
+  booting: boolean;
+  mode: "cloud" | "local";
+  /** The first-run password is still in use. */
+  localDefaultPwd: boolean;
+  currentUser: User | null;
+  users: readonly User[];
+  settings: Settings;
+  toasts: readonly Toast[];
+  /** Changes made offline that wait for their upload. */
+  pendingCount: number;
+  /** The last pull stopped before the end. */
+  syncIncomplete: boolean;
+  syncFailed: boolean;
+  syncActive: boolean;
+  /** A pull has reached the end since the session began. */
+  syncVerified: boolean;
+  /** Milliseconds; 0 for never. */
+  lastSyncOkAt: number;
+  syncIssues: readonly SyncIssue[];
+  /** The ledger is open from the offline vault. */
+  offline: boolean;
+  offlineUnlockRequired: boolean;
+  hasOfflineVault: boolean;
+  offlineWriteAllowed: boolean;
+  offlineLastSync: string;
+  vaultNeedsSetup: boolean;
+  /** The last known release of the program. */
+  release: ReleaseInfo | null;
+  /** When it was fetched, in milliseconds; 0 for never. */
+  releaseAt: number;
+  shops: readonly ShopEntry[];
+  /** The shop that a running switch is moving to. */
+  switchingShop: string | null;
+  /** Whether the service can be reached, as far as is known. */
+  online: boolean;
+}
+
+export const initialState = (): AppState => ({
+  ...EMPTY_LISTS,
+  booting: true,
+  mode: IS_LOCAL_EDITION ? "local" : "cloud",
+  localDefaultPwd: false,
+  currentUser: null,
+  users: [],
+  settings: { ...DEFAULT_SETTINGS },
+  toasts: [],
+  pendingCount: 0,
+  syncIncomplete: false,
+  syncFailed: false,
+  syncActive: false,
+  syncVerified: false,
+  lastSyncOkAt: 0,
+  syncIssues: [],
+  offline: false,
+  offlineUnlockRequired: false,
+  hasOfflineVault: false,
+  offlineWriteAllowed: true,
+  offlineLastSync: "",
+  vaultNeedsSetup: false,
+  release: null,
+  releaseAt: 0,
+  shops: [],
+  switchingShop: null,
+  online: true,
+});

@@ -1,0 +1,91 @@
+import { auditUndoHint, buildAuditEntry, buildDeleteAuditEntry } from "../core/audit";
+import { nowDateTime } from "../core/dates";
+import { type EntityRecord, SYNC_ENTITY_LABELS } from "../core/syncEntities";
+import { findRecord } from "./appState";
+import { assertUnchanged, CHANGED_ELSEWHERE, countersOf, isSameChange, refuseChange } from "./recordEdits";
+import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
+import type { StoreContext } from "./storeContext";
+
+interface SaveOptions<Stored> {
+  /** The record as its form was opened with it: when it has changed since, nothing is saved. */
+  base?: Stored | null;
+  /** Why the record is changed; the log and the service keep it. */
+  reason?: string;
+  /** The last word on what is stored, next to the record that it replaces. */
+  adjust?: (record: Stored, before: Stored | undefined) => Stored;
+}
+
+interface DeleteOptions<Stored> {
+  reason?: string;
+  /** Fails when the record has to stay. */
+  check?: (stored: Stored | undefined) => void;
+}
+
+interface RecordChange<Stored> {
+  record: Stored;
+  /** What the log says of it. */
+  summary: string;
+  reason?: string;
+}
+
+/** The three ways in which an operation changes one record and notes it in the audit log. */
+export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRecord }: StoreContext) {
+  /** Stores the record whole; the log tells which fields changed. */
+  const save = <Entity extends AuditedEntity>(
+    entity: Entity,
+    given: EntityRecord<Entity>,
+    { base, reason, adjust = (record) => record }: SaveOptions<EntityRecord<Entity>> = {},
+  ): Promise<void> =>
+    withRecord(given.id, async () => {
+      const { audit, label, created } = RECORD_KINDS[entity];
+      const before = findRecord(hub.state, entity, given.id);
+      const record = adjust({ ...given, updatedAt: nowDateTime(), ...countersOf(before) }, before);
+      const about = { entity: audit, entityId: record.id, entityLabel: label(record) };
+      const meta = buildAuditEntry({ ...about, before, after: record, createSummary: created(record), reason });
+      await auditedWrite(meta, async () => {
+        // Looked at last, since the approval of a draft may have taken a while.
+        const stored = findRecord(hub.state, entity, record.id);
+        // A first try has arrived after all: nothing is left to do, unless somebody has changed the record since.
+        if (base === null && stored && isSameChange(record as never, stored as never)) return;
+        if (base === null && stored) refuseChange(toast, CHANGED_ELSEWHERE);
+        assertUnchanged(toast, stored, base ?? before);
+        await writer.writeEntity(entity, record, { reason });
+      });
+    });
+
+  /** Works out a change from the stored record; without one nothing is written. Fails when the record is gone. */
+  const change = <Entity extends AuditedEntity>(
+    entity: Entity,
+    id: string,
+    work: (stored: EntityRecord<Entity>) => RecordChange<EntityRecord<Entity>> | undefined,
+  ): Promise<void> =>
+    withRecord(id, async () => {
+      const { audit, label } = RECORD_KINDS[entity];
+      const before = findRecord(hub.state, entity, id);
+      if (!before) throw new Error(`${SYNC_ENTITY_LABELS[entity]}不存在，可能已被删除`);
+      const changed = work(before);
+      if (!changed) return;
+      const { record, summary, reason } = changed;
+      const about = { entity: audit, entityId: id, entityLabel: label(record) };
+      const undo = auditUndoHint(audit, id, "update");
+      await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
+        assertUnchanged(toast, findRecord(hub.state, entity, id), before);
+        await writer.writeEntity(entity, record, { reason });
+      });
+    });
+
+  const remove = <Entity extends AuditedEntity>(
+    entity: Entity,
+    id: string,
+    { reason, check }: DeleteOptions<EntityRecord<Entity>> = {},
+  ): Promise<void> =>
+    withRecord(id, async () => {
+      const { audit, label } = RECORD_KINDS[entity];
+      const stored = findRecord(hub.state, entity, id);
+      check?.(stored);
+      const meta = buildDeleteAuditEntry(audit, id, stored ? label(stored) : id, reason);
+      await auditedWrite(meta, () => writer.deleteEntity(entity, id, { reason }));
+    });
+
+  return { save, change, remove };
+}

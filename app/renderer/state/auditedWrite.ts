@@ -1,0 +1,103 @@
+import { type DiffedDraft, verifyDraftHash } from "../assistant/client/draftDiff";
+import { type DraftHandoff, findDraftHandoff, takeDraftHandoff } from "../assistant/client/draftHandoffs";
+import { getDraftEnvelope } from "../assistant/client/draftRegistry";
+import { applyHarnessApproval, getHarnessApproval } from "../assistant/client/harness";
+import { submitUndoReport, takePendingUndoLink, type UndoScope } from "../assistant/client/undoQueue";
+import { currentSession, getShopId } from "../cloud/session";
+import type { AuditMeta } from "../core/audit";
+import { nowDateTime } from "../core/dates";
+import { newId } from "../core/ids";
+import type { AuditEntry } from "../core/records/audit";
+import type { User } from "../core/records/user";
+import type { EntityWriter } from "./entityWriter";
+import type { StateHub } from "./stateHub";
+import type { ShowToast } from "./toasts";
+
+/**
+ * Runs the writes of one operation and notes them in the audit log. A save that carries a draft of the assistant is
+ * refused when the draft has changed since it was confirmed, or when its approval no longer holds.
+ */
+export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>) => Promise<void>;
+
+export function createAuditedWrite(
+  hub: StateHub,
+  toast: ShowToast,
+  { writeEntity, queue }: EntityWriter,
+): AuditedWrite {
+  // The log follows the record and never holds it up.
+  const log = (user: User, entry: Omit<AuditEntry, "id" | "at" | "userId" | "userName">) => {
+    const id = newId("log");
+    const stamped = { id, at: nowDateTime(), userId: user.id, userName: user.name, ...entry };
+    const session = currentSession();
+    writeEntity("audit_logs", stamped, { version: 0 }).catch(async () => {
+      // Who deleted what has to be on record: it goes with the next upload.
+      if (hub.state.mode !== "cloud" || session !== currentSession()) return;
+      await queue({ entity: "audit_logs", id, op: "upsert", version: 0, data: stamped as never }).catch(() => {});
+    });
+    return id;
+  };
+
+  const refuse = (message: string): never => {
+    toast(message, "error");
+    throw new Error(message);
+  };
+
+  const checkDraft = async (user: User, handoff: DraftHandoff) => {
+    const { draftId, diffHash, approvalId } = handoff;
+    const draft = getDraftEnvelope(draftId);
+    if (diffHash && draft) {
+      const isUnchanged = await verifyDraftHash(draft as unknown as DiffedDraft, diffHash).then(
+        ({ ok }) => ok,
+        () => true,
+      );
+      if (!isUnchanged) {
+        log(user, {
+          action: "update",
+          entity: "system",
+          entityId: draftId.slice(0, 80),
+          entityLabel: "高级助手 · 草稿校验",
+          summary: "diff_mismatch：草稿内容已变化，已拒绝保存，请重新确认",
+          ...traceOf(handoff),
+        });
+        refuse("草稿内容已变化，请重新确认");
+      }
+    }
+    if (!approvalId) return;
+    const approval = await getHarnessApproval(approvalId).catch(() => refuse("审批状态暂时无法核验，请联网后再保存"));
+    const isExpired = approval.expiresAt ? new Date(approval.expiresAt).getTime() <= Date.now() : false;
+    if (approval.status !== "approved" || isExpired) refuse("审批已失效，请重新提交");
+  };
+
+  return async (meta, work) => {
+    const user = hub.state.currentUser;
+    if (!meta || !user) return work();
+
+    const scope: UndoScope = { shopId: getShopId(), userId: user.id };
+    const found = meta.action === "delete" ? null : findDraftHandoff(scope, meta.entity);
+    const handoff = found && isSaveOf(found, meta) ? found : null;
+    if (handoff) await checkDraft(user, handoff);
+
+    await work();
+
+    if (handoff) takeDraftHandoff(scope, meta.entity);
+    const undoLink = hub.state.mode === "cloud" ? takePendingUndoLink(meta, scope) : null;
+    const trace = undoLink ?? handoff;
+    const auditId = log(user, { ...meta, ...(trace && traceOf(trace)) });
+    if (handoff?.approvalId) applyHarnessApproval(handoff.approvalId);
+    if (undoLink) submitUndoReport({ scope, link: undoLink, meta, auditId });
+  };
+}
+
+/** A draft for a new record is used up by a new record, one that changes a record by a change of that record. */
+function isSaveOf({ draftId }: DraftHandoff, meta: AuditMeta): boolean {
+  const draft = getDraftEnvelope(draftId) as unknown as DiffedDraft | null;
+  const changedId = draft?.update?.orderId;
+  return changedId ? meta.entityId === changedId : meta.action === "create";
+}
+
+const traceOf = ({ traceId, draftId, diffHash, approvalId }: Partial<DraftHandoff>) => ({
+  ...(traceId && { traceId }),
+  ...(draftId && { draftId }),
+  ...(diffHash && { diffHash }),
+  ...(approvalId && { approvalId }),
+});

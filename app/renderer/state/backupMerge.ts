@@ -1,0 +1,66 @@
+import { stripSyncFields } from "../cloud/shopCache";
+import { buildMergePlan, type MergePlan } from "../core/backup/mergePlan";
+import { readStores } from "../core/database";
+import type { StoredRecord } from "../core/records/common";
+import { MERGE_ENTITIES } from "../core/syncEntities";
+import { type Batch, beginBatch } from "./batch";
+import { createProgress, type ReportProgress } from "./imports";
+import type { PullLoop } from "./pull";
+import type { StoreContext } from "./storeContext";
+
+const PAGES_AFTER_MERGE = 100;
+
+const MERGED = MERGE_ENTITIES.map(({ entity }) => entity);
+
+type MergedEntity = (typeof MERGED)[number];
+
+/** The lists of a backup, as its file gives them. */
+type BackupLists = Readonly<Record<string, unknown>>;
+
+export interface MergeResult {
+  added: number;
+  skipped: number;
+  failed: number;
+  errors: string[];
+  plan: MergePlan;
+}
+
+const planMerge = (data: BackupLists, shop: Readonly<Record<MergedEntity, readonly StoredRecord[]>>) =>
+  buildMergePlan(data, Object.fromEntries(MERGED.map((entity) => [entity, new Set(shop[entity].map(({ id }) => id))])));
+
+/** Adds to a cloud shop what a backup holds and the shop lacks. Nothing that is there is changed. */
+export function createBackupMerge(context: StoreContext, { pullAllPages }: Pick<PullLoop, "pullAllPages">) {
+  const { hub, runSerialized } = context;
+
+  const previewMerge = (data: BackupLists): MergePlan => planMerge(data, hub.state);
+
+  const merge = async (run: Batch, data: BackupLists, onProgress?: ReportProgress): Promise<MergeResult> => {
+    const plan = planMerge(data, await readStores(MERGED));
+    const result: MergeResult = { added: 0, skipped: plan.totalSkipped, failed: plan.totalInvalid, errors: [], plan };
+    if (plan.totalInvalid > 0) result.errors.push(`${plan.totalInvalid} 条记录缺少 id 或已删除，未导入`);
+    const step = createProgress(plan.totalAdd, onProgress);
+    for (const { entity, label, add } of plan.tables) {
+      const records = add.map((record) => ({ ...stripSyncFields(record.data), id: record.id }));
+      // A backup's records are of the kind that their list says.
+      await run.add(entity, records as never[], ({ id }: StoredRecord, { status, message }) => {
+        if (status === "ok") result.added += 1;
+        else if (status === "conflict") result.skipped += 1;
+        else {
+          result.failed += 1;
+          result.errors.push(`${label} ${id}：${message ?? status}`);
+        }
+        step(label);
+      });
+    }
+    await pullAllPages(PAGES_AFTER_MERGE).catch(() => {});
+    return result;
+  };
+
+  const mergeBackup = async (data: BackupLists, onProgress?: ReportProgress): Promise<MergeResult> => {
+    if (hub.state.mode === "local") throw new Error("本地版请用「从备份恢复」");
+    const run = beginBatch(context, "合并");
+    return runSerialized(() => merge(run, data, onProgress));
+  };
+
+  return { previewMerge, mergeBackup };
+}

@@ -1,0 +1,134 @@
+import type { AuditMeta } from "../core/audit";
+import { PAY_METHOD_ACCOUNTS } from "../core/cashFlow";
+import { nowDateTime } from "../core/dates";
+import { buildCustomersFromOrders, findCustomerLinks } from "../core/orderCustomers";
+import type { Customer } from "../core/records/customer";
+import type { Order } from "../core/records/order";
+import type { Product } from "../core/records/product";
+import type { EntityRecord } from "../core/syncEntities";
+import { beginBatch } from "./batch";
+import { removeRecords } from "./lists";
+import { assertUnchanged } from "./recordEdits";
+import { keepCatalogueRow } from "./recordKinds";
+import type { StoreContext } from "./storeContext";
+
+type Unassigned = Pick<Order, "id" | "accountId" | "payMethod">;
+
+/** Changes to many records at once. Each is one entry in the audit log. */
+export function createBulkChanges(context: StoreContext) {
+  const { hub, toast, auditedWrite } = context;
+  const begin = () => beginBatch(context, "批量保存");
+
+  /** `base` is the list that the records were made from: what another device has changed since is not overwritten. */
+  const saveAll = <Entity extends "products" | "customers">(
+    entity: Entity,
+    records: readonly EntityRecord<Entity>[],
+    base: readonly EntityRecord<Entity>[],
+    finish = (record: EntityRecord<Entity>, _stored: EntityRecord<Entity> | undefined) => record,
+  ) => {
+    const given = new Map(records.map((record) => [record.id, record]));
+    const bases = new Map(base.map((record) => [record.id, record]));
+    return begin().change(entity, [...given.keys()], (id, stored) => {
+      assertUnchanged(toast, stored, bases.get(id));
+      const record = given.get(id);
+      return record && finish(record, stored);
+    });
+  };
+
+  const bulkSaveProducts = async (products: readonly Product[], base: readonly Product[] = []) => {
+    const count = products.length;
+    if (count === 0) return;
+    const meta: AuditMeta = {
+      action: "update",
+      entity: "product",
+      entityId: "bulk",
+      entityLabel: `${count} 项货品`,
+      summary: `批量导入 / 更新 ${count} 项货品档案`,
+    };
+    await auditedWrite(meta, () => saveAll("products", products, base, keepCatalogueRow));
+  };
+
+  const bulkSaveCustomers = async (customers: readonly Customer[], base: readonly Customer[] = []) => {
+    const count = customers.length;
+    if (count === 0) return;
+    const meta: AuditMeta = {
+      action: "update",
+      entity: "customer",
+      entityId: "bulk",
+      entityLabel: `${count} 位客户`,
+      summary: `批量导入 / 更新 ${count} 位客户档案`,
+    };
+    await auditedWrite(meta, () => saveAll("customers", customers, base));
+  };
+
+  /** Books orders and purchases without an account on the one that their pay method goes to. Gives their number. */
+  const assignUnassigned = async (): Promise<number> => {
+    const accountOf = (payMethod: string) =>
+      hub.state.accounts.find(({ name }) => name === PAY_METHOD_ACCOUNTS[payMethod])?.id;
+    const findUnassigned = (records: readonly Unassigned[]) =>
+      records.filter(({ accountId, payMethod }) => !accountId && accountOf(payMethod)).map(({ id }) => id);
+    const orderIds = findUnassigned(hub.state.orders);
+    const purchaseIds = findUnassigned(hub.state.purchases);
+    const count = orderIds.length + purchaseIds.length;
+    if (count === 0) return 0;
+
+    const assign = <Stored extends Unassigned>(_id: string, stored: Stored | undefined) => {
+      const accountId = stored && !stored.accountId && accountOf(stored.payMethod);
+      return accountId ? { ...stored, accountId, updatedAt: nowDateTime() } : undefined;
+    };
+    const meta: AuditMeta = {
+      action: "update",
+      entity: "account",
+      entityId: "assign",
+      entityLabel: `${count} 张单据`,
+      summary: "按结算方式把「待分配」流水批量归集到对应账户",
+    };
+    await auditedWrite(meta, async () => {
+      const batch = begin();
+      await batch.change("orders", orderIds, assign);
+      await batch.change("purchases", purchaseIds, assign);
+    });
+    return count;
+  };
+
+  /** Opens an archive record for every customer that orders name and the archive lacks. */
+  const collectCustomers = async (): Promise<readonly Customer[]> => {
+    const customers = new Map(
+      buildCustomersFromOrders(hub.state.orders, hub.state.customers).map((customer) => [customer.id, customer]),
+    );
+    const count = customers.size;
+    if (count === 0) return [];
+    const meta: AuditMeta = {
+      action: "create",
+      entity: "customer",
+      entityId: "collect",
+      entityLabel: `${count} 位客户`,
+      summary: `按历史单据的客户名新建 ${count} 个客户档案`,
+    };
+    await auditedWrite(meta, () => begin().change("customers", [...customers.keys()], (id) => customers.get(id)));
+    const saved = hub.state.customers.filter(({ id }) => customers.has(id));
+    // New records stand first, as in every list.
+    hub.updateList("customers", (list) => [...saved, ...removeRecords(list, new Set(customers.keys()))]);
+    return saved;
+  };
+
+  /** Points orders at the customer whose name they carry, `further` customers included. Gives their number. */
+  const relinkOrdersToCustomer = async (further: readonly Customer[] = []): Promise<number> => {
+    const links = findCustomerLinks(hub.state.orders, [...hub.state.customers, ...further]);
+    const count = links.size;
+    if (count === 0) return 0;
+    const meta: AuditMeta = {
+      action: "update",
+      entity: "customer",
+      entityId: "relink",
+      entityLabel: `${count} 张单据`,
+      summary: "按客户名把历史单据归集到客户档案",
+    };
+    const relink = (id: string, order: Order | undefined) =>
+      order && { ...order, customerId: links.get(id) ?? order.customerId, updatedAt: nowDateTime() };
+    await auditedWrite(meta, () => begin().change("orders", [...links.keys()], relink));
+    return count;
+  };
+
+  return { bulkSaveProducts, bulkSaveCustomers, assignUnassigned, collectCustomers, relinkOrdersToCustomer };
+}

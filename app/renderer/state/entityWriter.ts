@@ -1,0 +1,168 @@
+import { CloudError, isUnanswered } from "../cloud/cloudError";
+import { isOnline } from "../cloud/exchange";
+import { isOfflineWriteAllowed, readOfflineVault } from "../cloud/offlineVault";
+import { countOutboxOps, enqueueOutboxOps, isWaiting } from "../cloud/outbox";
+import { pushOps } from "../cloud/serverOperations";
+import { assertSession, currentSession, getShopId } from "../cloud/session";
+import { readLocalPrefs } from "../cloud/shopSettings";
+import { deleteRecord, putRecord } from "../core/database";
+import { DEFAULT_SETTINGS } from "../core/defaultSettings";
+import type { StoredRecord } from "../core/records/common";
+import type { RecordData, SyncEntity, SyncOp, SyncOpResult } from "../core/records/sync";
+import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import { mergeRecords, putRecordFirst, removeRecords } from "./lists";
+import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
+import type { StateHub } from "./stateHub";
+import type { ShowToast } from "./toasts";
+import type { RecordVersions } from "./versions";
+
+export const OFFLINE_WINDOW_CLOSED = "离线宽限期已过，当前为只读；联网登录后可继续";
+
+const readOnly = (message: string) => new CloudError(0, "offline_read_only", message);
+
+export interface WriteOptions {
+  /** Sent with the change; the service keeps it in its own log. */
+  reason?: string;
+  /** The version that the change is based on; the known one when absent, 0 for a record new to the service. */
+  version?: number;
+}
+
+/** Writes records one at a time, to the ledger of this computer or to the shop's on the service. */
+export interface EntityWriter {
+  /** Stores the record whole, and gives it as it is stored now. It is in its list when this is done. */
+  writeEntity<Entity extends SyncEntity>(
+    entity: Entity,
+    record: EntityRecord<Entity>,
+    options?: WriteOptions,
+  ): Promise<EntityRecord<Entity>>;
+  /** Removes the record from the ledger and from its list. */
+  deleteEntity(entity: SyncEntity, id: string, options?: WriteOptions): Promise<void>;
+  /** Puts the service's copy in place of this computer's, unless a newer one came in meanwhile. */
+  adoptServerCopy(entity: SyncEntity, id: string, data: RecordData, version: number): Promise<void>;
+  /** Forgets a record that the service no longer has. */
+  dropLocalCopy(entity: SyncEntity, id: string): Promise<void>;
+  /** Fails when the offline ledger may only be read by now. */
+  assertOfflineWindow(): Promise<void>;
+  /** Queues changes for the next upload and counts what waits. */
+  queue(...ops: SyncOp[]): Promise<void>;
+}
+
+export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: RecordVersions): EntityWriter {
+  // An entity's store holds its own records, which the types cannot follow through the table.
+  const store = (entity: SyncEntity, record: StoredRecord) => putRecord(SYNC_ENTITY_STORES[entity], record as never);
+
+  const putInList = (entity: SyncEntity, record: StoredRecord) =>
+    hub.updateList(entity, (records) =>
+      entity === "accounts" ? mergeRecords(records, [record]) : putRecordFirst(records, record),
+    );
+
+  const adoptServerCopy: EntityWriter["adoptServerCopy"] = async (entity, id, data, version) => {
+    if (versions.seen(SYNC_ENTITY_STORES[entity], id) > version) return;
+    const record = { ...data, id, version };
+    // Version, list and store change together: who saves next must build on what they see.
+    versions.set(SYNC_ENTITY_STORES[entity], id, version);
+    putInList(entity, record);
+    // The service has the record; if its copy cannot be kept here now, the next pull brings it again.
+    await store(entity, record).catch((error) => console.error("[mirror]", error));
+  };
+
+  const removeLocally = (entity: SyncEntity, id: string) =>
+    hub.updateList(entity, (records) => removeRecords(records, new Set([id])));
+
+  const dropLocalCopy: EntityWriter["dropLocalCopy"] = async (entity, id) => {
+    versions.set(SYNC_ENTITY_STORES[entity], id, 0);
+    removeLocally(entity, id);
+    await deleteRecord(SYNC_ENTITY_STORES[entity], id);
+  };
+
+  const assertOfflineWindow = async () => {
+    const [vault, prefs] = await Promise.all([readOfflineVault(), readLocalPrefs()]);
+    const days = prefs.offlineWriteDays ?? DEFAULT_SETTINGS.offlineWriteDays;
+    const offlineWriteAllowed = vault !== null && isOfflineWriteAllowed(vault, days);
+    hub.set({ offlineWriteAllowed });
+    if (!offlineWriteAllowed) throw readOnly(OFFLINE_WINDOW_CLOSED);
+  };
+
+  const queue: EntityWriter["queue"] = async (...ops) => {
+    await enqueueOutboxOps(ops.map(({ id, ...op }) => ({ ...op, recordId: id })));
+    hub.set({ pendingCount: await countOutboxOps(getShopId()) });
+  };
+
+  /** Sends one change and gives the service's answer, or nothing when it was queued for later. */
+  const send = async (session: number, op: SyncOp): Promise<SyncOpResult | undefined> => {
+    assertSession(session);
+    if (hub.state.offline) {
+      await assertOfflineWindow();
+      await queue(op);
+      return undefined;
+    }
+    // The older change would follow this one, and bring a deleted record back.
+    if (await isWaiting(op.entity, op.id)) throw new Error("这条记录离线时的改动还在上传，本次未保存；请稍后再试");
+    assertSession(session);
+    if (!isOnline()) throw readOnly("当前离线，已切换为只读；联网后才能保存");
+    try {
+      const { results } = await pushOps([op]);
+      if (!results[0]) throw new Error("服务端未返回推送结果");
+      return results[0];
+    } catch (error) {
+      throw isUnanswered(error) ? readOnly("网络已断开，本次未保存；当前已切换为只读，联网后可继续") : error;
+    }
+  };
+
+  /** What follows when the service did not take the change. Always fails. */
+  const refuse = async (
+    entity: SyncEntity,
+    id: string,
+    { status, data, version = 0 }: SyncOpResult,
+  ): Promise<never> => {
+    if (status === "conflict") {
+      // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
+      if (data) await adoptServerCopy(entity, id, data, version);
+      refuseChange(toast, CHANGED_ELSEWHERE);
+    }
+    if (status === "missing") {
+      await dropLocalCopy(entity, id);
+      refuseChange(toast, DELETED_ELSEWHERE);
+    }
+    throw new Error("服务端的答复无法识别，本次未保存；请稍后重试");
+  };
+
+  const writeEntity: EntityWriter["writeEntity"] = async (entity, record, options = {}) => {
+    const session = currentSession();
+    const { version: _, ...data } = record;
+    if (hub.state.mode === "local") {
+      await store(entity, data);
+      // Nobody is signed in any more, or somebody else: their lists are loaded anew.
+      if (session === currentSession()) putInList(entity, data);
+      return data as typeof record;
+    }
+    const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], record.id));
+    const reason = options.reason?.trim();
+    const op: SyncOp = { entity, id: record.id, op: "upsert", version, data: data as RecordData, reason };
+    const answer = await send(session, op);
+    assertSession(session);
+    const isTaken = answer?.status === "ok" || isSameChange(data as RecordData, answer?.data);
+    if (answer && !isTaken) return refuse(entity, record.id, answer);
+    if (!answer && entity !== "audit_logs") toast("已存在本机，联网后会自动上传");
+
+    const stored = { ...(answer?.data ?? data), id: record.id, version: answer?.version ?? version };
+    await adoptServerCopy(entity, record.id, stored, stored.version);
+    return stored as typeof record;
+  };
+
+  const deleteEntity: EntityWriter["deleteEntity"] = async (entity, id, options = {}) => {
+    if (hub.state.mode === "local") {
+      await deleteRecord(SYNC_ENTITY_STORES[entity], id);
+      removeLocally(entity, id);
+      return;
+    }
+    const session = currentSession();
+    const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], id));
+    const answer = await send(session, { entity, id, op: "delete", version, reason: options.reason?.trim() });
+    assertSession(session);
+    if (answer && answer.status !== "ok") return refuse(entity, id, answer);
+    await dropLocalCopy(entity, id);
+  };
+
+  return { writeEntity, deleteEntity, adoptServerCopy, dropLocalCopy, assertOfflineWindow, queue };
+}

@@ -1,0 +1,199 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { openCloudStore, openLocalStore } from "../../../tests/support/appStore";
+import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
+import { type RunningService, startService } from "../../../tools/service/service";
+import type { ImportBatch } from "../core/records/importBatch";
+import type { RecordData } from "../core/records/sync";
+import { account, customer, order, prepay } from "../core/testRecords";
+
+const importBatch = (fields: Partial<ImportBatch> = {}): ImportBatch => ({
+  id: "imp_1",
+  kind: "customers",
+  sourceName: "旧账.xlsx",
+  status: "writing",
+  createdAt: "2025-03-01 10:00:00",
+  updatedAt: "2025-03-01 10:00:00",
+  createdBy: "陈店长",
+  counts: { total: 0, created: 0, skipped: 2, failed: 0 },
+  accountBefore: [],
+  note: "客户档案",
+  ...fields,
+});
+
+const customers = (count: number, prefix = "c") =>
+  Array.from({ length: count }, (_, index) => customer({ id: `${prefix}${index}`, name: `客户 ${index}` }));
+
+const orders = (count: number, prefix = "o") =>
+  Array.from({ length: count }, (_, index) => order({ id: `${prefix}${index}` }));
+
+test("on one computer an import comes in whole and can be taken back", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const { getRecord } = await import("../core/database");
+  const [drawer] = app().accounts;
+  if (!drawer) throw new Error("no account");
+  const accountBefore = [{ id: drawer.id, openingBalance: 0, openingDate: drawer.openingDate }];
+  await app().saveAccount({ ...drawer, remark: "预演以后改的" });
+
+  const steps: string[] = [];
+  const result = await app().bulkImport(
+    {
+      batch: importBatch({ accountBefore }),
+      customers: customers(3),
+      orders: orders(2),
+      accounts: [account({ ...drawer, openingBalance: 500, openingDate: "2025-01-01" })],
+    },
+    ({ done, total, label }) => steps.push(`${done}/${total} ${label}`),
+  );
+  expect(result).toEqual({ created: 6, failed: 0, errors: [] });
+  expect(steps.slice(2, 4)).toEqual(["3/6 客户档案", "4/6 历史单据"]);
+  expect(steps.at(-1)).toBe("6/6 账户期初");
+  expect(app().customers[0]).toMatchObject({ importBatchId: "imp_1", importSource: "旧账.xlsx" });
+  const openingOf = () => app().accounts.find(({ id }) => id === drawer.id);
+  expect(openingOf()).toMatchObject({ openingBalance: 500, remark: "预演以后改的" });
+  expect(await getRecord("importBatches", "imp_1")).toMatchObject({
+    status: "done",
+    counts: { total: 6, created: 6, skipped: 2, failed: 0 },
+  });
+
+  const deposit = prepay({ customerId: "c1", amount: 80 });
+  await app().savePrepay(deposit);
+  expect(await app().rollbackImport("imp_1")).toMatchObject({
+    deleted: 4,
+    status: "partial",
+    errors: ["customers c1：删除失败（有预存余额）"],
+  });
+  expect([app().customers.map(({ id }) => id), app().orders]).toEqual([["c1"], []]);
+  await app().savePrepay(prepay({ id: "back", customerId: "c1", kind: "refund", amount: 80 }));
+  expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 1, status: "rolledBack", retained: [] });
+  expect(app().customers).toEqual([]);
+  expect(openingOf()).toMatchObject({ openingBalance: 0, remark: "预演以后改的" });
+  await expect(app().rollbackImport("imp_1")).rejects.toThrow("这批已经撤销过了");
+  await expect(app().rollbackImport("imp_2")).rejects.toThrow("导入批次不存在");
+  await expect(app().mergeBackup({})).rejects.toThrow("本地版请用「从备份恢复」");
+});
+
+describe("in the cloud edition", () => {
+  let service: RunningService;
+  let store: Awaited<ReturnType<typeof openCloudStore>>;
+  const app = () => store.getSnapshot();
+  const batchOf = async (id: string) => (await import("../core/database")).getRecord("importBatches", id);
+  const pushSizes = () =>
+    service
+      .requests({ path: "/sync/push" })
+      .map(({ body }) => (body as { ops: RecordData[] }).ops.filter(({ entity }) => entity !== "audit_logs").length)
+      .filter((size) => size > 0);
+
+  beforeAll(async () => {
+    service = await startService();
+    // Other devices are heard of only when this one pulls.
+    service.silenceLive();
+    store = await openCloudStore(service, DEMO_ACCOUNTS.owner);
+  });
+  afterAll(async () => {
+    app().logout();
+    await service.close();
+  });
+  beforeEach(() => {
+    service.answerNormally();
+    service.forgetRequests();
+  });
+
+  test("an import travels in large pushes, and one bad record does not hold up the others", async () => {
+    const taken = { ...customer({ name: "另一台电脑的" }) };
+    service.changeRecord({ entity: "customers", id: "a7", data: taken });
+    service.refuseRecord({ id: "ao3", message: "金额不对" });
+    const batch = importBatch({ id: "imp_a" });
+    const result = await app().bulkImport({ batch, customers: customers(250, "a"), orders: orders(60, "ao") });
+
+    expect(result).toEqual({
+      created: 308,
+      failed: 2,
+      errors: ["customers a7：服务端返回 conflict", "orders ao3：金额不对"],
+    });
+    expect(pushSizes().filter((size) => size > 1)).toEqual([200, 50, 50, 10]);
+    expect(app().customers.find(({ id }) => id === "a7")?.name).toBe("另一台电脑的");
+    expect(await batchOf("imp_a")).toMatchObject({ status: "done", counts: { total: 310, created: 308, failed: 2 } });
+  });
+
+  test("what came through before the network broke is in the lists and can be taken back", async () => {
+    const batch = importBatch({ id: "imp_b" });
+    const run = app().bulkImport({ batch, customers: customers(2, "b"), orders: orders(60, "bo") }, ({ done }) => {
+      if (done === 52) service.answerNext({ path: "/sync/push", drop: "before" });
+    });
+    await expect(run).rejects.toThrow(
+      "导入中断：网络已断开，导入未完成；联网后可继续（已写入 52 条，可在批次列表撤销）",
+    );
+    expect(app().orders.filter(({ importBatchId }) => importBatchId === "imp_b")).toHaveLength(50);
+    expect((await batchOf("imp_b"))?.status).toBe("failed");
+
+    // Somebody takes a payment on one of the orders elsewhere; that order stays, until the second try.
+    const paid = { ...order({ receivedAmount: 5 }), importBatchId: "imp_b" };
+    service.changeRecord({ entity: "orders", id: "bo1", data: paid });
+    const first = await app().rollbackImport("imp_b");
+    expect(first).toMatchObject({ deleted: 51, status: "partial", errors: ["orders bo1：删除失败（conflict）"] });
+    expect(await app().rollbackImport("imp_b")).toMatchObject({ deleted: 1, status: "rolledBack" });
+  });
+
+  test("an import is taken back only in the shop that it was made in", async () => {
+    const [, other] = service.shopsOf(DEMO_ACCOUNTS.owner);
+    await app().bulkImport({ batch: importBatch({ id: "imp_c" }), customers: customers(1, "d") });
+    const home = app().shops.find(({ current }) => current);
+    expect(await app().switchShop(other?.shopId ?? "")).toEqual({ ok: true });
+    await expect(app().rollbackImport("imp_c")).rejects.toThrow("这批是在另一家店铺导入的");
+    await app().switchShop(home?.shopId ?? "");
+  });
+
+  test("a bulk change never overwrites what another device has changed meanwhile", async () => {
+    await app().bulkSaveCustomers(customers(3, "e"));
+    const base = app().customers;
+    const planned = base.filter(({ id }) => /^e\d/.test(id)).map((record) => ({ ...record, remark: "批量" }));
+    service.changeRecord({ entity: "customers", id: "e1", data: { ...customer({ remark: "另一台电脑" }) } });
+    await expect(app().bulkSaveCustomers(planned, base)).rejects.toThrow("记录已被其它设备修改，请刷新后重试");
+    const remarks = app()
+      .customers.filter(({ id }) => /^e\d/.test(id))
+      .map(({ id, remark }) => `${id} ${remark}`);
+    expect(remarks.sort()).toEqual(["e0 批量", "e1 另一台电脑", "e2 批量"]);
+  });
+
+  test("a backup is merged into the shop by adding what it lacks", async () => {
+    await app().bulkSaveCustomers([customer({ id: "m0", name: "店里的" })]);
+    service.changeRecord({ entity: "customers", id: "m1", data: { ...customer({ name: "刚建的" }) } });
+    const data = {
+      customers: [
+        customer({ id: "m0", name: "备份里的" }),
+        customer({ id: "m1", name: "备份里的" }),
+        { ...customer({ id: "m2", name: "备份里的" }), version: 9, shopId: "别的店" },
+        customer({ id: "m3", deletedAt: "2025-01-01 10:00:00" }),
+      ],
+      orders: orders(60, "mo"),
+    };
+    expect(app().previewMerge(data)).toMatchObject({ totalAdd: 62, totalSkipped: 1, totalInvalid: 1 });
+    const steps: string[] = [];
+    const merged = app().mergeBackup(data, ({ done, total, label }) => steps.push(`${done}/${total} ${label}`));
+    expect(await merged).toMatchObject({
+      added: 61,
+      skipped: 2,
+      failed: 1,
+      errors: ["1 条记录缺少 id 或已删除，未导入"],
+    });
+    expect(steps.slice(1, 3)).toEqual(["2/62 客户档案", "3/62 单据"]);
+    const names = app().customers.flatMap(({ id, name }) => (/^m\d/.test(id) ? [`${id} ${name}`] : []));
+    expect(names.sort()).toEqual(["m0 店里的", "m1 刚建的", "m2 备份里的"]);
+    expect(app().previewMerge(data).totalAdd).toBe(0);
+  });
+
+  test("offline, an import waits here and travels with the next sign-in", async () => {
+    await app().setupOfflineVault("123456");
+    await app().unlockOffline("123456");
+    await app().bulkImport({ batch: importBatch({ id: "imp_v" }), customers: customers(3, "v") });
+    expect(pushSizes()).toEqual([]);
+    expect(app().customers.filter(({ importBatchId }) => importBatchId === "imp_v")).toHaveLength(3);
+
+    const { account: name, password } = DEMO_ACCOUNTS.owner;
+    await app().login(name, password, service.shopsOf({ account: name })[0]?.shopId);
+    await vi.waitFor(() => expect(app().pendingCount).toBe(0));
+    const uploaded = service.records({ entity: "customers" }).filter(({ data }) => data?.importBatchId === "imp_v");
+    expect(uploaded).toHaveLength(3);
+  });
+});

@@ -1,0 +1,165 @@
+import { getShopId } from "../cloud/session";
+import type { AuditMeta } from "../core/audit";
+import { getPrepayBalance } from "../core/cashFlow";
+import { getRecord, putRecord } from "../core/database";
+import { nowDateTime } from "../core/dates";
+import { importRollbackStatus } from "../core/importRollback";
+import type { ImportMarks, StoredRecord } from "../core/records/common";
+import type { Customer, Prepay } from "../core/records/customer";
+import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
+import type { Account } from "../core/records/money";
+import type { Order } from "../core/records/order";
+import type { Product } from "../core/records/product";
+import type { Supplier } from "../core/records/purchasing";
+import { MONEY_EPSILON } from "../core/vocabulary";
+import type { RecordLists } from "./appState";
+import { beginBatch } from "./batch";
+import type { StoreContext } from "./storeContext";
+
+export interface ImportInput {
+  batch: ImportBatch;
+  customers?: readonly Customer[];
+  products?: readonly Product[];
+  suppliers?: readonly Supplier[];
+  prepays?: readonly Prepay[];
+  orders?: readonly Order[];
+  /** Accounts whose opening balance the import corrects. */
+  accounts?: readonly Account[];
+}
+
+/** Called after each record. */
+export type ReportProgress = (progress: { done: number; total: number; label: string }) => void;
+
+const IMPORT_LABELS = {
+  customers: "客户档案",
+  products: "货品档案",
+  suppliers: "供货商",
+  prepays: "期初预存",
+  orders: "历史单据",
+} as const;
+
+const IMPORTED = Object.keys(IMPORT_LABELS) as (keyof typeof IMPORT_LABELS)[];
+
+/** Prepaid money stays: it is paid back, never deleted. */
+const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
+
+/** Tells the customers whose prepaid money the shop still holds: without their record nobody could pay it back. */
+function createPrepayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "orders">) {
+  const payers = new Set(prepays.map(({ customerId }) => customerId));
+  return (id: string) => payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON;
+}
+
+/** Counts the records of a run that were dealt with. */
+export function createProgress(total: number, report: ReportProgress = () => {}) {
+  let done = 0;
+  return (label: string) => {
+    done += 1;
+    report({ done, total, label });
+  };
+}
+
+/** Bringing an old ledger in, and taking such an import back. */
+export function createImports(context: StoreContext) {
+  const { hub, auditedWrite } = context;
+
+  const log = (action: "create" | "delete", { id, sourceName, kind }: ImportBatch, summary: string) => {
+    const meta: AuditMeta = { action, entity: "system", entityId: id, entityLabel: `${sourceName} · ${kind}`, summary };
+    return auditedWrite(meta, async () => {});
+  };
+
+  const bulkImport = async ({ batch: given, accounts = [], ...tables }: ImportInput, onProgress?: ReportProgress) => {
+    const shopId = getShopId();
+    const batch: ImportBatch = shopId ? { ...given, shopId } : given;
+    const total = IMPORTED.reduce((sum, entity) => sum + (tables[entity]?.length ?? 0), accounts.length);
+    const step = createProgress(total, onProgress);
+    const errors: string[] = [];
+    let created = 0;
+    let failed = 0;
+    const saveBatch = (status: ImportStatus) => {
+      const counts = { ...batch.counts, total, created, failed };
+      return putRecord("importBatches", { ...batch, status, counts, updatedAt: nowDateTime() });
+    };
+
+    await saveBatch("writing");
+    try {
+      const run = beginBatch(context, "导入");
+      for (const entity of IMPORTED) {
+        const records = (tables[entity] ?? []).map((record) => ({
+          ...record,
+          importBatchId: batch.id,
+          importSource: record.importSource || batch.sourceName,
+        }));
+        // Each table holds records of its own kind, which the types cannot follow through the loop.
+        await run.add(entity, records as never[], ({ id }: StoredRecord, { status, message }) => {
+          if (status === "ok") created += 1;
+          else {
+            failed += 1;
+            errors.push(`${entity} ${id}：${message ?? `服务端返回 ${status}`}`);
+          }
+          step(IMPORT_LABELS[entity]);
+        });
+      }
+      for (const account of accounts) {
+        const { id, openingBalance, openingDate } = account;
+        // Only the opening balance is the import's: the rest of the account may have changed since its preview.
+        const correct = (_id: string, stored = account) => ({
+          ...stored,
+          openingBalance,
+          openingDate,
+          updatedAt: nowDateTime(),
+        });
+        await run.change("accounts", [id], correct);
+        created += 1;
+        step("账户期初");
+      }
+      await log("create", batch, `旧账导入 ${created} 条（跳过 ${batch.counts.skipped}，失败 ${failed}）`);
+      await saveBatch("done");
+    } catch (error) {
+      failed += 1;
+      await saveBatch("failed").catch(() => {});
+      const message = error instanceof Error ? error.message : error;
+      throw new Error(`导入中断：${message}（已写入 ${created} 条，可在批次列表撤销）`, { cause: error });
+    }
+    return { created, failed, errors };
+  };
+
+  const rollbackImport = async (batchId: string) => {
+    const batch = await getRecord("importBatches", batchId);
+    if (!batch) throw new Error("导入批次不存在");
+    if (batch.status === "rolledBack") throw new Error("这批已经撤销过了");
+    if (batch.kind === "openingPrepay") throw new Error("期初预存不能整批删除，请到客户档案用「退款」冲正");
+    if (hub.state.mode === "cloud" && batch.shopId && batch.shopId !== getShopId()) {
+      throw new Error("这批是在另一家店铺导入的，请切换到那家店铺再撤销");
+    }
+
+    const run = beginBatch(context, "回滚");
+    const retained: NonNullable<ImportBatch["retained"]> = [];
+    let deleted = 0;
+    for (const entity of ROLLED_BACK) {
+      const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
+      const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
+      const owed = entity === "customers" ? ids.filter(createPrepayCheck(hub.state)) : [];
+      const deletable = ids.filter((id) => !owed.includes(id));
+      const kept = await run.remove(entity, deletable, "撤销导入批次");
+      retained.push(...kept, ...owed.map((id) => ({ entity, id, status: "有预存余额" })));
+      deleted += deletable.length - kept.length;
+    }
+    for (const { id, openingBalance, openingDate } of batch.accountBefore) {
+      await run.change(
+        "accounts",
+        [id],
+        (_id, stored) => stored && { ...stored, openingBalance, openingDate, updatedAt: nowDateTime() },
+      );
+    }
+
+    const now = nowDateTime();
+    const outcome = importRollbackStatus(deleted, retained, now);
+    await putRecord("importBatches", { ...batch, ...outcome, updatedAt: now });
+    const rest = retained.length > 0 ? `，保留 ${retained.length} 条（未完成）` : "";
+    await log("delete", batch, `撤销旧账导入，删除 ${deleted} 条${rest}`);
+    const errors = retained.map(({ entity, id, status }) => `${entity} ${id}：删除失败（${status}）`);
+    return { deleted, errors, status: outcome.status, retained };
+  };
+
+  return { bulkImport, rollbackImport };
+}

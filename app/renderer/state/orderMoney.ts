@@ -1,0 +1,112 @@
+import { nowDateTime, todayDate } from "../core/dates";
+import { newId } from "../core/ids";
+import { formatMoney, roundMoney } from "../core/numbers";
+import { activeRefunds, netReceived, recomputeOrderPayment } from "../core/orderMath";
+import type { DateText, Money } from "../core/records/common";
+import type { Order, Refund } from "../core/records/order";
+import { MONEY_EPSILON } from "../core/vocabulary";
+import { createAuditedRecords } from "./auditedRecords";
+import { assertUnchanged } from "./recordEdits";
+import type { StoreContext } from "./storeContext";
+
+export interface RefundInput {
+  amount: Money;
+  /** Today when absent. */
+  date?: DateText;
+  accountId: string;
+  payMethod: string;
+  reason: string;
+  /** Tells this refund from every other: a second try, after an answer that was lost, is the same refund. */
+  mark?: { id: string; createdAt: string };
+}
+
+const inBrackets = (text: string) => (text ? `（${text}）` : "");
+
+/** Money paid back on an order, and debt given up. Only the owner decides on either. */
+export function createOrderMoney(context: StoreContext) {
+  const { hub } = context;
+  const { change } = createAuditedRecords(context);
+
+  const requireOwner = (refusal: string) => {
+    const user = hub.state.currentUser;
+    if (user?.role !== "owner") throw new Error(refusal);
+    return user;
+  };
+
+  const refundOrder = (orderId: string, { date, accountId, payMethod, ...input }: RefundInput) =>
+    change("orders", orderId, (order) => {
+      const user = requireOwner("退款登记 / 作废需店长操作");
+      const amount = roundMoney(input.amount);
+      const earlier = order.refunds?.find(({ id }) => id === input.mark?.id);
+      if (earlier?.amount === amount) return undefined;
+      if (earlier) throw new Error(`刚才的退款 ${formatMoney(earlier.amount)} 元其实已经登记，请核对`);
+      if (amount <= 0) throw new Error("退款金额必须大于 0");
+      const received = netReceived(order);
+      if (amount > received + MONEY_EPSILON) {
+        throw new Error(`退款金额不能超过当前净已收 ${formatMoney(received)} 元`);
+      }
+      const refund: Refund = {
+        id: input.mark?.id ?? newId("rfd"),
+        date: date || todayDate(),
+        amount,
+        accountId,
+        payMethod,
+        reason: input.reason.trim(),
+        operatorId: user.id,
+        operatorName: user.name,
+        createdAt: input.mark?.createdAt ?? nowDateTime(),
+      };
+      const record = recomputeOrderPayment(order, { refunds: [...(order.refunds ?? []), refund] });
+      const state = `净已收变为 ${formatMoney(netReceived(record))} 元，未结 ${formatMoney(record.unpaidAmount)} 元`;
+      return { record, summary: `退款 ${formatMoney(amount)} 元${inBrackets(refund.reason)}，${state}` };
+    });
+
+  /** Voids a refund; the order keeps it for the record. */
+  const removeRefund = (orderId: string, refundId: string) =>
+    change("orders", orderId, (order) => {
+      const refund = activeRefunds(order).find(({ id }) => id === refundId);
+      if (!refund) return undefined;
+      const user = requireOwner("退款登记 / 作废需店长操作");
+      const voided: Refund = { ...refund, voidedAt: nowDateTime(), voidedBy: user.id, voidReason: "撤销退款" };
+      const refunds = order.refunds?.map((other) => (other === refund ? voided : other));
+      const record = recomputeOrderPayment(order, { refunds });
+      const state = `净已收回到 ${formatMoney(netReceived(record))} 元，未结 ${formatMoney(record.unpaidAmount)} 元`;
+      return { record, summary: `作废 ${refund.date} 的退款 ${formatMoney(refund.amount)} 元，${state}` };
+    });
+
+  const writeOffOrder = (orderId: string, input: { amount: Money; reason: string }, base?: Order) =>
+    change("orders", orderId, (order) => {
+      assertUnchanged(context.toast, order, base);
+      requireOwner("坏账核销需店长操作");
+      const reason = input.reason.trim();
+      if (!reason) throw new Error("坏账核销必须填写原因");
+      const amount = roundMoney(input.amount);
+      if (amount <= 0) throw new Error("核销金额必须大于 0");
+      const unpaid = roundMoney(order.unpaidAmount);
+      if (amount > unpaid + MONEY_EPSILON) {
+        throw new Error(`核销金额不能超过当前未结 ${formatMoney(unpaid)} 元`);
+      }
+      const writeOffAmount = roundMoney(roundMoney(order.writeOffAmount) + amount);
+      const record = recomputeOrderPayment(order, {
+        writeOffAmount,
+        writeOffAt: nowDateTime(),
+        writeOffReason: reason,
+      });
+      const state = `未结变为 ${formatMoney(record.unpaidAmount)} 元`;
+      return { record, summary: `坏账核销 ${formatMoney(amount)} 元${inBrackets(reason)}，${state}` };
+    });
+
+  const revokeWriteOff = (orderId: string, givenReason: string) =>
+    change("orders", orderId, (order) => {
+      const writeOff = roundMoney(order.writeOffAmount);
+      if (writeOff === 0) return undefined;
+      requireOwner("撤销坏账核销需店长操作");
+      const reason = givenReason.trim();
+      if (!reason) throw new Error("撤销坏账核销必须填写理由");
+      const record = recomputeOrderPayment(order, { writeOffAmount: 0, writeOffAt: "", writeOffReason: "" });
+      const state = `未结回到 ${formatMoney(record.unpaidAmount)} 元`;
+      return { record, reason, summary: `撤销坏账核销 ${formatMoney(writeOff)} 元｜理由：${reason}，${state}` };
+    });
+
+  return { refundOrder, removeRefund, writeOffOrder, revokeWriteOff };
+}

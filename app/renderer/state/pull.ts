@@ -1,0 +1,181 @@
+import { collectPendingOutboxKeys, listShopOutboxOps, settleOutboxOp } from "../cloud/outbox";
+import { downloadCloudImage, fetchSyncPage, pushOps } from "../cloud/serverOperations";
+import { assertSession, currentSession, getShopId } from "../cloud/session";
+import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
+import { writeLocalPrefs } from "../cloud/shopSettings";
+import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
+import { missingCatalogProducts } from "../core/catalogue";
+import { getAllRecords, putRecords, updateStore } from "../core/database";
+import type { StoredRecord } from "../core/records/common";
+import type { Product } from "../core/records/product";
+import type { ServerShop, SyncEntity, SyncPullPage } from "../core/records/sync";
+import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
+import { mergeRecords, removeRecords } from "./lists";
+import { adoptShop } from "./shopFields";
+import type { StateHub } from "./stateHub";
+import type { RecordVersions } from "./versions";
+
+const MOST_PAGES = 10_000;
+const CATALOGUE_CHUNK = 200;
+
+/** The ids that each mirrored store held at one moment. */
+export type StoredIds = ReadonlyMap<SyncEntity, readonly string[]>;
+
+export interface PullLoop {
+  /** Follows the shop's changes to their end; false when it stopped before. Call it on the serial chain. */
+  pullAllPages(limit?: number, seenKeys?: Set<string>): Promise<boolean>;
+  readStoredIds(): Promise<StoredIds>;
+  /** Deletes what was here before the first sync of a shop and did not come with it. */
+  pruneUnseenRecords(before: StoredIds, seenKeys: ReadonlySet<string>): Promise<void>;
+  /** Gives the shop the rows of the built-in price list that it lacks. */
+  seedCatalogToServer(): Promise<void>;
+  applyShopLogo(shop: ServerShop): Promise<void>;
+}
+
+export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoop {
+  const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) =>
+    hub.updateList(entity, (list) => mergeRecords(removeRecords(list, deletedIds), records));
+
+  const applyPulledChanges = async (
+    { changes, shop }: SyncPullPage,
+    seenKeys: Set<string> | undefined,
+    session: number,
+  ) => {
+    const waiting = await listShopOutboxOps(getShopId());
+    assertSession(session);
+    // A creation whose answer was lost, of a record that somebody has deleted since: sent again it would bring it back.
+    const gone = new Set(changes.flatMap(({ entity, id, op }) => (op === "delete" ? [makeEntityKey(entity, id)] : [])));
+    for (const op of waiting) {
+      if (op.version > 0 || op.op === "delete" || !gone.has(makeEntityKey(op.entity, op.recordId))) continue;
+      await settleOutboxOp(op, undefined, { reason: "missing" });
+      waiting.splice(waiting.indexOf(op), 1);
+    }
+    assertSession(session);
+    const pendingKeys = new Set(waiting.map((op) => makeEntityKey(op.entity, op.recordId)));
+    // The last change of each record; nothing for one that was deleted.
+    const incoming = new Map<SyncEntity, Map<string, StoredRecord | undefined>>();
+    for (const { entity, id, op, data, version = 0 } of changes) {
+      const key = makeEntityKey(entity, id);
+      seenKeys?.add(key);
+      // A change made here that is not uploaded yet wins until it is.
+      if (!isSyncEntity(entity) || pendingKeys.has(key)) continue;
+      if (op !== "delete" && !data) continue;
+      // Versions, lists and stores follow each other: who saves next builds on what they see.
+      const store = SYNC_ENTITY_STORES[entity];
+      if (version > 0 && version < versions.seen(store, id)) continue;
+      if (version > 0) versions.set(store, id, version);
+      const record = op === "delete" ? undefined : { ...data, id, version };
+      incoming.set(entity, (incoming.get(entity) ?? new Map()).set(id, record));
+    }
+    for (const [entity, changed] of incoming) {
+      const deletedIds = [...changed.keys()].filter((id) => !changed.get(id));
+      const records = [...changed.values()].filter((record) => record !== undefined);
+      changeList(entity, records, new Set(deletedIds));
+    }
+    if (shop) {
+      adoptShop(hub, shop);
+      applyShopLogo(shop).catch(() => {});
+    }
+    await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));
+  };
+
+  const pullAllPages: PullLoop["pullAllPages"] = async (limit = MOST_PAGES, seenKeys) => {
+    const session = currentSession();
+    const shopId = getShopId();
+    let rev = readSyncRev();
+    let isComplete = false;
+    hub.set({ syncActive: true });
+    try {
+      for (let page = 0; page < limit && !isComplete; page++) {
+        const pulled = await fetchSyncPage(rev);
+        await applyPulledChanges(pulled, seenKeys, session);
+        assertSession(session);
+        // A page that promises more without getting any further would come again forever.
+        if (pulled.hasMore && !(pulled.rev > rev)) break;
+        isComplete = !pulled.hasMore;
+        rev = pulled.rev;
+        saveSyncRev(rev);
+      }
+    } catch (error) {
+      if (session === currentSession()) hub.set({ syncFailed: true, syncIncomplete: true });
+      throw error;
+    } finally {
+      hub.set({ syncActive: false });
+    }
+    hub.set({ syncIncomplete: !isComplete });
+    if (isComplete) {
+      const now = Date.now();
+      hub.set({ syncVerified: true, syncFailed: false, lastSyncOkAt: now });
+      setLastSyncOkAt(shopId, now);
+    }
+    return isComplete;
+  };
+
+  const readStoredIds = async () => {
+    const stores = Object.entries(SYNC_ENTITY_STORES) as [SyncEntity, SyncedStore][];
+    const ids = stores.map(async ([entity, store]) => {
+      const records: readonly StoredRecord[] = await getAllRecords(store);
+      return [entity, records.map(({ id }) => id)] as const;
+    });
+    return new Map(await Promise.all(ids));
+  };
+
+  const pruneUnseenRecords: PullLoop["pruneUnseenRecords"] = async (before, seenKeys) => {
+    const session = currentSession();
+    const pendingKeys = await collectPendingOutboxKeys();
+    for (const [entity, ids] of before) {
+      assertSession(session);
+      const unseen = findPrunableIds(ids, seenKeys, pendingKeys, entity);
+      if (unseen.length === 0) continue;
+      changeList(entity, [], new Set(unseen));
+      await updateStore(SYNC_ENTITY_STORES[entity], (store) => {
+        for (const id of unseen) store.delete(id);
+      });
+    }
+  };
+
+  const seedCatalogToServer = async () => {
+    const session = currentSession();
+    const missing = missingCatalogProducts(await getAllRecords("products"));
+    for (let start = 0; start < missing.length; start += CATALOGUE_CHUNK) {
+      const ops = missing
+        .slice(start, start + CATALOGUE_CHUNK)
+        .map(
+          (product) =>
+            ({ entity: "products", id: product.id, op: "upsert", version: 0, data: { ...product } }) as const,
+        );
+      assertSession(session);
+      const { results } = await pushOps(ops);
+      const accepted = results.flatMap(({ id, status, data, version }) =>
+        status === "ok" && data ? [{ ...data, id, version } as unknown as Product] : [],
+      );
+      if (accepted.length === 0) return;
+      versions.remember("products", accepted);
+      changeList("products", accepted, new Set());
+      await putRecords("products", accepted);
+    }
+  };
+
+  const applyShopLogo: PullLoop["applyShopLogo"] = async ({ logo_image_id: logoUrlId }) => {
+    const session = currentSession();
+    const { settings } = hub.state;
+    if (!logoUrlId && !settings.logoUrl && !settings.logoUrlId) return;
+    if (logoUrlId && logoUrlId === settings.logoUrlId) return;
+    const logo = logoUrlId
+      ? { logoUrl: await downloadCloudImage(logoUrlId), logoUrlId }
+      : { logoUrl: "", logoUrlId: "" };
+    assertSession(session);
+    hub.set({ settings: { ...hub.state.settings, ...logo } });
+    await writeLocalPrefs(logo);
+  };
+
+  return { pullAllPages, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
+}
+
+const storePage = (store: SyncedStore, changed: ReadonlyMap<string, StoredRecord | undefined>) =>
+  updateStore(store, (records) => {
+    for (const [id, record] of changed) {
+      if (record) records.put(record as never);
+      else records.delete(id);
+    }
+  });

@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
+import type { Purchase } from "../core/records/purchasing";
+import type { Quote } from "../core/records/quote";
+import { account, customer, expense, order, prepay } from "../core/testRecords";
+import { LIST_NAMES } from "./appState";
+import type { AppStore } from "./appStore";
+
+/** The same numbers at every run: a failure can be repeated. */
+function randomNumbers(seed: number) {
+  let state = seed;
+  return (below: number) => {
+    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
+    return Math.floor((state / 2_147_483_648) * below);
+  };
+}
+
+const next = randomNumbers(11);
+const idOf = (prefix: string) => `${prefix}_${next(12)}`;
+
+const someOrder = () => {
+  const [totalAmount, receivedAmount] = [next(500), next(300)];
+  const unpaidAmount = Math.max(0, totalAmount - receivedAmount);
+  const customerName = ["散客", "蓝天", "东方"][next(3)];
+  return order({ id: idOf("ord"), totalAmount, receivedAmount, unpaidAmount, customerName, accountId: "" });
+};
+const refund = () => ({ amount: next(200), accountId: "", payMethod: "现金", reason: "" });
+const purchase = () => ({ id: idOf("pur"), code: "JH1", payMethod: "微信", accountId: "", paidAmount: 5 }) as Purchase;
+
+/** What the people of a shop do all day, now and then to a record that is gone. */
+const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
+  (app) => app.saveOrder(someOrder()),
+  (app) => app.saveOrder(someOrder(), "改价"),
+  (app) => app.deleteOrder(idOf("ord")),
+  (app) => app.markPrinted(idOf("ord")),
+  (app) => app.refundOrder(idOf("ord"), refund()),
+  (app) => app.removeRefund(idOf("ord"), app.orders[0]?.refunds?.[0]?.id ?? ""),
+  (app) => app.writeOffOrder(idOf("ord"), { amount: next(100), reason: "倒闭" }),
+  (app) => app.revokeWriteOff(idOf("ord"), "又付款了"),
+  (app) => app.saveQuote({ id: idOf("quo"), code: "BJ1", title: `${next(9)}`, items: [] as unknown } as Quote),
+  (app) => app.markQuoteFollowUp(idOf("quo"), "", ""),
+  (app) => app.savePurchase(purchase()),
+  (app) => app.deletePurchase(idOf("pur")),
+  (app) => app.saveCustomer(customer({ id: idOf("cus"), name: `客户${next(5)}` })),
+  (app) => app.deleteCustomer(idOf("cus")),
+  (app) => app.bulkSaveCustomers([1, 2, 3].map(() => customer({ id: idOf("cus"), remark: `${next(9)}` }))),
+  (app) => app.savePrepay(prepay({ id: idOf("pp"), customerId: idOf("cus"), amount: next(50), kind: "refund" })),
+  (app) => app.savePrepay(prepay({ id: idOf("pp"), customerId: idOf("cus"), amount: next(50) })),
+  (app) => app.saveAccount(account({ id: idOf("acc"), name: "微信零钱" })),
+  (app) => app.deleteAccount(idOf("acc")),
+  (app) => app.assignUnassigned(),
+  (app) => app.saveExpense(expense({ id: idOf("exp"), amount: next(90) })),
+  (app) => app.deleteExpense(idOf("exp")),
+  async (app) => app.relinkOrdersToCustomer(await app.collectCustomers()),
+];
+
+test("after a thousand operations, many at once, the stored ledger is the one on the screen", async () => {
+  const store = await openLocalStore();
+  let done = 0;
+  for (let count = 0; count < 1000; ) {
+    const atOnce = Array.from({ length: 1 + next(4) }, () => OPERATIONS[next(OPERATIONS.length)]);
+    count += atOnce.length;
+    for (const result of await Promise.allSettled(atOnce.map((operation) => operation?.(store.getSnapshot())))) {
+      if (result.status === "fulfilled") done += 1;
+      // A refusal speaks to the user; anything else is a fault.
+      else expect(result.reason.message).toMatch(/[\u4e00-\u9fff]/);
+    }
+  }
+  expect(done).toBeGreaterThan(600);
+
+  const lists = () => {
+    const app = store.getSnapshot();
+    return LIST_NAMES.map((name) => app[name].slice().sort((a, b) => (a.id < b.id ? -1 : 1)));
+  };
+  const shown = lists();
+  await signInOwner(store);
+  expect(lists()).toEqual(shown);
+});

@@ -1,0 +1,62 @@
+import { canonicalJson } from "../core/canonicalJson";
+import type { SyncedRecord } from "../core/records/common";
+import type { RecordData } from "../core/records/sync";
+import type { ShowToast } from "./toasts";
+
+/** Why a change cannot be made: what the user is told at once, and what the operation then fails with. */
+type Refusal = { notice: string; failure: string };
+
+export const CHANGED_ELSEWHERE: Refusal = {
+  notice: "另一台设备刚改过这张单，已刷新为最新，请重新操作",
+  failure: "记录已被其它设备修改，请刷新后重试",
+};
+
+export const DELETED_ELSEWHERE: Refusal = {
+  notice: "该记录已不存在，可能已在其它设备上删除",
+  failure: "记录已不存在",
+};
+
+export function refuseChange(toast: ShowToast, { notice, failure }: Refusal): never {
+  toast(notice, "error");
+  throw new Error(failure);
+}
+
+/**
+ * Fails when the stored record is no longer the one that an editor or a dialog was opened with: saving the whole
+ * form would undo what came in meanwhile. Whoever opens a record for editing keeps it and hands it in as `base`.
+ */
+export function assertUnchanged(
+  toast: ShowToast,
+  stored: SyncedRecord | undefined,
+  base: SyncedRecord | undefined,
+): void {
+  if (!base || stored === base) return;
+  if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
+  if (contentOf(stored) !== contentOf(base)) refuseChange(toast, CHANGED_ELSEWHERE);
+}
+
+/** Printing and exporting are counted by themselves, also while the record is open in a form. */
+const COUNTERS: readonly string[] = ["printCount", "printedAt", "exportCount", "exportedAt"];
+
+/** The service's marks change with every save, also when nothing else does. */
+const NOT_EDITED = new Set(["version", "shopId", ...COUNTERS]);
+
+const contentOf = (record: object) =>
+  canonicalJson(Object.fromEntries(Object.entries(record).filter(([field]) => !NOT_EDITED.has(field))));
+
+/** The counters of the stored record, which no form may set back. */
+export const countersOf = (stored: object = {}): object =>
+  Object.fromEntries(Object.entries(stored).filter(([field]) => COUNTERS.includes(field)));
+
+/**
+ * Whether the service holds just what was sent: the answer to an earlier try was lost, and nobody else has changed
+ * the record. The times of the two tries differ.
+ */
+export function isSameChange(sent: RecordData | undefined, held: RecordData | undefined): boolean {
+  if (!sent || !held) return false;
+  const [mine, theirs] = [sent, held].map((data) => {
+    const { id: _, version: __, shopId: ___, createdAt: ____, updatedAt: _____, ...content } = data;
+    return canonicalJson(content);
+  });
+  return mine === theirs;
+}

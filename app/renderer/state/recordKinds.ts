@@ -1,0 +1,70 @@
+import { formatMoney } from "../core/numbers";
+import type { Product } from "../core/records/product";
+import type { EntityRecord } from "../core/syncEntities";
+import { type AuditEntity, PREPAY_KIND_LABELS } from "../core/vocabulary";
+
+/** How the audit log speaks of a kind of record. */
+interface RecordKind<Stored> {
+  audit: AuditEntity;
+  label: (record: Stored) => string;
+  /** What the log says of a new one. */
+  created: (record: Stored) => string;
+}
+
+export type AuditedEntity =
+  | "orders"
+  | "purchases"
+  | "quotes"
+  | "products"
+  | "suppliers"
+  | "customers"
+  | "accounts"
+  | "expenses"
+  | "incomes"
+  | "prepays";
+
+export const RECORD_KINDS: { readonly [Entity in AuditedEntity]: RecordKind<EntityRecord<Entity>> } = {
+  orders: {
+    audit: "order",
+    label: ({ code, customerName }) => `${code} · ${customerName}`,
+    created: ({ totalAmount }) => `新建单据，应收 ${formatMoney(totalAmount)} 元`,
+  },
+  purchases: {
+    audit: "purchase",
+    label: ({ code, supplierName }) => `${code} · ${supplierName}`,
+    created: ({ totalAmount }) => `新建进货单，金额 ${formatMoney(totalAmount)} 元`,
+  },
+  quotes: {
+    audit: "quote",
+    label: ({ code, title, customerName }) => `${code} · ${title || customerName}`,
+    created: ({ title, customerName, totalAmount }) =>
+      `新建报价单「${title || customerName}」，合计 ${formatMoney(totalAmount)} 元`,
+  },
+  products: {
+    audit: "product",
+    label: ({ code, name }) => `${code} ${name}`,
+    created: ({ name }) => `新增货品「${name}」`,
+  },
+  suppliers: { audit: "supplier", label: ({ name }) => name, created: ({ name }) => `新增供货商「${name}」` },
+  customers: { audit: "customer", label: ({ name }) => name, created: ({ name }) => `新增客户「${name}」` },
+  accounts: { audit: "account", label: ({ name }) => name, created: ({ name }) => `新增资金账户「${name}」` },
+  expenses: {
+    audit: "expense",
+    label: ({ code, category }) => `${code} · ${category}`,
+    created: ({ category, amount }) => `登记支出「${category}」${formatMoney(amount)} 元`,
+  },
+  incomes: {
+    audit: "income",
+    label: ({ code, category }) => `${code} · ${category}`,
+    created: ({ category, amount }) => `登记收入「${category}」${formatMoney(amount)} 元`,
+  },
+  prepays: {
+    audit: "prepay",
+    label: ({ customerName, kind }) => `${customerName} · ${PREPAY_KIND_LABELS[kind]}`,
+    created: ({ kind, amount }) => `${PREPAY_KIND_LABELS[kind]}预存 ${formatMoney(amount)} 元`,
+  },
+};
+
+/** The name and category of a catalogue row are fixed, whatever a form or a file says. */
+export const keepCatalogueRow = (product: Product, before: Product | undefined): Product =>
+  before?.builtin ? { ...product, builtin: true, name: before.name, category: before.category } : product;

@@ -1,0 +1,219 @@
+import { beforeAll, describe, expect, test } from "vitest";
+import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
+import { getAllRecords, getRecord } from "../core/database";
+import type { Product } from "../core/records/product";
+import type { Quote } from "../core/records/quote";
+import { account, customer, expense, order, payment, prepay } from "../core/testRecords";
+import type { AppStoreHandle } from "./appStore";
+
+let store: AppStoreHandle;
+const app = () => store.getSnapshot();
+const orderOf = (id: string) => app().orders.find((found) => found.id === id);
+
+/** What the log says of a record, oldest first. */
+const logOf = async (entityId: string) =>
+  (await getAllRecords("auditLogs")).filter((entry) => entry.entityId === entityId);
+
+beforeAll(async () => {
+  store = await openLocalStore();
+});
+
+describe("a save", () => {
+  test.each([
+    [
+      "an order",
+      () => app().saveOrder(order({ id: "new", totalAmount: 1234.5 }), "客户加急"),
+      "GD2503010001 · 散客",
+      "新建单据，应收 1,234.50 元；客户加急",
+    ],
+    [
+      "a quote without a title",
+      () => app().saveQuote({ id: "new", code: "BJ1", title: "", customerName: "蓝天", totalAmount: 8 } as Quote),
+      "BJ1 · 蓝天",
+      "新建报价单「蓝天」，合计 8.00 元",
+    ],
+    [
+      "a prepayment",
+      () => app().savePrepay(prepay({ id: "new", amount: 99.999 })),
+      "蓝天设计院 · 充值",
+      "充值预存 100.00 元",
+    ],
+    [
+      "an expense",
+      () => app().saveExpense(expense({ id: "new", amount: 3 })),
+      "ZC2503010001 · 房租",
+      "登记支出「房租」3.00 元",
+    ],
+  ])("of %s is logged in its own words", async (_name, save, entityLabel, summary) => {
+    const before = (await logOf("new")).map(({ id }) => id);
+    await save();
+    const [entry] = (await logOf("new")).filter(({ id }) => !before.includes(id));
+    expect(entry).toMatchObject({ action: "create", entityLabel, summary });
+  });
+
+  test("that changes nothing worth telling leaves no entry, but its time", async () => {
+    await app().saveOrder(order({ id: "same" }));
+    await app().saveOrder({ ...order({ id: "same" }), perfAmount: 3 });
+    expect(await logOf("same")).toHaveLength(1);
+    expect(orderOf("same")?.updatedAt).not.toBe(order().updatedAt);
+    expect(await getRecord("orders", "same")).toEqual(orderOf("same"));
+  });
+
+  test("never undoes what came in after its form was opened", async () => {
+    await app().saveOrder(order({ id: "open", remark: "第一版" }));
+    const base = orderOf("open");
+    await app().saveOrder(order({ id: "open", remark: "别处改的" }));
+    const late = app().saveOrder(order({ id: "open", remark: "表单里的" }), "", base);
+    await expect(late).rejects.toThrow("记录已被其它设备修改，请刷新后重试");
+    expect(app().toasts.at(-1)?.text).toBe("另一台设备刚改过这张单，已刷新为最新，请重新操作");
+    expect(orderOf("open")?.remark).toBe("别处改的");
+
+    await app().deleteOrder("open");
+    await expect(app().saveOrder(order({ id: "open" }), "", base)).rejects.toThrow("记录已不存在");
+    expect(orderOf("open")).toBeUndefined();
+  });
+
+  test("goes through although the order was printed meanwhile, and keeps the count", async () => {
+    await app().saveOrder(order({ id: "printed" }));
+    const base = orderOf("printed");
+    await app().markPrinted("printed");
+    await app().saveOrder(order({ id: "printed", remark: "加急" }), "", base);
+    expect(orderOf("printed")).toMatchObject({ printCount: 1, remark: "加急" });
+  });
+
+  test("of invoice details does not bring a deleted order back", async () => {
+    await expect(app().markInvoice(order({ id: "deleted" }))).rejects.toThrow("单据不存在，可能已被删除");
+    expect(orderOf("deleted")).toBeUndefined();
+  });
+});
+
+test("a catalogue row keeps its name and cannot be deleted", async () => {
+  const row = app().products.find(({ builtin }) => builtin) as Product;
+  await app().saveProduct({ ...row, name: "改名", price: 9 });
+  await app().bulkSaveProducts([{ ...row, category: "改类", price: 10 }]);
+  await app().deleteProduct(row.id);
+  expect(app().products.find(({ id }) => id === row.id)).toMatchObject({
+    name: row.name,
+    category: row.category,
+    price: 10,
+  });
+  expect(app().toasts.at(-1)?.text).toBe("出厂默认价目不能删除，只能停用或启用");
+});
+
+describe("money of an order", () => {
+  const refund = (amount: number) => ({ amount, accountId: "", payMethod: "微信", reason: " 少做一项 " });
+  const paid = (id: string) =>
+    order({ id, totalAmount: 100, receivedAmount: 60, unpaidAmount: 40, status: "partial", payments: [payment()] });
+
+  test("can be paid back up to what came in, and a refund can be voided", async () => {
+    await app().saveOrder(paid("refund"));
+    await expect(app().refundOrder("refund", refund(0))).rejects.toThrow("退款金额必须大于 0");
+    await expect(app().refundOrder("refund", refund(60.01))).rejects.toThrow("退款金额不能超过当前净已收 60.00 元");
+    await app().refundOrder("refund", refund(60));
+    expect(orderOf("refund")).toMatchObject({ refundedAmount: 60, unpaidAmount: 40, status: "unpaid" });
+
+    const [made] = orderOf("refund")?.refunds ?? [];
+    await app().removeRefund("refund", made?.id ?? "");
+    const voided = orderOf("refund");
+    expect(voided).toMatchObject({ refundedAmount: 0, status: "partial", refunds: [{ voidReason: "撤销退款" }] });
+    await app().removeRefund("refund", made?.id ?? "");
+    expect(orderOf("refund")).toBe(voided);
+
+    const summaries = (await logOf("refund")).map(({ summary }) => summary);
+    expect(summaries).toContain("退款 60.00 元（少做一项），净已收变为 0.00 元，未结 40.00 元");
+    expect(summaries).toContain(`作废 ${made?.date} 的退款 60.00 元，净已收回到 60.00 元，未结 40.00 元`);
+  });
+
+  test("that is lost can be written off with a reason, and owed again", async () => {
+    await app().saveOrder(paid("loss"));
+    await expect(app().writeOffOrder("loss", { amount: 1, reason: " " })).rejects.toThrow("坏账核销必须填写原因");
+    await expect(app().writeOffOrder("loss", { amount: 40.01, reason: "倒闭" })).rejects.toThrow(
+      "核销金额不能超过当前未结 40.00 元",
+    );
+    await app().writeOffOrder("loss", { amount: 40, reason: "倒闭" });
+    expect(orderOf("loss")).toMatchObject({ writeOffAmount: 40, unpaidAmount: 0, status: "paid" });
+    await app().revokeWriteOff("loss", "又付款了");
+    expect(orderOf("loss")).toMatchObject({ writeOffAmount: 0, writeOffReason: "", unpaidAmount: 40 });
+  });
+
+  test("is not paid back twice by a double click", async () => {
+    await app().saveOrder(paid("double"));
+    const clicks = [app().refundOrder("double", refund(60)), app().refundOrder("double", refund(60))];
+    const results = await Promise.allSettled(clicks);
+    expect(results.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
+    expect(orderOf("double")?.refundedAmount).toBe(60);
+  });
+
+  test("is for the owner to give away", async () => {
+    await app().saveOrder(paid("staff"));
+    const clerk = { username: "clerk", password: "clerk-123", name: "小林", role: "staff" } as const;
+    await app().saveUser({ ...clerk, phone: "", remark: "", active: true });
+    await app().login(clerk.username, clerk.password);
+    try {
+      await expect(app().refundOrder("staff", refund(1))).rejects.toThrow("退款登记 / 作废需店长操作");
+      await expect(app().writeOffOrder("staff", { amount: 1, reason: "倒闭" })).rejects.toThrow("坏账核销需店长操作");
+      await expect(app().savePrepay(prepay({ amount: 1 }))).rejects.toThrow("当前账号没有客户预存权限");
+      // Nothing to revoke, so nothing to refuse.
+      await app().revokeWriteOff("staff", "");
+    } finally {
+      await signInOwner(store);
+    }
+  });
+});
+
+describe("prepaid money", () => {
+  test("cannot be paid back twice, and keeps its customer in the archive", async () => {
+    await app().saveCustomer(customer({ id: "cus_p" }));
+    const entry = (id: string, fields: object) => prepay({ id, customerId: "cus_p", amount: 100, ...fields });
+    await app().savePrepay(entry("in", {}));
+    const refunds = ["out1", "out2"].map((id) => app().savePrepay(entry(id, { kind: "refund" })));
+    const [first, second] = await Promise.allSettled(refunds);
+    expect([first?.status, second]).toMatchObject([
+      "fulfilled",
+      { reason: { message: "退款不能超过当前预存余额 0.00 元" } },
+    ]);
+
+    await app().savePrepay(entry("cent", { amount: 0.01 }));
+    await expect(app().deleteCustomer("cus_p")).rejects.toThrow("该客户预存余额为 0.01 元，不能删除");
+    await app().savePrepay(entry("cent out", { amount: 0.01, kind: "refund" }));
+    await app().deleteCustomer("cus_p");
+    expect(app().customers.some(({ id }) => id === "cus_p")).toBe(false);
+  });
+});
+
+test("an account that only a refund went through stays", async () => {
+  await app().saveAccount(account({ id: "acc_r" }));
+  await app().saveOrder(order({ id: "acc order", receivedAmount: 10, accountId: "acc_other" }));
+  await app().refundOrder("acc order", { amount: 10, accountId: "acc_r", payMethod: "现金", reason: "" });
+  await expect(app().deleteAccount("acc_r")).rejects.toThrow("该账户已有收付流水，不能删除");
+  await app().deleteOrder("acc order");
+  await app().deleteAccount("acc_r");
+  expect(app().accounts.some(({ id }) => id === "acc_r")).toBe(false);
+});
+
+test("a follow-up notes when to call again", async () => {
+  await app().saveQuote({ id: "quote", code: "BJ2", title: "画册", items: [] as unknown } as Quote);
+  await app().markQuoteFollowUp("quote", "2030-01-02", " 等预算 ");
+  await app().markQuoteFollowUp("quote", "", "");
+  expect((await logOf("quote")).map(({ summary }) => summary)).toEqual(
+    expect.arrayContaining(["完成客户跟进（等预算），下次跟进 2030-01-02", "完成客户跟进，不再跟进"]),
+  );
+  await expect(app().markQuoteFollowUp("none", "", "")).rejects.toThrow("报价单不存在，可能已被删除");
+});
+
+test("orders find their account by pay method and their customer by name", async () => {
+  const bank = app().accounts.find(({ name }) => name === "对公账户");
+  await app().saveAccount(account({ id: "acc_twin", name: "对公账户" }));
+  await app().saveOrder(order({ id: "card", payMethod: "POS刷卡", customerName: "新客户" }));
+  await app().saveOrder(order({ id: "credit", payMethod: "月结挂账", customerName: "新客户" }));
+  await app().assignUnassigned();
+  expect([orderOf("card"), orderOf("credit")]).toMatchObject([{ accountId: bank?.id }, { accountId: "" }]);
+  expect(await app().assignUnassigned()).toBe(0);
+
+  const [made] = await app().collectCustomers();
+  expect(app().customers[0]).toBe(made);
+  expect(await app().relinkOrdersToCustomer([])).toBe(2);
+  expect(orderOf("card")?.customerId).toBe(made?.id);
+  expect(await app().relinkOrdersToCustomer()).toBe(0);
+  expect((await logOf("relink")).map(({ entityLabel }) => entityLabel)).toEqual(["2 张单据"]);
+});

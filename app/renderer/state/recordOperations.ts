@@ -1,0 +1,178 @@
+import { getPrepayBalance } from "../core/cashFlow";
+import { nowDateTime, todayDate } from "../core/dates";
+import { newId } from "../core/ids";
+import { formatMoney, roundMoney, toNumber } from "../core/numbers";
+import { resolveUserCaps } from "../core/permissions";
+import type { AuditEntry } from "../core/records/audit";
+import type { BidPackage, BidSubject } from "../core/records/bids";
+import type { DateText } from "../core/records/common";
+import type { Customer, Prepay } from "../core/records/customer";
+import type { Account, Expense, Income } from "../core/records/money";
+import type { Order } from "../core/records/order";
+import type { Product } from "../core/records/product";
+import type { Purchase, Supplier } from "../core/records/purchasing";
+import type { Quote } from "../core/records/quote";
+import type { EntityRecord } from "../core/syncEntities";
+import { MONEY_EPSILON } from "../core/vocabulary";
+import { findRecord, type ListedEntity } from "./appState";
+import { createAuditedRecords } from "./auditedRecords";
+import { createCashLedger } from "./cashLedger";
+import { assertUnchanged } from "./recordEdits";
+import { keepCatalogueRow } from "./recordKinds";
+import type { StoreContext } from "./storeContext";
+
+type AssistantAudit = Pick<AuditEntry, "summary"> &
+  Partial<
+    Pick<
+      AuditEntry,
+      "entityId" | "entityLabel" | "changes" | "undo" | "traceId" | "draftId" | "diffHash" | "approvalId"
+    >
+  >;
+
+/**
+ * Saving and deleting the shop's records one at a time. A save takes the record whole and, as `base`, the record
+ * that its form was opened with: when another device has changed it since, nothing is saved.
+ */
+export function createRecordOperations(context: StoreContext) {
+  const { hub, toast, writer, withRecord } = context;
+  const { save, change, remove } = createAuditedRecords(context);
+
+  const deleteProduct = async (id: string) => {
+    const isCatalogueRow = findRecord(hub.state, "products", id)?.builtin;
+    if (isCatalogueRow) toast("出厂默认价目不能删除，只能停用或启用", "error");
+    else await remove("products", id);
+  };
+
+  const deleteCustomer = (id: string) =>
+    remove("customers", id, {
+      check() {
+        const balance = getPrepayBalance(id, hub.state.prepays, hub.state.orders);
+        if (Math.abs(balance) <= MONEY_EPSILON) return;
+        throw new Error(`该客户预存余额为 ${formatMoney(balance)} 元，不能删除；请先退款或充正`);
+      },
+    });
+
+  const deleteAccount = (id: string) =>
+    remove("accounts", id, {
+      check() {
+        const isUsed = createCashLedger()(hub.state).some(({ accountId }) => accountId === id);
+        if (isUsed) throw new Error("该账户已有收付流水，不能删除。如果不打算继续使用，可以改为「停用」");
+      },
+    });
+
+  const savePrepay = async (prepay: Prepay, base?: Prepay | null) => {
+    const { id, customerId, kind } = prepay;
+    if (!resolveUserCaps(hub.state.currentUser).has("managePrepay")) throw new Error("当前账号没有客户预存权限");
+    const amount = roundMoney(Math.max(0, toNumber(prepay.amount)));
+    if (amount <= MONEY_EPSILON) throw new Error("预存金额必须大于 0");
+    if (!customerId) throw new Error("预存记录必须关联客户档案");
+    // Two refunds at once would each find the whole balance, so the customer is held as well.
+    await withRecord(customerId, async () => {
+      const others = hub.state.prepays.filter((other) => other.id !== id);
+      const balance = getPrepayBalance(customerId, others, hub.state.orders);
+      if (kind === "refund" && amount > balance + MONEY_EPSILON) {
+        throw new Error(`退款不能超过当前预存余额 ${formatMoney(balance)} 元`);
+      }
+      await save("prepays", { ...prepay, amount }, { base });
+    });
+  };
+
+  /** Notes something on the stored record, without an entry in the log. A record that is gone stays gone. */
+  const mark = <Entity extends ListedEntity>(
+    entity: Entity,
+    id: string,
+    marks: (stored: EntityRecord<Entity>) => Partial<EntityRecord<Entity>>,
+  ): Promise<void> =>
+    withRecord(id, async () => {
+      const stored = findRecord(hub.state, entity, id);
+      if (stored) await writer.writeEntity(entity, { ...stored, ...marks(stored) });
+    });
+
+  const markQuoteFollowUp = (id: string, nextFollowUpAt: DateText, givenNote: string) =>
+    change("quotes", id, (quote) => {
+      const followUpNote = givenNote.trim();
+      const note = followUpNote && `（${followUpNote}）`;
+      const plan = nextFollowUpAt ? `下次跟进 ${nextFollowUpAt}` : "不再跟进";
+      const marks = { lastFollowUpAt: todayDate(), nextFollowUpAt, followUpNote, updatedAt: nowDateTime() };
+      return { record: { ...quote, ...marks }, summary: `完成客户跟进${note}，${plan}` };
+    });
+
+  const saveUnlogged = <Entity extends "bid_subjects" | "bid_packages">(
+    entity: Entity,
+    record: EntityRecord<Entity>,
+    base: EntityRecord<Entity> | undefined,
+  ) =>
+    withRecord(record.id, () => {
+      assertUnchanged(toast, findRecord(hub.state, entity, record.id), base);
+      return writer.writeEntity(entity, { ...record, updatedAt: nowDateTime() });
+    });
+
+  /** Notes in the log what the assistant did; nobody waits for it. */
+  const recordAssistantAudit = ({ summary, entityId, entityLabel, changes = [], ...trace }: AssistantAudit) => {
+    const user = hub.state.currentUser;
+    if (!user) return;
+    const given = Object.fromEntries(Object.entries(trace).filter(([, value]) => value));
+    const entry: AuditEntry = {
+      id: newId("log"),
+      at: nowDateTime(),
+      userId: user.id,
+      userName: user.name,
+      action: "update",
+      entity: "system",
+      entityId: (entityId || `assistant-${Date.now()}`).slice(0, 80),
+      entityLabel: (entityLabel || "高级助手").slice(0, 120),
+      summary: summary.slice(0, 300),
+      ...(changes.length > 0 && { changes: changes.slice(0, 20) }),
+      ...given,
+    };
+    writer.writeEntity("audit_logs", entry, { version: 0 }).catch(() => {});
+  };
+
+  return {
+    saveOrder: (order: Order, reason?: string, base?: Order | null) => save("orders", order, { base, reason }),
+    deleteOrder: (id: string, reason?: string) => remove("orders", id, { reason }),
+    markPrinted: (id: string) =>
+      mark("orders", id, ({ printCount }) => ({ printCount: toNumber(printCount) + 1, printedAt: nowDateTime() })),
+    /** Saves an order with its invoice details; one that was deleted meanwhile does not come back. */
+    markInvoice: (order: Order, base?: Order | null) =>
+      save("orders", order, {
+        base,
+        adjust(record, before) {
+          if (!before) throw new Error("单据不存在，可能已被删除");
+          return record;
+        },
+      }),
+
+    savePurchase: (purchase: Purchase, base?: Purchase | null) => save("purchases", purchase, { base }),
+    deletePurchase: (id: string) => remove("purchases", id),
+
+    saveQuote: (quote: Quote, base?: Quote | null) => save("quotes", quote, { base }),
+    deleteQuote: (id: string) => remove("quotes", id),
+    markQuoteExported: (id: string) =>
+      mark("quotes", id, ({ exportCount }) => ({ exportCount: toNumber(exportCount) + 1, exportedAt: nowDateTime() })),
+    markQuoteFollowUp,
+
+    saveProduct: (product: Product, base?: Product | null) =>
+      save("products", product, { base, adjust: keepCatalogueRow }),
+    deleteProduct,
+    saveSupplier: (supplier: Supplier, base?: Supplier | null) => save("suppliers", supplier, { base }),
+    deleteSupplier: (id: string) => remove("suppliers", id),
+    saveCustomer: (customer: Customer, base?: Customer | null) => save("customers", customer, { base }),
+    deleteCustomer,
+
+    saveAccount: (account: Account, base?: Account | null) => save("accounts", account, { base }),
+    deleteAccount,
+    saveExpense: (expense: Expense, base?: Expense | null) => save("expenses", expense, { base }),
+    deleteExpense: (id: string) => remove("expenses", id),
+    saveIncome: (income: Income, base?: Income | null) => save("incomes", income, { base }),
+    deleteIncome: (id: string) => remove("incomes", id),
+    savePrepay,
+
+    saveBidSubject: (subject: BidSubject, base?: BidSubject) => saveUnlogged("bid_subjects", subject, base),
+    deleteBidSubject: (id: string) => withRecord(id, () => writer.deleteEntity("bid_subjects", id)),
+    saveBidPackage: (bids: BidPackage, base?: BidPackage) => saveUnlogged("bid_packages", bids, base),
+    deleteBidPackage: (id: string) => withRecord(id, () => writer.deleteEntity("bid_packages", id)),
+
+    recordAssistantAudit,
+  };
+}

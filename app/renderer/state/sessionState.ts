@@ -1,0 +1,234 @@
+import { identityToUser, staffToUser } from "../cloud/cloudUsers";
+import { uploadPendingImages } from "../cloud/imageLibrary";
+import { startLiveSync, stopLiveSync } from "../cloud/liveChannel";
+import { clearOfflineSeq } from "../cloud/offlineCodes";
+import { formatVaultVerifiedAt, type OfflineVault, renewOfflineVault } from "../cloud/offlineVault";
+import { countOutboxOps, listSyncIssues } from "../cloud/outbox";
+import { fetchIdentity, fetchShop, listStaff } from "../cloud/serverOperations";
+import { assertSession, currentSession, getShopId, hasRefreshToken, setDeviceTag, setShopId } from "../cloud/session";
+import { readShopScope, resetShopCache, writeShopScope } from "../cloud/shopCache";
+import { readLocalPrefs } from "../cloud/shopSettings";
+import { clearSyncRev, getLastSyncOkAt, readSyncRev } from "../cloud/syncProgress";
+import { loadAllStores, readStores } from "../core/database";
+import { DEFAULT_SETTINGS } from "../core/defaultSettings";
+import type { User } from "../core/records/user";
+import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
+import type { PullLoop } from "./pull";
+import { adoptShop } from "./shopFields";
+import type { StoreContext } from "./storeContext";
+
+/** Loading, restoring and forgetting what belongs to a signed-in user. */
+export interface SessionState {
+  /** Opens the ledger of this computer for the user. */
+  loadLocalUserState(user: User): Promise<User>;
+  /** Opens the shop of the stored sign-in and follows its changes; nobody when that is not possible. */
+  restoreCloudSession(silent?: boolean): Promise<User | null>;
+  /** False after the session has moved to a shop whose settings and rights are still unknown. */
+  isShopOpen(): boolean;
+  /** Follows the shop's changes from where it stopped, also when that was in the middle of the first sync. */
+  catchUp(): Promise<void>;
+  /** Opens this computer's copy of the shop without the service. */
+  enterOfflineVault(vault: OfflineVault): Promise<void>;
+  /** Forgets everything about the shop that was open. */
+  resetCloudState(): void;
+  refreshSyncCounters(): Promise<void>;
+  /** Uploads what was changed offline. Never fails. */
+  flushOutbox(): Promise<void>;
+}
+
+export function createSessionState(
+  { hub, toast, versions, runSerialized }: StoreContext,
+  pull: PullLoop,
+  drainOutbox: () => Promise<void>,
+): SessionState {
+  const refreshSyncCounters = async () => {
+    const [pendingCount, syncIssues] = await Promise.all([countOutboxOps(getShopId()), listSyncIssues()]);
+    hub.set({ pendingCount, syncIssues });
+  };
+
+  const flushOutbox = async () => {
+    await runSerialized(drainOutbox).catch(() => {});
+    await refreshSyncCounters().catch(() => {});
+  };
+
+  let isShopOpen = false;
+
+  const resetCloudState = () => {
+    isShopOpen = false;
+    stopLiveSync();
+    clearSyncRev();
+    clearOfflineSeq();
+    versions.forgetAll();
+    hub.set({
+      // A record of the shop before must never be saved into the next one.
+      ...EMPTY_LISTS,
+      syncVerified: false,
+      syncIncomplete: false,
+      syncFailed: false,
+      lastSyncOkAt: 0,
+      shops: [],
+      toasts: [],
+    });
+  };
+
+  const loadLists = async () => {
+    const [{ settings, users, ...lists }, others] = await Promise.all([
+      loadAllStores(),
+      readStores(["incomes", "prepays"]),
+    ]);
+    return { settings, users, lists: { ...lists, ...others } satisfies RecordLists };
+  };
+
+  const loadLocalUserState = async (user: User) => {
+    const { settings, users, lists } = await loadLists();
+    hub.set({ ...lists, settings, users, currentUser: user });
+    return user;
+  };
+
+  const enterOfflineVault = async (vault: OfflineVault) => {
+    const { settings, lists } = await loadLists();
+    const { userId: id, name, role, caps, shopId, shopName } = vault;
+    setShopId(shopId);
+    hub.set({
+      ...lists,
+      settings: { ...settings, storeName: shopName || settings.storeName },
+      users: [],
+      shops: [],
+      currentUser: {
+        id,
+        name,
+        role,
+        caps,
+        active: true,
+        username: "",
+        passwordHash: "",
+        salt: "",
+        phone: "",
+        remark: "",
+        createdAt: "",
+        lastLoginAt: "",
+        hiredOn: "",
+      },
+      offlineLastSync: formatVaultVerifiedAt(vault),
+      lastSyncOkAt: getLastSyncOkAt(shopId),
+    });
+  };
+
+  /** Another device has changed the shop. */
+  const followRevision = (revision: number) => {
+    const session = currentSession();
+    runSerialized(async () => {
+      assertSession(session);
+      if (revision > readSyncRev()) await pull.pullAllPages();
+    }).catch(() => {});
+  };
+
+  const readMirror = async (session: number) => {
+    const lists = await readStores(LIST_NAMES);
+    assertSession(session);
+    for (const name of LIST_NAMES) versions.remember(name, lists[name]);
+    hub.set(lists);
+  };
+
+  const openShop = async (session: number): Promise<User> => {
+    const { identity, deviceTag, shops = [] } = await fetchIdentity();
+    const scope = await readShopScope();
+    assertSession(session);
+    // Without a scope the copy may be that of any shop, with versions that mean nothing in this one.
+    if (scope !== identity.shopId) {
+      resetCloudState();
+      await resetShopCache();
+    }
+    const prefs = await readLocalPrefs();
+    assertSession(session);
+    const user = identityToUser(identity);
+    setDeviceTag(deviceTag);
+    setShopId(identity.shopId);
+    hub.set({
+      currentUser: user,
+      settings: { ...hub.state.settings, ...prefs },
+      lastSyncOkAt: getLastSyncOkAt(identity.shopId),
+      shops,
+      offline: false,
+      offlineUnlockRequired: false,
+      offlineWriteAllowed: true,
+    });
+    stopLiveSync();
+    startLiveSync(followRevision);
+    hub.set(await renewOfflineVault(identity));
+
+    const [shop, staff] = await Promise.all([
+      fetchShop(),
+      listStaff().then(
+        (answer) => answer.staff,
+        () => [],
+      ),
+    ]);
+    assertSession(session);
+    hub.set({ users: staff.map(staffToUser) });
+    adoptShop(hub, shop, { ...DEFAULT_SETTINGS, ...prefs });
+    isShopOpen = true;
+    pull.applyShopLogo(shop).catch(() => {});
+    uploadPendingImages().catch(() => {});
+
+    // Not while a pull changes the lists and the stores one after the other.
+    await runSerialized(() => readMirror(session));
+    await followShop(identity.shopId, scope !== identity.shopId, session);
+    return user;
+  };
+
+  const followShop = async (shopId: string, isFirstSync: boolean, session: number) => {
+    const seenKeys = isFirstSync ? new Set<string>() : undefined;
+    const before = isFirstSync ? await pull.readStoredIds() : undefined;
+    const isComplete = await runSerialized(() => {
+      assertSession(session);
+      // The live channel may have pulled already: what came then has to be seen as well.
+      if (isFirstSync) clearSyncRev();
+      return pull.pullAllPages(undefined, seenKeys);
+    });
+    if (!isComplete) toast("云端数据量较大，本次只同步了一部分，稍后会自动继续", "info");
+    // A first sync that stopped begins anew next time, since only a complete one can tell what is gone.
+    if (before && seenKeys && isComplete) await pull.pruneUnseenRecords(before, seenKeys);
+    assertSession(session);
+    if (isFirstSync && !isComplete) clearSyncRev();
+    else await writeShopScope(shopId);
+    await pull.seedCatalogToServer().catch(() => {});
+    refreshSyncCounters().catch(() => {});
+    flushOutbox();
+  };
+
+  const catchUp = async () => {
+    const session = currentSession();
+    const isComplete = await runSerialized(() => {
+      assertSession(session);
+      return pull.pullAllPages();
+    });
+    assertSession(session);
+    // The copy was empty when the first sync began, so nothing is left in it that the shop no longer has.
+    if (isComplete) await writeShopScope(getShopId());
+  };
+
+  const restoreCloudSession = async (silent = false) => {
+    if (!hasRefreshToken()) return null;
+    const session = currentSession();
+    try {
+      return await openShop(session);
+    } catch (error) {
+      // Somebody signed out or changed the shop meanwhile: what failed here concerns nobody any more.
+      if (session !== currentSession()) return null;
+      if (!silent) toast(`加载云端数据失败：${error instanceof Error ? error.message : error}`, "error");
+      return null;
+    }
+  };
+
+  return {
+    loadLocalUserState,
+    restoreCloudSession,
+    isShopOpen: () => isShopOpen,
+    catchUp,
+    enterOfflineVault,
+    resetCloudState,
+    refreshSyncCounters,
+    flushOutbox,
+  };
+}

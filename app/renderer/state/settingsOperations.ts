@@ -1,0 +1,119 @@
+import { isUnanswered } from "../cloud/cloudError";
+import { isOnline } from "../cloud/exchange";
+import { makeOfflineCode, recordServerSeq } from "../cloud/offlineCodes";
+import { countOutboxOps, enqueueOutboxOp, isWaiting, listShopOutboxOps } from "../cloud/outbox";
+import { fetchNextCode, updateShop } from "../cloud/serverOperations";
+import { getShopId } from "../cloud/session";
+import { buildShopPatch, hasShopFields, writeLocalPrefs, writeShopFields } from "../cloud/shopSettings";
+import { buildBackup, downloadBackup, makeBackupFileName } from "../core/backup/backupFile";
+import { normalizeCodePrefix } from "../core/codes";
+import { updateStore } from "../core/database";
+import { datePart, nowDateTime, todayDate } from "../core/dates";
+import { DEFAULT_SETTINGS, SETTINGS_ID } from "../core/defaultSettings";
+import { nextLocalCode } from "../core/localStart";
+import type { DateText } from "../core/records/common";
+import type { Settings } from "../core/records/settings";
+import { messageOf } from "../core/texts";
+import { adoptShop } from "./shopFields";
+import type { StoreContext } from "./storeContext";
+
+type SettingsChange = Partial<Settings>;
+
+/** Changes the stored settings; what the window shows without a user is not the shop's. */
+const storeLocally = (change: SettingsChange) =>
+  updateStore("settings", (store) => {
+    const stored = store.get(SETTINGS_ID);
+    stored.onsuccess = () => store.put({ ...DEFAULT_SETTINGS, ...stored.result, ...change, id: SETTINGS_ID });
+  });
+
+export type SettingsOperations = ReturnType<typeof createSettingsOperations>;
+
+/** The shop's settings, the numbers of its documents and its backups. */
+export function createSettingsOperations({ hub, toast, writer, withRecord }: StoreContext) {
+  const apply = (change: SettingsChange) => hub.set({ settings: { ...hub.state.settings, ...change } });
+
+  /** Shown at once, and taken back when this computer cannot keep it. */
+  const saveHere = async (change: SettingsChange, store: () => Promise<void>) => {
+    const { settings: before } = hub.state;
+    apply(change);
+    try {
+      await store();
+    } catch (error) {
+      apply(Object.fromEntries(Object.keys(change).map((key) => [key, before[key as keyof Settings]])));
+      toast(`设置保存失败：${messageOf(error)}`, "error");
+    }
+  };
+
+  /** Queued for the next upload, together with what still waits there. */
+  const queueShopChange = (change: SettingsChange) =>
+    withRecord("shop", async () => {
+      if (hub.state.offline) await writer.assertOfflineWindow();
+      const waiting = (await listShopOutboxOps(getShopId())).find(({ entity }) => entity === "shop");
+      const data = { ...waiting?.data, ...buildShopPatch(change) };
+      await enqueueOutboxOp({ entity: "shop", recordId: "shop", op: "upsert", version: 0, data });
+      apply(change);
+      await writeShopFields(hub.state.settings);
+      hub.set({ pendingCount: await countOutboxOps(getShopId()) });
+      toast("店铺信息已存在本机，联网后自动上传");
+    });
+
+  const saveShopChange = async (change: SettingsChange) => {
+    try {
+      if (hub.state.offline || (await isWaiting("shop", "shop"))) return await queueShopChange(change);
+      const shop = await updateShop(buildShopPatch(change));
+      adoptShop(hub, shop);
+    } catch (error) {
+      const isOffline = !hub.state.offline && isUnanswered(error);
+      toast(isOffline ? "网络已断开，店铺信息未保存；联网后再试" : `店铺信息保存失败：${messageOf(error)}`, "error");
+    }
+  };
+
+  /** Never fails: the settings in memory show what was saved, and a notice tells what was not. */
+  const updateSettings = async (change: SettingsChange): Promise<void> => {
+    if (hub.state.mode === "local") {
+      await saveHere(change, () => storeLocally(change));
+      return;
+    }
+    if (hasShopFields(change) && !hub.state.offline && !isOnline()) {
+      toast("当前离线，已切换为只读；店铺信息联网后才能修改", "error");
+      return;
+    }
+    const entries = Object.entries(change);
+    const isShopField = ([key, value]: [string, unknown]) => hasShopFields({ [key]: value });
+    const shopChange = Object.fromEntries(entries.filter(isShopField));
+    const ownChange = Object.fromEntries(entries.filter((entry) => !isShopField(entry)));
+    if (Object.keys(ownChange).length > 0) await saveHere(ownChange, () => writeLocalPrefs(ownChange));
+    if (Object.keys(shopChange).length > 0) await saveShopChange(shopChange);
+  };
+
+  const makeCodeHere = (prefix: string, date: DateText) => {
+    const { orders, quotes, purchases, expenses, incomes, bidPackages } = hub.state;
+    const lists = [orders, quotes, purchases, expenses, incomes, bidPackages];
+    const codes = new Set(lists.flatMap((records) => records.map(({ code }) => code)));
+    return makeOfflineCode(prefix, date, (code) => codes.has(code));
+  };
+
+  /** The next number for a document of that day, from the service whenever it can be reached. */
+  const generateCode = async (givenPrefix = hub.state.settings.orderPrefix, givenDate?: DateText): Promise<string> => {
+    const prefix = normalizeCodePrefix(givenPrefix);
+    const date = datePart(givenDate) || todayDate();
+    if (hub.state.mode === "local") return nextLocalCode(prefix, date);
+    if (hub.state.offline) return makeCodeHere(prefix, date);
+    try {
+      const { code, seq } = await fetchNextCode(prefix, date);
+      recordServerSeq(prefix, date, seq);
+      return code;
+    } catch (error) {
+      if (!isUnanswered(error)) throw error;
+      return makeCodeHere(prefix, date);
+    }
+  };
+
+  /** Hands the user a backup, encrypted when there is a password. One that was not saved in the end does not count. */
+  const backupJSON = async (password = ""): Promise<void> => {
+    const isSaved = await downloadBackup(await buildBackup(), makeBackupFileName(), password);
+    if (isSaved) await updateSettings({ lastBackupAt: nowDateTime() });
+  };
+
+  return { updateSettings, generateCode, backupJSON };
+}

@@ -1,0 +1,74 @@
+import { staffToUser } from "../cloud/cloudUsers";
+import { createStaff, deleteStaff, listStaff, setStaffPassword, updateStaff } from "../cloud/serverOperations";
+import { getAllRecords } from "../core/database";
+import { readLocalSession } from "../core/localSession";
+import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../core/localStaff";
+import type { UserInput } from "../core/localUsers";
+import type { CapKey } from "../core/vocabulary";
+import type { StoreContext } from "./storeContext";
+
+const isEmail = (account: string) => /^\S+@\S+\.\S+$/.test(account);
+
+/** The shop's accounts: on this computer in the local editions, on the service in the cloud edition. */
+export function createStaffOperations({ hub, toast, withRecord }: StoreContext) {
+  const isLocal = () => hub.state.mode === "local";
+
+  const reloadStaff = async () => {
+    if (!isLocal()) {
+      hub.set({ users: (await listStaff()).staff.map(staffToUser) });
+      return;
+    }
+    const users = await getAllRecords("users");
+    const { currentUser } = hub.state;
+    hub.set({
+      users,
+      currentUser: users.find(({ id }) => id === currentUser?.id) ?? currentUser,
+      localDefaultPwd: readLocalSession()?.defaultPwd ?? false,
+    });
+  };
+
+  /** Staff pages keep their dialog open when this fails. */
+  const orTellUser = async (action: string, work: () => Promise<void>) => {
+    try {
+      // Each change is checked against all accounts, so two never run at once.
+      await withRecord("users", work);
+    } catch (error) {
+      toast(`${action}员工失败：${error instanceof Error ? error.message : error}`, "error");
+      throw error;
+    }
+    await reloadStaff().catch(() => {});
+  };
+
+  const saveCloudUser = async (input: UserInput, id?: string, code?: string) => {
+    const { username, password, name, role, caps = [], phone, remark, active, hiredOn = "" } = input;
+    // An owner holds every right, so there is none to send.
+    const rights = role === "staff" ? (caps as CapKey[]) : [];
+    const fields = { name: name.trim(), role, caps: rights, remark, hiredOn, code };
+    if (id) {
+      await updateStaff(id, { ...fields, active });
+      if (password) await setStaffPassword(id, password, code);
+      return;
+    }
+    const account = username.trim();
+    const login = isEmail(account)
+      ? { email: account, phone: phone || null }
+      : { email: null, phone: account || phone || null };
+    await createStaff({ ...fields, ...login, password });
+  };
+
+  const saveUser = (input: UserInput, id?: string, code?: string) =>
+    orTellUser("保存", () => (isLocal() ? saveLocalUser(input, id) : saveCloudUser(input, id, code)));
+
+  const deleteUser = (id: string) =>
+    orTellUser("删除", async () => {
+      await (isLocal() ? deleteLocalUser(id) : deleteStaff(id));
+    });
+
+  const changePassword = async (userId: string, password: string, code?: string) => {
+    if (isLocal()) await changeLocalPassword(userId, password);
+    else await setStaffPassword(userId, password, code);
+    await reloadStaff().catch(() => {});
+  };
+
+  return { saveUser, deleteUser, changePassword };
+}

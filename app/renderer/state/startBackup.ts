@@ -1,0 +1,32 @@
+import { buildBackup, makeBackupFileName, writeBackupFile } from "../core/backup/backupFile";
+import { backupReminderText, isBackupDue } from "../core/backupReminder";
+import { nowDateTime } from "../core/dates";
+import { messageOf } from "../core/texts";
+import type { SettingsOperations } from "./settingsOperations";
+import type { StoreContext } from "./storeContext";
+
+/** Backs the ledger up, or reminds of it, once it is open for the first time in this window. */
+export function backUpOnceOpen({ hub, toast }: StoreContext, { updateSettings }: SettingsOperations): void {
+  const backUp = async (): Promise<boolean> => {
+    try {
+      const path = await writeBackupFile(await buildBackup(), makeBackupFileName(), hub.state.settings.backupDir);
+      if (!path) return false;
+      await updateSettings({ lastBackupAt: nowDateTime() });
+      toast(`已自动备份到 ${path}`, "info");
+      return true;
+    } catch (error) {
+      toast(`自动备份失败：${messageOf(error)}`, "error");
+      return false;
+    }
+  };
+
+  const stop = hub.subscribe(async () => {
+    if (hub.state.booting || !hub.state.currentUser) return;
+    stop();
+    if (hub.state.settings.autoBackupOnStart && (await backUp())) return;
+    const { lastBackupAt, backupRemindDays } = hub.state.settings;
+    if (hub.state.mode === "local" && isBackupDue(lastBackupAt, backupRemindDays)) {
+      toast(backupReminderText(lastBackupAt), "info");
+    }
+  });
+}

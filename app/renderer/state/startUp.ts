@@ -1,0 +1,36 @@
+import { readOfflineVault } from "../cloud/offlineVault";
+import { clearTokens } from "../cloud/session";
+import { trimAuditLog } from "../core/auditLog";
+import { resumeLocalSession } from "../core/localSession";
+import { migrateLocalData, seedLocalDatabase } from "../core/localStart";
+import type { SessionState } from "./sessionState";
+import type { StoreContext } from "./storeContext";
+
+/** Opens the ledger for whoever is still signed in. Whatever fails, the window does not stay on its loading screen. */
+export async function startUp({ hub, toast }: StoreContext, session: SessionState): Promise<void> {
+  // On a full disk the engine throws away what it was never asked to keep.
+  navigator.storage?.persist().catch(() => {});
+  try {
+    if (hub.state.mode === "local") await startLocalSession();
+    else if (!(await session.restoreCloudSession())) hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
+  } catch (error) {
+    console.error("[start]", error);
+    toast(`账本打开失败：${error instanceof Error ? error.message : error}`, "error");
+  }
+  hub.set({ booting: false });
+  trimAuditLog().catch(() => {});
+
+  async function startLocalSession() {
+    // A cloud sign-in has no meaning here.
+    clearTokens();
+    await seedLocalDatabase();
+    await migrateLocalData().catch((error) => {
+      console.error("[upgrade]", error);
+      toast("本地数据升级检查失败，不影响开单；下次启动会自动重试", "info");
+    });
+    const signIn = await resumeLocalSession();
+    if (!signIn) return;
+    await session.loadLocalUserState(signIn.user);
+    hub.set({ localDefaultPwd: signIn.defaultPwd });
+  }
+}

@@ -1,0 +1,281 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { openCloudStore } from "../../../tests/support/appStore";
+import { type Computer, newComputer, prepareWindow } from "../../../tests/support/device";
+import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
+import { type RunningService, startService } from "../../../tools/service/service";
+import type { Order } from "../core/records/order";
+import { order } from "../core/testRecords";
+import type { AppStoreHandle } from "./appStore";
+
+const UNLOCK_CODE = "204816";
+const { neighbour, owner } = DEMO_ACCOUNTS;
+
+let service: RunningService;
+beforeEach(async () => {
+  service = await startService();
+});
+const opened: AppStoreHandle[] = [];
+afterEach(async () => {
+  for (const store of opened.splice(0)) store.getSnapshot().logout();
+  await service.close();
+  vi.unstubAllGlobals();
+});
+
+const ordersOf = (store: AppStoreHandle) => store.getSnapshot().orders;
+const remarks = (orders: readonly Pick<Order, "id" | "remark">[]) =>
+  Object.fromEntries(orders.map(({ id, remark }) => [id, remark]));
+
+/** What the service holds of a shop's orders. */
+const orderedFrom = (login: { account: string }, shop = 0) =>
+  remarks(
+    service
+      .records({ shopId: service.shopsOf(login)[shop]?.shopId, entity: "orders" })
+      .flatMap(({ data }) => (data ? [data as unknown as Order] : [])),
+  );
+
+async function signIn(login: { account: string; password: string }, computer?: Computer) {
+  const store = await openCloudStore(service, login, computer);
+  opened.push(store);
+  return store;
+}
+
+async function uploaded(store: AppStoreHandle) {
+  await vi.waitFor(() => expect(store.getSnapshot()).toMatchObject({ pendingCount: 0, syncActive: false }), 5000);
+}
+
+/** The shop's copy on this computer, opened with the unlock code while the service is out of reach. */
+async function openOffline(computer: Computer) {
+  prepareWindow("http://127.0.0.1:9/api", computer);
+  const { createAppStore } = await import("./appStore");
+  const store = createAppStore();
+  expect(await store.getSnapshot().unlockOffline(UNLOCK_CODE)).toEqual({ ok: true });
+  return store;
+}
+
+async function allowOffline(computer: Computer) {
+  const store = await signIn(neighbour, computer);
+  expect(await store.getSnapshot().setupOfflineVault(UNLOCK_CODE)).toEqual({ ok: true });
+  return store;
+}
+
+describe("two computers of one shop", () => {
+  test("what both changed offline arrives, and the change that came too late is told", async () => {
+    const [counter, office] = [newComputer(), newComputer()];
+    const first = await allowOffline(counter);
+    const shared = order({ id: "shared", remark: "原来的" });
+    await first.getSnapshot().saveOrder(shared);
+    await allowOffline(office);
+
+    for (const [computer, name] of [
+      [counter, "柜台"],
+      [office, "办公室"],
+    ] as const) {
+      const { saveOrder } = (await openOffline(computer)).getSnapshot();
+      await saveOrder({ ...shared, remark: name });
+      await saveOrder(order({ id: `new-${name}`, remark: name }));
+    }
+
+    const back = await signIn(neighbour, counter);
+    await uploaded(back);
+    const late = await signIn(neighbour, office);
+    await uploaded(late);
+    await vi.waitFor(() => expect(late.getSnapshot().syncIssues).toHaveLength(1));
+    expect(late.getSnapshot().syncIssues[0]).toMatchObject({ recordId: "shared", reason: "conflict" });
+    expect(await back.getSnapshot().retrySync()).toBe(true);
+
+    const everything = { shared: "柜台", "new-柜台": "柜台", "new-办公室": "办公室" };
+    expect(orderedFrom(neighbour)).toEqual(everything);
+    expect([remarks(ordersOf(back)), remarks(ordersOf(late))]).toEqual([everything, everything]);
+  });
+});
+
+test("what the shop prints and how it numbers is known without the service too", async () => {
+  const computer = newComputer();
+  const online = await allowOffline(computer);
+  await online.getSnapshot().updateSettings({ orderPrefix: "KY", phone: "88886666" });
+  const { settings, generateCode } = (await openOffline(computer)).getSnapshot();
+  expect(settings).toMatchObject({ storeName: "隔壁快印", address: "大学路 20 号", phone: "88886666" });
+  expect(await generateCode()).toMatch(/^KY\d{10}-/);
+});
+
+test("a change whose upload was never answered is uploaded once, also when the program was closed meanwhile", async () => {
+  const computer = newComputer();
+  await allowOffline(computer);
+  const { saveOrder } = (await openOffline(computer)).getSnapshot();
+  await saveOrder(order({ id: "a", remark: "一" }));
+  await saveOrder(order({ id: "b", remark: "二" }));
+
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  const closed = await signIn(neighbour, computer);
+  await vi.waitFor(() => expect(orderedFrom(neighbour)).toEqual({ a: "一", b: "二" }));
+  closed.getSnapshot().logout();
+
+  const store = await signIn(neighbour, computer);
+  await uploaded(store);
+  expect(store.getSnapshot().syncIssues).toEqual([]);
+  expect(remarks(ordersOf(store))).toEqual({ a: "一", b: "二" });
+});
+
+test("changes made offline stay with their shop when another one is opened in the middle of the upload", async () => {
+  const computer = newComputer();
+  const online = await signIn(owner, computer);
+  await online.getSnapshot().setupOfflineVault(UNLOCK_CODE);
+  const offline = (await openOffline(computer)).getSnapshot();
+  await offline.updateSettings({ phone: "0531" });
+  await offline.saveOrder(order({ id: "a", remark: "一" }));
+
+  service.forgetRequests();
+  service.answerNext({ path: "/shop", method: "PATCH", delayMs: 500 });
+  const store = await signIn(owner, computer);
+  await vi.waitFor(() =>
+    expect(service.requests({ path: "/shop" }).some(({ method }) => method === "PATCH")).toBe(true),
+  );
+  const [first, second] = service.shopsOf(owner);
+  expect(await store.getSnapshot().switchShop(second?.shopId ?? "")).toEqual({ ok: true });
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{}, {}]);
+
+  await store.getSnapshot().switchShop(first?.shopId ?? "");
+  await vi.waitFor(() => expect([orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{ a: "一" }, {}]));
+});
+
+test("an answer that says nothing known holds up no other change", async () => {
+  const computer = newComputer();
+  await allowOffline(computer);
+  await (await openOffline(computer)).getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+
+  // The order's entry in the log follows it.
+  const results = [{ status: "later" }, { status: "ok", version: 1 }];
+  service.answerNext({ path: "/sync/push", status: 200, body: { results } });
+  await signIn(neighbour, computer);
+  await vi.waitFor(() => expect(orderedFrom(neighbour)).toEqual({ a: "一" }));
+});
+
+test.each([
+  ["changed", { a: "三" }],
+  ["deleted", {}],
+])("the late answer to a save does not undo that the record was %s since", async (fate, expected) => {
+  const store = await signIn(neighbour);
+  const { saveOrder, retrySync } = store.getSnapshot();
+  const place = { shopId: service.shopsOf(neighbour)[0]?.shopId, entity: "orders", id: "a" } as const;
+  const saved = { ...order({ id: "a", remark: "二" }) };
+  const results = [{ id: "a", status: "ok", version: 1, data: saved }];
+  service.answerNext({ path: "/sync/push", delayMs: 500, status: 200, body: { results } });
+  const save = saveOrder(order({ id: "a", remark: "二" }));
+  service.changeRecord({ ...place, data: saved });
+  if (fate === "deleted") service.deleteRecord(place);
+  else service.changeRecord({ ...place, data: { ...saved, remark: "三" } });
+  expect(await retrySync(true)).toBe(true);
+  await save;
+  expect(remarks(ordersOf(store))).toEqual(expected);
+});
+
+test("a save whose answer was lost can simply be repeated", async () => {
+  const store = await signIn(neighbour);
+  const { saveOrder } = store.getSnapshot();
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await expect(saveOrder(order({ id: "a" }))).rejects.toThrow("本次未保存");
+  const { checkServerHealth } = await import("../cloud/client");
+  await checkServerHealth();
+  await saveOrder(order({ id: "a" }));
+  expect(ordersOf(store)).toMatchObject([{ id: "a", version: 1 }]);
+});
+
+test("a change made while its forerunner is uploaded follows it", async () => {
+  const computer = newComputer();
+  const online = await allowOffline(computer);
+  await online.getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+
+  // The window is reloaded while the service is down: signed in still, but working from the vault.
+  service.answerNext({ path: "/auth/me", drop: "before" });
+  prepareWindow(service.url, computer);
+  const { createAppStore } = await import("./appStore");
+  const store = createAppStore();
+  const stop = store.start();
+  await vi.waitFor(() => expect(store.getSnapshot().booting).toBe(false));
+  await store.getSnapshot().unlockOffline(UNLOCK_CODE);
+
+  const { saveOrder } = store.getSnapshot();
+  await saveOrder(order({ id: "a", remark: "二" }));
+  service.forgetRequests();
+  service.answerNext({ path: "/sync/push", delayMs: 300 });
+  window.dispatchEvent(new Event("online"));
+  await vi.waitFor(() => expect(service.requests({ path: "/sync/push" })).toHaveLength(1));
+  await saveOrder(order({ id: "a", remark: "三" }));
+  await uploaded(store);
+  stop();
+  expect(orderedFrom(neighbour)).toEqual({ a: "三" });
+  expect([store.getSnapshot().syncIssues, remarks(ordersOf(store))]).toEqual([[], { a: "三" }]);
+});
+
+test("a shop switched in the middle of a pull takes nothing of the other shop along", async () => {
+  const [first, second] = service.shopsOf(owner);
+  for (const [shop, id] of [
+    [first, "of-first"],
+    [second, "of-second"],
+  ] as const) {
+    service.changeRecord({ shopId: shop?.shopId, entity: "orders", id, data: { ...order({ id }) } });
+  }
+  const store = await signIn(owner);
+  expect(ordersOf(store).map(({ id }) => id)).toEqual(["of-first"]);
+
+  service.changeRecord({ shopId: first?.shopId, entity: "orders", id: "late", data: { ...order({ id: "late" }) } });
+  service.answerNext({ path: "/sync/pull", delayMs: 200 });
+  const pull = store.getSnapshot().retrySync(true);
+  await vi.waitFor(() => expect(store.getSnapshot().syncActive).toBe(true));
+  expect(await store.getSnapshot().switchShop(second?.shopId ?? "")).toEqual({ ok: true });
+  await pull;
+
+  const { getAllRecords } = await import("../core/database");
+  expect(ordersOf(store).map(({ id }) => id)).toEqual(["of-second"]);
+  expect((await getAllRecords("orders")).map(({ id }) => id)).toEqual(["of-second"]);
+});
+
+test("a first sync removes what the shop no longer knows, and keeps what is saved while it runs", async () => {
+  const computer = newComputer();
+  const before = await signIn(neighbour, computer);
+  const { deleteRecord, putRecord } = await import("../core/database");
+  // Left over from a sync that never came to its end.
+  await putRecord("orders", order({ id: "unknown" }));
+  await deleteRecord("settings", "shopScope");
+  before.getSnapshot().logout();
+
+  service.answerNext({ path: "/sync/pull", delayMs: 300 });
+  prepareWindow(service.url, computer);
+  const { createAppStore } = await import("./appStore");
+  const store = createAppStore();
+  opened.push(store);
+  const signedIn = store.getSnapshot().login(neighbour.account, neighbour.password);
+  await vi.waitFor(() => expect(store.getSnapshot().syncActive).toBe(true));
+  await store.getSnapshot().saveOrder(order({ id: "new" }));
+  await signedIn;
+  expect(ordersOf(store).map(({ id }) => id)).toEqual(["new"]);
+});
+
+test("a first sync keeps what the live channel has brought before it", async () => {
+  const shopId = service.shopsOf(neighbour)[0]?.shopId;
+  service.changeRecord({ shopId, entity: "orders", id: "a", data: { ...order({ id: "a" }) } });
+  service.answerNext({ path: "/staff", delayMs: 1000 });
+  const store = await signIn(neighbour);
+  expect(service.requests({ path: "/sync/pull" }).length).toBeGreaterThan(1);
+  expect(ordersOf(store).map(({ id }) => id)).toEqual(["a"]);
+});
+
+test("the unlock code of one shop does not open the copy of another", async () => {
+  const computer = newComputer();
+  await allowOffline(computer);
+  const { writeShopScope } = await import("../cloud/shopCache");
+  await writeShopScope("another-shop");
+  await expect(openOffline(computer)).rejects.toThrow("ok: false");
+});
+
+test("a page that promises more without getting further ends the pull", async () => {
+  const store = await signIn(neighbour);
+  service.forgetRequests();
+  const { readSyncRev } = await import("../cloud/syncProgress");
+  const stuck = { changes: [], rev: readSyncRev(), hasMore: true };
+  service.answerNext({ path: "/sync/pull", status: 200, body: stuck });
+  expect(await store.getSnapshot().retrySync()).toBe(true);
+  expect(service.requests({ path: "/sync/pull" })).toHaveLength(1);
+  expect(store.getSnapshot()).toMatchObject({ syncIncomplete: true, syncFailed: false });
+});

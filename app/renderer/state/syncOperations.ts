@@ -1,0 +1,53 @@
+import { checkServerHealth } from "../cloud/client";
+import { clearSyncIssues } from "../cloud/outbox";
+import { fetchLatestRelease, RELEASE_CACHE_TTL_MS, readReleaseCache, writeReleaseCache } from "../cloud/release";
+import type { SessionState } from "./sessionState";
+import type { StoreContext } from "./storeContext";
+
+/** What the user can do about the connection to the service. */
+export function createSyncOperations({ hub, toast }: StoreContext, session: SessionState) {
+  /** Tries to reach the service and catch up with it; a silent try shows nothing. */
+  const retrySync = async (silent = false): Promise<boolean> => {
+    const tell: typeof toast = silent ? () => {} : toast;
+    if (hub.state.mode === "local") return true;
+    if (!(await checkServerHealth())) {
+      hub.set({ syncFailed: true });
+      tell("还是连不上服务器，请检查网络或稍后再试", "error");
+      return false;
+    }
+    if (!hub.state.offline && !session.isShopOpen()) {
+      if (!(await session.restoreCloudSession(silent))) return false;
+    } else if (!hub.state.offline) {
+      try {
+        await session.catchUp();
+      } catch (error) {
+        tell(`重新同步失败：${error instanceof Error ? error.message : error}`, "error");
+        return false;
+      }
+      session.flushOutbox();
+    }
+    tell("已重新连接云端");
+    return true;
+  };
+
+  const dismissSyncIssues = async () => {
+    await clearSyncIssues();
+    hub.set({ syncIssues: [] });
+  };
+
+  const releaseRefresh = async (force = false) => {
+    if (hub.state.mode === "local") return;
+    const cached = readReleaseCache();
+    if (!force && cached && Date.now() - cached.at < RELEASE_CACHE_TTL_MS) {
+      hub.set({ release: cached.info, releaseAt: cached.at });
+      return;
+    }
+    const release = await fetchLatestRelease(force);
+    if (!release) return;
+    const releaseAt = Date.now();
+    hub.set({ release, releaseAt });
+    writeReleaseCache(release, releaseAt);
+  };
+
+  return { retrySync, dismissSyncIssues, releaseRefresh };
+}

@@ -1,0 +1,98 @@
+import {
+  clearVaultPinFailures,
+  createOfflineVault,
+  getVaultLockRemainingMs,
+  isOfflineWriteAllowed,
+  isValidVaultPin,
+  type OfflineVault,
+  readOfflineVault,
+  recordVaultPinFailure,
+  verifyVaultPin,
+  writeOfflineVault,
+} from "../cloud/offlineVault";
+import { clearTokens, getShopId, getTokenShopId, hasRefreshToken } from "../cloud/session";
+import { readShopScope } from "../cloud/shopCache";
+import { readLocalPrefs } from "../cloud/shopSettings";
+import { nowDateTime } from "../core/dates";
+import { DEFAULT_SETTINGS } from "../core/defaultSettings";
+import type { CapKey } from "../core/vocabulary";
+import type { SessionState } from "./sessionState";
+import type { StoreContext } from "./storeContext";
+
+export type VaultResult = { ok: true } | { ok: false; error: string };
+
+const refuse = (error: string): VaultResult => ({ ok: false, error });
+
+const NO_OFFLINE_LEDGER = "本机还没有可离线使用的账本，请联网登录一次";
+
+/** Opening this computer's copy of the shop behind the unlock code, while the service cannot be reached. */
+export function createVaultOperations({ hub, toast }: StoreContext, session: SessionState) {
+  const requestOfflineUnlock = () => {
+    readOfflineVault().then((vault) => {
+      hub.set(vault ? { hasOfflineVault: true, offlineUnlockRequired: true } : { hasOfflineVault: false });
+    });
+  };
+
+  const cancelOfflineUnlock = () => hub.set({ offlineUnlockRequired: false });
+
+  const dismissVaultSetup = () => hub.set({ vaultNeedsSetup: false });
+
+  const unlockOffline = async (code: string): Promise<VaultResult> => {
+    const vault = await readOfflineVault();
+    if (!vault) return refuse(NO_OFFLINE_LEDGER);
+    const lockedMs = getVaultLockRemainingMs();
+    if (lockedMs > 0) return refuse(`解锁码连错次数过多，请 ${Math.ceil(lockedMs / 60_000)} 分钟后再试`);
+    if (!(await verifyVaultPin(vault, code))) {
+      recordVaultPinFailure();
+      return refuse("离线解锁码不正确（6 位数字）");
+    }
+    clearVaultPinFailures();
+    return openVault(vault).catch(() => refuse("本机账本读取失败，请重试"));
+  };
+
+  const openVault = async (vault: OfflineVault): Promise<VaultResult> => {
+    const { offlineReadEnabled, offlineWriteDays = DEFAULT_SETTINGS.offlineWriteDays } = await readLocalPrefs();
+    if (offlineReadEnabled === false) return refuse("本机已在设置中关闭「断网继续使用」，请联网登录");
+
+    // The copy here has moved on to another shop, and the vault could not be written then.
+    if ((await readShopScope()) !== vault.shopId) return refuse(NO_OFFLINE_LEDGER);
+
+    // A sign-in to another shop would upload there what is changed here.
+    if (hasRefreshToken() && getTokenShopId() !== vault.shopId) clearTokens();
+    const offlineWriteAllowed = isOfflineWriteAllowed(vault, offlineWriteDays);
+    await session.enterOfflineVault(vault);
+    hub.set({ offline: true, offlineUnlockRequired: false, offlineWriteAllowed, vaultNeedsSetup: false });
+    await session.refreshSyncCounters();
+    const consequence = offlineWriteAllowed ? "可以继续记账，联网登录后自动补传" : "已超过可写宽限期，当前为只读";
+    toast(`已进入离线账本：${consequence}`, "info");
+    return { ok: true };
+  };
+
+  const setupOfflineVault = async (code: string): Promise<VaultResult> => {
+    const { currentUser: user, settings } = hub.state;
+    if (!user) return refuse("尚未登录，不能设置离线解锁码");
+    if (!isValidVaultPin(code)) return refuse("请输入 6 位数字（0-9）");
+    const content = {
+      userId: user.id,
+      name: user.name,
+      role: user.role === "owner" ? "owner" : "staff",
+      caps: (user.caps ?? []) as CapKey[],
+      shopId: getShopId(),
+      shopName: settings.storeName,
+      lastVerifiedAt: nowDateTime(),
+    } as const;
+    if (!(await writeOfflineVault(await createOfflineVault(content, code)))) {
+      return refuse("本机无法写入加密存储（Windows 7 请确认系统 DPAPI 可用）");
+    }
+    hub.set({ vaultNeedsSetup: false, hasOfflineVault: true, offlineLastSync: content.lastVerifiedAt });
+    return { ok: true };
+  };
+
+  return {
+    requestOfflineUnlock,
+    cancelOfflineUnlock,
+    dismissVaultSetup,
+    unlockOffline,
+    setupOfflineVault,
+  };
+}

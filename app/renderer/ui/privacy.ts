@@ -1,0 +1,119 @@
+import { deviceStore } from "../core/deviceStore";
+import { hexOf, sha256Hex } from "../core/sha256";
+
+export const PRIVACY_STORAGE_KEY = "velmora.privacy.v1";
+
+/** Masking of owner-only amounts on this computer. Neither the choice nor the password ever leaves it. */
+interface PrivacySettings {
+  enabled: boolean;
+  /** Both empty while no view password is set. */
+  pinHash: string;
+  pinSalt: string;
+}
+
+// Keeps the hash apart from hashes of the same digits that other programs may store.
+const HASH_DOMAIN = "velmora view password";
+
+const PIN = /^[0-9]{6}$/;
+
+function readSettings(): PrivacySettings {
+  let stored: unknown;
+  try {
+    stored = JSON.parse(deviceStore.read(PRIVACY_STORAGE_KEY) ?? "null");
+  } catch {
+    // An unreadable record counts as none: masking on.
+  }
+  const { enabled, pinHash, pinSalt } = (stored ?? {}) as Record<string, unknown>;
+  const text = (value: unknown) => (typeof value === "string" ? value : "");
+  return { enabled: enabled !== false, pinHash: text(pinHash), pinSalt: text(pinSalt) };
+}
+
+let settings = readSettings();
+let revealedUntil = 0;
+let closeTimer: ReturnType<typeof setTimeout> | undefined;
+let version = 0;
+const listeners = new Set<() => void>();
+
+function announce() {
+  version++;
+  for (const listener of listeners) listener();
+}
+
+function changeSettings(change: Partial<PrivacySettings>) {
+  settings = { ...settings, ...change };
+  deviceStore.write(PRIVACY_STORAGE_KEY, JSON.stringify(settings));
+  announce();
+}
+
+export const isPrivacyEnabled = () => settings.enabled;
+
+export function setPrivacyEnabled(enabled: boolean) {
+  if (!enabled) hidePrivacy();
+  changeSettings({ enabled });
+}
+
+export const hasPrivacyPin = () => settings.pinHash !== "" && settings.pinSalt !== "";
+
+const hashPin = (pin: string, salt: string) => sha256Hex(`${HASH_DOMAIN}|${salt}|${pin}`);
+
+export const makePrivacySalt = () => hexOf(crypto.getRandomValues(new Uint8Array(16)));
+
+/** Sets the view password of this computer. */
+export async function setPrivacyPin(pin: string): Promise<{ ok: true } | { ok: false; error: string }> {
+  if (!PIN.test(pin)) return { ok: false, error: "查看密码必须是 6 位数字" };
+  try {
+    const pinSalt = makePrivacySalt();
+    changeSettings({ pinHash: await hashPin(pin, pinSalt), pinSalt });
+    return { ok: true };
+  } catch (error) {
+    return { ok: false, error: (error instanceof Error && error.message) || "当前环境不支持密码校验" };
+  }
+}
+
+export const clearPrivacyPin = () => changeSettings({ pinHash: "", pinSalt: "" });
+
+export async function verifyPrivacyPin(pin: string): Promise<boolean> {
+  if (!PIN.test(pin) || !hasPrivacyPin()) return false;
+  try {
+    return (await hashPin(pin, settings.pinSalt)) === settings.pinHash;
+  } catch {
+    return false;
+  }
+}
+
+/** Whether owner-only amounts are to be read now. */
+export const isPrivacyRevealed = () => !settings.enabled || revealedUntil > Date.now();
+
+function hideWhenHidden() {
+  if (document.hidden) hidePrivacy();
+}
+
+/** Uncovers all owner-only amounts for a while, a second at least; leaving the window covers them at once. */
+export function revealPrivacy(milliseconds: number) {
+  const duration = Math.max(1000, milliseconds);
+  clearTimeout(closeTimer);
+  closeTimer = setTimeout(hidePrivacy, duration);
+  revealedUntil = Date.now() + duration;
+  window.addEventListener("blur", hidePrivacy);
+  document.addEventListener("visibilitychange", hideWhenHidden);
+  announce();
+}
+
+/** Covers them again. */
+export function hidePrivacy() {
+  if (revealedUntil === 0) return;
+  clearTimeout(closeTimer);
+  revealedUntil = 0;
+  window.removeEventListener("blur", hidePrivacy);
+  document.removeEventListener("visibilitychange", hideWhenHidden);
+  announce();
+}
+
+/** The listener is told of every change of the settings and of the cover. Returns what ends that. */
+export function subscribePrivacy(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Another number after every change. */
+export const privacyVersion = () => version;

@@ -1,0 +1,111 @@
+import { type PointerEvent as ReactPointerEvent, type RefObject, useEffect, useRef, useState } from "react";
+import { openLayer } from "./layers";
+import { type PanelPlacement, placePanel, resizePanel, type Size } from "./panelPlacement";
+import { currentUiScale } from "./uiScale";
+
+/** Scrolling and resizing close a panel, but not the ones that its own opening sets off. */
+const SETTLE_MS = 250;
+
+/** The size that the user last gave to any panel; it lasts as long as the window. */
+let rememberedSize: Size | undefined;
+
+const viewSize = (): Size => ({ width: window.innerWidth, height: window.innerHeight });
+
+export interface AnchoredPanelControl<Key> {
+  /** Where the open panel lies, and which of the caller's rows it serves. */
+  anchor: (PanelPlacement & { key: Key }) | undefined;
+  open: (key: Key, field: Element) => void;
+  toggle: (key: Key, field: Element) => void;
+  close: () => void;
+  isOpen: (key: Key) => boolean;
+  panelRef: RefObject<HTMLDivElement | null>;
+  beginDrag: (event: ReactPointerEvent) => void;
+}
+
+/** A press on a field with a panel button, or on the button itself, is that button's business. */
+const belongsToField = (target: Element) => target.closest(".panel-toggle, .input-group:has(> .panel-toggle)") !== null;
+
+/** One floating panel beside an input. Draw it with `AnchoredPanel`. */
+export function useAnchoredPanel<Key>(): AnchoredPanelControl<Key> {
+  const [anchor, setAnchor] = useState<AnchoredPanelControl<Key>["anchor"]>();
+  const panelRef = useRef<HTMLDivElement>(null);
+  const openedAt = useRef(0);
+  const drag = useRef<AbortController>(null);
+
+  const close = () => {
+    drag.current?.abort();
+    setAnchor(undefined);
+  };
+
+  const open = (key: Key, field: Element) => {
+    drag.current?.abort();
+    openedAt.current = performance.now();
+    setAnchor({ key, ...placePanel(field.getBoundingClientRect(), viewSize(), currentUiScale(), rememberedSize) });
+  };
+
+  const isOpen = (key: Key) => anchor !== undefined && anchor.key === key;
+
+  const beginDrag = (event: ReactPointerEvent) => {
+    const start = panelRef.current?.getBoundingClientRect();
+    if (!start) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const { clientX, clientY } = event;
+    let size: Size | undefined;
+
+    const gesture = new AbortController();
+    drag.current = gesture;
+    const follow = (move: PointerEvent) => {
+      const dragged = { x: move.clientX - clientX, y: move.clientY - clientY };
+      const placement = resizePanel(start, dragged, viewSize(), currentUiScale());
+      size = placement;
+      setAnchor((current) => current && { key: current.key, ...placement });
+    };
+    const finish = () => {
+      gesture.abort();
+      if (size) rememberedSize = { width: size.width, height: size.height };
+    };
+    window.addEventListener("pointermove", follow, { signal: gesture.signal });
+    window.addEventListener("pointerup", finish, { signal: gesture.signal });
+    window.addEventListener("pointercancel", finish, { signal: gesture.signal });
+  };
+
+  const shown = anchor !== undefined;
+  useEffect(() => {
+    if (!shown) return;
+    const dismiss = () => {
+      drag.current?.abort();
+      setAnchor(undefined);
+    };
+    const isOutside = (target: EventTarget | null) => !(target instanceof Node && panelRef.current?.contains(target));
+    const pressed = ({ target }: MouseEvent) => {
+      if (isOutside(target) && !(target instanceof Element && belongsToField(target))) dismiss();
+    };
+    const moved = ({ target }: Event) => {
+      // A long text that scrolls in its own box moves nothing.
+      if (target instanceof Element && target.matches("input, textarea")) return;
+      if (performance.now() - openedAt.current >= SETTLE_MS && isOutside(target)) dismiss();
+    };
+
+    const listeners = new AbortController();
+    const options = { capture: true, signal: listeners.signal };
+    document.addEventListener("mousedown", pressed, options);
+    window.addEventListener("scroll", moved, options);
+    window.addEventListener("resize", moved, options);
+    const closeLayer = openLayer({ onEscape: dismiss });
+    return () => {
+      listeners.abort();
+      closeLayer();
+    };
+  }, [shown]);
+
+  return {
+    anchor,
+    open,
+    toggle: (key, field) => (isOpen(key) ? close() : open(key, field)),
+    close,
+    isOpen,
+    panelRef,
+    beginDrag,
+  };
+}
