@@ -1,7 +1,8 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from "vitest";
+import { customer } from "../../app/renderer/core/records/samples/customer";
+import { order } from "../../app/renderer/core/records/samples/order";
 import type { User } from "../../app/renderer/core/records/user";
-import { customer, order } from "../../app/renderer/core/testRecords";
 import { launchChromium } from "../support/chromium";
 import { buildWindowScript, openWindowScript, type WindowScript } from "../support/windowScript";
 

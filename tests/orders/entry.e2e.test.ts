@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowToMinute } from "../../app/renderer/core/dates";
 import type { Order } from "../../app/renderer/core/records/order";
-import { customer, order, orderItem, prepay } from "../../app/renderer/core/testRecords";
+import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
+import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 

@@ -6,7 +6,7 @@ import { nowDateTime } from "../../app/renderer/core/dates";
 import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { AuditEntry } from "../../app/renderer/core/records/audit";
 import type { Order } from "../../app/renderer/core/records/order";
-import { order, orderItem } from "../../app/renderer/core/testRecords";
+import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { newFolder } from "../support/program";
@@ -136,7 +136,7 @@ test("a long list is drawn by the page, searched and exported as a whole", async
   await page.getByText("合计（250 张）").waitFor();
   expect(await page.getByRole("row", { name: "合计" }).innerText()).toContain("3,750.00");
   await page.getByRole("button", { name: "加载更多（还有 150 张单据）" }).click();
-  expect(await rows.count()).toBe(200);
+  await page.getByText("已显示 200 / 250 张单据").waitFor();
   await page.getByPlaceholder("搜索单号").fill("gd12");
   await page.getByText("合计（50 张）").waitFor();
   expect(await page.getByRole("tab", { name: "全部单据" }).innerText()).toContain("250");

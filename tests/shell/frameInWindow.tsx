@@ -2,12 +2,12 @@
 import "../../app/renderer/ui/styles.css";
 import { useEffect, useState } from "react";
 import { onAssistantOpen, openAssistant } from "../../app/renderer/parts/assistantOpen";
+import type { PageProps } from "../../app/renderer/parts/navigation";
 import { AssistantLauncher } from "../../app/renderer/shell/frame/AssistantLauncher";
-import type { PageContext } from "../../app/renderer/shell/pageModule";
-import { PAGE_MODULES } from "../../app/renderer/shell/pages";
+import { PAGES } from "../../app/renderer/shell/pages";
 import "../../app/renderer/shell/main";
 
-function OrderForm({ route, onDirtyChange }: PageContext) {
+function OrderForm({ route, onDirtyChange }: PageProps) {
   const [text, setText] = useState("");
   useEffect(() => {
     onDirtyChange(text !== "");
@@ -33,26 +33,22 @@ function SlowPanel() {
   return isOpen && <p>有什么可以帮你？</p>;
 }
 
-Object.assign(PAGE_MODULES, {
-  new: { draw: (context: PageContext) => <OrderForm {...context} /> },
-  orders: {
-    draw: ({ go }: PageContext) => (
-      <>
-        <input aria-label="搜索单据" />
-        <button type="button" onClick={() => go("new", { id: "ord_1" })}>
-          修改旧单
-        </button>
-      </>
-    ),
-  },
-  reports: {
-    draw: ({ go }: PageContext) => (
-      <>
-        <AssistantLauncher load={loadSlowly} go={go} page="reports" desktop />
-        <button type="button" onClick={openAssistant}>
-          问助手
-        </button>
-      </>
-    ),
-  },
+Object.assign(PAGES, {
+  new: OrderForm,
+  orders: ({ go }: PageProps) => (
+    <>
+      <input aria-label="搜索单据" />
+      <button type="button" onClick={() => go("new", { id: "ord_1" })}>
+        修改旧单
+      </button>
+    </>
+  ),
+  reports: ({ go }: PageProps) => (
+    <>
+      <AssistantLauncher load={loadSlowly} go={go} page="reports" desktop />
+      <button type="button" onClick={openAssistant}>
+        问助手
+      </button>
+    </>
+  ),
 });

@@ -1,8 +1,9 @@
 import type { Page } from "playwright-core";
 import type { StoredRecord } from "../../app/renderer/core/records/common";
+import type { StoreName } from "../../app/renderer/core/records/stores";
 import { start } from "./program";
 
-type Records = Partial<Record<"orders" | "users" | "customers" | "prepays", readonly StoredRecord[]>>;
+type Records = Partial<Record<StoreName, readonly StoredRecord[]>>;
 
 /** Starts the standalone edition with these records beside those of a new ledger. Nobody is signed in yet. */
 export async function openLedger(records: Records) {
@@ -10,7 +11,7 @@ export async function openLedger(records: Records) {
   const page = await program.page();
   const tip = await page.getByText(/请用 \S+ \/ \S+ 登录/).innerText();
   const [, username = "", password = ""] = tip.match(/请用 (\S+) \/ (\S+) 登录/) ?? [];
-  for (const [store, added] of Object.entries(records)) await writeRecords(page, store, added);
+  for (const [store, added] of Object.entries(records)) await writeRecords(page, store as StoreName, added);
   await page.reload();
   return { program, page, owner: { username, password } };
 }
@@ -27,10 +28,10 @@ export const openMenu = (page: Page, name: string) =>
   page.getByRole("navigation").getByRole("button", { name }).click();
 
 /** Everything in one store of the ledger, as it lies on the disk. */
-export const readRecords = <Stored extends StoredRecord>(page: Page, store: string): Promise<Stored[]> =>
+export const readRecords = <Stored extends StoredRecord>(page: Page, store: StoreName): Promise<Stored[]> =>
   page.evaluate(exchangeRecords, { store, added: [] }) as Promise<Stored[]>;
 
-export const writeRecords = (page: Page, store: string, records: readonly StoredRecord[]) =>
+export const writeRecords = (page: Page, store: StoreName, records: readonly StoredRecord[]) =>
   page.evaluate(exchangeRecords, { store, added: records });
 
 /** Runs in the page. */

@@ -6,7 +6,9 @@ import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Account } from "../../app/renderer/core/records/money";
 import type { Order } from "../../app/renderer/core/records/order";
 import type { Product } from "../../app/renderer/core/records/product";
-import { account, customer, order, orderItem, payment } from "../../app/renderer/core/testRecords";
+import { customer } from "../../app/renderer/core/records/samples/customer";
+import { account } from "../../app/renderer/core/records/samples/money";
+import { order, orderItem, payment } from "../../app/renderer/core/records/samples/order";
 import { PRODUCT_CATEGORIES } from "../../app/renderer/core/vocabulary";
 
 export interface Ledger {

@@ -1,6 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { auditUndoHint, buildAuditEntry, buildChangeList, buildDeleteAuditEntry, formatAuditValue } from "./audit";
-import { customer, order, orderItem } from "./testRecords";
+import { customer } from "./records/samples/customer";
+import { order, orderItem } from "./records/samples/order";
 
 const saveCustomer = (
   before: Parameters<typeof customer>[0] | null,

@@ -7,7 +7,9 @@ import {
   orderLedgerEntries,
   prepayLedgerEntries,
 } from "./cashFlow";
-import { account, expense, order, payment, prepay, refund } from "./testRecords";
+import { prepay } from "./records/samples/customer";
+import { account, expense } from "./records/samples/money";
+import { order, payment, refund } from "./records/samples/order";
 import { UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 describe("an order's money", () => {

@@ -16,7 +16,8 @@ import {
 } from "./database";
 import { DEFAULT_SETTINGS } from "./defaultSettings";
 import type { Customer } from "./records/customer";
-import { customer, order } from "./testRecords";
+import { customer } from "./records/samples/customer";
+import { order } from "./records/samples/order";
 
 const DATABASE = "velmora-ledger";
 

@@ -7,8 +7,8 @@ import { DEFAULT_SETTINGS } from "./defaultSettings";
 import { migrateLocalData, nextLocalCode, saveLocalSettings, seedLocalDatabase } from "./localStart";
 import { buildLocalUser, DEFAULT_OWNER_LOGIN, defaultOwnerLoginWorks, passwordFields } from "./localUsers";
 import type { AuditEntry } from "./records/audit";
+import { account } from "./records/samples/money";
 import type { User } from "./records/user";
-import { account } from "./testRecords";
 import { UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 beforeEach(emptyDatabase);

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { buildCustomersFromOrders, findCustomerLinks } from "./orderCustomers";
-import { customer, order } from "./testRecords";
+import { customer } from "./records/samples/customer";
+import { order } from "./records/samples/order";
 
 test("the archive gets one record for each new name on orders, with its newest phone and all contacts", () => {
   const orders = [

@@ -7,7 +7,7 @@ import {
   payStatusLabel,
   recomputeOrderPayment,
 } from "./orderMath";
-import { order, orderItem, refund } from "./testRecords";
+import { order, orderItem, refund } from "./records/samples/order";
 
 test.each([
   ["0.6*0.9*2", 1.08],

@@ -1,4 +1,7 @@
 import { afterEach, describe, expect, test, vi } from "vitest";
+import { customer } from "./records/samples/customer";
+import { expense } from "./records/samples/money";
+import { order, orderItem, refund } from "./records/samples/order";
 import {
   agingBucketKey,
   agingByCustomer,
@@ -11,7 +14,6 @@ import {
   totalsByCategory,
   totalsByOperator,
 } from "./statistics";
-import { customer, expense, order, orderItem, refund } from "./testRecords";
 
 afterEach(() => {
   vi.useRealTimers();

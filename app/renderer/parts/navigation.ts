@@ -18,6 +18,14 @@ export interface PageRoute extends RouteExtra {
 /** Takes the user to a page. An unsaved order is asked about first. */
 export type Go = (page: PageKey, extra?: RouteExtra) => void;
 
+/** What every page gets from the frame. */
+export interface PageProps {
+  route: PageRoute;
+  go: Go;
+  /** Order entry reports whether leaving it would lose something. */
+  onDirtyChange: (dirty: boolean) => void;
+}
+
 export const FIRST_ROUTE: PageRoute = { name: "dashboard" };
 
 /** Tells one record's page from another's: between two places, whatever is typed on the page is lost. */

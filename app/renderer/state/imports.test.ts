@@ -3,8 +3,10 @@ import { openCloudStore, openLocalStore } from "../../../tests/support/appStore"
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { ImportBatch } from "../core/records/importBatch";
+import { customer, prepay } from "../core/records/samples/customer";
+import { account } from "../core/records/samples/money";
+import { order } from "../core/records/samples/order";
 import type { RecordData } from "../core/records/sync";
-import { account, customer, order, prepay } from "../core/testRecords";
 
 const importBatch = (fields: Partial<ImportBatch> = {}): ImportBatch => ({
   id: "imp_1",

@@ -2,7 +2,9 @@ import { expect, test } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
 import type { Purchase } from "../core/records/purchasing";
 import type { Quote } from "../core/records/quote";
-import { account, customer, expense, order, prepay } from "../core/testRecords";
+import { customer, prepay } from "../core/records/samples/customer";
+import { account, expense } from "../core/records/samples/money";
+import { order } from "../core/records/samples/order";
 import { LIST_NAMES } from "./appState";
 import type { AppStore } from "./appStore";
 

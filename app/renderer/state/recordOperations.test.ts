@@ -3,7 +3,9 @@ import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
 import { getAllRecords, getRecord } from "../core/database";
 import type { Product } from "../core/records/product";
 import type { Quote } from "../core/records/quote";
-import { account, customer, expense, order, payment, prepay } from "../core/testRecords";
+import { customer, prepay } from "../core/records/samples/customer";
+import { account, expense } from "../core/records/samples/money";
+import { order, payment } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
 let store: AppStoreHandle;

@@ -4,7 +4,7 @@ import { type Computer, newComputer, prepareWindow } from "../../../tests/suppor
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { Order } from "../core/records/order";
-import { order } from "../core/testRecords";
+import { order } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
 const UNLOCK_CODE = "204816";

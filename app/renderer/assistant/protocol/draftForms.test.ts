@@ -1,7 +1,9 @@
 import { describe, expect, test } from "vitest";
 import { orderTotals } from "../../core/orderMath";
 import type { Product } from "../../core/records/product";
-import { customer, expense, orderItem } from "../../core/testRecords";
+import { customer } from "../../core/records/samples/customer";
+import { expense } from "../../core/records/samples/money";
+import { orderItem } from "../../core/records/samples/order";
 import {
   applyPriceOverride,
   cancelPriceOverride,

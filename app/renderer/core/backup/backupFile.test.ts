@@ -3,8 +3,9 @@ import { emptyDatabase } from "../../../../tests/support/localDatabase";
 import { canonicalJson } from "../canonicalJson";
 import { putRecord, putRecords } from "../database";
 import type { DownloadResult } from "../desktopBridge";
+import { customer } from "../records/samples/customer";
+import { order, orderItem } from "../records/samples/order";
 import { sha256Hex } from "../sha256";
-import { customer, order, orderItem } from "../testRecords";
 import { buildBackup, downloadBackup, makeBackupBlob, writeBackupFile } from "./backupFile";
 import { decryptBackup, type EncryptedBackup, encryptBackup, isEncryptedBackup } from "./encryption";
 

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { expense, order, payment } from "../../core/testRecords";
+import { expense } from "../../core/records/samples/money";
+import { order, payment } from "../../core/records/samples/order";
 import {
   collectionRatio,
   greetingAt,

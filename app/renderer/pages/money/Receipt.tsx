@@ -1,21 +1,14 @@
 import { useState } from "react";
 import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
 import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
-import type { PageKey } from "../../core/pageTitles";
-import type { Go } from "../../parts/navigation";
+import type { PageProps } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { ReceiptView } from "./ReceiptView";
 import type { ReceiptPaper } from "./receiptForm";
 
-interface ReceiptProps {
-  orderId: string;
-  /** Where "返回列表" leads. */
-  back: PageKey;
-  go: Go;
-}
-
 /** The page that shows, prints and saves one order's work sheet. */
-export function Receipt({ orderId, back, go }: ReceiptProps) {
+export function Receipt({ route, go }: PageProps) {
+  const { id: orderId = "", from: back = "orders" } = route;
   const { orders, settings, currentUser, markPrinted, toast, can } = useApp();
   const [paper, setPaper] = useState<ReceiptPaper>("triple");
   const order = orders.find(({ id }) => id === orderId);

@@ -1,7 +1,8 @@
-import { type ComponentType, lazy, Suspense, useEffect, useRef, useState } from "react";
+import { type ComponentType, Suspense, useEffect, useRef, useState } from "react";
 import type { PageKey } from "../../core/pageTitles";
 import { onAssistantOpen, openAssistant } from "../../parts/assistantOpen";
 import type { Go } from "../../parts/navigation";
+import { lateView } from "../../ui/lateView";
 
 export interface AssistantProps {
   go: Go;
@@ -17,7 +18,7 @@ const MOUNT_AFTER_MS = 1200;
 
 /** Keeps the assistant's large module out of the start, and brings it at once when somebody asks for it. */
 export function AssistantLauncher({ load, ...props }: LauncherProps) {
-  const [Panel] = useState(() => lazy(async () => ({ default: await load() })));
+  const [Panel] = useState(() => lateView(load));
   const [isMounted, setMounted] = useState(false);
   const isAskedFor = useRef(false);
 

@@ -1,14 +1,11 @@
-import { type DragEvent, lazy, Suspense, useRef, useState } from "react";
+import { type DragEvent, Suspense, useRef, useState } from "react";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
-import { loadOrderExtract } from "./extraction";
+import { OrderExtractDialog } from "./extraction";
 
 const READABLE = ".pdf,.jpg,.jpeg,.png,.webp,.bmp,.gif,.tif,.tiff";
-
-const load = loadOrderExtract;
-const OrderExtractDialog = load && lazy(async () => ({ default: await load() }));
 
 /** Takes the customer's files and has an order read out of them. Only the service can do that. */
 export function FileZone() {

@@ -3,7 +3,7 @@ import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
-import type { Go } from "../../../parts/navigation";
+import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { Notice } from "../../../ui/Notice";
@@ -27,18 +27,11 @@ import { type SaveRequest, useSaveOrder } from "./useSaveOrder";
 import { useUnsavedOrder } from "./useUnsavedOrder";
 import "./entry.css";
 
-interface NewOrderProps {
-  go: Go;
-  /** The order to edit; a new one without it. */
-  editId?: string;
-  onDirtyChange: (dirty: boolean) => void;
-}
-
 /** What lies over the page; a number is the line whose picture is chosen. */
 export type EntryDialog = "products" | "reset" | number | null;
 
-/** Order entry: who orders what, what it costs and what is paid. */
-export function NewOrder({ go, editId, onDirtyChange }: NewOrderProps) {
+/** Order entry: who orders what, what it costs and what is paid. The route's id is the order to edit, if any. */
+export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
   const { accounts, toast } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, isLocked } = entry;

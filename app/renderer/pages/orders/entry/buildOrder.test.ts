@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Order, OrderItem } from "../../../core/records/order";
+import { order, orderItem, refund } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
-import { order, orderItem, refund } from "../../../core/testRecords";
 import { buildOrder } from "./buildOrder";
 import { blankForm, changeLine, changeSettlement, formOfOrder, type OrderForm } from "./orderForm";
 import { enterPrepay, enterReceived, NOTHING_PAID, type SaveMode, type Settlement } from "./settlement";

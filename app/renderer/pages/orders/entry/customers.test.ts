@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { customer, order } from "../../../core/testRecords";
+import { customer } from "../../../core/records/samples/customer";
+import { order } from "../../../core/records/samples/order";
 import {
   chooseContact,
   contactsOf,

@@ -8,5 +8,5 @@ export interface OrderExtractProps {
   initialFiles?: readonly File[];
 }
 
-/** Loads the dialog that reads an order out of the customer's files; nothing as long as there is none. */
-export const loadOrderExtract: (() => Promise<ComponentType<OrderExtractProps>>) | undefined = undefined;
+/** The dialog that reads an order out of the customer's files; nothing as long as there is none. */
+export const OrderExtractDialog: ComponentType<OrderExtractProps> | undefined = undefined;

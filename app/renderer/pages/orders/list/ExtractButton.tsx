@@ -1,12 +1,9 @@
-import { lazy, Suspense, useState } from "react";
+import { Suspense, useState } from "react";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { Go } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { loadOrderExtract } from "../entry/extraction";
-
-const load = loadOrderExtract;
-const OrderExtractDialog = load && lazy(async () => ({ default: await load() }));
+import { OrderExtractDialog } from "../entry/extraction";
 
 /** Begins an order with the customer's files. Only the service can read them. */
 export function ExtractButton({ go }: { go: Go }) {

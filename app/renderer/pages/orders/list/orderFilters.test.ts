@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
-import { order, orderItem, refund } from "../../../core/testRecords";
+import { order, orderItem, refund } from "../../../core/records/samples/order";
 import { countByTab } from "../../../ui/statusTabs";
 import {
   boundsOf,

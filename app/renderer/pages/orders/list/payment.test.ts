@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
+import { account } from "../../../core/records/samples/money";
+import { order } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
-import { account, order } from "../../../core/testRecords";
 import { type CollectForm, collect, collectForm, proposePayChoice } from "./payment";
 
 const person = (role: User["role"]) => ({ id: role, name: role, role }) as User;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { order, orderItem } from "../../../core/testRecords";
+import { order, orderItem } from "../../../core/records/samples/order";
 import { assignPerformance, hasUndecidedLine } from "./performance";
 
 test("only lines typed by hand wait for a decision, and only until it is made", () => {

@@ -1,0 +1,82 @@
+import { createBlankOrderItem } from "../../orderLines";
+import type { Order, OrderItem, OrderPayment, Refund } from "../order";
+import { AT, OPERATOR } from "./common";
+
+export const orderItem = (fields: Partial<OrderItem> = {}): OrderItem => ({
+  ...createBlankOrderItem(),
+  name: "黑白打印",
+  category: "黑白打印",
+  ...fields,
+});
+
+export const payment = (fields: Partial<OrderPayment> = {}): OrderPayment => ({
+  id: "pay_1",
+  date: "2025-03-01",
+  amount: 0,
+  payMethod: "微信",
+  accountId: "",
+  kind: "",
+  diff: 0,
+  ...OPERATOR,
+  note: "",
+  createdAt: AT,
+  ...fields,
+});
+
+export const refund = (fields: Partial<Refund> = {}): Refund => ({
+  id: "rfd_1",
+  date: "2025-03-02",
+  amount: 0,
+  accountId: "",
+  payMethod: "",
+  reason: "",
+  ...OPERATOR,
+  createdAt: AT,
+  ...fields,
+});
+
+export const order = (fields: Partial<Order> = {}): Order => ({
+  id: "ord_1",
+  code: "GD2503010001",
+  customerName: "散客",
+  customerPhone: "",
+  contact: "",
+  taskName: "",
+  projectName: "",
+  requirement: "",
+  deliveryAt: "2025-03-01 18:00",
+  items: [],
+  discountRate: 100,
+  grossAmount: 0,
+  discountAmount: 0,
+  wipeAmount: 0,
+  totalAmount: 0,
+  receivedAmount: 0,
+  prepayAmount: 0,
+  unpaidAmount: 0,
+  costAmount: 0,
+  perfAmount: 0,
+  payMethod: "微信",
+  accountId: "",
+  status: "unpaid",
+  remark: "",
+  ...OPERATOR,
+  businessDate: "2025-03-01 10:00",
+  createdAt: AT,
+  updatedAt: AT,
+  printCount: 0,
+  printedAt: "",
+  customerId: "",
+  refunds: [],
+  payments: [],
+  invoiceStatus: "none",
+  invoiceNo: "",
+  invoiceTitle: "",
+  invoiceTaxNo: "",
+  invoiceType: "",
+  invoiceAmount: 0,
+  taxRate: 0,
+  invoiceDate: "",
+  auditStatus: "pending",
+  ...fields,
+});
