@@ -6,6 +6,8 @@ const patient = {
   testTimeout: 60_000,
   hookTimeout: 60_000,
   expect: { poll: { timeout: 30_000 } },
+  // The clock of the shops: until 8 in the morning their day is not yet that of UTC.
+  env: { TZ: "Asia/Shanghai" },
 } as const;
 
 export default defineConfig({

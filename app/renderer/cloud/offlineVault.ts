@@ -1,4 +1,4 @@
-import { nowDateTime } from "../core/dates";
+import { momentOf, nowDateTime } from "../core/dates";
 import { getDesktopBridge } from "../core/desktopBridge";
 import { deviceStore } from "../core/deviceStore";
 import { APP_VERSION } from "../core/edition";
@@ -110,9 +110,7 @@ export const verifyVaultPin = async (vault: OfflineVault, code: string) =>
 
 /** Whether changes may still be made offline: only so many days after the last online verification. */
 export function isOfflineWriteAllowed(vault: OfflineVault, days: number): boolean {
-  // With slashes the text is read as local time.
-  const verifiedAt = new Date(vault.lastVerifiedAt.replaceAll("-", "/")).getTime();
-  return days > 0 && Date.now() <= verifiedAt + days * DAY_MS;
+  return days > 0 && Date.now() <= momentOf(vault.lastVerifiedAt) + days * DAY_MS;
 }
 
 export const formatVaultVerifiedAt = (vault: OfflineVault) => vault.lastVerifiedAt || "未知";

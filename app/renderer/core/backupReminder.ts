@@ -1,10 +1,10 @@
-import { datePart, timePart } from "./dates";
+import { datePart, momentOf, timePart } from "./dates";
 import type { DateTimeText } from "./records/common";
 
 const DAY_MS = 24 * 3_600_000;
 
-/** Not a number when the text is no time. With slashes it is read as local time. */
-const ageOf = (lastBackupAt: DateTimeText) => Date.now() - new Date(lastBackupAt.replaceAll("-", "/")).getTime();
+/** Not a number when the text is no time. */
+const ageOf = (lastBackupAt: DateTimeText) => Date.now() - momentOf(lastBackupAt);
 
 /** Whether a ledger that was never backed up, or not for so many days, needs a reminder; 0 days asks for none. */
 export const isBackupDue = (lastBackupAt: DateTimeText, days: number) =>

@@ -1,7 +1,19 @@
 import { describe, expect, test, vi } from "vitest";
 import { isAbortError } from "./abort";
 import { compareVersions, normalizeCodePrefix } from "./codes";
-import { addDays, datePart, displayDateTime, parseDate, timePart } from "./dates";
+import {
+  addDays,
+  datePart,
+  displayDateTime,
+  formatDateTimeMinute,
+  formatServiceTime,
+  isSoundDay,
+  nowToMinute,
+  parseDate,
+  timePart,
+  todayDate,
+  todayWithWeekday,
+} from "./dates";
 import { newId } from "./ids";
 import {
   chineseCapitalAmount,
@@ -114,6 +126,38 @@ describe("dates", () => {
   test("only real days are dates", () => {
     expect(parseDate("2025-02-30")).toBeUndefined();
     expect(parseDate("2024-02-29 10:00")).toEqual({ year: 2024, month: 2, day: 29 });
+  });
+
+  test.each([
+    ["2026-03-05", true],
+    ["2024-02-29 10:00", true],
+    ["0026-03-05", false],
+    ["2026-02-29", false],
+    ["", false],
+  ])("a record dated %j may be saved: %s", (text, isSound) => {
+    expect(isSoundDay(text)).toBe(isSound);
+  });
+
+  test("a moment is told as local time, midnight as 0 o'clock", () => {
+    const midnight = new Date(2025, 2, 9, 0, 5);
+    expect(formatServiceTime(midnight.toISOString())).toBe("2025/3/9 00:05:00");
+    expect(formatDateTimeMinute(midnight.getTime())).toBe("2025-03-09 00:05");
+    expect(["2025-03-09", "2025-03-09 00:05:09", "soon"].map(formatDateTimeMinute)).toEqual([
+      "2025-03-09 00:00",
+      "2025-03-09 00:05",
+      "",
+    ]);
+    expect([formatServiceTime("soon"), formatServiceTime(undefined)]).toEqual(["soon", "—"]);
+  });
+
+  test("until 8 in the morning the day in China is not yet that of UTC", () => {
+    vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-09T07:30:00+08:00") });
+    expect([todayDate(), nowToMinute(), todayWithWeekday()]).toEqual([
+      "2025-03-09",
+      "2025-03-09 07:30",
+      "2025-03-09 星期日",
+    ]);
+    vi.useRealTimers();
   });
 
   test("parts of a timestamp", () => {

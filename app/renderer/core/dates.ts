@@ -7,18 +7,49 @@ export function formatDate(date: Date): DateText {
   return `${String(date.getFullYear()).padStart(4, "0")}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 }
 
-export function nowDateTime(): DateTimeText {
-  const now = new Date();
-  return `${formatDate(now)} ${two(now.getHours())}:${two(now.getMinutes())}:${two(now.getSeconds())}`;
-}
+const formatDateTime = (date: Date): DateTimeText =>
+  `${formatDate(date)} ${two(date.getHours())}:${two(date.getMinutes())}:${two(date.getSeconds())}`;
+
+export const nowDateTime = () => formatDateTime(new Date());
 
 export const todayDate = (): DateText => formatDate(new Date());
 
-/** The limit of every box for a date: without one the year takes six digits, and what is typed next goes into it. */
+/** Today as requests to the assistant name it: "2025-03-09 星期日". */
+export function todayWithWeekday(): string {
+  const now = new Date();
+  return `${formatDate(now)} 星期${"日一二三四五六"[now.getDay()]}`;
+}
+
+/**
+ * The limits of every box for a date. Without the last one the year takes six digits, and what is typed next goes into
+ * it; without the first one a year typed as 26 is the year 26, and the record is in no list.
+ */
+export const FIRST_DAY: DateText = "2000-01-01";
 export const LAST_DAY: DateText = "9999-12-31";
+
+/** Whether a record may be saved under the date or timestamp: a real day within the limits. The boxes let others pass. */
+export const isSoundDay = (text: string) =>
+  parseDate(text) !== undefined && datePart(text) >= FIRST_DAY && datePart(text) <= LAST_DAY;
 
 /** Now without its seconds: the form of an order's business time. */
 export const nowToMinute = () => nowDateTime().slice(0, 16);
+
+/** The moment that a text names, in milliseconds; not a number for any other text. Without a zone it is local time. */
+export const momentOf = (text: string) => new Date(text.includes("T") ? text : text.replaceAll("-", "/")).getTime();
+
+/** A moment in milliseconds or as a text, as local date and minute; empty when it is none. */
+export function formatDateTimeMinute(time: number | string): string {
+  const moment = typeof time === "number" ? time : momentOf(time);
+  return Number.isNaN(moment) ? "" : formatDateTime(new Date(moment)).slice(0, 16);
+}
+
+/** A time of the service as this computer's own: "2025/3/9 00:05:00". An unreadable text stays, "—" stands for none. */
+export function formatServiceTime(text: string | null | undefined): string {
+  if (!text) return "—";
+  const moment = momentOf(text);
+  // With `hour12: false` midnight would be 24:00.
+  return Number.isNaN(moment) ? text : new Date(moment).toLocaleString("zh-CN", { hourCycle: "h23" });
+}
 
 /** The date of a timestamp; empty for nothing. */
 export const datePart = (text: string | null | undefined): DateText => (text ?? "").slice(0, 10);
@@ -26,7 +57,8 @@ export const datePart = (text: string | null | undefined): DateText => (text ?? 
 /** Hours and minutes of a timestamp; empty when it has none. */
 export const timePart = (text: string) => text.match(/\d{2}:\d{2}/)?.[0] ?? "";
 
-export const monthStart = (date = new Date()): DateText => `${formatDate(date).slice(0, 8)}01`;
+/** The first day of the month of a date. */
+export const monthStart = (day: DateText = todayDate()): DateText => `${day.slice(0, 8)}01`;
 
 /** The parts of a date text that names a real day, else nothing. */
 export function parseDate(text: string): { year: number; month: number; day: number } | undefined {

@@ -1,4 +1,4 @@
-import { addDays } from "../../core/dates";
+import { addDays, monthStart } from "../../core/dates";
 import { roundMoney } from "../../core/numbers";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
@@ -21,7 +21,7 @@ export const customerNameOf = ({ customerName }: Pick<Order, "customerName">) =>
 
 /** The first day of each period that ends today. */
 export const periodStart = (period: Period, today: DateText): DateText =>
-  period === "week" ? addDays(today, -6) : `${today.slice(0, 8)}01`;
+  period === "week" ? addDays(today, -6) : monthStart(today);
 
 /** The newest items in order, the first of equals first. One pass, however long the list. */
 export function newest<Item>(items: readonly Item[], count: number, timeOf: (item: Item) => string): Item[] {

@@ -1,4 +1,5 @@
-import { LAST_DAY } from "../../../core/dates";
+import { FIRST_DAY, LAST_DAY } from "../../../core/dates";
+import { periodOptions } from "../../../core/periods";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import type { Go } from "../../../parts/navigation";
 import { useSaving } from "../../../parts/useSaving";
@@ -7,16 +8,10 @@ import { Button } from "../../../ui/Button";
 import { SearchInput } from "../../../ui/SearchInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { ExtractButton } from "./ExtractButton";
-import { type ListPeriod, optionsOf, type TimeBasis } from "./orderFilters";
+import { optionsOf, type TimeBasis } from "./orderFilters";
 import type { OrderList } from "./useOrderList";
 
-const PERIODS: { value: ListPeriod; label: string }[] = [
-  { value: "today", label: "今天" },
-  { value: "week", label: "近 7 天" },
-  { value: "month", label: "本月" },
-  { value: "all", label: "全部" },
-  { value: "custom", label: "自定义" },
-];
+const PERIODS = periodOptions("today", "week", "month", "all", "custom");
 
 const BASES: { value: TimeBasis; label: string }[] = [
   { value: "business", label: "按业务日期" },
@@ -46,6 +41,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
         <>
           <input
             type="date"
+            min={FIRST_DAY}
             max={LAST_DAY}
             className="input"
             aria-label="开始日期"
@@ -55,6 +51,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
           至
           <input
             type="date"
+            min={FIRST_DAY}
             max={LAST_DAY}
             className="input"
             aria-label="结束日期"

@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
+import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { Go } from "../../../parts/navigation";
@@ -15,7 +16,7 @@ import { type OrderDialog, OrderDialogs } from "./OrderDialogs";
 import type { RowAction, RowRights } from "./OrderRow";
 import { OrderTable } from "./OrderTable";
 import "./orders.css";
-import { describeBounds, STATUS_TABS } from "./orderFilters";
+import { STATUS_TABS } from "./orderFilters";
 import { useAssistantView } from "./useAssistantView";
 import { useExpansion } from "./useExpansion";
 import { type OrderList, useOrderList } from "./useOrderList";
@@ -102,7 +103,7 @@ function Figures({ totals, bounds, shown }: OrderList) {
   return (
     <div className="figures">
       {can("viewRevenue") && (
-        <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds)} />
+        <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds, "全部单据")} />
       )}
       <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />
       <Figure

@@ -3,11 +3,8 @@ import type { Order } from "../../../core/records/order";
 import { order, orderItem, refund } from "../../../core/records/samples/order";
 import { countByTab } from "../../../ui/statusTabs";
 import {
-  boundsOf,
   choicesOf,
-  describeBounds,
   findOrders,
-  type ListPeriod,
   optionsOf,
   ordersBetween,
   ordersOf,
@@ -17,16 +14,6 @@ import {
 } from "./orderFilters";
 
 const idsOf = (orders: readonly Order[]) => orders.map(({ id }) => id).join(" ");
-
-test.each<[ListPeriod, string]>([
-  ["today", "2025-03-09 ~ 2025-03-09"],
-  ["week", "2025-03-03 ~ 2025-03-09"],
-  ["month", "2025-03-01 ~ 2025-03-09"],
-  ["all", "全部单据"],
-  ["custom", "2025-02-01 ~ 2025-01-01"],
-])("the period %s lists %s", (period, described) => {
-  expect(describeBounds(boundsOf({ period, from: "2025-02-01", to: "2025-01-01" }, "2025-03-09"))).toBe(described);
-});
 
 test("an order entered later than it was done is listed by the chosen date", () => {
   const late = order({ businessDate: "2025-03-02 10:00", createdAt: "2025-03-09 09:00:00" });

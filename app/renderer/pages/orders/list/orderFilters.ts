@@ -1,6 +1,6 @@
-import { addDays, datePart, LAST_DAY } from "../../../core/dates";
 import { toNumber } from "../../../core/numbers";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
+import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
@@ -11,19 +11,13 @@ import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
 // What the order list shows of up to some 20,000 orders. Each step is one pass, and the page remembers its result for
 // as long as its own inputs stay.
 
-export type ListPeriod = "today" | "week" | "month" | "all" | "custom";
-
 /** The date that an order is listed by: when the job was, or when it was entered. */
 export type TimeBasis = "business" | "created";
 
 export type SortKey = "created" | "code" | "date";
 export type SortDirection = "asc" | "desc";
 
-export interface OrderFilters {
-  period: ListPeriod;
-  /** Of the custom period. */
-  from: DateText;
-  to: DateText;
+export interface OrderFilters extends PeriodChoice {
   basis: TimeBasis;
   search: string;
   /** A key of `STATUS_TABS`; any other text filters nothing. */
@@ -50,35 +44,11 @@ export const firstFilters = (today: DateText, basis: TimeBasis): OrderFilters =>
   direction: "desc",
 });
 
-const BEGINNING: DateText = "1970-01-01";
-
-/** The first and the last day that are listed. */
-export function boundsOf({ period, from, to }: Pick<OrderFilters, "period" | "from" | "to">, today: DateText) {
-  switch (period) {
-    case "today":
-      return { from: today, to: today };
-    case "week":
-      return { from: addDays(today, -6), to: today };
-    case "month":
-      return { from: `${today.slice(0, 8)}01`, to: today };
-    case "all":
-      return { from: BEGINNING, to: LAST_DAY };
-    case "custom":
-      return { from, to };
-  }
-}
-
-export const describeBounds = ({ from, to }: { from: DateText; to: DateText }) =>
-  from === BEGINNING ? "全部单据" : `${from} ~ ${to}`;
-
 export const timeOf = (order: Pick<Order, "createdAt" | "businessDate">, basis: TimeBasis): DateTimeText =>
   (basis === "created" && order.createdAt) || order.businessDate;
 
 export const ordersBetween = (orders: readonly Order[], from: DateText, to: DateText, basis: TimeBasis): Order[] =>
-  orders.filter((order) => {
-    const date = datePart(timeOf(order, basis));
-    return date >= from && date <= to;
-  });
+  orders.filter((order) => isWithin({ from, to }, timeOf(order, basis)));
 
 const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(compareZh);
 

@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
 import { datePart, todayDate } from "../../../core/dates";
 import { deviceStore } from "../../../core/deviceStore";
+import { boundsOf } from "../../../core/periods";
 import { useFilterHandoff } from "../../../parts/filterHandoff";
 import { useApp } from "../../../state/useApp";
 import { countByTab } from "../../../ui/statusTabs";
 import { useNow } from "../../../ui/useNow";
 import {
-  boundsOf,
   choicesOf,
   findOrders,
   firstFilters,
