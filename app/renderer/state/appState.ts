@@ -13,7 +13,7 @@ import type { Quote } from "../core/records/quote";
 import type { Settings } from "../core/records/settings";
 import type { SyncEntity, SyncIssue } from "../core/records/sync";
 import type { User } from "../core/records/user";
-import type { EntityRecord } from "../core/syncEntities";
+import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 
 /** The record lists that pages read: each mirrors the local store of its name. */
 export interface RecordLists {
@@ -50,24 +50,10 @@ export const EMPTY_LISTS: RecordLists = {
 
 export const LIST_NAMES = Object.keys(EMPTY_LISTS) as ListName[];
 
-/** The list that each mirrored kind of record feeds; the audit log has none. */
-export const ENTITY_LISTS = {
-  orders: "orders",
-  quotes: "quotes",
-  customers: "customers",
-  products: "products",
-  suppliers: "suppliers",
-  purchases: "purchases",
-  expenses: "expenses",
-  incomes: "incomes",
-  prepays: "prepays",
-  accounts: "accounts",
-  audit_logs: undefined,
-  bid_subjects: "bidSubjects",
-  bid_packages: "bidPackages",
-} as const satisfies Record<SyncEntity, ListName | undefined>;
-
 export type ListedEntity = Exclude<SyncEntity, "audit_logs">;
+
+/** The list that each mirrored kind of record feeds: it has the name of its store. The audit log has none. */
+export const ENTITY_LISTS = SYNC_ENTITY_STORES as Readonly<Record<ListedEntity, ListName>>;
 
 /** The record as the window holds it now. */
 export function findRecord<Entity extends ListedEntity>(
@@ -95,6 +81,8 @@ export interface AppState extends RecordLists {
   /** The first-run password is still in use. */
   localDefaultPwd: boolean;
   currentUser: User | null;
+  /** The shop of the running cloud session; it changes before the next shop's records are there. */
+  shopId: string;
   users: readonly User[];
   settings: Settings;
   toasts: readonly Toast[];
@@ -133,6 +121,7 @@ export const initialState = (): AppState => ({
   mode: IS_LOCAL_EDITION ? "local" : "cloud",
   localDefaultPwd: false,
   currentUser: null,
+  shopId: "",
   users: [],
   settings: { ...DEFAULT_SETTINGS },
   toasts: [],

@@ -8,7 +8,7 @@ import type { Product } from "../core/records/product";
 import type { EntityRecord } from "../core/syncEntities";
 import { beginBatch } from "./batch";
 import { removeRecords } from "./lists";
-import { assertUnchanged } from "./recordEdits";
+import { assertUnchanged, CHANGED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
 import { keepCatalogueRow } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
 
@@ -19,7 +19,10 @@ export function createBulkChanges(context: StoreContext) {
   const { hub, toast, auditedWrite } = context;
   const begin = () => beginBatch(context, "批量保存");
 
-  /** `base` is the list that the records were made from: what another device has changed since is not overwritten. */
+  /**
+   * `base` is the list that the plan was made from: what has been changed or added elsewhere since is not overwritten.
+   * A record that is stored already as the plan wants it counts as written, since an earlier try may have arrived.
+   */
   const saveAll = <Entity extends "products" | "customers">(
     entity: Entity,
     records: readonly EntityRecord<Entity>[],
@@ -29,13 +32,17 @@ export function createBulkChanges(context: StoreContext) {
     const given = new Map(records.map((record) => [record.id, record]));
     const bases = new Map(base.map((record) => [record.id, record]));
     return begin().change(entity, [...given.keys()], (id, stored) => {
-      assertUnchanged(toast, stored, bases.get(id));
-      const record = given.get(id);
-      return record && finish(record, stored);
+      const planned = given.get(id);
+      const record = planned && finish(planned, stored);
+      if (isSameChange(record as never, stored as never)) return undefined;
+      const before = bases.get(id);
+      if (stored && !before) refuseChange(toast, CHANGED_ELSEWHERE);
+      assertUnchanged(toast, stored, before);
+      return record;
     });
   };
 
-  const bulkSaveProducts = async (products: readonly Product[], base: readonly Product[] = []) => {
+  const bulkSaveProducts = async (products: readonly Product[], base = hub.state.products) => {
     const count = products.length;
     if (count === 0) return;
     const meta: AuditMeta = {
@@ -48,7 +55,7 @@ export function createBulkChanges(context: StoreContext) {
     await auditedWrite(meta, () => saveAll("products", products, base, keepCatalogueRow));
   };
 
-  const bulkSaveCustomers = async (customers: readonly Customer[], base: readonly Customer[] = []) => {
+  const bulkSaveCustomers = async (customers: readonly Customer[], base = hub.state.customers) => {
     const count = customers.length;
     if (count === 0) return;
     const meta: AuditMeta = {

@@ -156,6 +156,13 @@ describe("in the cloud edition", () => {
       .customers.filter(({ id }) => /^e\d/.test(id))
       .map(({ id, remark }) => `${id} ${remark}`);
     expect(remarks.sort()).toEqual(["e0 批量", "e1 另一台电脑", "e2 批量"]);
+
+    // What arrived at the first try is done; a record that somebody added under the same id since is not replaced.
+    service.forgetRequests();
+    const [done, changed] = ["e0", "e1"].map((id) => planned.filter((record) => record.id === id));
+    await app().bulkSaveCustomers(done ?? [], base);
+    expect(service.requests({ path: "/sync/push" })).toEqual([]);
+    await expect(app().bulkSaveCustomers(changed ?? [], [])).rejects.toThrow("记录已被其它设备修改");
   });
 
   test("a backup is merged into the shop by adding what it lacks", async () => {

@@ -50,6 +50,7 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
     setTokens(tokens, identity.shopId);
     setDeviceTag(deviceTag);
     setShopId(identity.shopId);
+    hub.set({ shopId: identity.shopId });
   };
 
   const loginLocally = async (account: string, password: string): Promise<SignInResult> => {

@@ -91,6 +91,7 @@ export function createSessionState(
     setShopId(shopId);
     hub.set({
       ...lists,
+      shopId,
       settings: { ...settings, storeName: shopName || settings.storeName },
       users: [],
       shops: [],
@@ -146,6 +147,7 @@ export function createSessionState(
     setShopId(identity.shopId);
     hub.set({
       currentUser: user,
+      shopId: identity.shopId,
       settings: { ...hub.state.settings, ...prefs },
       lastSyncOkAt: getLastSyncOkAt(identity.shopId),
       shops,

@@ -25,20 +25,21 @@ test("on one computer settings are kept whole, also when nobody is signed in any
 
 test("the shop's settings go to the service, this computer's stay here", async () => {
   const { service, app, readStoredSettings } = await openShop();
-  await app().updateSettings({ storeName: "新名", darkTheme: true });
+  expect(await app().updateSettings({ storeName: "新名", darkTheme: true })).toBe(true);
   expect(app().settings).toMatchObject({ storeName: "新名", darkTheme: true });
   expect(service.requests({ path: "/shop" }).map(({ body }) => body)).toEqual([{ name: "新名" }]);
   expect(await readStoredSettings()).toMatchObject({ darkTheme: true });
 
   service.answerNext({ path: "/shop", status: 403, body: { error: "forbidden", message: "没有权限" } });
-  await app().updateSettings({ storeName: "再改" });
+  expect(await app().updateSettings({ storeName: "再改", darkTheme: false })).toBe(false);
   expect(app().toasts.at(-1)?.text).toBe("店铺信息保存失败：没有权限");
+  expect(app().settings).toMatchObject({ storeName: "新名", darkTheme: true });
   service.answerNext({ path: "/shop", drop: "before" });
   await app().updateSettings({ storeName: "再改" });
   expect(app().toasts.at(-1)?.text).toBe("网络已断开，店铺信息未保存；联网后再试");
 
   // Known to be offline now: nothing of the change is taken.
-  await app().updateSettings({ storeName: "再改", uiScale: 1.2 });
+  expect(await app().updateSettings({ storeName: "再改", uiScale: 1.2 })).toBe(false);
   expect(app().settings).toMatchObject({ storeName: "新名", uiScale: 1 });
   await app().updateSettings({ uiScale: 1.2 });
   expect(app().settings.uiScale).toBe(1.2);

@@ -33,14 +33,16 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
   const apply = (change: SettingsChange) => hub.set({ settings: { ...hub.state.settings, ...change } });
 
   /** Shown at once, and taken back when this computer cannot keep it. */
-  const saveHere = async (change: SettingsChange, store: () => Promise<void>) => {
+  const saveHere = async (change: SettingsChange, store: () => Promise<void>): Promise<boolean> => {
     const { settings: before } = hub.state;
     apply(change);
     try {
       await store();
+      return true;
     } catch (error) {
       apply(Object.fromEntries(Object.keys(change).map((key) => [key, before[key as keyof Settings]])));
       toast(`设置保存失败：${messageOf(error)}`, "error");
+      return false;
     }
   };
 
@@ -52,38 +54,40 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
       const data = { ...waiting?.data, ...buildShopPatch(change) };
       await enqueueOutboxOp({ entity: "shop", recordId: "shop", op: "upsert", version: 0, data });
       apply(change);
-      await writeShopFields(hub.state.settings);
+      // Queued is saved, whatever becomes of the copy for receipts.
+      await writeShopFields(hub.state.settings).catch((error) => console.error("[mirror]", error));
       hub.set({ pendingCount: await countOutboxOps(getShopId()) });
       toast("店铺信息已存在本机，联网后自动上传");
     });
 
-  const saveShopChange = async (change: SettingsChange) => {
+  const saveShopChange = async (change: SettingsChange): Promise<boolean> => {
     try {
-      if (hub.state.offline || (await isWaiting("shop", "shop"))) return await queueShopChange(change);
-      const shop = await updateShop(buildShopPatch(change));
-      adoptShop(hub, shop);
+      if (hub.state.offline || (await isWaiting("shop", "shop"))) await queueShopChange(change);
+      else adoptShop(hub, await updateShop(buildShopPatch(change)));
+      return true;
     } catch (error) {
       const isOffline = !hub.state.offline && isUnanswered(error);
       toast(isOffline ? "网络已断开，店铺信息未保存；联网后再试" : `店铺信息保存失败：${messageOf(error)}`, "error");
+      return false;
     }
   };
 
-  /** Never fails: the settings in memory show what was saved, and a notice tells what was not. */
-  const updateSettings = async (change: SettingsChange): Promise<void> => {
-    if (hub.state.mode === "local") {
-      await saveHere(change, () => storeLocally(change));
-      return;
-    }
+  /**
+   * Whether everything was stored; a notice has told what was not. Never fails. What the shop refuses changes nothing
+   * on this computer either.
+   */
+  const updateSettings = async (change: SettingsChange): Promise<boolean> => {
+    if (hub.state.mode === "local") return saveHere(change, () => storeLocally(change));
     if (hasShopFields(change) && !hub.state.offline && !isOnline()) {
       toast("当前离线，已切换为只读；店铺信息联网后才能修改", "error");
-      return;
+      return false;
     }
     const entries = Object.entries(change);
     const isShopField = ([key, value]: [string, unknown]) => hasShopFields({ [key]: value });
     const shopChange = Object.fromEntries(entries.filter(isShopField));
     const ownChange = Object.fromEntries(entries.filter((entry) => !isShopField(entry)));
-    if (Object.keys(ownChange).length > 0) await saveHere(ownChange, () => writeLocalPrefs(ownChange));
-    if (Object.keys(shopChange).length > 0) await saveShopChange(shopChange);
+    if (hasShopFields(shopChange) && !(await saveShopChange(shopChange))) return false;
+    return Object.keys(ownChange).length === 0 || saveHere(ownChange, () => writeLocalPrefs(ownChange));
   };
 
   const makeCodeHere = (prefix: string, date: DateText) => {

@@ -34,9 +34,10 @@ export function createStateHub(): StateHub {
     },
     set,
     updateList(entity, change) {
+      if (entity === "audit_logs") return;
       // A list holds records of its own kind, which the types cannot follow through the table.
       const name = ENTITY_LISTS[entity];
-      if (name) set({ [name]: change(state[name]) });
+      set({ [name]: change(state[name]) });
     },
     subscribe(listener) {
       listeners.add(listener);

@@ -1,5 +1,4 @@
 import { type MouseEvent, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
-import { getShopId } from "../../cloud/session";
 import { IS_DESKTOP } from "../../core/edition";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
@@ -26,7 +25,7 @@ const countUnpaid = (orders: readonly Order[]) =>
 
 /** The frame around every page of a signed-in user. */
 export function AppShell() {
-  const { isOwner, orders, settings, switchingShop } = useApp();
+  const { isOwner, orders, settings, shopId, switchingShop } = useApp();
   const [navigator] = useState(createNavigator);
   const { route, leaving, isDrawerOpen } = useSyncExternalStore(navigator.subscribe, navigator.getState);
   const { go, leaveFor, openDrawer, closeDrawer } = navigator;
@@ -38,9 +37,6 @@ export function AppShell() {
   const menuButton = useRef<HTMLButtonElement>(null);
   useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
   useEffect(prefetchFrequentPages, []);
-
-  // The session moves to the next shop before that shop's records are there.
-  const shopId = getShopId();
   useRouteEffects(navigator, route, shopId);
 
   const closeByMask = (event: MouseEvent) => {

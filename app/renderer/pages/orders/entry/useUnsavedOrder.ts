@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { getShopId } from "../../../cloud/session";
 import { useApp } from "../../../state/useApp";
 import type { OrderForm } from "./orderForm";
 import { dropUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
@@ -8,8 +7,8 @@ const QUIET_MS = 400;
 
 /** Whose drafts the page may show. */
 export function useDraftOwner() {
-  const { currentUser } = useApp();
-  return { shopId: getShopId(), userId: currentUser?.id ?? "" };
+  const { currentUser, shopId } = useApp();
+  return { shopId, userId: currentUser?.id ?? "" };
 }
 
 /** Keeps what is typed into a new order until it is stored. The result forgets it. */
