@@ -1,21 +1,46 @@
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
+import type { Saving } from "./useSaving";
 
 interface SaveFooterProps {
   text: string;
   kind?: "primary" | "danger";
-  isSaving: boolean;
+  saving: Saving;
+  /** Something must be filled in first; `blockReason` says what. */
+  isBlocked?: boolean;
+  blockReason?: string;
   onSave: () => void;
   onClose: () => void;
 }
 
-/** The buttons of a dialog that saves something. */
-export function SaveFooter({ text, kind = "primary", isSaving, onSave, onClose }: SaveFooterProps) {
+/** The buttons of a dialog that saves something, with the reason of the last refusal beside them. */
+export function SaveFooter({
+  text,
+  kind = "primary",
+  saving,
+  isBlocked,
+  blockReason,
+  onSave,
+  onClose,
+}: SaveFooterProps) {
   const { canWrite, writeBlockReason } = useApp();
+  const { isSaving, failure } = saving;
   return (
     <>
-      <Button onClick={onClose}>取消</Button>
-      <Button kind={kind} disabled={isSaving || !canWrite} title={writeBlockReason || undefined} onClick={onSave}>
+      {failure && (
+        <span className="save-failure" role="alert" title={failure}>
+          {failure}
+        </span>
+      )}
+      <Button disabled={isSaving} onClick={onClose}>
+        取消
+      </Button>
+      <Button
+        kind={kind}
+        disabled={isSaving || !canWrite || isBlocked}
+        title={writeBlockReason || (isBlocked && blockReason) || undefined}
+        onClick={onSave}
+      >
         {isSaving ? "保存中…" : text}
       </Button>
     </>

@@ -1,24 +1,43 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { messageOf } from "../core/texts";
+import { RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
 
-/**
- * Runs one save of a dialog at a time and tells the user why it failed. The answer says whether it went well; work
- * that answers false was given up by the user.
- */
-export function useSaving() {
+export interface Saving {
+  isSaving: boolean;
+  /** Why the last try failed; empty from the next one on. */
+  failure: string;
+  /**
+   * Does the work unless something is being saved already, and tells the user why it failed. The answer says whether it
+   * went well; work that answers false was given up by the user.
+   */
+  save(work: () => Promise<unknown>, failed?: (message: string) => string): Promise<boolean>;
+}
+
+/** Runs one save of a form or dialog at a time. */
+export function useSaving(): Saving {
   const { toast } = useApp();
   const [isSaving, setSaving] = useState(false);
-  const save = async (work: () => Promise<unknown>, failed = (message: string) => message): Promise<boolean> => {
+  const [failure, setFailure] = useState("");
+  // Two presses may come before anything is drawn anew.
+  const isRunning = useRef(false);
+
+  const save: Saving["save"] = async (work, failed = (message) => message) => {
+    if (isRunning.current) return false;
+    isRunning.current = true;
     setSaving(true);
+    setFailure("");
     try {
       return (await work()) !== false;
     } catch (error) {
-      toast(failed(messageOf(error)), "error");
+      const message = failed(messageOf(error));
+      setFailure(message);
+      if (!(error instanceof RefusedChange)) toast(message, "error");
       return false;
     } finally {
+      isRunning.current = false;
       setSaving(false);
     }
   };
-  return { isSaving, save };
+  return { isSaving, failure, save };
 }

@@ -10,6 +10,7 @@ import { newId } from "../core/ids";
 import type { AuditEntry } from "../core/records/audit";
 import type { User } from "../core/records/user";
 import type { EntityWriter } from "./entityWriter";
+import { RefusedChange } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 
@@ -39,7 +40,7 @@ export function createAuditedWrite(
 
   const refuse = (message: string): never => {
     toast(message, "error");
-    throw new Error(message);
+    throw new RefusedChange("draft", message);
   };
 
   const checkDraft = async (user: User, handoff: DraftHandoff) => {

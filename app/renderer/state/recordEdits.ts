@@ -1,24 +1,27 @@
 import { canonicalJson } from "../core/canonicalJson";
 import type { SyncedRecord } from "../core/records/common";
 import type { RecordData } from "../core/records/sync";
+import { type RefusalReason, RefusedChange } from "./refusedChange";
 import type { ShowToast } from "./toasts";
 
 /** Why a change cannot be made: what the user is told at once, and what the operation then fails with. */
-type Refusal = { notice: string; failure: string };
+type Refusal = { reason: RefusalReason; notice: string; failure: string };
 
 export const CHANGED_ELSEWHERE: Refusal = {
+  reason: "changed",
   notice: "另一台设备刚改过这张单，已刷新为最新，请重新操作",
   failure: "记录已被其它设备修改，请刷新后重试",
 };
 
 export const DELETED_ELSEWHERE: Refusal = {
+  reason: "deleted",
   notice: "该记录已不存在，可能已在其它设备上删除",
   failure: "记录已不存在",
 };
 
-export function refuseChange(toast: ShowToast, { notice, failure }: Refusal): never {
+export function refuseChange(toast: ShowToast, { reason, notice, failure }: Refusal): never {
   toast(notice, "error");
-  throw new Error(failure);
+  throw new RefusedChange(reason, failure);
 }
 
 /**

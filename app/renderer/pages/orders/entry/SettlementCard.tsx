@@ -1,12 +1,11 @@
-import { useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
 import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../../../core/vocabulary";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
+import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
-import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { changeSettlement, choosePayMethod, enterRate, type OrderForm } from "./orderForm";
 import { PrepayBlock, ReceivedBlock, SettleRow } from "./PaidBlocks";
@@ -77,6 +76,7 @@ function Price({ entry: { form, change, figures }, onPriceEnded }: SettlementCar
       </SettleRow>
       <SettleRow label="协议折扣率（%）">
         <RateInput
+          label="协议折扣率（%）"
           rate={form.settlement.discountRate}
           onChange={(rate) => {
             if (isTemporary) onPriceEnded();
@@ -98,25 +98,6 @@ function Price({ entry: { form, change, figures }, onPriceEnded }: SettlementCar
         </SettleRow>
       )}
     </>
-  );
-}
-
-/** An emptied box stays empty while the next rate is typed, and counts as no discount. */
-function RateInput({ rate, onChange }: { rate: number; onChange: (rate: number) => void }) {
-  const [isEmpty, setEmpty] = useState(false);
-  return (
-    <span onBlur={() => setEmpty(false)}>
-      <NumberInput
-        label="协议折扣率（%）"
-        placeholder="100"
-        allowNegative={false}
-        value={isEmpty ? 0 : rate}
-        onChange={(typed) => {
-          setEmpty(typed === 0);
-          onChange(typed);
-        }}
-      />
-    </span>
   );
 }
 

@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import { nowDateTime } from "../../../core/dates";
 import type { Order } from "../../../core/records/order";
 import { messageOf } from "../../../core/texts";
-import { CHANGED_ELSEWHERE } from "../../../state/recordEdits";
+import { isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { buildOrder, type DocumentCode } from "./buildOrder";
 import type { CreditState } from "./customers";
@@ -18,9 +18,6 @@ export interface SaveRequest {
   /** The user knows that the customer's credit does not reach that far. */
   overLimit?: boolean;
 }
-
-/** The app state has told the user already. */
-const isToldAlready = (message: string) => message === "草稿内容已变化，请重新确认" || message.startsWith("审批");
 
 interface Saved {
   /** The order is stored, whatever the user is doing by now. */
@@ -55,9 +52,8 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
     try {
       await saveOrder(order, undefined, stored ?? null);
     } catch (failure) {
-      const message = messageOf(failure);
-      if (!isToldAlready(message)) toast(`保存失败：${message}`, "error");
-      if (message === CHANGED_ELSEWHERE.failure) entry.reopen();
+      if (!(failure instanceof RefusedChange)) toast(`保存失败：${messageOf(failure)}`, "error");
+      if (isChangedElsewhere(failure)) entry.reopen();
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");

@@ -5,8 +5,10 @@ import { isUnpaid, netReceived } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveFooter } from "../../../parts/SaveFooter";
+import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -14,9 +16,7 @@ import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
-import { AmountList } from "./AmountList";
 import { type CollectForm, collect, collectForm, newPaymentMark, splitAmount } from "./payment";
-import { useOpenedOrder } from "./useOpenedOrder";
 
 interface CollectDialogProps {
   opened: Order;
@@ -27,9 +27,10 @@ interface CollectDialogProps {
 /** Takes one payment on an order and asks what becomes of a difference. */
 export function CollectDialog({ opened, onClose, onCollected }: CollectDialogProps) {
   const { accounts, currentUser, isOwner, saveOrder, toast } = useApp();
-  const [order, reread] = useOpenedOrder(opened);
+  const [order, reread] = useOpenedRecord("orders", opened);
   const [form, setForm] = useState(() => collectForm(order, accounts));
-  const { isSaving, save } = useSaving();
+  const saving = useSaving();
+  const { save } = saving;
   // A second try is the same payment, since only the answer to the first may have been lost.
   const [mark] = useState(newPaymentMark);
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
@@ -63,7 +64,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
       title={`登记收款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={<SaveFooter text="确认收款" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
+      footer={<SaveFooter text="确认收款" saving={saving} onSave={confirm} onClose={onClose} />}
     >
       <div className="stack">
         <AmountList

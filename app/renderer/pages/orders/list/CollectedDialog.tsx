@@ -1,9 +1,9 @@
 import { isUnpaid } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import { AmountList } from "../../../parts/AmountList";
 import { Button } from "../../../ui/Button";
 import { Modal } from "../../../ui/Modal";
-import { AmountList } from "./AmountList";
 
 interface CollectedDialogProps {
   order: Order;

@@ -1,6 +1,6 @@
-import { FIRST_DAY, LAST_DAY } from "../../../core/dates";
-import { periodOptions } from "../../../core/periods";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
+import { Choice, optionsOf } from "../../../parts/list/Choice";
+import { PeriodPicker } from "../../../parts/list/PeriodPicker";
 import type { Go } from "../../../parts/navigation";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
@@ -8,10 +8,10 @@ import { Button } from "../../../ui/Button";
 import { SearchInput } from "../../../ui/SearchInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { ExtractButton } from "./ExtractButton";
-import { optionsOf, type TimeBasis } from "./orderFilters";
+import type { TimeBasis } from "./orderFilters";
 import type { OrderList } from "./useOrderList";
 
-const PERIODS = periodOptions("today", "week", "month", "all", "custom");
+const PERIODS = ["today", "week", "month", "all", "custom"] as const;
 
 const BASES: { value: TimeBasis; label: string }[] = [
   { value: "business", label: "按业务日期" },
@@ -36,30 +36,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
 
   return (
     <div className="tool-bar order-tools">
-      <SegmentedControl value={filters.period} options={PERIODS} onChange={(period) => filter({ period })} />
-      {filters.period === "custom" && (
-        <>
-          <input
-            type="date"
-            min={FIRST_DAY}
-            max={LAST_DAY}
-            className="input"
-            aria-label="开始日期"
-            value={filters.from}
-            onChange={(event) => filter({ from: event.target.value })}
-          />
-          至
-          <input
-            type="date"
-            min={FIRST_DAY}
-            max={LAST_DAY}
-            className="input"
-            aria-label="结束日期"
-            value={filters.to}
-            onChange={(event) => filter({ to: event.target.value })}
-          />
-        </>
-      )}
+      <PeriodPicker periods={PERIODS} choice={filters} onChange={filter} />
       <SegmentedControl value={filters.basis} options={BASES} onChange={list.chooseBasis} />
       <SearchInput
         value={list.searchText}
@@ -93,20 +70,3 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
     </div>
   );
 }
-
-interface ChoiceProps {
-  label: string;
-  options: readonly { value: string; label: string }[];
-  value: string;
-  onChange: (value: string) => void;
-}
-
-const Choice = ({ label, options, value, onChange }: ChoiceProps) => (
-  <select className="input" aria-label={label} value={value} onChange={(event) => onChange(event.target.value)}>
-    {options.map((option) => (
-      <option key={option.value} value={option.value}>
-        {option.label}
-      </option>
-    ))}
-  </select>
-);

@@ -2,11 +2,12 @@ import { memo, useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
+import { optionsOf } from "../../../parts/list/Choice";
 import { EmptyState } from "../../../ui/EmptyState";
 import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
 import { OrderRow, type RowAction, type RowRights } from "./OrderRow";
-import { type ListTotals, type OrderFilters, optionsOf, type SortKey } from "./orderFilters";
+import type { ListTotals, OrderFilters, SortKey } from "./orderFilters";
 import type { Expansion } from "./useExpansion";
 
 export type Choices = { customers: readonly string[]; payMethods: readonly string[] };

@@ -3,21 +3,22 @@ import { formatFixed, formatMoney } from "../../../core/numbers";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { SaveFooter } from "../../../parts/SaveFooter";
+import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { assignPerformance, isUndecided, type PerformanceChoice } from "./performance";
-import { useOpenedOrder } from "./useOpenedOrder";
 
 const FIRST_CHOICE: PerformanceChoice = { perfType: "fixed", perfValue: 0 };
 
 /** Decides about the performance pay of the lines that were typed by hand. */
 export function PerformanceDialog({ opened, onClose }: { opened: Order; onClose: () => void }) {
   const { saveOrder, toast } = useApp();
-  const [order, reread] = useOpenedOrder(opened);
-  const { isSaving, save } = useSaving();
+  const [order, reread] = useOpenedRecord("orders", opened);
+  const saving = useSaving();
+  const { save } = saving;
   const [chosen, setChosen] = useState<Record<number, PerformanceChoice>>({});
 
   const undecided = order.items.flatMap((item, index) => (isUndecided(item) ? [index] : []));
@@ -35,7 +36,7 @@ export function PerformanceDialog({ opened, onClose }: { opened: Order; onClose:
       title={`补录绩效 · ${order.code}`}
       size="wide"
       onClose={onClose}
-      footer={<SaveFooter text="保存绩效安排" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
+      footer={<SaveFooter text="保存绩效安排" saving={saving} onSave={confirm} onClose={onClose} />}
     >
       <div className="stack">
         <p className="muted">

@@ -2,11 +2,11 @@ import type { ReactNode } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import { SaveFooter } from "../../../parts/SaveFooter";
-import { useSaving } from "../../../parts/useSaving";
+import { useOpenedRecord } from "../../../parts/useOpenedRecord";
+import { type Saving, useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
-import { useOpenedOrder } from "./useOpenedOrder";
 
 interface ReasonProps {
   /** Held by the page, which tells the assistant whether something is typed. */
@@ -21,7 +21,7 @@ interface ReasonDialogProps extends ReasonProps {
   label: string;
   placeholder: string;
   confirmText: string;
-  isSaving: boolean;
+  saving: Saving;
   /** Gets the reason without blanks around it, also when none is left. */
   onConfirm: (reason: string) => void;
 }
@@ -37,7 +37,7 @@ function ReasonDialog(props: ReasonDialogProps) {
         <SaveFooter
           text={props.confirmText}
           kind="danger"
-          isSaving={props.isSaving}
+          saving={props.saving}
           onSave={() => props.onConfirm(reason.trim())}
           onClose={onClose}
         />
@@ -61,8 +61,9 @@ function ReasonDialog(props: ReasonDialogProps) {
 /** Sends an approved order back, so that staff may correct it. */
 export function RevertDialog({ opened, ...dialog }: ReasonProps & { opened: Order }) {
   const { saveOrder, toast } = useApp();
-  const [order, reread] = useOpenedOrder(opened);
-  const { isSaving, save } = useSaving();
+  const [order, reread] = useOpenedRecord("orders", opened);
+  const saving = useSaving();
+  const { save } = saving;
 
   const revert = async (reason: string) => {
     if (!reason) return toast("请填写反审理由（会写入操作日志）", "error");
@@ -80,7 +81,7 @@ export function RevertDialog({ opened, ...dialog }: ReasonProps & { opened: Orde
       label="反审理由（必填）"
       placeholder="如：数量写错了，让员工改完重新审"
       confirmText="确认反审"
-      isSaving={isSaving}
+      saving={saving}
       onConfirm={revert}
     />
   );
@@ -88,7 +89,8 @@ export function RevertDialog({ opened, ...dialog }: ReasonProps & { opened: Orde
 
 export function DeleteDialog({ order, ...dialog }: ReasonProps & { order: Order }) {
   const { deleteOrder, toast } = useApp();
-  const { isSaving, save } = useSaving();
+  const saving = useSaving();
+  const { save } = saving;
 
   const remove = async (reason: string) => {
     if (!reason) return toast("请填写删除理由（会写入操作日志）", "error");
@@ -112,7 +114,7 @@ export function DeleteDialog({ order, ...dialog }: ReasonProps & { order: Order 
       label="删除理由（必填，会写入操作日志）"
       placeholder="如：重复录入 / 客户取消，单据已作废"
       confirmText="确认删除"
-      isSaving={isSaving}
+      saving={saving}
       onConfirm={remove}
     />
   );

@@ -6,6 +6,7 @@ import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
 import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveFooter } from "../../../parts/SaveFooter";
 import { useSaving } from "../../../parts/useSaving";
@@ -15,7 +16,6 @@ import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
-import { AmountList } from "./AmountList";
 import { proposePayChoice } from "./payment";
 
 interface RefundDialogProps {
@@ -38,7 +38,8 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const [errors, setErrors] = useState({ amount: "", date: "" });
   // A second try is the same refund, since only the answer to the first may have been lost.
   const [mark] = useState(() => ({ id: newId("rfd"), createdAt: nowDateTime() }));
-  const { isSaving, save } = useSaving();
+  const saving = useSaving();
+  const { save } = saving;
   const change = (part: Partial<typeof form>) => {
     setForm((old) => ({ ...old, ...part }));
     setErrors((old) => ({
@@ -72,7 +73,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       title={`登记退款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={<SaveFooter text="确认退款" kind="danger" isSaving={isSaving} onSave={confirm} onClose={onClose} />}
+      footer={<SaveFooter text="确认退款" kind="danger" saving={saving} onSave={confirm} onClose={onClose} />}
     >
       <div className="stack">
         <AmountList
@@ -137,7 +138,12 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
                   {refund.voidedAt ? (
                     <span className="tag">已作废</span>
                   ) : (
-                    <Button small kind="danger" disabled={isSaving || !canWrite} onClick={() => voidRefund(refund)}>
+                    <Button
+                      small
+                      kind="danger"
+                      disabled={saving.isSaving || !canWrite}
+                      onClick={() => voidRefund(refund)}
+                    >
                       撤销
                     </Button>
                   )}

@@ -1,17 +1,9 @@
 import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
 import { order, orderItem, refund } from "../../../core/records/samples/order";
+import { optionsOf } from "../../../parts/list/Choice";
 import { countByTab } from "../../../ui/statusTabs";
-import {
-  choicesOf,
-  findOrders,
-  optionsOf,
-  ordersBetween,
-  ordersOf,
-  STATUS_TABS,
-  sortOrders,
-  totalsOf,
-} from "./orderFilters";
+import { choicesOf, findOrders, ordersBetween, ordersOf, STATUS_TABS, sortOrders, totalsOf } from "./orderFilters";
 
 const idsOf = (orders: readonly Order[]) => orders.map(({ id }) => id).join(" ");
 

@@ -3,7 +3,6 @@ import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import type { User } from "../../../core/records/user";
 import { compareZh } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
@@ -57,18 +56,6 @@ export const choicesOf = (orders: readonly Order[]) => ({
   customers: distinct(orders.map(({ customerName }) => customerName)),
   payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
 });
-
-/**
- * The options of a filter, the one that filters nothing first. What is chosen is always among them, also where no order
- * of the period has it: a filter that nobody sees cannot be taken back.
- */
-export function optionsOf(all: string, choices: readonly (string | Pick<User, "id" | "name">)[], chosen: string) {
-  const options = choices.map((choice) =>
-    typeof choice === "string" ? { value: choice, label: choice } : { value: choice.id, label: choice.name },
-  );
-  const isListed = chosen === "all" || options.some(({ value }) => value === chosen);
-  return [{ value: "all", label: all }, ...options, ...(isListed ? [] : [{ value: chosen, label: chosen }])];
-}
 
 const compareText = (a = "", b = "") => (a < b ? -1 : a > b ? 1 : 0);
 const newestFirst = (a: Order, b: Order) => compareText(b.createdAt, a.createdAt);

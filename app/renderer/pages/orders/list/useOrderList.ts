@@ -3,6 +3,7 @@ import { datePart, todayDate } from "../../../core/dates";
 import { deviceStore } from "../../../core/deviceStore";
 import { boundsOf } from "../../../core/periods";
 import { useFilterHandoff } from "../../../parts/filterHandoff";
+import { useSearchText } from "../../../parts/list/useSearchText";
 import { useApp } from "../../../state/useApp";
 import { countByTab } from "../../../ui/statusTabs";
 import { useNow } from "../../../ui/useNow";
@@ -21,7 +22,6 @@ import {
 } from "./orderFilters";
 
 const TIME_BASIS_KEY = "velmora.orders.timeBasis";
-const SEARCH_DELAY_MS = 250;
 
 const readTimeBasis = (): TimeBasis => (deviceStore.read(TIME_BASIS_KEY) === "created" ? "created" : "business");
 
@@ -30,28 +30,19 @@ export function useOrderList() {
   const { orders, isOwner } = useApp();
   const today = datePart(useNow());
   const [filters, setFilters] = useState(() => firstFilters(todayDate(), readTimeBasis()));
-  const [searchText, setSearchText] = useState("");
 
   const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => ({ ...old, ...change })), []);
-  const searchNow = useCallback(
-    (search: string) => {
-      setSearchText(search);
-      filter({ search });
-    },
-    [filter],
+  const search = useSearchText(
+    filters.search,
+    useCallback((text: string) => filter({ search: text }), [filter]),
   );
-
-  useEffect(() => {
-    if (searchText === filters.search) return;
-    const timer = setTimeout(() => filter({ search: searchText }), SEARCH_DELAY_MS);
-    return () => clearTimeout(timer);
-  }, [searchText, filters.search, filter]);
+  const { searchNow } = search;
 
   const handed = useFilterHandoff("orders");
   useEffect(() => {
     if (!handed) return;
-    const { search, status, operator, from, to } = handed;
-    if (search !== undefined) searchNow(search);
+    const { search: text, status, operator, from, to } = handed;
+    if (text !== undefined) searchNow(text);
     filter({
       ...(status && { status }),
       ...(operator && { operator }),
@@ -74,7 +65,7 @@ export function useOrderList() {
     });
   }, []);
 
-  const { basis, sortKey, direction, operator, customer, payMethod, status, search } = filters;
+  const { basis, sortKey, direction, operator, customer, payMethod, status } = filters;
   const { from, to } = boundsOf(filters, today);
   const inPeriod = useMemo(() => ordersBetween(orders, from, to, basis), [orders, from, to, basis]);
   const choices = useMemo(() => choicesOf(inPeriod), [inPeriod]);
@@ -88,15 +79,13 @@ export function useOrderList() {
     [sorted, operator, customer, payMethod, isOwner],
   );
   const counts = useMemo(() => countByTab(base, STATUS_TABS), [base]);
-  const shown = useMemo(() => findOrders(base, status, search), [base, status, search]);
+  const shown = useMemo(() => findOrders(base, status, filters.search), [base, status, filters.search]);
   const totals = useMemo(() => totalsOf(shown), [shown]);
 
   return {
     filters,
     filter,
-    searchText,
-    setSearchText,
-    searchNow,
+    ...search,
     chooseBasis,
     sortBy,
     bounds: { from, to },

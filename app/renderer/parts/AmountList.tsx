@@ -1,5 +1,5 @@
-import { formatMoney } from "../../../core/numbers";
-import type { Money } from "../../../core/records/common";
+import { formatMoney } from "../core/numbers";
+import type { Money } from "../core/records/common";
 
 interface AmountListProps {
   /** Names the order where the dialog's title does not. */

@@ -1,0 +1,110 @@
+import { useCallback, useEffect, useMemo, useState } from "react";
+import { datePart, todayDate } from "../../core/dates";
+import type { PageKey } from "../../core/pageTitles";
+import { boundsOf, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
+import { countByTab, type StatusTab } from "../../ui/statusTabs";
+import { useNow } from "../../ui/useNow";
+import { usePagedList } from "../../ui/usePagedList";
+import { useFilterHandoff } from "../filterHandoff";
+import { ALL } from "./Choice";
+import { useSearchText } from "./useSearchText";
+
+/** What a page lists and how. Declare it outside the view: its functions tell whether something has changed. */
+export interface ListRules<Item, Tab extends string, Filter extends string> {
+  page: PageKey;
+  /** None for a list without periods. */
+  period?: PeriodKey;
+  /** The day that the period looks at. */
+  dateOf?: (record: Item) => string;
+  tabs: readonly StatusTab<Item, Tab>[];
+  /** What can be chosen beside the tabs, such as a category: the value of a record under each name. */
+  choices?: { readonly [Name in Filter]: (record: Item) => string };
+  /** Whether a typed search finds the record; it is neither blank nor has it blanks around it. */
+  finds: (record: Item, search: string) => boolean;
+}
+
+export type RecordFilters<Filter extends string> = PeriodChoice & {
+  search: string;
+  /** The key of a tab. */
+  status: string;
+  /** Beside the tabs; "all" filters nothing. */
+  chosen: Readonly<Record<Filter, string>>;
+};
+
+/**
+ * What every list page does: period, tabs with their counts, choices, search, pages, and filters that the assistant or
+ * another page hands in.
+ */
+export function useRecordList<Item extends object, Tab extends string, Filter extends string = never>(
+  rules: ListRules<Item, Tab, Filter>,
+  records: readonly Item[],
+) {
+  const { page, tabs, period = "all", dateOf, choices, finds } = rules;
+  const today = datePart(useNow());
+  const [filters, setFilters] = useState((): RecordFilters<Filter> => {
+    const chosen = Object.fromEntries(Object.keys(choices ?? {}).map((name) => [name, ALL]));
+    const day = todayDate();
+    return { period, from: day, to: day, status: tabs[0]?.key ?? ALL, search: "", chosen: chosen as never };
+  });
+  const filter = useCallback(
+    (change: Partial<RecordFilters<Filter>>) => setFilters((old) => ({ ...old, ...change })),
+    [],
+  );
+  const choose = useCallback(
+    (name: Filter, value: string) => setFilters((old) => ({ ...old, chosen: { ...old.chosen, [name]: value } })),
+    [],
+  );
+  const search = useSearchText(
+    filters.search,
+    useCallback((text: string) => filter({ search: text }), [filter]),
+  );
+
+  const handed = useFilterHandoff(page);
+  const { searchNow } = search;
+  useEffect(() => {
+    if (!handed) return;
+    const { search: text, status, from, to } = handed;
+    if (text !== undefined) searchNow(text);
+    if (status && tabs.some(({ key }) => key === status)) filter({ status });
+    if (dateOf && from && to) filter({ period: "custom", from, to });
+  }, [handed, tabs, dateOf, filter, searchNow]);
+
+  const { from, to } = boundsOf(filters, today);
+  const inPeriod = useMemo(
+    () => (dateOf ? records.filter((record) => isWithin({ from, to }, dateOf(record))) : records),
+    [records, from, to, dateOf],
+  );
+  const listed = useMemo(() => {
+    const wanted = Object.entries(filters.chosen).filter(([, value]) => value !== ALL) as [Filter, string][];
+    if (!choices || wanted.length === 0) return inPeriod;
+    return inPeriod.filter((record) => wanted.every(([name, value]) => choices[name](record) === value));
+  }, [inPeriod, filters.chosen, choices]);
+  const counts = useMemo(() => countByTab(listed, tabs), [listed, tabs]);
+  const shown = useMemo(() => {
+    const match = tabs.find(({ key }) => key === filters.status)?.match ?? (() => true);
+    const wanted = filters.search.trim();
+    return listed.filter((record) => match(record) && (!wanted || finds(record, wanted)));
+  }, [listed, tabs, finds, filters.status, filters.search]);
+  const paged = usePagedList(shown, JSON.stringify(filters));
+
+  return {
+    tabs,
+    filters,
+    filter,
+    choose,
+    ...search,
+    /** The last filters that were handed in, for what a page takes beyond search, tab and days. */
+    handed,
+    bounds: { from, to },
+    /** Of the period alone, whatever else is filtered. */
+    inPeriod,
+    counts,
+    /** What all filters leave: sums are over these, drawn or not. */
+    shown,
+    paged,
+  };
+}
+
+export type RecordList<Item extends object, Tab extends string, Filter extends string = never> = ReturnType<
+  typeof useRecordList<Item, Tab, Filter>
+>;

@@ -1,0 +1,24 @@
+import { useEffect, useEffectEvent } from "react";
+import {
+  type EditEntity,
+  type EditHandoff,
+  subscribeEditHandoff,
+  takeEditHandoff,
+} from "../assistant/protocol/handoffs";
+
+/**
+ * Opens the records that the assistant has changed values for, one that waits already included. While the editor is busy
+ * (something is typed in it) they go on waiting. `open` answers whether it took the record.
+ */
+export function useEditHandoff<Entity extends EditEntity>(
+  entity: Entity,
+  isBusy: boolean,
+  open: (handoff: EditHandoff<Entity>) => boolean,
+): void {
+  const receive = useEffectEvent((handoff: EditHandoff<Entity>) => !isBusy && open(handoff));
+  useEffect(() => subscribeEditHandoff(entity, (handoff) => receive(handoff)), [entity]);
+  useEffect(() => {
+    const waiting = isBusy ? null : takeEditHandoff(entity);
+    if (waiting) receive(waiting);
+  }, [entity, isBusy]);
+}
