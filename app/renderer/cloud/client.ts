@@ -1,5 +1,5 @@
 import { bytesToBase64 } from "../core/bytes";
-import { isPlainObject } from "../core/syncEntities";
+import { isPlainObject } from "../core/values";
 import { type Answer, type Exchange, exchange, isSuccess, type Method, readBody, readText, toError } from "./exchange";
 import {
   assertSession,

@@ -1,7 +1,8 @@
 import { compareVersions } from "../core/codes";
 import { APP_VERSION, BUILD_EDITION, DOWNLOAD_PAGE_URL, RELEASE_MANIFEST_BASE } from "../core/edition";
+import { readStoredJson, storeJson } from "../core/storedJson";
+import { asObject, asText, asTexts } from "../core/values";
 import { RELEASE_CACHE_TTL_MS } from "./release";
-import { asObject, asText, asTexts, readStoredJson, storeJson } from "./values";
 
 // The local editions know no service: a file of their edition on the web names the newest version.
 

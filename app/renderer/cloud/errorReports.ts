@@ -1,4 +1,5 @@
 import { APP_VERSION } from "../core/edition";
+import { messageOf } from "../core/texts";
 import { isOnline } from "./exchange";
 import { submitReport } from "./serverOperations";
 import { getAccessToken, getDeviceTag, getRefreshToken, hasRefreshToken } from "./session";
@@ -59,7 +60,7 @@ export function installErrorHooks(): void {
   hooksInstalled = true;
   window.addEventListener("error", ({ message, error }) => reportError(message || "脚本错误", stackOf(error)));
   window.addEventListener("unhandledrejection", ({ reason }) =>
-    reportError(`未处理的拒绝：${reason instanceof Error ? reason.message : reason}`, stackOf(reason)),
+    reportError(`未处理的拒绝：${messageOf(reason)}`, stackOf(reason)),
   );
   window.addEventListener("online", drainQueue);
 }

@@ -1,9 +1,10 @@
 import { askAiImageSearch } from "../assistant/client/aiOperations";
+import { messageOf } from "../core/texts";
+import { asObject, asText } from "../core/values";
 import { CloudError } from "./cloudError";
 import { fetchWithTimeout } from "./images";
 import { resolveApiUrl } from "./serverOperations";
 import { getStoredDeviceTag } from "./session";
-import { asObject, asText } from "./values";
 
 // Pictures from the web: the service's own search first, then two public collections.
 
@@ -120,7 +121,7 @@ export async function searchWebImages(keyword: string): Promise<WebImageSearchRe
       return await run(word);
     } catch (error) {
       failures += 1;
-      errors.push(`${name}：${error instanceof Error ? error.message : error}`);
+      errors.push(`${name}：${messageOf(error)}`);
       if (run === searchCloudImages) issue = { tencentIssue: classifyImageSearchError(error) };
       return [];
     }

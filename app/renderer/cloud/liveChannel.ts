@@ -1,8 +1,8 @@
 import { API_BASE, APP_VERSION } from "../core/edition";
+import { asObject } from "../core/values";
 import { refreshTokens } from "./client";
 import { getDeviceId } from "./device";
 import { getAccessToken, hasRefreshToken } from "./session";
-import { asObject } from "./values";
 
 // A socket over which the service says that the shop's records have reached a new revision. It carries no records.
 

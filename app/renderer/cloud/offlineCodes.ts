@@ -1,8 +1,9 @@
 import { deviceStore } from "../core/deviceStore";
 import { toNumber } from "../core/numbers";
 import type { DateText } from "../core/records/common";
+import { readStoredJson, storeJson } from "../core/storedJson";
+import { asObject } from "../core/values";
 import { getDeviceTag } from "./session";
-import { asObject, readStoredJson, storeJson } from "./values";
 
 // The service numbers documents. Without it this computer goes on from the last number it saw and marks its codes
 // with its own tag, so that two computers never make the same one.

@@ -5,9 +5,9 @@ import { APP_VERSION } from "../core/edition";
 import type { DateTimeText } from "../core/records/common";
 import type { CloudIdentity } from "../core/records/sync";
 import { hexOf, sha256Hex } from "../core/sha256";
-import { isPlainObject } from "../core/syncEntities";
+import { readStoredJson, storeJson } from "../core/storedJson";
+import { asObject, isPlainObject } from "../core/values";
 import type { CapKey, UserRole } from "../core/vocabulary";
-import { asObject, readStoredJson, storeJson } from "./values";
 
 // The vault lets this computer open its copy of the ledger without the service: it names who was last verified
 // online and holds the hash of the unlock code which that person chose here.

@@ -3,9 +3,10 @@ import { formatDate } from "../core/dates";
 import { deviceStore } from "../core/deviceStore";
 import { APP_VERSION, DOWNLOAD_PAGE_URL } from "../core/edition";
 import type { DateText } from "../core/records/common";
+import { readStoredJson, storeJson } from "../core/storedJson";
+import { asObject, asText, asTexts } from "../core/values";
 import { cloudRequest } from "./client";
 import { RELEASE_NOTES } from "./releaseNotes";
-import { asObject, asText, asTexts, readStoredJson, storeJson } from "./values";
 
 // What the service says about newer versions. The program only tells the user; it installs nothing itself.
 

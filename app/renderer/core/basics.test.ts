@@ -25,7 +25,7 @@ import {
   roundMoney,
   roundQty,
 } from "./numbers";
-import { compareZh, normalizeExprText, sortByPreference } from "./texts";
+import { compareZh, foldName, normalizeExprText, sortByPreference } from "./texts";
 
 describe("money and quantities", () => {
   test.each([
@@ -195,6 +195,11 @@ describe("texts and ids", () => {
     ["1,200、5。5", "12005.5"],
   ])("the typed %s reads %s", (typed, text) => {
     expect(normalizeExprText(typed)).toBe(text);
+  });
+
+  test("names are the same but for capitals, blanks and marks", () => {
+    expect(foldName(" 蓝天·广告（A座）  No.1 ")).toBe("蓝天·广告a座no1");
+    expect(foldName("蓝天·广告 a座_NO1")).toBe("蓝天·广告a座no1");
   });
 
   test.each([

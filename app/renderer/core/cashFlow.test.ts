@@ -4,11 +4,12 @@ import {
   expenseLedgerEntries,
   findDefaultAccountId,
   getPrepayBalance,
+  incomeLedgerEntries,
   orderLedgerEntries,
   prepayLedgerEntries,
 } from "./cashFlow";
 import { prepay } from "./records/samples/customer";
-import { account, expense } from "./records/samples/money";
+import { account, expense, income } from "./records/samples/money";
 import { order, payment, refund } from "./records/samples/order";
 import { UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
@@ -36,6 +37,14 @@ describe("an order's money", () => {
     expect(orderLedgerEntries(order({ accountId: "acc_1", refunds }))).toMatchObject([
       { id: "order:ord_1:1", amount: 1, direction: "out", accountId: "acc_1", remark: "退款：印错" },
       { id: "order:ord_1:3", amount: 3, date: "2025-03-01", remark: "退款 · 现金" },
+    ]);
+  });
+
+  test("a refund moves money on its own day, a month after the job", () => {
+    const refunded = order({ receivedAmount: 80, refunds: [refund({ amount: 20, date: "2025-04-02" })] });
+    expect(orderLedgerEntries(refunded)).toMatchObject([
+      { direction: "in", date: "2025-03-01", amount: 80 },
+      { direction: "out", date: "2025-04-02", amount: 20 },
     ]);
   });
 
@@ -69,6 +78,10 @@ test("an expense moves money once it is settled", () => {
   expect(expenseLedgerEntries(expense({ amount: 300 }))).toMatchObject([
     { id: "expense:exp_1:0", direction: "out", amount: 300, category: "房租", counterparty: "房东" },
   ]);
+});
+
+test("less than a cent is no movement, whatever it would be rounded to", () => {
+  expect([0.009, 0.01].map((amount) => incomeLedgerEntries(income({ amount })).length)).toEqual([0, 1]);
 });
 
 test("an opening balance counts for the customer and moves no money", () => {

@@ -37,15 +37,14 @@ type Movement = Pick<LedgerEntry, "date" | "direction" | "sourceCode" | "categor
 
 /** The entry of a movement, or none when no money worth the name moved. */
 function entriesOf(source: LedgerSource, record: MovementRecord, movement: Movement): LedgerEntry[] {
-  const amount = roundMoney(movement.amount);
-  if (amount <= MONEY_EPSILON) return [];
+  if (toNumber(movement.amount) <= MONEY_EPSILON) return [];
   return [
     {
       id: movement.id ?? makeLedgerEntryId(source, record.id, 0),
       date: movement.date,
       accountId: movement.accountId || record.accountId || UNASSIGNED_ACCOUNT_ID,
       direction: movement.direction,
-      amount,
+      amount: roundMoney(movement.amount),
       source,
       sourceId: record.id,
       sourceCode: movement.sourceCode,
@@ -225,18 +224,20 @@ export function findDefaultAccountId(payMethod: string, accounts: readonly Accou
   return (name && accounts.find((account) => account.active && account.name === name)?.id) || "";
 }
 
-/** What a customer has paid in advance and not yet spent. */
-export function getPrepayBalance(
-  customerId: string,
+/** What each customer has paid in advance and not yet spent, by the customer's id. */
+export function prepayBalances(
   prepays: readonly Prepay[],
   orders: readonly Pick<Order, "customerId" | "prepayAmount">[],
-): Money {
-  if (!customerId) return 0;
-  let balance = 0;
-  for (const prepay of prepays) {
-    if (prepay.customerId !== customerId) continue;
-    balance += prepay.kind === "refund" ? -toNumber(prepay.amount) : toNumber(prepay.amount);
-  }
-  for (const order of orders) if (order.customerId === customerId) balance -= toNumber(order.prepayAmount);
-  return roundMoney(balance);
+): Map<string, Money> {
+  const balances = new Map<string, Money>();
+  const add = (customerId: string, amount: Money) => {
+    if (customerId && amount) balances.set(customerId, (balances.get(customerId) ?? 0) + amount);
+  };
+  for (const { customerId, kind, amount } of prepays) add(customerId, (kind === "refund" ? -1 : 1) * toNumber(amount));
+  for (const { customerId, prepayAmount } of orders) add(customerId, -toNumber(prepayAmount));
+  for (const [customerId, balance] of balances) balances.set(customerId, roundMoney(balance));
+  return balances;
 }
+
+export const getPrepayBalance = (customerId: string, ...records: Parameters<typeof prepayBalances>): Money =>
+  prepayBalances(...records).get(customerId) ?? 0;

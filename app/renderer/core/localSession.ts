@@ -3,7 +3,7 @@ import { nowDateTime } from "./dates";
 import { deviceStore } from "./deviceStore";
 import { isDefaultOwnerLogin, verifyLocalLogin } from "./localUsers";
 import type { User } from "./records/user";
-import { isPlainObject } from "./syncEntities";
+import { isPlainObject } from "./values";
 
 const LOCAL_SESSION_KEY = "velmora.local.session";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildCustomersFromOrders, findCustomerLinks } from "./orderCustomers";
+import { buildCustomersFromOrders, findCustomerLinks, findUnfiledNames } from "./orderCustomers";
 import { customer } from "./records/samples/customer";
 import { order } from "./records/samples/order";
 
@@ -16,20 +16,29 @@ test("the archive gets one record for each new name on orders, with its newest p
   expect(made).toMatchObject([{ name: "蓝天", phone: "2", contact: "小张", contacts: [{ name: "老王" }] }]);
 });
 
-test("orders go to the customer of their name, and stay with the chosen one of several", () => {
-  const customers = [
-    customer({ id: "first", name: "王先生" }),
-    customer({ id: "second", name: "王先生" }),
-    customer({ id: "sky", name: "蓝天" }),
-  ];
+test("a renamed customer keeps its orders, and their old name opens no second record", () => {
+  const renamed = customer({ id: "sky", name: "蓝天传媒" });
   const orders = [
-    order({ id: "chosen", customerName: "王先生", customerId: "first" }),
+    order({ id: "old", customerName: "蓝天", customerId: "sky" }),
+    order({ id: "new", customerName: "东方", customerId: "" }),
+  ];
+  expect([...findUnfiledNames(orders, [renamed])]).toEqual(["东方"]);
+  expect(buildCustomersFromOrders(orders, [renamed])).toMatchObject([{ name: "东方" }]);
+  // Not even to somebody else who has that name now.
+  expect(findCustomerLinks(orders, [renamed, customer({ id: "other", name: "蓝天" })]).size).toBe(0);
+});
+
+test("orders that point to no customer go to the one of their name, unless they spent a gone one's money", () => {
+  const customers = [customer({ id: "first", name: "王先生" }), customer({ id: "sky", name: "蓝天" })];
+  const orders = [
     order({ id: "open", customerName: "蓝天 ", customerId: "" }),
-    order({ id: "moved", customerName: "蓝天", customerId: "first" }),
+    order({ id: "gone", customerName: "蓝天", customerId: "deleted" }),
+    order({ id: "spent", customerName: "蓝天", customerId: "deleted", prepayAmount: 150 }),
+    order({ id: "chosen", customerName: "王先生", customerId: "first" }),
     order({ id: "walk-in", customerName: "散客", customerId: "" }),
   ];
   expect([...findCustomerLinks(orders, customers)]).toEqual([
     ["open", "sky"],
-    ["moved", "sky"],
+    ["gone", "sky"],
   ]);
 });

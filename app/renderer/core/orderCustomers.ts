@@ -3,20 +3,30 @@ import { newId } from "./ids";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
 import { trimmed } from "./texts";
-import { WALK_IN } from "./vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
 
-// Orders carry their customer's name as typed; the archive finds them by it.
+// Orders carry their customer's name as typed. The archive finds by it the orders that point to none of its customers;
+// those that do stay where they are, also when the customer has another name by now.
+
+/** The orders whose customer the archive lacks. */
+export function findUnfiledOrders(orders: readonly Order[], customers: readonly Customer[]): Order[] {
+  const ids = new Set(customers.map(({ id }) => id));
+  const names = new Set(["", WALK_IN, ...customers.map(({ name }) => trimmed(name))]);
+  return orders.filter(({ customerId, customerName }) => !ids.has(customerId) && !names.has(trimmed(customerName)));
+}
+
+/** The names for which `buildCustomersFromOrders` makes a record. */
+export const findUnfiledNames = (orders: readonly Order[], customers: readonly Customer[]): Set<string> =>
+  new Set(findUnfiledOrders(orders, customers).map(({ customerName }) => trimmed(customerName)));
 
 /** New customer records for the names on orders that the archive lacks, with the newest phone and contacts. */
 export function buildCustomersFromOrders(orders: readonly Order[], customers: readonly Customer[]): Customer[] {
-  const known = new Set(customers.map(({ name }) => trimmed(name)));
   const found = new Map<string, { phone: string; contacts: Set<string> }>();
-  const newestFirst = orders
-    .slice()
-    .sort((a, b) => (b.createdAt < a.createdAt ? -1 : Number(b.createdAt > a.createdAt)));
+  const newestFirst = findUnfiledOrders(orders, customers).sort((a, b) =>
+    b.createdAt < a.createdAt ? -1 : Number(b.createdAt > a.createdAt),
+  );
   for (const { customerName, customerPhone, contact } of newestFirst) {
     const name = trimmed(customerName);
-    if (!name || name === WALK_IN || known.has(name)) continue;
     const entry = found.get(name) ?? { phone: "", contacts: new Set() };
     entry.phone ||= customerPhone;
     if (contact?.trim()) entry.contacts.add(contact.trim());
@@ -55,17 +65,18 @@ export function buildCustomersFromOrders(orders: readonly Order[], customers: re
 }
 
 /**
- * The customer that each order belongs to by its name, where it does not point there yet: order id to customer id. An
- * order of one of several customers with the same name stays with the one that was chosen.
+ * The customer that each order belongs to by its name, where it points to none: order id to customer id. An order that
+ * spent prepaid money stays with a customer who is gone: another one would begin with that money as a debt.
  */
 export function findCustomerLinks(orders: readonly Order[], customers: readonly Customer[]): Map<string, string> {
-  const names = new Map(customers.map(({ id, name }) => [id, trimmed(name)]));
+  const known = new Set(customers.map(({ id }) => id));
   const ids = new Map(customers.map(({ id, name }) => [trimmed(name), id]));
   const links = new Map<string, string>();
-  for (const { id, customerId, customerName } of orders) {
+  for (const { id, customerId, customerName, prepayAmount = 0 } of orders) {
     const name = trimmed(customerName);
     const found = ids.get(name);
-    if (name && found && names.get(customerId) !== name) links.set(id, found);
+    const stays = known.has(customerId) || (customerId && prepayAmount > MONEY_EPSILON);
+    if (name && found && !stays) links.set(id, found);
   }
   return links;
 }

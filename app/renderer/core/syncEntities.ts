@@ -66,7 +66,3 @@ export const MERGE_ENTITIES = [
   { entity: "expenses", label: "日常支出", chunk: 100 },
   { entity: "incomes", label: "其他收入", chunk: 100 },
 ] as const satisfies readonly { entity: SyncEntity; label: string; chunk: number }[];
-
-/** Not null and not a list: what a record must at least be. */
-export const isPlainObject = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);

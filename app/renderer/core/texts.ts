@@ -16,6 +16,10 @@ export function sortByPreference(items: readonly string[], preferred?: readonly 
 /** What went wrong, in the words of whoever found it. */
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
+/** Full-width letters, digits and marks as their plain ones: "（１２）" as "(12)". */
+export const toHalfWidth = (text: string) =>
+  text.replace(/[\uff01-\uff5e]/g, (char) => String.fromCharCode(char.charCodeAt(0) - 0xfee0));
+
 const OPERATORS: Record<string, string> = {
   "×": "*",
   "✕": "*",
@@ -29,8 +33,7 @@ const OPERATORS: Record<string, string> = {
 
 /** A typed quantity expression in plain ASCII, without blanks and thousands separators. */
 export function normalizeExprText(text: string): string {
-  return text
-    .replace(/[\uff01-\uff5e]/g, (char) => String.fromCharCode(char.charCodeAt(0) - 0xfee0))
+  return toHalfWidth(text)
     .replace(/\s/g, "")
     .replace(/[×✕✖·÷∕。．]/g, (char) => OPERATORS[char] ?? char)
     .replace(/[，,、]/g, "");
@@ -38,3 +41,10 @@ export function normalizeExprText(text: string): string {
 
 /** The text without blanks at its ends; empty for a missing one, as records of older programs may have. */
 export const trimmed = (text: string | null | undefined) => (text ?? "").trim();
+
+/** The marks that carry no meaning in a name or a sentence, for the inside of a character class. */
+export const MARKS = String.raw`\s，。！？、,.!?；;：:（）()「」『』"'“”‘’\-_/\\`;
+const ANY_MARK = new RegExp(`[${MARKS}]`, "g");
+
+/** The form in which names and sentences are compared: without capital letters, blanks and punctuation. */
+export const foldName = (text: string) => text.toLowerCase().replace(ANY_MARK, "");

@@ -1,5 +1,6 @@
 import type { CellObject, Sheet } from "write-excel-file/universal";
 import { sanitizeFileName, saveOrShareFile } from "../core/files";
+import { messageOf } from "../core/texts";
 import { type CellStyle, type SheetSpec, type StyledCell, type StyledRow, styleSheet } from "./sheetStyle";
 
 export const XLSX_MIME = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet";
@@ -26,8 +27,7 @@ export async function exportWorkbook(sheets: SheetSpec[], fileName: string): Pro
 }
 
 const isOutOfSpace = (error: unknown) =>
-  error instanceof RangeError ||
-  /call stack|out of memory|allocation/i.test(error instanceof Error ? error.message : String(error));
+  error instanceof RangeError || /call stack|out of memory|allocation/i.test(messageOf(error));
 
 function toSheet(spec: SheetSpec): Sheet<Blob> {
   const { rows, width } = styleSheet(spec);

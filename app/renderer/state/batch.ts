@@ -6,6 +6,7 @@ import { splitRollbackResults } from "../core/importRollback";
 import type { StoredRecord } from "../core/records/common";
 import type { RecordData, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import { messageOf } from "../core/texts";
 import { ENTITY_LISTS, findRecord, type ListedEntity } from "./appState";
 import { mergeRecords, removeRecords } from "./lists";
 import { assertUnchanged, isSameChange } from "./recordEdits";
@@ -99,7 +100,7 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
       return answers;
     } catch (error) {
       if (error instanceof CloudError && error.isNetwork) throw error;
-      if (records.length === 1) return [{ status: "", message: error instanceof Error ? error.message : `${error}` }];
+      if (records.length === 1) return [{ status: "", message: messageOf(error) }];
       // One bad record makes the service refuse the whole push: alone, the others pass.
       const answers: BatchAnswer[] = [];
       for (const record of records) answers.push(...(await write(entity, [record], version)));

@@ -11,6 +11,7 @@ import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
+import { messageOf } from "../core/texts";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import type { RecordLists } from "./appState";
 import { beginBatch } from "./batch";
@@ -117,7 +118,7 @@ export function createImports(context: StoreContext) {
     } catch (error) {
       failed += 1;
       await saveBatch("failed").catch(() => {});
-      const message = error instanceof Error ? error.message : error;
+      const message = messageOf(error);
       throw new Error(`导入中断：${message}（已写入 ${created} 条，可在批次列表撤销）`, { cause: error });
     }
     return { created, failed, errors };

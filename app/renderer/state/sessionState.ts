@@ -12,6 +12,7 @@ import { clearSyncRev, getLastSyncOkAt, readSyncRev } from "../cloud/syncProgres
 import { loadAllStores, readStores } from "../core/database";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { User } from "../core/records/user";
+import { messageOf } from "../core/texts";
 import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
 import type { PullLoop } from "./pull";
 import { adoptShop } from "./shopFields";
@@ -218,7 +219,7 @@ export function createSessionState(
     } catch (error) {
       // Somebody signed out or changed the shop meanwhile: what failed here concerns nobody any more.
       if (session !== currentSession()) return null;
-      if (!silent) toast(`加载云端数据失败：${error instanceof Error ? error.message : error}`, "error");
+      if (!silent) toast(`加载云端数据失败：${messageOf(error)}`, "error");
       return null;
     }
   };

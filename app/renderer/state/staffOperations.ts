@@ -4,6 +4,7 @@ import { getAllRecords } from "../core/database";
 import { readLocalSession } from "../core/localSession";
 import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../core/localStaff";
 import type { UserInput } from "../core/localUsers";
+import { messageOf } from "../core/texts";
 import type { CapKey } from "../core/vocabulary";
 import type { StoreContext } from "./storeContext";
 
@@ -33,7 +34,7 @@ export function createStaffOperations({ hub, toast, withRecord }: StoreContext) 
       // Each change is checked against all accounts, so two never run at once.
       await withRecord("users", work);
     } catch (error) {
-      toast(`${action}员工失败：${error instanceof Error ? error.message : error}`, "error");
+      toast(`${action}员工失败：${messageOf(error)}`, "error");
       throw error;
     }
     await reloadStaff().catch(() => {});

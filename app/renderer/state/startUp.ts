@@ -3,6 +3,7 @@ import { clearTokens } from "../cloud/session";
 import { trimAuditLog } from "../core/auditLog";
 import { resumeLocalSession } from "../core/localSession";
 import { migrateLocalData, seedLocalDatabase } from "../core/localStart";
+import { messageOf } from "../core/texts";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 
@@ -15,7 +16,7 @@ export async function startUp({ hub, toast }: StoreContext, session: SessionStat
     else if (!(await session.restoreCloudSession())) hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
   } catch (error) {
     console.error("[start]", error);
-    toast(`账本打开失败：${error instanceof Error ? error.message : error}`, "error");
+    toast(`账本打开失败：${messageOf(error)}`, "error");
   }
   hub.set({ booting: false });
   trimAuditLog().catch(() => {});

@@ -1,6 +1,7 @@
 import { checkServerHealth } from "../cloud/client";
 import { clearSyncIssues } from "../cloud/outbox";
 import { fetchLatestRelease, RELEASE_CACHE_TTL_MS, readReleaseCache, writeReleaseCache } from "../cloud/release";
+import { messageOf } from "../core/texts";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 
@@ -21,7 +22,7 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
       try {
         await session.catchUp();
       } catch (error) {
-        tell(`重新同步失败：${error instanceof Error ? error.message : error}`, "error");
+        tell(`重新同步失败：${messageOf(error)}`, "error");
         return false;
       }
       session.flushOutbox();

@@ -1,6 +1,5 @@
-import { asText } from "../../cloud/values";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
-import { isPlainObject } from "../../core/syncEntities";
+import { asText, isPlainObject } from "../../core/values";
 import { type ActionType, isActionType } from "./assistantActions";
 
 // What became of the assistant's actions, in words that name no record.

@@ -1,7 +1,7 @@
 import { cloudRequest, type RequestOptions } from "../../cloud/client";
 import { CloudError } from "../../cloud/cloudError";
-import { asObject } from "../../cloud/values";
 import { IS_LOCAL_EDITION } from "../../core/edition";
+import { asObject } from "../../core/values";
 
 // The assistant's questions to the service. The callers decide what to send, and check every member of an answer
 // before they use it: a model wrote it.

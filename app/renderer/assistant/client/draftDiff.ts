@@ -1,8 +1,8 @@
-import { asTexts } from "../../cloud/values";
 import { AUDIT_ENTITY_PAGES } from "../../core/auditFields";
 import { canonicalJson } from "../../core/canonicalJson";
 import { roundQty, toNumber } from "../../core/numbers";
 import { sha256Hex } from "../../core/sha256";
+import { asTexts } from "../../core/values";
 import {
   type DiffField,
   type DraftDiff,

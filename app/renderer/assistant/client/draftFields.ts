@@ -1,6 +1,5 @@
-import { asObject } from "../../cloud/values";
 import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../core/pageTitles";
-import { isPlainObject } from "../../core/syncEntities";
+import { asObject, isPlainObject } from "../../core/values";
 
 // The fields of a draft in the order in which its differences are shown.
 

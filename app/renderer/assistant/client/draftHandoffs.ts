@@ -1,6 +1,7 @@
-import { asObject, asText, readStoredJson, storeJson } from "../../cloud/values";
 import { deviceStore } from "../../core/deviceStore";
 import { DRAFT_FORM_PAGES, type DraftKind } from "../../core/pageTitles";
+import { readStoredJson, storeJson } from "../../core/storedJson";
+import { asObject, asText } from "../../core/values";
 import type { UndoScope } from "./undoQueue";
 
 // When the user takes a draft of the assistant, a hand-off notes it. The save that follows finds the hand-off, so that

@@ -1,5 +1,5 @@
 import { currentSession } from "../../cloud/session";
-import { isPlainObject } from "../../core/syncEntities";
+import { isPlainObject } from "../../core/values";
 
 // Drafts on their way to a page wait here under their id. They end with the window, and with the sign-in: the next
 // user must not find them.

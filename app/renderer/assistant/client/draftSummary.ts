@@ -1,6 +1,6 @@
-import { asObject } from "../../cloud/values";
 import { formatFixed } from "../../core/numbers";
 import type { DraftKind } from "../../core/pageTitles";
+import { asObject } from "../../core/values";
 import { type DiffField, type DraftDiff, type Severity, toDraftKind } from "./draftFields";
 
 // A draft's difference in one line, and the form of it that carries no values.

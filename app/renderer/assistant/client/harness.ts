@@ -1,6 +1,6 @@
 import { cloudRequest, fetchText, type RequestOptions } from "../../cloud/client";
-import { asObject, asText } from "../../cloud/values";
 import type { AuditChange } from "../../core/records/audit";
+import { asObject, asText } from "../../core/values";
 import { type ActionReceipt, sanitizeActionReceipts } from "./actionReceipts";
 
 // The assistant's tasks of several steps run on the service: their sessions, approvals and reports.

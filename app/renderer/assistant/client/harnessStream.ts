@@ -2,7 +2,7 @@ import { replaceToken } from "../../cloud/client";
 import { isSuccess, requestHeaders, toError } from "../../cloud/exchange";
 import { assertSession, currentSession, getAccessToken } from "../../cloud/session";
 import { API_BASE, BUILD_EDITION, IS_LOCAL_EDITION } from "../../core/edition";
-import { isPlainObject } from "../../core/syncEntities";
+import { isPlainObject } from "../../core/values";
 import { askHarness, type HarnessRequest, type HarnessResult } from "./harness";
 
 // A task of the assistant, told as a stream of events while it runs.

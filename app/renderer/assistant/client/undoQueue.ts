@@ -1,9 +1,10 @@
 import { CloudError } from "../../cloud/cloudError";
 import { currentSession } from "../../cloud/session";
-import { asObject, asText, readStoredJson, storeJson } from "../../cloud/values";
 import type { AuditMeta } from "../../core/audit";
 import { deviceStore } from "../../core/deviceStore";
 import type { AuditChange } from "../../core/records/audit";
+import { readStoredJson, storeJson } from "../../core/storedJson";
+import { asObject, asText } from "../../core/values";
 import { reviewHarnessUndo, sendHarnessFeedback, sendHarnessUndo, type UndoReport } from "./harness";
 
 // When the user takes back what the assistant had prepared, the assistant's log learns of it. The user first asks for

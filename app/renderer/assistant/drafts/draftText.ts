@@ -1,13 +1,10 @@
 import { fixTypos } from "../../core/names/typo";
+import { foldName } from "../../core/texts";
 
 // What users type to the assistant is compared by its words alone.
 
-/** The marks that carry no meaning, for the inside of a character class. */
-export const MARKS = String.raw`\s，。！？、,.!?；;：:（）()「」『』"'“”‘’\-_/\\`;
-const ANY_MARK = new RegExp(`[${MARKS}]`, "g");
-
 /** The text without mistypes, capital letters, blanks and punctuation. */
-export const normalizeDraftText = (text: string) => fixTypos(text).toLowerCase().replace(ANY_MARK, "");
+export const normalizeDraftText = (text: string) => foldName(fixTypos(text));
 
 /** The words of a list that is written with blanks between them. */
 export const wordList = (words: string) => words.split(" ");

@@ -1,8 +1,8 @@
 import { roundQty } from "../../core/numbers";
+import { joinThousands, NUMERAL, readNumeral } from "../../core/numerals";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { extractCustomerName, findCustomerName, findServedCustomer } from "./draftCustomers";
 import { containsAny, findDraftWords, HOW_TO_WORDS, normalizeDraftText, wordList } from "./draftText";
-import { joinThousands, NUMERAL, readNumeral } from "./numerals";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
 

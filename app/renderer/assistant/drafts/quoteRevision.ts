@@ -1,6 +1,6 @@
+import { readNumeral } from "../../core/numerals";
 import { addPick, type DraftPick, type QuoteCandidate } from "./draftProducts";
 import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText, wordList } from "./draftText";
-import { readNumeral } from "./numerals";
 import type { QuoteDraft } from "./quoteDraft";
 import { isQuoteIntent, parseBudget } from "./quoteText";
 

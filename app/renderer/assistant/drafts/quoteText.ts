@@ -1,9 +1,10 @@
 import { fixTypos } from "../../core/names/typo";
 import { roundMoney } from "../../core/numbers";
+import { joinThousands, MEASURED, NUMERAL, parseChineseAmount, readNumeral } from "../../core/numerals";
 import type { Money } from "../../core/records/common";
+import { MARKS } from "../../core/texts";
 import { extractCustomerName, findCustomerName } from "./draftCustomers";
-import { containsAny, findDraftWords, MARKS, normalizeDraftText, wordList } from "./draftText";
-import { joinThousands, MEASURED, NUMERAL, parseChineseAmount, readNumeral } from "./numerals";
+import { containsAny, findDraftWords, normalizeDraftText, wordList } from "./draftText";
 
 // What a sentence says of a quote.
 

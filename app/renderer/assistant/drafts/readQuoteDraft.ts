@@ -1,7 +1,6 @@
-import { asObject, asText } from "../../cloud/values";
 import { toNumber } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
-import { isPlainObject } from "../../core/syncEntities";
+import { asObject, asText, isPlainObject } from "../../core/values";
 import { type PriceOverride, readPriceOverride } from "../protocol/orderDrafts";
 import type { QuoteDraft, QuoteDraftItem } from "./quoteDraft";
 

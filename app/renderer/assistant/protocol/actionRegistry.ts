@@ -1,6 +1,5 @@
-import { asText, asTexts } from "../../cloud/values";
 import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../core/pageTitles";
-import { isPlainObject } from "../../core/syncEntities";
+import { asText, asTexts, isPlainObject } from "../../core/values";
 import {
   type ActionArguments,
   type ActionType,

@@ -1,6 +1,5 @@
-import { asText } from "../../cloud/values";
 import type { PageKey } from "../../core/pageTitles";
-import { isPlainObject } from "../../core/syncEntities";
+import { asText, isPlainObject } from "../../core/values";
 import type { ListFilters } from "../client/assistantActions";
 
 // What the assistant may filter a list by, and what each list page takes of it.

@@ -1,4 +1,3 @@
-import { asObject, asText } from "../../cloud/values";
 import { closestMatches } from "../../core/names/typo";
 import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/numbers";
 import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
@@ -7,7 +6,7 @@ import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
-import { isPlainObject } from "../../core/syncEntities";
+import { asObject, asText, isPlainObject } from "../../core/values";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { OrderEditHandoff } from "./handoffs";
 

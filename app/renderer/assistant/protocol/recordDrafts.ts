@@ -1,9 +1,9 @@
-import { asObject } from "../../cloud/values";
 import { datePart, nowDateTime, parseDate } from "../../core/dates";
 import { newId } from "../../core/ids";
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
+import { asObject } from "../../core/values";
 import { CUSTOMER_LEVELS, PRODUCT_CATEGORIES, UNITS } from "../../core/vocabulary";
 
 // How drafts become the editors' forms of products, expenses and customers. The user checks the form and saves it.

@@ -1,5 +1,5 @@
-import { asText } from "../../cloud/values";
 import type { PageKey } from "../../core/pageTitles";
+import { asText } from "../../core/values";
 
 // What an action may name. Everything else is refused, so that no text from outside reaches a page.
 

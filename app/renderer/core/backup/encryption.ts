@@ -1,7 +1,7 @@
 import { base64ToBytes, bytesToBase64, joinBytes } from "../bytes";
 import { COMPACT_JSON, jsonBytes } from "../jsonChunks";
-import { isPlainObject } from "../syncEntities";
 import { createTimeSlices } from "../timeSlices";
+import { isPlainObject } from "../values";
 
 const ENCRYPTED_BACKUP_FORMAT = "velmora-backup-encrypted";
 const BACKUP_PBKDF2_ITERATIONS = 210_000;

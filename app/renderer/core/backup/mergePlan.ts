@@ -1,4 +1,5 @@
-import { isPlainObject, MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../syncEntities";
+import { MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../syncEntities";
+import { isPlainObject } from "../values";
 
 type MergeLine = (typeof MERGE_ENTITIES)[number];
 export type MergeEntity = MergeLine["entity"];

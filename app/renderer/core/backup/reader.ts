@@ -1,6 +1,6 @@
 import { hashCanonicalJson } from "../canonicalJson";
 import type { Edition } from "../edition";
-import { isPlainObject } from "../syncEntities";
+import { isPlainObject } from "../values";
 import { BACKUP_APP_TAG, BACKUP_SCHEMA_VERSION, BACKUP_STORES, BACKUP_VERSION, type BackupStore } from "./backupFile";
 
 /** Without a checksum; the records are the same. */

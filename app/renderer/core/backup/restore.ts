@@ -6,7 +6,7 @@ import { hasActiveOwner } from "../localUsers";
 import type { Settings } from "../records/settings";
 import { LOCAL_STORES } from "../records/stores";
 import type { User } from "../records/user";
-import { isPlainObject } from "../syncEntities";
+import { isPlainObject } from "../values";
 import { buildBackup, downloadBackup, writeBackupFile } from "./backupFile";
 import { type BackupCounts, type BackupLists, COUNTED_STORES, countBackupRecords, type ParsedBackup } from "./reader";
 

@@ -1,11 +1,10 @@
-import { asText } from "../../../cloud/values";
 import { nowToMinute } from "../../../core/dates";
 import { windowStore } from "../../../core/deviceStore";
 import { normalizeDiscountRate, toNumber } from "../../../core/numbers";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import { computeOrderItem } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
-import { isPlainObject } from "../../../core/syncEntities";
+import { asText, isPlainObject } from "../../../core/values";
 import { changeSettlement, defaultDelivery, type OrderForm } from "./orderForm";
 
 // What was typed into a new order and not saved, for the user who left the page or loaded it anew.
