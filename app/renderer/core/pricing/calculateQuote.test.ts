@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { calculateQuote, type QuoteCalcInput } from "./calculateQuote";
 import type { PricePolicies, PriceProcess, PriceRule } from "./priceBook";
-import { priceBook, process, rule } from "./testBook";
+import { priceBook, process, rule } from "./samples";
 
 interface Case {
   rule?: Partial<PriceRule>;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { nextRuleId, type PriceBook, type PriceRule, priceBookWorkingCopy } from "./priceBook";
 import { bpToPercentText, centsToYuanText } from "./priceTexts";
-import { priceBook, process, rule } from "./testBook";
+import { priceBook, process, rule } from "./samples";
 import { validatePriceBook } from "./validatePriceBook";
 
 const tiered = (...rows: [number, number][]): PriceBook =>
