@@ -119,6 +119,9 @@ export const newPriceRule = (id: string): PriceRule => ({
   remark: "",
 });
 
+/** The tier that a rule begins with: any quantity at one price. */
+export const wholeRangeTier = (unitPriceCents: number): PriceTier => ({ minQty: 1, maxQty: 999_999, unitPriceCents });
+
 export const newPriceProcess = (id: string): PriceProcess => ({
   id,
   name: "新工艺",
