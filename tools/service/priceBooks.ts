@@ -1,11 +1,22 @@
 import { randomUUID } from "node:crypto";
+import { calculateQuote, type QuoteCalcInput } from "../../app/renderer/core/pricing/calculateQuote";
+import {
+  newPriceProcess,
+  newPriceRule,
+  type PriceBook,
+  type PriceBookVersion,
+  type PriceProcess,
+  type PriceRule,
+  type ProcessUnit,
+} from "../../app/renderer/core/pricing/priceBook";
+import { QuoteError } from "../../app/renderer/core/pricing/priceValues";
+import { validatePriceBook } from "../../app/renderer/core/pricing/validatePriceBook";
 import type { ShopCall } from "./backend";
 import { fieldsOf, invalid, optionalText, text, wholeNumber } from "./input";
 import { Refusal } from "./refusal";
-import type { PriceBookVersion, Shop } from "./state";
+import type { Shop } from "./state";
 
-/** Money in cents, rates in hundredths of a percent. */
-const HEAD_OFFICE_BOOK = {
+const HEAD_OFFICE_BOOK: PriceBook = {
   currency: "CNY",
   policies: {
     lossRateBp: 300,
@@ -46,23 +57,24 @@ const HEAD_OFFICE_BOOK = {
   ],
 };
 
-function rule(id: string, name: string, category: string, prices: Record<string, unknown>) {
-  const plain = { mode: "unit", minChargeCents: 0, setupFeeCents: 0, processIds: [], active: true, remark: "" };
-  return { id, name, category, ...plain, ...prices };
+function rule(id: string, name: string, category: string, prices: Partial<PriceRule>): PriceRule {
+  return { ...newPriceRule(id), name, category, ...prices };
 }
 
-function process(id: string, name: string, unit: string, priceCents: number) {
-  return { id, name, unit, priceCents, minChargeCents: 0, active: true, remark: "" };
+function process(id: string, name: string, unit: ProcessUnit, priceCents: number): PriceProcess {
+  return { ...newPriceProcess(id), name, unit, priceCents };
 }
 
-function publish(shop: Shop, version: Pick<PriceBookVersion, "name" | "effectiveFrom" | "createdBy" | "book">) {
+function publish(shop: Shop, content: Pick<PriceBookVersion, "name" | "effectiveFrom" | "createdBy" | "book">) {
   for (const earlier of shop.priceBooks) earlier.status = "archived";
+  const version = shop.priceBooks.length + 1;
   const published: PriceBookVersion = {
+    ...content,
     id: randomUUID(),
-    version: shop.priceBooks.length + 1,
+    version,
     status: "active",
     createdAt: new Date().toISOString(),
-    ...version,
+    book: { ...content.book, version },
   };
   shop.priceBooks.unshift(published);
   return published;
@@ -80,8 +92,9 @@ export const listPriceBooks = ({ shop }: ShopCall) => ({ versions: shop.priceBoo
 
 export function publishPriceBook({ shop, account, body }: ShopCall) {
   const fields = fieldsOf(body);
-  const book = fieldsOf(fields.data);
-  if (!Array.isArray(book.rules) || book.rules.length === 0) throw invalid("至少需要一条计价规则");
+  const faults = validatePriceBook(fields.data);
+  if (faults.length > 0) throw invalid(faults.join("；"));
+  const book = fields.data as PriceBook;
   const [name, effectiveFrom] = [optionalText(fields, "name"), optionalText(fields, "effectiveFrom")];
   return { version: publish(shop, { name, effectiveFrom, createdBy: account.name, book }).version };
 }
@@ -94,14 +107,26 @@ export function activatePriceBook({ shop, account, params }: ShopCall) {
   return { version: publish(shop, { name, effectiveFrom, createdBy: account.name, book }).version };
 }
 
-/** Refuses a calculation that was made with an older book. */
+/** Prices the job again: what the window shows must follow from the book in force. */
 export function logCalculation({ shop, body }: ShopCall) {
   const fields = fieldsOf(body);
   const [bookId, bookVersion] = [text(fields, "bookId"), wholeNumber(fields, "bookVersion")];
-  wholeNumber(fields, "totalCents");
-  text(fieldsOf(fields.input), "ruleId");
+  const totalCents = wholeNumber(fields, "totalCents");
+  const input = fieldsOf(fields.input);
   const active = shop.priceBooks.find(({ status }) => status === "active");
   if (active?.id !== bookId || active.version !== bookVersion) {
     throw new Refusal(409, "book_version_mismatch", "价目表已更新，请重新打开算价");
+  }
+  if (priceAgain(active.book, input) !== totalCents) {
+    throw new Refusal(409, "total_mismatch", "金额与服务端重新计算的不一致，请重新打开算价");
+  }
+}
+
+function priceAgain(book: PriceBook, input: object): number {
+  try {
+    return calculateQuote(book, input as QuoteCalcInput).totalCents;
+  } catch (error) {
+    if (error instanceof QuoteError) throw new Refusal(400, error.code, error.message);
+    throw error;
   }
 }

@@ -88,16 +88,22 @@ test("a draft is approved once, by an owner who says why when it is the owner's 
   expect((await ask("GET /ai/harness/approvals?queue=done")).body.total).toBe(2);
 });
 
-test("a published price book replaces the one in force, and older calculations are refused", async () => {
+test("a published price book replaces the one in force, and calculations that do not follow from it are refused", async () => {
   const ask = await signIn(await serviceForTest(), DEMO_ACCOUNTS.neighbour);
   const first = (await ask("GET /price-books/active")).body;
   expect(first).toMatchObject({ version: 1, status: "active", created: true });
-  const calculation = { bookId: first.id, bookVersion: 1, totalCents: 30, input: { ruleId: "copy-bw" }, source: "ui" };
-  expect((await ask("POST /price-books/calc-logs", calculation)).status).toBe(200);
+  const input = { ruleId: "poster", qty: 2, widthMm: 1000, heightMm: 500, rushId: "today" };
+  const calculation = { bookId: first.id, bookVersion: 1, totalCents: 5760, input, source: "ui" };
+  const log = async (fields = {}) =>
+    (await ask("POST /price-books/calc-logs", { ...calculation, ...fields })).body.error;
+  expect(await log()).toBeUndefined();
+  expect(await log({ totalCents: 5750 })).toBe("total_mismatch");
+  expect(await log({ input: { ...input, qty: 0 } })).toBe("bad_input");
 
   const next = { name: "秋季", effectiveFrom: "", data: first.book };
   expect((await ask("POST /price-books", next)).body).toEqual({ version: 2 });
-  expect((await ask("POST /price-books/calc-logs", calculation)).body.error).toBe("book_version_mismatch");
+  expect(await log()).toBe("book_version_mismatch");
+  expect((await ask("POST /price-books", { ...next, data: { ...first.book, rules: [] } })).status).toBe(400);
   expect((await ask(`POST /price-books/${first.id}/activate`, {})).body).toEqual({ version: 3 });
   const { versions } = (await ask("GET /price-books")).body;
   expect(versions.map(({ status }: { status: string }) => status)).toEqual(["active", "archived", "archived"]);

@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from "node:fs";
 import { deserialize, serialize } from "node:v8";
+import type { PriceBookVersion } from "../../app/renderer/core/pricing/priceBook";
 import type { RecordData, ServerShop, SyncEntity } from "../../app/renderer/core/records/sync";
 import type { CapKey, UserRole } from "../../app/renderer/core/vocabulary";
 
@@ -51,17 +52,6 @@ export interface StoredRecord {
 export interface Picture {
   mime: string;
   bytes: Uint8Array;
-}
-
-export interface PriceBookVersion {
-  id: string;
-  version: number;
-  status: "active" | "archived";
-  name: string;
-  effectiveFrom: string;
-  createdBy: string;
-  createdAt: string;
-  book: Record<string, unknown>;
 }
 
 export interface RestoreRequest {

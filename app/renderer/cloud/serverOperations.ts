@@ -1,4 +1,6 @@
 import { API_BASE } from "../core/edition";
+import type { QuoteCalcInput } from "../core/pricing/calculateQuote";
+import type { PriceBook, PriceBookVersion } from "../core/pricing/priceBook";
 import type {
   CloudIdentity,
   ServerShop,
@@ -134,24 +136,11 @@ export const revokeStaffDevice = (id: string) => post<{ signedOut: number }>(`/s
 
 // Price books.
 
-export type PriceBookVersion = {
-  id: string;
-  version: number;
-  status: string;
-  name: string;
-  effectiveFrom: string;
-  createdBy: string;
-  createdAt: string;
-  book: unknown;
-  /** True when the service has just made the shop's first book from its template. */
-  created?: boolean;
-};
-
 export const fetchActivePriceBook = () => get<PriceBookVersion>("/price-books/active");
 
 export const listPriceBookVersions = () => get<{ versions: PriceBookVersion[] }>("/price-books");
 
-export const publishPriceBook = (book: { name: string; effectiveFrom: string; data: unknown }) =>
+export const publishPriceBook = (book: { name: string; effectiveFrom: string; data: PriceBook }) =>
   post<{ version: number }>("/price-books", book);
 
 /** Makes a new version that repeats the chosen one. */
@@ -161,7 +150,7 @@ export type PriceCalcLog = {
   bookId: string;
   bookVersion: number;
   totalCents: number;
-  input: object;
+  input: Omit<QuoteCalcInput, "costCents" | "ruleVersion">;
   source: "ui";
 };
 

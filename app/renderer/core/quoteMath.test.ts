@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { computeQuoteItem, itemMarginRate, quoteTotals, quoteValidUntil } from "./quoteMath";
+import { computeQuoteItem, itemMarginRate, marginLevel, quoteTotals, quoteValidUntil } from "./quoteMath";
 import type { QuoteItem } from "./records/quote";
 
 const line = (fields: Partial<QuoteItem>): QuoteItem => ({
@@ -36,6 +36,10 @@ test("totals with a rate, a discount and the margin", () => {
 
 test("a line's margin", () => {
   expect([itemMarginRate({ price: 10, cost: 12 }), itemMarginRate({ price: 0, cost: 1 })]).toEqual([-20, 0]);
+});
+
+test("a margin is good from 30 % and poor below 15 %", () => {
+  expect([30, 29.9, 15, 14.9].map(marginLevel)).toEqual(["good", "thin", "thin", "poor"]);
 });
 
 test("a quote is good for 30 days", () => {

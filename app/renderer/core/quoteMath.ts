@@ -24,6 +24,10 @@ export function computeQuoteItem(item: QuoteItem): QuoteItem {
 /** A share of the price in percent with one decimal; 0 when there is no price. */
 const percentOf = (part: number, whole: number) => (whole > 0 ? Math.round((part / whole) * 1000) / 10 : 0);
 
+/** What the rate takes off the sum of the lines. */
+export const rateDiscount = (grossAmount: Money, discountRate?: number): Money =>
+  roundMoney((grossAmount * (100 - normalizeDiscountRate(discountRate))) / 100);
+
 export interface QuoteTotals {
   grossAmount: Money;
   rateAmount: Money;
@@ -49,7 +53,7 @@ export function quoteTotals(
   }
   const grossAmount = roundMoney(gross);
   const costAmount = roundMoney(cost);
-  const rateAmount = roundMoney((grossAmount * (100 - normalizeDiscountRate(discountRate))) / 100);
+  const rateAmount = rateDiscount(grossAmount, discountRate);
   const discountAmount = roundMoney(discount);
   const totalAmount = roundMoney(grossAmount - rateAmount - discountAmount);
   const profitAmount = roundMoney(totalAmount - costAmount);
@@ -68,5 +72,16 @@ export function quoteTotals(
 /** The margin of one line in percent; negative when it is sold below cost. */
 export const itemMarginRate = (item: { price?: Money; cost?: Money }): number =>
   percentOf(toNumber(item.price) - toNumber(item.cost), toNumber(item.price));
+
+/** The limits, in percent, between a good margin, a thin one and one to be warned of. */
+const MARGIN_GOOD_RATE = 30;
+export const MARGIN_WARN_RATE = 15;
+
+export type MarginLevel = "good" | "thin" | "poor";
+
+export function marginLevel(rate: number): MarginLevel {
+  if (rate >= MARGIN_GOOD_RATE) return "good";
+  return rate >= MARGIN_WARN_RATE ? "thin" : "poor";
+}
 
 export const quoteValidUntil = (date: DateText): DateText => addDays(date, VALID_DAYS);
