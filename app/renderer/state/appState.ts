@@ -52,8 +52,10 @@ export const LIST_NAMES = Object.keys(EMPTY_LISTS) as ListName[];
 
 export type ListedEntity = Exclude<SyncEntity, "audit_logs">;
 
+const { audit_logs: _, ...listedStores } = SYNC_ENTITY_STORES;
+
 /** The list that each mirrored kind of record feeds: it has the name of its store. The audit log has none. */
-export const ENTITY_LISTS = SYNC_ENTITY_STORES as Readonly<Record<ListedEntity, ListName>>;
+export const ENTITY_LISTS = listedStores as Readonly<Record<ListedEntity, ListName>>;
 
 /** The record as the window holds it now. */
 export function findRecord<Entity extends ListedEntity>(
