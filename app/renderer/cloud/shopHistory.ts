@@ -1,5 +1,5 @@
+import { readStoredJson, storeJson } from "../core/storedJson";
 import { getShopId } from "./session";
-import { readStoredJson, storeJson } from "./values";
 
 const MOST_ENTRIES = 200;
 
