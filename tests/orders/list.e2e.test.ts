@@ -1,5 +1,4 @@
 import { readFile } from "node:fs/promises";
-import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowDateTime } from "../../app/renderer/core/dates";
@@ -9,7 +8,6 @@ import type { Order } from "../../app/renderer/core/records/order";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
-import { newFolder } from "../support/program";
 
 /** An order of today with something to pay. */
 const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
@@ -129,7 +127,7 @@ test("what the owner approves is out of the staff's sight and hands; a deletion 
 
 test("a long list is drawn by the page, searched and exported as a whole", async () => {
   const orders = Array.from({ length: 250 }, (_, index) => debt(`GD${1000 + index}`, index % 2 ? 10 : 20));
-  const { program, page, owner } = await openLedger({ orders });
+  const { page, owner } = await openLedger({ orders });
   await signIn(page, owner);
   await openList(page);
   const rows = page.locator(".order-row");
@@ -147,18 +145,10 @@ test("a long list is drawn by the page, searched and exported as a whole", async
   await expect.poll(() => page.locator(".order-details").count()).toBe(1);
   expect(await rows.nth(1).getAttribute("aria-expanded")).toBe("true");
 
+  const download = page.waitForEvent("download");
   await page.getByRole("button", { name: "一键导出 Excel" }).click();
-  const file = join(await newFolder(), "账目.xlsx");
-  (await program.question()).answer(file);
   await page.getByText("已导出 50 张单据到 Excel").waitFor();
-  await expect
-    .poll(() =>
-      readFile(file).then(
-        ({ length }) => length,
-        () => 0,
-      ),
-    )
-    .toBeGreaterThan(1000);
+  expect((await readFile(await (await download).path())).length).toBeGreaterThan(1000);
 });
 
 test("a payment is not booked over one that came in on another computer", async () => {

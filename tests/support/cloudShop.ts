@@ -1,12 +1,12 @@
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { serviceForTest } from "../../tools/service/testClient";
-import { start } from "./program";
+import { openBuilt } from "./builtPage";
 import { reachService } from "./reachService";
 
-/** Starts the cloud edition beside a service of its own and signs the owner of one shop in. */
+/** The cloud edition beside a service of its own, with the owner of one shop signed in. */
 export async function openCloudShop() {
   const service = await serviceForTest();
-  const page = await (await start("cloud")).page();
+  const page = await openBuilt("cloud");
   await reachService(page, service);
   await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
   await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);

@@ -1,19 +1,18 @@
 import type { Page } from "playwright-core";
 import type { StoredRecord } from "../../app/renderer/core/records/common";
 import type { StoreName } from "../../app/renderer/core/records/stores";
-import { start } from "./program";
+import { openBuilt } from "./builtPage";
 
 type Records = Partial<Record<StoreName, readonly StoredRecord[]>>;
 
-/** Starts the standalone edition with these records beside those of a new ledger. Nobody is signed in yet. */
+/** The standalone edition with these records beside those of a new ledger. Nobody is signed in yet. */
 export async function openLedger(records: Records) {
-  const program = await start("standalone");
-  const page = await program.page();
+  const page = await openBuilt("standalone");
   const tip = await page.getByText(/请用 \S+ \/ \S+ 登录/).innerText();
   const [, username = "", password = ""] = tip.match(/请用 (\S+) \/ (\S+) 登录/) ?? [];
   for (const [store, added] of Object.entries(records)) await writeRecords(page, store as StoreName, added);
   await page.reload();
-  return { program, page, owner: { username, password } };
+  return { page, owner: { username, password } };
 }
 
 export async function signIn(page: Page, { username, password }: { username: string; password: string }) {
