@@ -8,6 +8,8 @@ interface CardProps {
   note?: ReactNode;
   /** At the right end of the head. */
   actions?: ReactNode;
+  /** Holds a table, whose rows reach from edge to edge; without it the card has space around its content. */
+  list?: boolean;
   className?: string;
   /** Name under which the assistant finds the card. */
   anchor?: string;
@@ -15,15 +17,16 @@ interface CardProps {
 }
 
 /** The white sheet that everything on a page lies on. */
-export function Card({ title, icon, note, actions, className, anchor, children }: CardProps) {
+export function Card({ title, icon, note, actions, list, className, anchor, children }: CardProps) {
+  const classes = ["card", list ? "list" : "padded", className];
   return (
-    <section className={className ? `card ${className}` : "card"} data-ai-anchor={anchor}>
+    <section className={classes.filter(Boolean).join(" ")} data-ai-anchor={anchor}>
       {title && (
         <header className="card-head">
           {icon && <Icon name={icon} size={17} />}
           <h2>{title}</h2>
-          {note && <small>{note}</small>}
-          {actions && <div className="card-actions">{actions}</div>}
+          {note && <small className="ellipsis">{note}</small>}
+          {actions && <div className="end">{actions}</div>}
         </header>
       )}
       {children}

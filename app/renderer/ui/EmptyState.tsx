@@ -4,9 +4,9 @@ import { Icon, type IconName } from "./icons/Icon";
 export function EmptyState({ text, icon = "box" }: { text: string; icon?: IconName }) {
   return (
     <div className="empty">
-      <span className="empty-icon">
+      <i>
         <Icon name={icon} size={30} />
-      </span>
+      </i>
       <p>{text}</p>
     </div>
   );

@@ -6,11 +6,15 @@ interface FieldProps {
   children: ReactNode;
   hint?: string;
   error?: string;
+  /** The hint stands in the label's line, cut off where it is long: no hint moves what is below. */
+  tight?: boolean;
+  /** The field's width in an `editor`: `w1`, `w3`, `w4` or `whole`. */
+  className?: string;
   style?: CSSProperties;
 }
 
 /** A form line: label, control, hint and error, tied together for screen readers. */
-export function Field({ label, children, hint, error, style }: FieldProps) {
+export function Field({ label, children, hint, error, tight, className, style }: FieldProps) {
   const id = useId();
   const hintId = hint ? `hint-${id}` : "";
   const errorId = error ? `error-${id}` : "";
@@ -23,7 +27,7 @@ export function Field({ label, children, hint, error, style }: FieldProps) {
   const alone = Children.count(children) === 1 && bound.controlId !== undefined;
 
   return (
-    <div className="field" style={style}>
+    <div className={["field", tight && "tight", className].filter(Boolean).join(" ")} style={style}>
       <label htmlFor={bound.controlId}>{label}</label>
       {alone ? (
         bound.children
@@ -33,7 +37,7 @@ export function Field({ label, children, hint, error, style }: FieldProps) {
         </div>
       )}
       {hint && (
-        <small className="field-hint" id={hintId}>
+        <small className="field-hint" id={hintId} title={tight ? hint : undefined}>
           {hint}
         </small>
       )}

@@ -1,5 +1,19 @@
 import type { ReactNode } from "react";
-import { Icon, type IconName } from "./icons/Icon";
+
+interface FiguresProps {
+  /** Read aloud as the name of the whole strip. */
+  label?: string;
+  /** Hints get a line of their own: for long ones, or for more than five figures. */
+  deep?: boolean;
+  children: ReactNode;
+}
+
+/** The sums of a page as one low strip. */
+export const Figures = ({ label, deep, children }: FiguresProps) => (
+  <div className={deep ? "figures strip deep" : "figures strip"} role="group" aria-label={label}>
+    {children}
+  </div>
+);
 
 interface FigureProps {
   label: string;
@@ -8,19 +22,13 @@ interface FigureProps {
   hint?: ReactNode;
   /** Colour of the value, where it means something. */
   tone?: "ok" | "warn" | "bad";
-  icon?: IconName;
 }
 
-/** A card about one figure. Several stand side by side in an element of the class `figures`. */
-export function Figure({ label, value, hint, tone, icon }: FigureProps) {
-  return (
-    <section className="card figure">
-      <span>
-        {icon && <Icon name={icon} size={17} />}
-        {label}
-      </span>
-      <strong className={tone}>{value}</strong>
-      {hint && <small>{hint}</small>}
-    </section>
-  );
-}
+/** One sum of the strip: label above, amount, hint beside it. */
+export const Figure = ({ label, value, hint, tone }: FigureProps) => (
+  <section className="figure">
+    <span>{label}</span>
+    <strong className={tone}>{value}</strong>
+    {hint && <small title={typeof hint === "string" ? hint : undefined}>{hint}</small>}
+  </section>
+);

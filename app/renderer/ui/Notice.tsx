@@ -18,7 +18,8 @@ export function Notice({ tone = "info", icon = "warn", title, children, actions,
   return (
     <div className={`notice ${tone}`}>
       <Icon name={icon} />
-      <div>
+      {/* Above the page a notice has one line: the rest is in its tooltip. */}
+      <div title={typeof children === "string" ? children : undefined}>
         {title && <strong>{title}</strong>}
         {children}
       </div>

@@ -36,17 +36,17 @@ export function Dashboard({ go }: { go: Go }) {
 
   const views = { go, shop, today };
   return (
-    <div className="dashboard">
+    <div className="page dashboard">
+      <ReleaseBanner variant="dashboard" />
       <div className="dashboard-columns">
-        <div className="page">
-          <ReleaseBanner variant="dashboard" />
+        <div className="dashboard-main">
           <Welcome {...views} now={now} />
           <TodayFigures {...views} />
           <Shortcuts go={go} />
           {can("viewRevenue") && <BusinessTrend {...views} period={period} onPeriod={setPeriod} />}
           <LatestOrders {...views} />
         </div>
-        <aside className="rail" aria-label="待办和经营动态">
+        <aside className="dashboard-rail" aria-label="待办和经营动态">
           <TodayCount {...views} />
           <Tasks {...views} />
           {can("viewRevenue") && <Collection {...views} />}

@@ -101,7 +101,7 @@ export function Collection({ go, shop: { today } }: RailProps) {
         <div className="ring" role="img" aria-label={`今日已收款占比 ${percent}`}>
           <svg viewBox="0 0 100 100" fill="none" aria-hidden="true">
             <circle cx="50" cy="50" r={RING_RADIUS} />
-            <circle className="bar" cx="50" cy="50" r={RING_RADIUS} strokeDasharray={`${ratio * RING_LENGTH} 999`} />
+            <circle className="share" cx="50" cy="50" r={RING_RADIUS} strokeDasharray={`${ratio * RING_LENGTH} 999`} />
           </svg>
           <div>
             <strong className="num">{percent}</strong>

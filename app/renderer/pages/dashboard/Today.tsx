@@ -7,7 +7,7 @@ import type { Go } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
-import { Figure } from "../../ui/Figure";
+import { Figure, Figures } from "../../ui/Figure";
 import { QuickArt, type QuickArtName } from "../../ui/illustrations/QuickArt";
 import { WelcomeArt } from "../../ui/illustrations/WelcomeArt";
 import { SensitiveValue } from "../../ui/SensitiveValue";
@@ -50,10 +50,9 @@ export function TodayFigures({ shop: { today } }: TodayProps) {
   const { can } = useApp();
   const openOrders = today.orders.filter(isUnpaid).length;
   return (
-    <div className="figures" role="group" aria-label="今日经营数据">
+    <Figures label="今日经营数据">
       {can("viewRevenue") && (
         <Figure
-          icon="chart"
           label="今日营业额"
           value={formatMoney(today.revenue)}
           hint={
@@ -69,17 +68,14 @@ export function TodayFigures({ shop: { today } }: TodayProps) {
           }
         />
       )}
-      {can("viewRevenue") && (
-        <Figure icon="money" label="今日已收款" value={formatMoney(today.received)} hint="已确认的单据收款" />
-      )}
+      {can("viewRevenue") && <Figure label="今日已收款" value={formatMoney(today.received)} hint="已确认的单据收款" />}
       <Figure
-        icon="clock"
         label="今日未结款"
         value={formatMoney(today.unpaid)}
         tone={today.unpaid > MONEY_EPSILON ? "bad" : undefined}
         hint={`${openOrders} 笔 待结清单据`}
       />
-    </div>
+    </Figures>
   );
 }
 

@@ -41,7 +41,7 @@ export function TopBar({ page, go, connection, isDrawerOpen, openDrawer, menuBut
       {mode === "cloud" && <SyncChip connection={connection} />}
       <Clock />
       <Button
-        kind="primary"
+        kind="quick"
         icon="plus"
         aria-label="记一笔"
         title={writeBlockReason || undefined}
@@ -93,7 +93,7 @@ function RefreshButton({ connection: { online, isRetrying, retry } }: { connecti
   const { syncActive } = useApp();
   return (
     <Button
-      small
+      kind="ghost"
       icon="refresh"
       aria-label="重新同步云端账本"
       title={online ? "重新同步云端账本" : "当前离线，点击重试连接"}

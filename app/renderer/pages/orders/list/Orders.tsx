@@ -101,7 +101,7 @@ export function Orders({ go }: { go: Go }) {
 function Figures({ totals, bounds, shown }: OrderList) {
   const { can } = useApp();
   return (
-    <div className="figures">
+    <div className="figures strip">
       {can("viewRevenue") && (
         <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds, "全部单据")} />
       )}
