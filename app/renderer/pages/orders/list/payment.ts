@@ -70,7 +70,7 @@ export function splitAmount(order: Order, amount: Money, isOwner: boolean) {
   };
 }
 
-export interface Collection {
+export interface Collected {
   order: Order;
   paid: Money;
   /** For the log. */
@@ -90,7 +90,7 @@ export function collect(
   form: CollectForm,
   user: User | null,
   { id, createdAt }: PaymentMark,
-): Collection | { refusal: string } {
+): Collected | { refusal: string } {
   const isOwner = user?.role === "owner";
   const { rest, paid } = splitAmount(order, form.amount, isOwner);
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
@@ -155,7 +155,7 @@ interface Told {
   order: Order;
 }
 
-function tell(decision: "wipe" | "keep" | "none", told: Told): Pick<Collection, "reason" | "done"> {
+function tell(decision: "wipe" | "keep" | "none", told: Told): Pick<Collected, "reason" | "done"> {
   const paid = formatMoney(told.paid);
   const wiped = formatMoney(told.wiped);
   const unpaid = formatMoney(told.unpaidAmount);
