@@ -2,7 +2,7 @@ import { findDefaultAccountId } from "../../../core/cashFlow";
 import { datePart, nowDateTime } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { formatMoney, roundMoney } from "../../../core/numbers";
-import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
+import { checkWipeWriteOff, isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderPayment } from "../../../core/records/order";
@@ -141,7 +141,7 @@ export function collect(
     ...(wiped > MONEY_EPSILON && wipeReason && { wipeReason }),
     ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: createdAt }),
     unpaidAmount,
-    status: unpaidAmount <= MONEY_EPSILON ? "paid" : receivedAmount > 0 ? "partial" : "unpaid",
+    status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
     payments: [...(order.payments ?? []), payment],
   };
   return { order: collected, paid, ...tell(decision, { paid, wiped, unpaidAmount, kind: form.kind, order }) };
