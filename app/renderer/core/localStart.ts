@@ -1,5 +1,5 @@
 import { ensureDefaultAccounts } from "./accounts";
-import { buildCatalogProducts, missingCatalogProducts } from "./catalogue";
+import { buildCatalogProducts, missingCatalogProducts } from "./catalog";
 import { getAllRecords, nextCounter, putRecord, putRecords, readStoredSettings, updateStores } from "./database";
 import { datePart } from "./dates";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "./defaultSettings";

@@ -31,7 +31,14 @@ export function orderItemFromProduct(product: Product, price?: Money | null): Or
   const { id, name, category, unit, spec, cost, perfType, perfValue } = product;
   return computeOrderItem({
     ...createBlankOrderItem(),
-    ...{ productId: id, name, category, unit, spec, cost, perfType, perfValue },
+    productId: id,
+    name,
+    category,
+    unit,
+    spec,
+    cost,
+    perfType,
+    perfValue,
     price: price ?? product.price,
     imageQuery: name,
   });

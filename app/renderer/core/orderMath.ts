@@ -6,7 +6,7 @@ import type { Order, OrderItem, PerformanceType, Refund } from "./records/order"
 import type { Product } from "./records/product";
 import type { PurchaseItem } from "./records/purchasing";
 import { normalizeExprText } from "./texts";
-import { MONEY_EPSILON, PAY_STATUS_LABELS } from "./vocabulary";
+import { MONEY_EPSILON, PAY_STATUS_LABELS, type PayStatus } from "./vocabulary";
 
 /** Yuan that staff may forgive at settlement; more needs the owner and a reason. */
 export const WIPE_CAP = 1;
@@ -115,6 +115,12 @@ export function openAmount(order: {
 }
 
 export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
+
+/** How far an order is paid. Its users differ on purpose in which money counts: all that came in, or what stayed. */
+export function payStatusOf({ unpaid, paid }: { unpaid: Money; paid: Money }): PayStatus {
+  if (toNumber(unpaid) <= MONEY_EPSILON) return "paid";
+  return toNumber(paid) > MONEY_EPSILON ? "partial" : "unpaid";
+}
 
 /** Whether the owner has yet to approve the order; until then staff may change it. */
 export const isPending = ({ auditStatus }: Pick<Order, "auditStatus">) => auditStatus === "pending";
@@ -233,16 +239,13 @@ export function recomputeOrderPayment(order: Order, change: Partial<Order>): Ord
   if (next.writeOffAmount) next.writeOffAmount = roundMoney(next.writeOffAmount);
   if (next.wipeAmount) next.wipeAmount = roundMoney(next.wipeAmount);
   next.unpaidAmount = openAmount(next);
-  if (next.unpaidAmount <= MONEY_EPSILON) next.status = "paid";
-  else next.status = netReceived(next) > 0 ? "partial" : "unpaid";
+  next.status = payStatusOf({ unpaid: next.unpaidAmount, paid: netReceived(next) });
   return next;
 }
 
 /** The payment state in words. It looks at all money received, also when it was refunded since. */
-export function payStatusLabel(order: Pick<Order, "unpaidAmount" | "receivedAmount">): string {
-  if (toNumber(order.unpaidAmount) <= MONEY_EPSILON) return PAY_STATUS_LABELS.paid;
-  return toNumber(order.receivedAmount) > MONEY_EPSILON ? PAY_STATUS_LABELS.partial : PAY_STATUS_LABELS.unpaid;
-}
+export const payStatusLabel = ({ unpaidAmount, receivedAmount }: Pick<Order, "unpaidAmount" | "receivedAmount">) =>
+  PAY_STATUS_LABELS[payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount })];
 
 export const purchaseTotals = (items: readonly Pick<PurchaseItem, "amount">[]): { totalAmount: Money } => ({
   totalAmount: roundMoney(sum(items, (item) => toNumber(item.amount))),

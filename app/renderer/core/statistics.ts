@@ -203,7 +203,7 @@ export function summarizeExpenses(expenses: readonly Expense[], from: DateText, 
   };
 }
 
-export interface TrendPoint {
+export interface DayTotals {
   date: DateText;
   amount: Money;
   received: Money;
@@ -211,9 +211,9 @@ export interface TrendPoint {
 }
 
 /** One point for each of the last days, today's last. */
-export function dailyTrend(orders: readonly Order[], days: number): TrendPoint[] {
+export function dailyTrend(orders: readonly Order[], days: number): DayTotals[] {
   const today = todayDate();
-  const points = Array.from({ length: days }, (_, index): TrendPoint => {
+  const points = Array.from({ length: days }, (_, index): DayTotals => {
     return { date: addDays(today, index + 1 - days), amount: 0, received: 0, profit: 0 };
   });
   const pointOf = new Map(points.map((point) => [point.date, point]));

@@ -14,6 +14,7 @@ import type { Settings } from "../core/records/settings";
 import type { SyncEntity, SyncIssue } from "../core/records/sync";
 import type { User } from "../core/records/user";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import type { Toast } from "../core/toast";
 
 /** The record lists that pages read: each mirrors the local store of its name. */
 export interface RecordLists {
@@ -65,14 +66,6 @@ export function findRecord<Entity extends ListedEntity>(
 ): EntityRecord<Entity> | undefined {
   const records: readonly StoredRecord[] = lists[ENTITY_LISTS[entity]];
   return records.find((record) => record.id === id) as EntityRecord<Entity> | undefined;
-}
-
-export type ToastType = "success" | "error" | "info";
-
-export interface Toast {
-  id: string;
-  type: ToastType;
-  text: string;
 }
 
 /** Everything that the window knows; the members about the service keep their first value in the local editions. */

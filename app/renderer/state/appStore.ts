@@ -14,7 +14,7 @@ import { type AppState, findRecord, type ListedEntity } from "./appState";
 import { createAuditedWrite } from "./auditedWrite";
 import { createBackupMerge } from "./backupMerge";
 import { createBulkChanges } from "./bulkChanges";
-import { createCashLedger } from "./cashLedger";
+import { createCashFlow } from "./cashFlow";
 import { createEntityWriter, OFFLINE_WINDOW_CLOSED } from "./entityWriter";
 import { createImports } from "./imports";
 import { createOrderMoney } from "./orderMoney";
@@ -104,7 +104,7 @@ function createOperations() {
 export function createAppStore(): AppStoreHandle {
   const { context, session, operations } = createOperations();
   const { hub } = context;
-  const cashLedger = createCashLedger();
+  const cashFlow = createCashFlow();
   let rights = rightsOf(null);
 
   /** The same function for as long as the user is the same, so that views notice when the rights change. */
@@ -120,7 +120,7 @@ export function createAppStore(): AppStoreHandle {
       ...operations,
       // Worked out only when somebody reads it.
       get ledger() {
-        return cashLedger(state);
+        return cashFlow(state);
       },
       writeBlockReason,
       canWrite: writeBlockReason === "",

@@ -9,7 +9,7 @@ import type { EntityRecord } from "../core/syncEntities";
 import { beginBatch } from "./batch";
 import { removeRecords } from "./lists";
 import { assertUnchanged, CHANGED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
-import { keepCatalogueRow } from "./recordKinds";
+import { keepCatalogRow } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
 
 type Unassigned = Pick<Order, "id" | "accountId" | "payMethod">;
@@ -52,7 +52,7 @@ export function createBulkChanges(context: StoreContext) {
       entityLabel: `${count} 项货品`,
       summary: `批量导入 / 更新 ${count} 项货品档案`,
     };
-    await auditedWrite(meta, () => saveAll("products", products, base, keepCatalogueRow));
+    await auditedWrite(meta, () => saveAll("products", products, base, keepCatalogRow));
   };
 
   const bulkSaveCustomers = async (customers: readonly Customer[], base = hub.state.customers) => {

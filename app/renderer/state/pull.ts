@@ -4,7 +4,7 @@ import { assertSession, currentSession, getShopId } from "../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
 import { writeLocalPrefs } from "../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
-import { missingCatalogProducts } from "../core/catalogue";
+import { missingCatalogProducts } from "../core/catalog";
 import { getAllRecords, putRecords, updateStore } from "../core/database";
 import type { StoredRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
@@ -16,7 +16,7 @@ import type { StateHub } from "./stateHub";
 import type { RecordVersions } from "./versions";
 
 const MOST_PAGES = 10_000;
-const CATALOGUE_CHUNK = 200;
+const CATALOG_CHUNK = 200;
 
 /** The ids that each mirrored store held at one moment. */
 export type StoredIds = ReadonlyMap<SyncEntity, readonly string[]>;
@@ -137,9 +137,9 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   const seedCatalogToServer = async () => {
     const session = currentSession();
     const missing = missingCatalogProducts(await getAllRecords("products"));
-    for (let start = 0; start < missing.length; start += CATALOGUE_CHUNK) {
+    for (let start = 0; start < missing.length; start += CATALOG_CHUNK) {
       const ops = missing
-        .slice(start, start + CATALOGUE_CHUNK)
+        .slice(start, start + CATALOG_CHUNK)
         .map(
           (product) =>
             ({ entity: "products", id: product.id, op: "upsert", version: 0, data: { ...product } }) as const,

@@ -89,7 +89,7 @@ describe("a save", () => {
   });
 });
 
-test("a catalogue row keeps its name and cannot be deleted", async () => {
+test("a catalog row keeps its name and cannot be deleted", async () => {
   const row = app().products.find(({ builtin }) => builtin) as Product;
   await app().saveProduct({ ...row, name: "改名", price: 9 });
   await app().bulkSaveProducts([{ ...row, category: "改类", price: 10 }]);

@@ -16,9 +16,9 @@ import type { EntityRecord } from "../core/syncEntities";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import { findRecord, type ListedEntity } from "./appState";
 import { createAuditedRecords } from "./auditedRecords";
-import { createCashLedger } from "./cashLedger";
+import { createCashFlow } from "./cashFlow";
 import { assertUnchanged } from "./recordEdits";
-import { keepCatalogueRow } from "./recordKinds";
+import { keepCatalogRow } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
 
 type AssistantAudit = Pick<AuditEntry, "summary"> &
@@ -38,8 +38,8 @@ export function createRecordOperations(context: StoreContext) {
   const { save, change, remove } = createAuditedRecords(context);
 
   const deleteProduct = async (id: string) => {
-    const isCatalogueRow = findRecord(hub.state, "products", id)?.builtin;
-    if (isCatalogueRow) toast("出厂默认价目不能删除，只能停用或启用", "error");
+    const isCatalogRow = findRecord(hub.state, "products", id)?.builtin;
+    if (isCatalogRow) toast("出厂默认价目不能删除，只能停用或启用", "error");
     else await remove("products", id);
   };
 
@@ -55,7 +55,7 @@ export function createRecordOperations(context: StoreContext) {
   const deleteAccount = (id: string) =>
     remove("accounts", id, {
       check() {
-        const isUsed = createCashLedger()(hub.state).some(({ accountId }) => accountId === id);
+        const isUsed = createCashFlow()(hub.state).some(({ accountId }) => accountId === id);
         if (isUsed) throw new Error("该账户已有收付流水，不能删除。如果不打算继续使用，可以改为「停用」");
       },
     });
@@ -153,7 +153,7 @@ export function createRecordOperations(context: StoreContext) {
     markQuoteFollowUp,
 
     saveProduct: (product: Product, base?: Product | null) =>
-      save("products", product, { base, adjust: keepCatalogueRow }),
+      save("products", product, { base, adjust: keepCatalogRow }),
     deleteProduct,
     saveSupplier: (supplier: Supplier, base?: Supplier | null) => save("suppliers", supplier, { base }),
     deleteSupplier: (id: string) => remove("suppliers", id),

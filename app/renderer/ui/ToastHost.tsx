@@ -1,10 +1,5 @@
+import type { Toast } from "../core/toast";
 import { Icon, type IconName } from "./icons/Icon";
-
-export interface Toast {
-  id: string;
-  type: "success" | "error" | "info";
-  text: string;
-}
 
 interface ToastHostProps {
   /** The oldest first. */

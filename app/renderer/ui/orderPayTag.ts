@@ -1,13 +1,11 @@
-import { netReceived } from "../core/orderMath";
+import { netReceived, payStatusOf } from "../core/orderMath";
 import type { Order } from "../core/records/order";
-import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../core/vocabulary";
+import { PAY_STATUS_LABELS, type PayStatus } from "../core/vocabulary";
+
+const COLORS = { paid: "ok", partial: "info", unpaid: "bad" } as const;
+
+export const payTag = (status: PayStatus) => ({ cls: COLORS[status], text: PAY_STATUS_LABELS[status] });
 
 /** The payment tag of the dashboard's order list. The order list page colours its own by other rules. */
-export function orderPayTag(order: Pick<Order, "unpaidAmount" | "receivedAmount" | "refunds">): {
-  cls: "ok" | "info" | "bad";
-  text: string;
-} {
-  if (order.unpaidAmount <= MONEY_EPSILON) return { cls: "ok", text: PAY_STATUS_LABELS.paid };
-  if (netReceived(order) > 0) return { cls: "info", text: PAY_STATUS_LABELS.partial };
-  return { cls: "bad", text: PAY_STATUS_LABELS.unpaid };
-}
+export const orderPayTag = (order: Pick<Order, "unpaidAmount" | "receivedAmount" | "refunds">) =>
+  payTag(payStatusOf({ unpaid: order.unpaidAmount, paid: netReceived(order) }));

@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { buildCatalogProducts } from "../../core/catalogue";
+import { buildCatalogProducts } from "../../core/catalog";
 import type { Product } from "../../core/records/product";
 import { extractCustomerName, findCustomerName } from "./draftCustomers";
 import { addSynonymPicks, type QuoteCandidate, rankQuoteProducts } from "./draftProducts";

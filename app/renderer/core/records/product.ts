@@ -15,7 +15,7 @@ export interface Product extends SyncedRecord, ImportMarks {
   /** Whether order entry offers it. */
   active: boolean;
   remark: string;
-  /** A row of the built-in catalogue: name and category are fixed, and it cannot be deleted. */
+  /** A row of the built-in catalog: name and category are fixed, and it cannot be deleted. */
   builtin?: boolean;
   createdAt: DateTimeText;
   updatedAt: DateTimeText;

@@ -1,5 +1,6 @@
 import { todayDate } from "../../core/dates";
 import { discountLabel, formatFixed, roundMoney } from "../../core/numbers";
+import type { DayBounds } from "../../core/periods";
 import { describeCaps } from "../../core/permissions";
 import type { AuditEntry } from "../../core/records/audit";
 import type { Customer } from "../../core/records/customer";
@@ -10,7 +11,7 @@ import type { User } from "../../core/records/user";
 import type { OperatorTotal } from "../../core/statistics";
 import { AUDIT_ACTION_LABELS, AUDIT_ENTITY_LABELS, CUSTOMER_LEVEL_LABELS } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
-import { type Column, exportFileName, label, listSheet, onlyIf, type Period, sum } from "./list";
+import { type Column, exportFileName, label, listSheet, onlyIf, sum } from "./list";
 
 const activeText = ({ active }: { active: boolean }) => (active ? "启用" : "停用");
 
@@ -108,7 +109,7 @@ const STAFF_COLUMNS: Column<OperatorTotal>[] = [
   ["绩效合计", 14, (row) => row.perf, sum],
 ];
 
-export const exportStaffPerformanceExcel = (rows: readonly OperatorTotal[], settings: Settings, period: Period) =>
+export const exportStaffPerformanceExcel = (rows: readonly OperatorTotal[], settings: Settings, period: DayBounds) =>
   exportWorkbook(
     [listSheet("员工绩效", STAFF_COLUMNS, rows, { period })],
     exportFileName(settings, "员工绩效", period),
@@ -123,7 +124,7 @@ const AUDIT_COLUMNS: Column<AuditEntry>[] = [
   ["变更内容", 60, (entry) => entry.summary],
 ];
 
-export const exportAuditLogExcel = (entries: readonly AuditEntry[], settings: Settings, period: Period) =>
+export const exportAuditLogExcel = (entries: readonly AuditEntry[], settings: Settings, period: DayBounds) =>
   exportWorkbook(
     [listSheet("操作日志", AUDIT_COLUMNS, entries, { period })],
     exportFileName(settings, "操作日志", period),

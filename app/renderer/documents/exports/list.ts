@@ -1,5 +1,6 @@
 import { resolveStoreName } from "../../core/files";
 import { roundMoney } from "../../core/numbers";
+import type { DayBounds } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Settings } from "../../core/records/settings";
 import type { SheetCell, SheetRow, SheetSpec } from "../sheetStyle";
@@ -9,11 +10,6 @@ type Cell<T> = (record: T) => SheetCell;
 /** One column of an exported list: header, width in characters, cell and, for some, what stands in the totals row. */
 export type Column<T> = readonly [header: string, width: number, cell: Cell<T>, total?: Total<T>];
 type Total<T> = (records: readonly T[], cell: Cell<T>) => SheetCell;
-
-export interface Period {
-  from: DateText;
-  to: DateText;
-}
 
 /** A totals cell: the sum of the column's numbers, in cents. */
 export function sum<T>(records: readonly T[], cell: Cell<T>): number {
@@ -33,7 +29,7 @@ export const onlyIf = <T>(shown: boolean, columns: Column<T>[]) => (shown ? colu
 
 interface ListOptions {
   /** Written above the list. */
-  period?: Period;
+  period?: DayBounds;
   /** The totals follow the last record without an empty row. */
   totalsAttached?: boolean;
 }
@@ -57,7 +53,7 @@ export function listSheet<T>(
 }
 
 /** "<store>_<title>_<date>.xlsx" */
-export function exportFileName(settings: Settings, title: string, date: DateText | Period): string {
+export function exportFileName(settings: Settings, title: string, date: DateText | DayBounds): string {
   const days = typeof date === "string" ? date : `${date.from}_${date.to}`;
   return `${resolveStoreName(settings)}_${title}_${days}.xlsx`;
 }

@@ -1,11 +1,12 @@
 import { todayDate } from "../../core/dates";
 import { discountLabel, roundMoney } from "../../core/numbers";
 import { netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
+import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
 import { INVOICE_STATUS_LABELS } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
-import { type Column, exportFileName, label, listSheet, onlyIf, type Period, sum } from "./list";
+import { type Column, exportFileName, label, listSheet, onlyIf, sum } from "./list";
 
 /** Orders imported without their cost have no profit either. */
 const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
@@ -100,7 +101,7 @@ const INVOICE_COLUMNS: Column<Order>[] = [
 ];
 
 /** The invoice register of a period, for the accountant. */
-export const exportInvoicesExcel = (orders: readonly Order[], settings: Settings, period: Period) =>
+export const exportInvoicesExcel = (orders: readonly Order[], settings: Settings, period: DayBounds) =>
   exportWorkbook(
     [listSheet("开票台账", INVOICE_COLUMNS, orders, { period })],
     exportFileName(settings, "开票台账", period),

@@ -1,11 +1,12 @@
 import { formatMoney, roundMoney } from "../../../core/numbers";
-import { isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
-import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../../../core/vocabulary";
+import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
+import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { changeSettlement, choosePayMethod, enterRate, type OrderForm } from "./orderForm";
 import { PrepayBlock, ReceivedBlock, SettleRow } from "./PaidBlocks";
@@ -60,9 +61,8 @@ export function SettlementCard({ entry, onPriceEnded }: SettlementCardProps) {
 }
 
 function statusTag({ unpaidAmount, netReceivedAmount }: SettlementFigures) {
-  if (unpaidAmount <= MONEY_EPSILON) return <span className="tag ok">{PAY_STATUS_LABELS.paid}</span>;
-  if (netReceivedAmount > 0) return <span className="tag info">{PAY_STATUS_LABELS.partial}</span>;
-  return <span className="tag bad">{PAY_STATUS_LABELS.unpaid}</span>;
+  const { cls, text } = payTag(payStatusOf({ unpaid: unpaidAmount, paid: netReceivedAmount }));
+  return <span className={`tag ${cls}`}>{text}</span>;
 }
 
 /** The lines' sum and what is taken off it. */

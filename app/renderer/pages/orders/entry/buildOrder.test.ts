@@ -3,7 +3,7 @@ import type { Order, OrderItem } from "../../../core/records/order";
 import { order, orderItem, refund } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
-import { blankForm, changeLine, changeSettlement, formOfOrder, type OrderForm } from "./orderForm";
+import { blankForm, changeLine, changeSettlement, deleteLine, formOfOrder, type OrderForm } from "./orderForm";
 import { enterPrepay, enterReceived, NOTHING_PAID, type SaveMode, type Settlement } from "./settlement";
 
 const NOW = "2025-03-02 09:30:00";
@@ -135,6 +135,16 @@ test("prepaid money counts once, and only as much as there is", () => {
   ]);
 });
 
+test("prepaid money that a cheaper order no longer needs stays the customer's", () => {
+  const two = newOrder(50, { received: 80, prepay: 80 });
+  const cheaper = deleteLine({ ...two, items: [line(50), line(50)] }, 1);
+  expect(save(cheaper, "plain", { availablePrepay: 80 })).toMatchObject({
+    totalAmount: 50,
+    receivedAmount: 50,
+    prepayAmount: 50,
+  });
+});
+
 test("another customer does not inherit the prepaid part of a payment", () => {
   const stored = storedOrder({ customerId: "cus_1", receivedAmount: 80, prepayAmount: 50, unpaidAmount: 20 });
   const moved = { ...formOfOrder(stored), customerId: "cus_2" };
@@ -179,10 +189,13 @@ test("an edit keeps everything that the form does not show", () => {
     invoiceAmount: 120,
     invoiceTaxNo: "9111",
   });
+  // An issued invoice is a paper in the customer's hands.
   const issued = formOfOrder({ ...stored, invoiceStatus: "issued", invoiceNo: "No.1" });
-  expect(save({ ...issued, customerName: "蓝天设计院" }, "plain")).toMatchObject({
+  expect(save({ ...withTotal(issued, 120), customerName: "蓝天设计院" }, "plain")).toMatchObject({
+    totalAmount: 120,
     invoiceTitle: "散客",
     invoiceNo: "No.1",
+    invoiceAmount: 100,
   });
   expect(save({ ...renamed, needInvoice: false }, "plain")).toMatchObject({ invoiceStatus: "none", invoiceTaxNo: "" });
 });

@@ -1,12 +1,12 @@
 import { datePart, nowToMinute } from "../../../core/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
-import { checkWipeWriteOff } from "../../../core/orderMath";
+import { checkWipeWriteOff, payStatusOf } from "../../../core/orderMath";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Order, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
-import { MONEY_EPSILON, type PayStatus, WALK_IN } from "../../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { hasBrokenQty, isFilledLine, type OrderForm } from "./orderForm";
-import { type SaveMode, type SettlementFigures, settle, settlementFor } from "./settlement";
+import { type SaveMode, settle, settlementFor } from "./settlement";
 
 // The order that a save button stores, or the reason why it cannot.
 
@@ -46,7 +46,10 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
   const wipeReason = settlement.wipeReason.trim();
   const verdict = checkWipeWriteOff({
-    ...{ totalAmount, receivedAmount, wipeAmount, writeOffAmount },
+    totalAmount,
+    receivedAmount,
+    wipeAmount,
+    writeOffAmount,
     previousWipeAmount: stored?.wipeAmount,
     previousWriteOffAmount: stored?.writeOffAmount,
     isNew: !stored,
@@ -90,7 +93,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     perfAmount: figures.perfAmount,
     payMethod: form.payMethod,
     accountId: form.accountId,
-    status: statusOf(figures),
+    status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
     remark: form.remark.trim(),
     operatorId: user?.id ?? "",
     operatorName: user?.name ?? "",
@@ -126,11 +129,6 @@ function findLineError({ items }: OrderForm): string {
     (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
   );
   return beyond < 0 ? "" : `第 ${beyond + 1} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`;
-}
-
-function statusOf({ unpaidAmount, receivedAmount }: SettlementFigures): PayStatus {
-  if (unpaidAmount <= MONEY_EPSILON) return "paid";
-  return receivedAmount > 0 ? "partial" : "unpaid";
 }
 
 function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {

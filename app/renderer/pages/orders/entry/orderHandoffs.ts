@@ -7,7 +7,7 @@ import {
 } from "../../../assistant/protocol/orderDrafts";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import type { ToastType } from "../../../state/appState";
+import type { ToastType } from "../../../core/toast";
 import { changeSettlement, type OrderForm } from "./orderForm";
 
 export interface Handed {

@@ -18,14 +18,24 @@ export interface DraftOwner {
 }
 
 export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: DraftOwner): void {
-  const { customerName, customerId, customerPhone, contact, taskName, projectName, requirement } = form;
-  const { deliveryAt, businessDate, items, settlement, remark, payMethod, accountId } = form;
   const draft = {
-    ...{ customerName, customerId, customerPhone, contact, taskName, projectName, requirement },
-    ...{ deliveryAt, businessDate, items, remark, payMethod, accountId },
-    discountRate: settlement.discountRate,
+    shopId,
+    userId,
     savedAt: Date.now(),
-    ...{ shopId, userId },
+    discountRate: form.settlement.discountRate,
+    customerName: form.customerName,
+    customerId: form.customerId,
+    customerPhone: form.customerPhone,
+    contact: form.contact,
+    taskName: form.taskName,
+    projectName: form.projectName,
+    requirement: form.requirement,
+    deliveryAt: form.deliveryAt,
+    businessDate: form.businessDate,
+    items: form.items,
+    remark: form.remark,
+    payMethod: form.payMethod,
+    accountId: form.accountId,
   };
   windowStore.write(KEY, JSON.stringify(draft));
 }

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type MouseEvent, memo } from "react";
 import { datePart, timePart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
-import { isPending, isUnpaid, netReceived, payStatusLabel, refundedTotal } from "../../../core/orderMath";
+import { isPending, isUnpaid, netReceived, payStatusLabel, payStatusOf, refundedTotal } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
@@ -37,6 +37,9 @@ interface OrderRowProps {
 }
 
 const LONGEST_SUMMARY = 22;
+
+/** By the money that stayed; the words beside look at all that came in. */
+const TAG_COLORS = { paid: "ok", partial: "warn", unpaid: "bad" } as const;
 
 const summaryOf = ({ items }: Order) =>
   items
@@ -96,7 +99,7 @@ export const OrderRow = memo(function OrderRow(props: OrderRowProps) {
         <td className={isUnpaid(order) ? "num bad" : "num muted"}>{formatMoney(order.unpaidAmount)}</td>
         <td>
           <div className="order-tags">
-            <span className={`tag ${isUnpaid(order) ? (received > 0 ? "warn" : "bad") : "ok"}`}>
+            <span className={`tag ${TAG_COLORS[payStatusOf({ unpaid: order.unpaidAmount, paid: received })]}`}>
               {payStatusLabel(order)}
             </span>
             {isPending(order) && <span className="tag">待审</span>}

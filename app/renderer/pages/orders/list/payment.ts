@@ -2,7 +2,7 @@ import { findDefaultAccountId } from "../../../core/cashFlow";
 import { datePart, nowDateTime } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { formatMoney, roundMoney } from "../../../core/numbers";
-import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
+import { checkWipeWriteOff, isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderPayment } from "../../../core/records/order";
@@ -70,7 +70,7 @@ export function splitAmount(order: Order, amount: Money, isOwner: boolean) {
   };
 }
 
-export interface Collection {
+export interface Collected {
   order: Order;
   paid: Money;
   /** For the log. */
@@ -90,7 +90,7 @@ export function collect(
   form: CollectForm,
   user: User | null,
   { id, createdAt }: PaymentMark,
-): Collection | { refusal: string } {
+): Collected | { refusal: string } {
   const isOwner = user?.role === "owner";
   const { rest, paid } = splitAmount(order, form.amount, isOwner);
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
@@ -141,7 +141,7 @@ export function collect(
     ...(wiped > MONEY_EPSILON && wipeReason && { wipeReason }),
     ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: createdAt }),
     unpaidAmount,
-    status: unpaidAmount <= MONEY_EPSILON ? "paid" : receivedAmount > 0 ? "partial" : "unpaid",
+    status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
     payments: [...(order.payments ?? []), payment],
   };
   return { order: collected, paid, ...tell(decision, { paid, wiped, unpaidAmount, kind: form.kind, order }) };
@@ -155,7 +155,7 @@ interface Told {
   order: Order;
 }
 
-function tell(decision: "wipe" | "keep" | "none", told: Told): Pick<Collection, "reason" | "done"> {
+function tell(decision: "wipe" | "keep" | "none", told: Told): Pick<Collected, "reason" | "done"> {
   const paid = formatMoney(told.paid);
   const wiped = formatMoney(told.wiped);
   const unpaid = formatMoney(told.unpaidAmount);

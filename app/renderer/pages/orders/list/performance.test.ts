@@ -4,10 +4,10 @@ import { assignPerformance, hasUndecidedLine } from "./performance";
 
 test("only lines typed by hand wait for a decision, and only until it is made", () => {
   const byHand = orderItem({ copies: 10, qty: 10, price: 5, amount: 50 });
-  const fromCatalogue = orderItem({ productId: "prd_1", perfType: "rate", perfValue: 10, performance: 4 });
-  const stored = order({ items: [fromCatalogue, byHand, byHand], perfAmount: 4 });
+  const fromCatalog = orderItem({ productId: "prd_1", perfType: "rate", perfValue: 10, performance: 4 });
+  const stored = order({ items: [fromCatalog, byHand, byHand], perfAmount: 4 });
   expect(hasUndecidedLine(stored)).toBe(true);
-  expect(hasUndecidedLine(order({ items: [fromCatalogue] }))).toBe(false);
+  expect(hasUndecidedLine(order({ items: [fromCatalog] }))).toBe(false);
 
   const assigned = assignPerformance(
     stored,
@@ -17,7 +17,7 @@ test("only lines typed by hand wait for a decision, and only until it is made", 
     ]),
   );
   expect(assigned.perfAmount).toBe(24);
-  expect(assigned.items[0]).toBe(fromCatalogue);
+  expect(assigned.items[0]).toBe(fromCatalog);
   expect(hasUndecidedLine(assigned)).toBe(false);
 });
 

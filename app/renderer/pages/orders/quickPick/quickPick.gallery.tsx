@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { buildCatalogProducts } from "../../../core/catalogue";
+import { buildCatalogProducts } from "../../../core/catalog";
 import type { Product } from "../../../core/records/product";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
@@ -7,15 +7,15 @@ import { ProductQuickPickButton, useProductQuickPick } from "./productQuickPick"
 
 export const title = "货品快速选择";
 
-const CATALOGUE = buildCatalogProducts();
-/** A large shop's list: the catalogue six times, each with codes and categories of its own. */
+const CATALOG = buildCatalogProducts();
+/** A large shop's list: the catalog six times, each with codes and categories of its own. */
 const LARGE_LIST = Array.from({ length: 6 }, (_, copy) =>
-  CATALOGUE.map((product): Product => {
+  CATALOG.map((product): Product => {
     const mark = copy === 0 ? "" : ` ${copy + 1}`;
     return { ...product, id: product.id + mark, code: product.code + mark, category: product.category + mark };
   }),
 ).flat();
-const LISTS = { 价目表: CATALOGUE, 大量货品: LARGE_LIST, 没有货品: [] };
+const LISTS = { 价目表: CATALOG, 大量货品: LARGE_LIST, 没有货品: [] };
 
 const CATEGORY_ORDER = ["工程图纸", "写真喷绘"];
 

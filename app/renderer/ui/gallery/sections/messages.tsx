@@ -1,10 +1,11 @@
 import { useState } from "react";
+import type { Toast } from "../../../core/toast";
 import { Button } from "../../Button";
 import { Card } from "../../Card";
 import { EmptyState } from "../../EmptyState";
 import { Icon } from "../../icons/Icon";
 import { Notice } from "../../Notice";
-import { type Toast, ToastHost } from "../../ToastHost";
+import { ToastHost } from "../../ToastHost";
 
 export const title = "提示";
 

@@ -24,14 +24,14 @@ function remembered<Item extends object>(entriesOf: (record: Item) => LedgerEntr
 }
 
 /** Gives the shop's cash flow, worked out when somebody asks and again only after one of its lists has changed. */
-export function createCashLedger(): (lists: Sources) => readonly LedgerEntry[] {
+export function createCashFlow(): (lists: Sources) => readonly LedgerEntry[] {
   const ofOrder = remembered(orderLedgerEntries);
   const ofPurchase = remembered(purchaseLedgerEntries);
   const ofExpense = remembered(expenseLedgerEntries);
   const ofIncome = remembered(incomeLedgerEntries);
   const ofPrepay = remembered(prepayLedgerEntries);
   let last: Sources | undefined;
-  let ledger: readonly LedgerEntry[] = [];
+  let cashFlow: readonly LedgerEntry[] = [];
 
   return (lists) => {
     const { orders, purchases, expenses, incomes, prepays } = lists;
@@ -41,15 +41,15 @@ export function createCashLedger(): (lists: Sources) => readonly LedgerEntry[] {
       last.expenses === expenses &&
       last.incomes === incomes &&
       last.prepays === prepays;
-    if (isSame) return ledger;
+    if (isSame) return cashFlow;
     last = { orders, purchases, expenses, incomes, prepays };
-    ledger = [
+    cashFlow = [
       ...orders.flatMap(ofOrder),
       ...purchases.flatMap(ofPurchase),
       ...expenses.flatMap(ofExpense),
       ...incomes.flatMap(ofIncome),
       ...prepays.flatMap(ofPrepay),
     ];
-    return ledger;
+    return cashFlow;
   };
 }

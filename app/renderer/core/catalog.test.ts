@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildCatalogProducts, missingCatalogProducts } from "./catalogue";
+import { buildCatalogProducts, missingCatalogProducts } from "./catalog";
 
 // The first and last row of every block: a row that moves would take over another one's id and price in every ledger.
 test.each([
