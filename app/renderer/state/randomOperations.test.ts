@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
 import type { Purchase } from "../core/records/purchasing";
 import type { Quote } from "../core/records/quote";
+import { soundRecord } from "../core/soundRecord";
 import { account, customer, expense, order, prepay } from "../core/testRecords";
 import { LIST_NAMES } from "./appState";
 import type { AppStore } from "./appStore";
@@ -25,7 +26,8 @@ const someOrder = () => {
   return order({ id: idOf("ord"), totalAmount, receivedAmount, unpaidAmount, customerName, accountId: "" });
 };
 const refund = () => ({ amount: next(200), accountId: "", payMethod: "现金", reason: "" });
-const purchase = () => ({ id: idOf("pur"), code: "JH1", payMethod: "微信", accountId: "", paidAmount: 5 }) as Purchase;
+const purchase = () => soundRecord("purchases", { id: idOf("pur"), code: "JH1", paidAmount: 5 } as Purchase);
+const quote = () => soundRecord("quotes", { id: idOf("quo"), code: "BJ1", title: `${next(9)}` } as Quote);
 
 /** What the people of a shop do all day, now and then to a record that is gone. */
 const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
@@ -37,7 +39,7 @@ const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
   (app) => app.removeRefund(idOf("ord"), app.orders[0]?.refunds?.[0]?.id ?? ""),
   (app) => app.writeOffOrder(idOf("ord"), { amount: next(100), reason: "倒闭" }),
   (app) => app.revokeWriteOff(idOf("ord"), "又付款了"),
-  (app) => app.saveQuote({ id: idOf("quo"), code: "BJ1", title: `${next(9)}`, items: [] as unknown } as Quote),
+  (app) => app.saveQuote(quote()),
   (app) => app.markQuoteFollowUp(idOf("quo"), "", ""),
   (app) => app.savePurchase(purchase()),
   (app) => app.deletePurchase(idOf("pur")),
