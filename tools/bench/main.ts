@@ -3,6 +3,7 @@
 import "./localEdition";
 import { accountBalances, orderLedgerEntries } from "../../app/renderer/core/cashFlow";
 import { matchCustomer } from "../../app/renderer/core/names/searchText";
+import { soundRecords } from "../../app/renderer/core/soundRecord";
 import { agingByCustomer, dailyTrend, summarizeOrders, totalsByCategory } from "../../app/renderer/core/statistics";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
@@ -24,6 +25,7 @@ for (const [name, run] of [
   ["30-day trend", () => dailyTrend(orders, 30)],
   ["totals by category", () => totalsByCategory(orders)],
   ["ledger entries", () => orders.flatMap(orderLedgerEntries)],
+  ["looking at every field of every order", () => soundRecords("orders", orders)],
   ["customer search by initials", () => customers.filter((customer) => matchCustomer("bjtw", customer))],
   ["account balances", () => accountBalances(accounts, entries)],
 ] as const) {

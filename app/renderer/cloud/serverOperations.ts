@@ -11,6 +11,7 @@ import type {
 } from "../core/records/sync";
 import type { CapKey, UserRole } from "../core/vocabulary";
 import { cloudRequest, fetchDataUrl, type RequestOptions } from "./client";
+import { soundPage, soundResults } from "./incomingRecords";
 import type { TokenPair } from "./session";
 
 // Every request of the window has its one line here, apart from the assistant's. All of them fail with `CloudError`.
@@ -158,10 +159,10 @@ export const logPriceCalculation = (log: PriceCalcLog) => post("/price-books/cal
 
 // Records, numbers and pictures.
 
-export const fetchSyncPage = (sinceRev: number, limit = 500) =>
-  get<SyncPullPage>(`/sync/pull?since=${sinceRev}&limit=${limit}`);
+export const fetchSyncPage = async (sinceRev: number, limit = 500) =>
+  soundPage(await get<SyncPullPage>(`/sync/pull?since=${sinceRev}&limit=${limit}`));
 
-export const pushOps = (ops: SyncOp[]) => post<SyncPushResult>("/sync/push", { ops });
+export const pushOps = async (ops: SyncOp[]) => soundResults(ops, await post<SyncPushResult>("/sync/push", { ops }));
 
 export const fetchNextCode = (prefix: string, date: string) =>
   post<{ code: string; seq: number }>("/sync/next-code", { prefix, date });

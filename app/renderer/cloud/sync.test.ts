@@ -215,7 +215,7 @@ describe("with the service", () => {
 
     await front.pushOps([upsert("t1", 1, { name: "新名" })]);
     const { results } = await back.pushOps([upsert("t1", 1, { name: "旧名" }), upsert("t5", 1)]);
-    expect(results).toEqual([
+    expect(results).toMatchObject([
       { id: "t1", status: "conflict", version: 2, data: { id: "t1", name: "新名", shopId } },
       { id: "t5", status: "missing" },
     ]);

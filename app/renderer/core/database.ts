@@ -5,6 +5,7 @@ import { toNumber } from "./numbers";
 import type { StoredRecord } from "./records/common";
 import type { Settings } from "./records/settings";
 import { LOCAL_STORES, type StoreName, type StoreRecords } from "./records/stores";
+import { soundRecord, soundRecords } from "./soundRecord";
 
 const DATABASE_NAME = "velmora-ledger";
 const READ_AT_ONCE = 200;
@@ -79,24 +80,29 @@ export async function readStores<Name extends StoreName>(
   names: readonly Name[],
 ): Promise<{ [One in Name]: StoreRecords[One][] }> {
   const transaction = (await openLocalDatabase()).transaction(names);
-  const lists = names.map(async (name) => [name, await readAll(transaction.objectStore(name))]);
+  const lists = names.map(async (name) => [name, await readAll(name, transaction.objectStore(name))]);
   const [entries] = await Promise.all([Promise.all(lists), transaction.done]);
   return Object.fromEntries(entries);
 }
 
 /**
  * Batch by batch: a large ledger in one answer would hold the window up. All batches are asked for at once, so that the
- * next one is read while the window unpacks the last.
+ * next one is read while the window unpacks the last. What an older program has stored comes as this one needs it.
  */
-async function readAll(store: Pick<IDBPObjectStore, "getAll" | "getAllKeys">): Promise<StoredRecord[]> {
-  const first: StoredRecord[] = await store.getAll(undefined, READ_AT_ONCE);
+async function readAll(
+  name: StoreName,
+  store: Pick<IDBPObjectStore, "getAll" | "getAllKeys">,
+): Promise<StoredRecord[]> {
+  const read = async (range?: IDBKeyRange, count?: number): Promise<StoredRecord[]> =>
+    soundRecords(name, await store.getAll(range, count));
+  const first = await read(undefined, READ_AT_ONCE);
   const last = first[READ_AT_ONCE - 1];
   if (!last) return first;
   const ids = await store.getAllKeys(IDBKeyRange.lowerBound(last.id, true));
   const batches: Promise<StoredRecord[]>[] = [];
   for (let start = 0; start < ids.length; start += READ_AT_ONCE) {
     const end = Math.min(start + READ_AT_ONCE, ids.length) - 1;
-    batches.push(store.getAll(IDBKeyRange.bound(ids[start], ids[end])));
+    batches.push(read(IDBKeyRange.bound(ids[start], ids[end])));
   }
   return first.concat(...(await Promise.all(batches)));
 }
@@ -108,7 +114,7 @@ export const getAllRecords = async <Name extends StoreName>(name: Name): Promise
 export const getRecord = async <Name extends StoreName>(
   name: Name,
   id: string,
-): Promise<StoreRecords[Name] | undefined> => (await openLocalDatabase()).get(name, id);
+): Promise<StoreRecords[Name] | undefined> => soundRecord(name, await (await openLocalDatabase()).get(name, id));
 
 /** Stores the record in place of the one with the same id. */
 export const putRecord = <Name extends StoreName>(name: Name, record: StoreRecords[Name]): Promise<void> =>

@@ -11,6 +11,7 @@ import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
+import { soundRecord } from "../core/soundRecord";
 import { messageOf } from "../core/texts";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import type { RecordLists } from "./appState";
@@ -85,11 +86,13 @@ export function createImports(context: StoreContext) {
     try {
       const run = beginBatch(context, "导入");
       for (const entity of IMPORTED) {
-        const records = (tables[entity] ?? []).map((record) => ({
-          ...record,
-          importBatchId: batch.id,
-          importSource: record.importSource || batch.sourceName,
-        }));
+        const records = (tables[entity] ?? []).map((record) =>
+          soundRecord(entity, {
+            ...record,
+            importBatchId: batch.id,
+            importSource: record.importSource || batch.sourceName,
+          }),
+        );
         // Each table holds records of its own kind, which the types cannot follow through the loop.
         await run.add(entity, records as never[], ({ id }: StoredRecord, { status, message }) => {
           if (status === "ok") created += 1;

@@ -5,6 +5,7 @@ import type { Quote } from "../core/records/quote";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account, expense } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
+import { soundRecord } from "../core/soundRecord";
 import { LIST_NAMES } from "./appState";
 import type { AppStore } from "./appStore";
 
@@ -27,7 +28,8 @@ const someOrder = () => {
   return order({ id: idOf("ord"), totalAmount, receivedAmount, unpaidAmount, customerName, accountId: "" });
 };
 const refund = () => ({ amount: next(200), accountId: "", payMethod: "现金", reason: "" });
-const purchase = () => ({ id: idOf("pur"), code: "JH1", payMethod: "微信", accountId: "", paidAmount: 5 }) as Purchase;
+const purchase = () => soundRecord("purchases", { id: idOf("pur"), code: "JH1", paidAmount: 5 } as Purchase);
+const quote = () => soundRecord("quotes", { id: idOf("quo"), code: "BJ1", title: `${next(9)}` } as Quote);
 
 /** What the people of a shop do all day, now and then to a record that is gone. */
 const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
@@ -39,7 +41,7 @@ const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
   (app) => app.removeRefund(idOf("ord"), app.orders[0]?.refunds?.[0]?.id ?? ""),
   (app) => app.writeOffOrder(idOf("ord"), { amount: next(100), reason: "倒闭" }),
   (app) => app.revokeWriteOff(idOf("ord"), "又付款了"),
-  (app) => app.saveQuote({ id: idOf("quo"), code: "BJ1", title: `${next(9)}`, items: [] as unknown } as Quote),
+  (app) => app.saveQuote(quote()),
   (app) => app.markQuoteFollowUp(idOf("quo"), "", ""),
   (app) => app.savePurchase(purchase()),
   (app) => app.deletePurchase(idOf("pur")),

@@ -18,15 +18,17 @@ beforeAll(async () => {
   };
 });
 
-test("a sound backup is read with all its lists, its entries as they are", async () => {
+test("a sound backup is read with all its lists, and its records in the types that pages expect", async () => {
   const reading = await parseBackupText(JSON.stringify(sound));
   expect(reading).toMatchObject({
     ok: true,
     backup: { meta: { edition: "standalone", legacy: false, checksumVerified: true }, warnings: [] },
   });
   if (!reading.ok) return;
-  expect(reading.backup.data).toMatchObject({ ...data, quotes: [], bidPackages: [] });
-  expect(countBackupRecords(reading.backup.data)).toMatchObject({ orders: 3, users: 1, images: 0, totalAmount: 10 });
+  const [first, none, last] = reading.backup.data.orders;
+  expect([first, none, last]).toMatchObject([{ id: "o", customerName: "", items: [] }, null, { totalAmount: 20 }]);
+  expect(reading.backup.data).toMatchObject({ users: data.users, quotes: [], bidPackages: [] });
+  expect(countBackupRecords(reading.backup.data)).toMatchObject({ orders: 3, users: 1, images: 0, totalAmount: 30 });
 });
 
 test.each<[string, unknown, string]>([

@@ -1,12 +1,13 @@
 import { hashCanonicalJson } from "../canonicalJson";
 import type { Edition } from "../edition";
+import { soundRecords } from "../soundRecord";
 import { isPlainObject } from "../values";
 import { BACKUP_APP_TAG, BACKUP_SCHEMA_VERSION, BACKUP_STORES, BACKUP_VERSION, type BackupStore } from "./backupFile";
 
 /** Without a checksum; the records are the same. */
 const OLD_BACKUP_VERSIONS = [5];
 
-/** The lists of a backup as its file gives them: their entries were not looked at. */
+/** The lists of a backup. Their records can be relied on; an entry that is none is left as the file gives it. */
 export type BackupLists = Record<BackupStore, unknown[]>;
 
 export interface ParsedBackup {
@@ -64,7 +65,7 @@ export async function readBackup(file: unknown): Promise<BackupReading> {
 
   const edition = file.edition === "cloud" || file.edition === "standalone" ? file.edition : "free";
   const lists = Object.fromEntries(
-    BACKUP_STORES.map((name) => [name, Array.isArray(data[name]) ? data[name] : []]),
+    BACKUP_STORES.map((name) => [name, Array.isArray(data[name]) ? soundRecords(name, data[name]) : []]),
   ) as BackupLists;
   // A cloud shop's accounts live on the service: its backups may well hold none.
   if (lists.users.length === 0 && edition !== "cloud") {

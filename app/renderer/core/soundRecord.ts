@@ -1,0 +1,103 @@
+import { Optional, PICTURE, STORE_FIELDS } from "./records/fields";
+import type { StoreName } from "./records/stores";
+import { isPlainObject } from "./values";
+
+/** Gives the value in the field's type, or nothing when it is of no use there. A sound value comes back as it is. */
+type Read = (value: unknown) => unknown;
+
+interface Field {
+  key: string;
+  read: Read;
+  /** What a field holds that must be there; nothing for one that may be absent. */
+  makeEmpty: () => unknown;
+}
+
+const readText: Read = (value) => {
+  if (typeof value === "string") return value;
+  return typeof value === "number" ? String(value) : undefined;
+};
+
+const readPicture: Read = (value) => (typeof value === "string" && value.startsWith(PICTURE) ? value : undefined);
+
+const readNumber: Read = (value) => {
+  if (typeof value === "string" && value.trim() !== "") return readNumber(Number(value));
+  return Number.isFinite(value) ? value : undefined;
+};
+
+const readFlag: Read = (value) => {
+  if (typeof value === "boolean") return value;
+  return value === 0 || value === 1 ? value === 1 : undefined;
+};
+
+function readerOf(example: unknown): Read {
+  if (example === PICTURE) return readPicture;
+  if (typeof example === "string") return readText;
+  if (typeof example === "number") return readNumber;
+  if (typeof example === "boolean") return readFlag;
+  if (Array.isArray(example)) return listReader(readerOf(example[0]));
+  const fields = fieldsOf(example as object);
+  return (value) => (isPlainObject(value) ? withSoundFields(value, fields) : undefined);
+}
+
+/** Reads a list entry by entry and leaves out those that are of no use. */
+function listReader(read: Read): Read {
+  return (value) => {
+    if (!Array.isArray(value)) return undefined;
+    let isSound = true;
+    const entries = value.map((entry) => {
+      const sound = read(entry);
+      isSound &&= sound === entry && sound !== undefined;
+      return sound;
+    });
+    return isSound ? value : entries.filter((entry) => entry !== undefined);
+  };
+}
+
+function emptyMaker(example: unknown): () => unknown {
+  if (example instanceof Optional) return () => undefined;
+  if (example === PICTURE) return () => "";
+  if (Array.isArray(example)) return () => [];
+  if (typeof example !== "object" || example === null) return () => example;
+  const fields = fieldsOf(example);
+  return () => withSoundFields({}, fields);
+}
+
+const fieldsOf = (examples: object): Field[] =>
+  Object.entries(examples).map(([key, example]) => ({
+    key,
+    read: readerOf(example instanceof Optional ? example.value : example),
+    makeEmpty: emptyMaker(example),
+  }));
+
+function withSoundFields(record: Record<string, unknown>, fields: readonly Field[]): Record<string, unknown> {
+  let sound = record;
+  for (const { key, read, makeEmpty } of fields) {
+    const value = record[key];
+    const next = read(value) ?? makeEmpty();
+    if (next === value) continue;
+    if (sound === record) sound = { ...record };
+    if (next === undefined) delete sound[key];
+    else sound[key] = next;
+  }
+  return sound;
+}
+
+// Without its id a record cannot be stored, so none is made up.
+const ID: Field = { key: "id", read: readText, makeEmpty: () => undefined };
+
+const FIELDS = new Map(Object.entries(STORE_FIELDS).map(([store, fields]) => [store, [ID, ...fieldsOf(fields)]]));
+
+/**
+ * The record as every page may rely on it: each known field has its type or, when nothing of use came in, its empty
+ * value. Unknown fields stay. A sound record comes back as it is, and so does what is no record at all.
+ */
+export function soundRecord<Stored>(store: StoreName, record: Stored): Stored {
+  const fields = FIELDS.get(store);
+  return fields && isPlainObject(record) ? (withSoundFields(record, fields) as Stored) : record;
+}
+
+/** The same for a list; one whose records are all sound comes back as it is. */
+export function soundRecords<Stored>(store: StoreName, records: Stored[]): Stored[] {
+  const sound = records.map((record) => soundRecord(store, record));
+  return sound.some((record, index) => record !== records[index]) ? sound : records;
+}
