@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import type { Order } from "./records/order";
+import { customer } from "./records/samples/customer";
+import { expense } from "./records/samples/money";
+import { order, orderItem, payment, refund } from "./records/samples/order";
 import type { StoreName } from "./records/stores";
 import { soundRecord, soundRecords } from "./soundRecord";
-import { customer, expense, order, orderItem, payment, refund } from "./testRecords";
 
 test.each<[string, StoreName, object, object]>([
   ["text that is missing or none", "orders", { customerName: null, remark: {} }, { customerName: "", remark: "" }],

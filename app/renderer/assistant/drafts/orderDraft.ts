@@ -28,6 +28,8 @@ export interface OrderDraftItem
     | "remark"
   > {
   qtyExpr: string;
+  /** What a job costs that was priced as a whole: it keeps this, its unit and its description beside its product. */
+  jobCost?: Money;
   /** The open price question of the draft that this line waits for. */
   gapKey?: string;
 }

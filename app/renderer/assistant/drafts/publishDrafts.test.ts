@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { product } from "../../core/records/samples/product";
 import { getDraftPayload } from "../client/draftRegistry";
 import { actionBus } from "../protocol/actionBus";
 import { effectiveDiscountRate } from "./discountRate";
@@ -6,6 +7,7 @@ import { buildOrderDraft } from "./orderDraft";
 import { parseOrderText } from "./orderText";
 import { claimQuoteDraftHandoff, publishOrderDraftHandoff, publishQuoteDraftHandoff } from "./publishDrafts";
 import { buildQuoteDraft } from "./quoteDraft";
+import { draftItemsToQuoteItems, readQuoteDraft } from "./readQuoteDraft";
 
 test("order entry finds the newest draft", () => {
   const drafts = ["甲公司", "乙公司"].map((name) => buildOrderDraft(parseOrderText(`客户是${name}`), [], [], "local"));
@@ -22,6 +24,22 @@ test("the quote editor takes the newest draft once", () => {
   }
   expect(claimQuoteDraftHandoff()).toEqual({ title: "乙公司 报价", customerName: "乙公司", items: [] });
   expect(claimQuoteDraftHandoff()).toBeNull();
+});
+
+test("a quote takes the draft's lines as far as their products are there", () => {
+  const board = product({ name: "KT板", spec: "5mm", unit: "块", price: 30, cost: 9 });
+  const draft = readQuoteDraft({
+    items: [
+      { productId: board.id, name: "板", spec: "x", qty: 2.5, price: null },
+      { productId: "gone", name: "板", qty: 1 },
+      { name: "门头字", qty: 4, price: "12" },
+      { qty: 1 },
+    ],
+  });
+  expect(draftItemsToQuoteItems(draft ?? { items: [] }, [board])).toMatchObject([
+    { name: "KT板", spec: "5mm", unit: "块", cost: 9, copies: 1, qtyExpr: "2.5", amount: 75 },
+    { name: "门头字", group: "门头制作", qty: 4, amount: 48, imageQuery: "门头字" },
+  ]);
 });
 
 test.each([

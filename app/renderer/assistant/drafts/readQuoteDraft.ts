@@ -1,12 +1,17 @@
 import { toNumber } from "../../core/numbers";
+import { blankQuoteItem, quoteItemFromProduct, withQuantity } from "../../core/quoteLines";
 import type { Money } from "../../core/records/common";
+import type { Product } from "../../core/records/product";
+import type { QuoteItem } from "../../core/records/quote";
 import { asObject, asText, isPlainObject } from "../../core/values";
-import { type PriceOverride, readPriceOverride } from "../protocol/orderDrafts";
+import { type PriceOverride, readMoney, readPriceOverride } from "../protocol/orderDrafts";
 import type { QuoteDraft, QuoteDraftItem } from "./quoteDraft";
 
-export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount"> {
+export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" | "jobCost"> {
   /** Null when the draft leaves it to the product. */
   price: Money | null;
+  /** Null unless the line is a job that was priced as a whole. */
+  jobCost: Money | null;
 }
 
 /** What the quote editor takes from a draft; a missing text is empty. */
@@ -29,7 +34,7 @@ export function readQuoteDraft(payload: unknown): QuoteDraftForm | null {
 }
 
 function readLine(value: unknown): QuoteDraftLine {
-  const { productId, group, name, spec, unit, qty, price } = asObject(value);
+  const { productId, group, name, spec, unit, qty, price, jobCost } = asObject(value);
   return {
     productId: asText(productId),
     group: asText(group),
@@ -37,6 +42,27 @@ function readLine(value: unknown): QuoteDraftLine {
     spec: asText(spec),
     unit: asText(unit),
     qty: toNumber(qty),
-    price: price == null || price === "" ? null : toNumber(price),
+    price: readMoney(price),
+    jobCost: readMoney(jobCost),
   };
+}
+
+/** The draft's lines as quote lines. A line whose product is gone is left out, as is one that names nothing. */
+export function draftItemsToQuoteItems(
+  { items }: Pick<QuoteDraftForm, "items">,
+  products: readonly Product[],
+): QuoteItem[] {
+  const productsById = new Map(products.map((product) => [product.id, product]));
+  return items.flatMap(({ productId, group, name, spec, unit, qty, price, jobCost }) => {
+    const product = productsById.get(productId);
+    if (product) {
+      const line = quoteItemFromProduct(product, group, price);
+      // The product's description, unit and cost are those of one piece, not of the whole job.
+      const job = jobCost === null ? {} : { spec: spec || product.spec, unit: unit || product.unit, cost: jobCost };
+      return withQuantity({ ...line, ...job }, qty);
+    }
+    if (productId || !name) return [];
+    const typed = { name, spec, unit, price: price ?? 0, cost: jobCost ?? 0, imageQuery: name };
+    return withQuantity({ ...blankQuoteItem(group || "门头制作"), ...typed }, qty);
+  });
 }

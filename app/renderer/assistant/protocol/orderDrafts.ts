@@ -23,6 +23,8 @@ export interface OrderDraftLine
   qtyExpr: string;
   /** Null when the draft leaves it to the product. */
   price: Money | null;
+  /** Null unless the line is a job that was priced as a whole. */
+  jobCost: Money | null;
 }
 
 /** What order entry takes from a draft; a missing text is empty. */
@@ -59,6 +61,9 @@ export function readPriceOverride(override: unknown): PriceOverride | undefined 
   return target === "item" || target === "total" ? { target, value: roundMoney(value) } : undefined;
 }
 
+/** Null when nothing is said. */
+export const readMoney = (value: unknown): Money | null => (value == null || value === "" ? null : toNumber(value));
+
 function readLine(value: unknown): OrderDraftLine {
   const line = asObject(value);
   const copies = toNumber(line.copies) || 1;
@@ -74,7 +79,8 @@ function readLine(value: unknown): OrderDraftLine {
     // What the user sees is what counts.
     qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? stated,
     qtyExpr,
-    price: line.price == null || line.price === "" ? null : toNumber(line.price),
+    price: readMoney(line.price),
+    jobCost: readMoney(line.jobCost),
     remark: asText(line.remark),
   };
 }
@@ -86,7 +92,7 @@ export function draftItemsToOrderItems(
 ): OrderItem[] {
   const productsById = new Map(products.map((product) => [product.id, product]));
   return items.flatMap((line) => {
-    const { productId, name, price, copies, qtyPerCopy, qtyExpr, remark } = line;
+    const { productId, name, price, jobCost, copies, qtyPerCopy, qtyExpr, remark } = line;
     const typed = { copies, qtyPerCopy, qtyExpr, remark };
     if (!productId) {
       return computeOrderItem({
@@ -97,11 +103,18 @@ export function draftItemsToOrderItems(
         unit: line.unit || "张",
         spec: line.spec,
         price: price ?? 0,
+        cost: jobCost ?? 0,
       });
     }
     const product = productsById.get(productId);
     if (!product) return [];
-    return computeOrderItem({ ...orderItemFromProduct(product, price), ...typed, spec: line.spec || product.spec });
+    return computeOrderItem({
+      ...orderItemFromProduct(product, price),
+      ...typed,
+      spec: line.spec || product.spec,
+      // The product's unit and cost are those of one piece, not of the whole job.
+      ...(jobCost !== null && { unit: line.unit || product.unit, cost: jobCost }),
+    });
   });
 }
 

@@ -1,0 +1,57 @@
+import { newId } from "./ids";
+import { roundQty } from "./numbers";
+import { computeQuoteItem } from "./quoteMath";
+import type { Money } from "./records/common";
+import type { Product } from "./records/product";
+import type { Quote, QuoteItem } from "./records/quote";
+import { trimmed } from "./texts";
+import { QUOTE_GROUPS } from "./vocabulary";
+
+/** An empty line to fill in. */
+export const blankQuoteItem = (group: string = QUOTE_GROUPS[0]): QuoteItem =>
+  computeQuoteItem({
+    id: newId("qi"),
+    productId: "",
+    group,
+    name: "",
+    spec: "",
+    unit: "份",
+    copies: 1,
+    qtyPerCopy: 1,
+    qtyExpr: "1",
+    qty: 1,
+    cost: 0,
+    price: 0,
+    amount: 0,
+    imageId: "",
+    imageQuery: "",
+    remark: "",
+  });
+
+/** A line for the product, at its own price unless another one is given, and in its category without a group. */
+export function quoteItemFromProduct(product: Product, group = "", price?: Money | null): QuoteItem {
+  const { id, category, name, spec, unit, cost } = product;
+  return computeQuoteItem({
+    ...blankQuoteItem(group || category),
+    ...{ productId: id, name, spec, unit, cost },
+    price: price ?? product.price,
+    imageQuery: name,
+  });
+}
+
+/** The line as one piece of the quantity: what counts is typed into the expression. */
+export function withQuantity(item: QuoteItem, qty: number): QuoteItem {
+  const qtyPerCopy = roundQty(qty);
+  return computeQuoteItem({ ...item, copies: 1, qtyPerCopy, qtyExpr: String(qtyPerCopy) });
+}
+
+/** A stored line as it is edited: older ones know only their quantity. */
+export const normalizeStoredQuoteItem = (item: QuoteItem): QuoteItem =>
+  item.qtyExpr === undefined ? withQuantity(item, item.qty) : item;
+
+/** Whether the line is part of the quote, stored and counted; the others are places for lines to come. */
+export const isFilledQuoteItem = ({ name, qty }: Pick<QuoteItem, "name" | "qty">) => trimmed(name) !== "" && qty > 0;
+
+/** The heading of the printed quote, made up from the customer when none was typed. */
+export const quoteTitle = ({ title, customerName }: Pick<Quote, "title" | "customerName">) =>
+  trimmed(title) || `${trimmed(customerName)}报价单`;

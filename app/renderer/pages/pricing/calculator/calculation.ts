@@ -1,0 +1,122 @@
+import type { PriceCalcLog } from "../../../cloud/serverOperations";
+import { roundMoney, toNumber } from "../../../core/numbers";
+import { calculateQuote, type QuoteCalcInput, type QuoteCalcResult } from "../../../core/pricing/calculateQuote";
+import { NORMAL_RUSH_ID, type PriceBook, type PriceBookVersion, type PriceRule } from "../../../core/pricing/priceBook";
+import type { Money } from "../../../core/records/common";
+import type { Customer } from "../../../core/records/customer";
+import type { Product } from "../../../core/records/product";
+import { messageOf } from "../../../core/texts";
+
+/** The calculator as it is filled in: numbers as typed, and empty ids for no choice. */
+export interface CalculatorForm {
+  ruleId: string;
+  customerId: string;
+  productId: string;
+  width: string;
+  height: string;
+  meters: string;
+  qty: string;
+  processIds: readonly string[];
+  rushId: string;
+}
+
+const USUAL_SIDE_MM = "1000";
+
+/** What is on offer: stopped rules and processes are not. */
+export const activeRules = ({ rules }: PriceBook) => rules.filter(({ active }) => active);
+export const activeProcesses = ({ processes }: PriceBook) => processes.filter(({ active }) => active);
+
+/** The rule with what belongs to it. A size that was typed stays. */
+export function chooseRule(form: CalculatorForm, rule: PriceRule, book: PriceBook): CalculatorForm {
+  // A stopped process has no box to untick, and with it nothing would have a price.
+  const offered = activeProcesses(book).map(({ id }) => id);
+  const side = (typed: string) => (rule.mode === "area" && typed.trim() === "" ? USUAL_SIDE_MM : typed);
+  return {
+    ...form,
+    ruleId: rule.id,
+    productId: rule.productId ?? "",
+    processIds: rule.processIds.filter((id) => offered.includes(id)),
+    width: side(form.width),
+    height: side(form.height),
+  };
+}
+
+export function openCalculator(book: PriceBook): CalculatorForm {
+  const { rushFactors } = book.policies;
+  const rush = rushFactors.find(({ id }) => id === NORMAL_RUSH_ID) ?? rushFactors[0];
+  const form: CalculatorForm = {
+    ...{ ruleId: "", customerId: "", productId: "", width: "", height: "", meters: "", qty: "1" },
+    processIds: [],
+    rushId: rush?.id ?? "",
+  };
+  const [first] = activeRules(book);
+  return first ? chooseRule(form, first, book) : form;
+}
+
+/** A job that has a price. */
+export interface Calculation {
+  version: PriceBookVersion;
+  rule: PriceRule;
+  customer?: Customer;
+  product?: Product;
+  input: QuoteCalcInput;
+  result: QuoteCalcResult;
+  /** What the job costs the shop; null when nobody knows. */
+  jobCost: Money | null;
+}
+
+export interface CalculatorRecords {
+  customers: readonly Customer[];
+  products: readonly Product[];
+  /** Whether the user may see costs. */
+  showsCost: boolean;
+}
+
+/** Prices what is filled in, or says why it has no price. */
+export function calculateJob(
+  form: CalculatorForm,
+  version: PriceBookVersion,
+  records: CalculatorRecords,
+): Calculation | { fault: string } {
+  const { book } = version;
+  const rules = activeRules(book);
+  const rule = rules.find(({ id }) => id === form.ruleId) ?? rules[0];
+  if (!rule) return { fault: "本店价目表还没有启用的计价规则，请先到设置页维护。" };
+  const customer = records.customers.find(({ id }) => id === form.customerId);
+  const product = records.products.find(({ id }) => id === form.productId);
+  const specialPrice = customer?.prices?.find(({ productId }) => productId === product?.id)?.price;
+  const input: QuoteCalcInput = {
+    ruleId: rule.id,
+    qty: Number(form.qty),
+    widthMm: typedNumber(form.width),
+    heightMm: typedNumber(form.height),
+    meterQty: typedNumber(form.meters),
+    processIds: form.processIds,
+    discountRate: toNumber(customer?.discountRate) > 0 ? customer?.discountRate : 100,
+    specialUnitPriceCents: specialPrice === undefined ? null : Math.round(specialPrice * 100),
+    rushId: form.rushId,
+  };
+  try {
+    const result = calculateQuote(book, input);
+    const jobCost = product ? roundMoney(product.cost * result.billableQty) : null;
+    const job = { version, rule, customer, product, input, jobCost };
+    if (jobCost === null || !records.showsCost) return { ...job, result };
+    return { ...job, result: calculateQuote(book, { ...input, costCents: Math.round(jobCost * 100) }) };
+  } catch (error) {
+    return { fault: messageOf(error) || "算价失败" };
+  }
+}
+
+const typedNumber = (typed: string) => (typed.trim() === "" ? null : Number(typed));
+
+/** What the service needs to price the job again. Costs stay here. */
+export function calculationLog({ version, input, result }: Calculation): PriceCalcLog {
+  const given = Object.entries(input).filter(([, value]) => value !== null && value !== undefined && value !== "");
+  return {
+    bookId: version.id,
+    bookVersion: version.version,
+    totalCents: result.totalCents,
+    input: Object.fromEntries(given) as PriceCalcLog["input"],
+    source: "ui",
+  };
+}
