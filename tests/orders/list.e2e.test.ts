@@ -25,7 +25,7 @@ const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
   });
 
 const openList = (page: Page) => openMenu(page, "账目单据");
-const rowOf = (page: Page, code: string) => page.locator(".order-row", { hasText: code });
+const rowOf = (page: Page, code: string) => page.locator(".records > tbody > tr[tabindex]", { hasText: code });
 const dialog = (page: Page, title: string) => page.getByRole("dialog", { name: title });
 const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
 
@@ -130,7 +130,7 @@ test("a long list is drawn by the page, searched and exported as a whole", async
   const { page, owner } = await openLedger({ orders });
   await signIn(page, owner);
   await openList(page);
-  const rows = page.locator(".order-row");
+  const rows = page.locator(".records > tbody > tr[tabindex]");
   await page.getByText("合计（250 张）").waitFor();
   expect(await page.getByRole("row", { name: "合计" }).innerText()).toContain("3,750.00");
   await page.getByRole("button", { name: "加载更多（还有 150 张单据）" }).click();
@@ -142,7 +142,7 @@ test("a long list is drawn by the page, searched and exported as a whole", async
   // One row at a time is open, by mouse or by keyboard.
   await rows.nth(0).click();
   await rows.nth(1).press("Enter");
-  await expect.poll(() => page.locator(".order-details").count()).toBe(1);
+  await expect.poll(() => page.locator(".details").count()).toBe(1);
   expect(await rows.nth(1).getAttribute("aria-expanded")).toBe("true");
 
   const download = page.waitForEvent("download");

@@ -1,5 +1,6 @@
 import { formatMoney } from "../core/numbers";
 import type { Money } from "../core/records/common";
+import "./amountList.css";
 
 interface AmountListProps {
   /** Names the order where the dialog's title does not. */
@@ -9,7 +10,7 @@ interface AmountListProps {
 
 /** Amounts under one another, as the dialogs about money begin. */
 export const AmountList = ({ code, amounts }: AmountListProps) => (
-  <dl className="order-amounts">
+  <dl className="amounts">
     {code && (
       <div>
         <dt>单据编号</dt>

@@ -17,6 +17,8 @@ const RECENT_ACTIONS_MAX = 3;
 
 let context: { owner: PageKey; partial: PageContextPartial } | null = null;
 let snapshot: PageSnapshot | null = null;
+/** The dialog in which something is typed; a dialog keeps its text to itself. */
+let typedDialog = "";
 let recent: { session: number; actions: readonly RecentAction[] } = { session: 0, actions: [] };
 const contextListeners = new Set<() => void>();
 
@@ -54,8 +56,15 @@ export function withdrawPageSnapshot(page: PageKey): void {
 }
 
 /** The snapshot of the open page, or of that page only. */
-export const getPageSnapshot = (page?: PageKey): PageSnapshot | null =>
-  page === undefined || snapshot?.route === page ? snapshot : null;
+export function getPageSnapshot(page?: PageKey): PageSnapshot | null {
+  if (!snapshot || (page !== undefined && snapshot.route !== page)) return null;
+  const { openModal } = snapshot;
+  return openModal?.kind === typedDialog ? { ...snapshot, openModal: { ...openModal, dirty: true } } : snapshot;
+}
+
+export function noteTypedDialog(kind: string): void {
+  typedDialog = kind;
+}
 
 /** Notes what became of an action, so that the next request tells the assistant. */
 export function recordRecentAction({ type, status, page }: Pick<ActionReceipt, "type" | "status" | "page">): void {

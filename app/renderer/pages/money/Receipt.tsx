@@ -30,7 +30,7 @@ export function Receipt({ route, go }: PageProps) {
       onPaper={setPaper}
       markPrinted={markPrinted}
       toast={toast}
-      onBack={() => go(back)}
+      onBack={() => go(back, { from: "receipt" })}
       onEdit={() => go("new", { id: orderId, from: "receipt" })}
     />
   );

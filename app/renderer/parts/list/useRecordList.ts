@@ -85,7 +85,8 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
     const wanted = filters.search.trim();
     return listed.filter((record) => match(record) && (!wanted || finds(record, wanted)));
   }, [listed, tabs, finds, filters.status, filters.search]);
-  const paged = usePagedList(shown, JSON.stringify(filters));
+  const shownBy = JSON.stringify(filters);
+  const paged = usePagedList(shown, shownBy);
 
   return {
     tabs,
@@ -101,6 +102,8 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
     counts,
     /** What all filters leave: sums are over these, drawn or not. */
     shown,
+    /** For `ListScroll`. */
+    shownBy,
     paged,
   };
 }

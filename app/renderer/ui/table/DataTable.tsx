@@ -1,94 +1,101 @@
-import { memo, type ReactNode, useMemo } from "react";
+import { memo, type ReactNode } from "react";
 import { EmptyState } from "../EmptyState";
 import type { IconName } from "../icons/Icon";
 import { BLOCK_ROWS, LineBlock } from "../LineBlock";
 import "./dataTable.css";
+import { SlidingDetails } from "./SlidingDetails";
+import type { Expansion } from "./useExpansion";
 
 export interface Column<Item> {
   /** Also the name under which a dragged width is remembered. */
   title: string;
-  /** What stands in the head in place of the title: a `SortHeader`, a `FilterHeader`. */
-  head?: ReactNode;
   /** In rem; the columns without one share the rest. */
   width?: number;
-  /** Numbers stand at the right, in figures of one width. */
-  align?: "right" | "center";
-  /** Of the cells, not of the head. */
-  className?: string;
-  /** Two children of which the second is a `small` make a row of two lines. */
+  /** Numbers stand at the right, in figures of one width. The buttons of a row stay in sight while the columns slide. */
+  kind?: "number" | "middle" | "actions";
+  /** What the row shows: a text, or a text and a `small` under it. */
   cell(item: Item): ReactNode;
   /** The whole text of a cell that may be cut. */
   tip?(item: Item): string | undefined;
-  /** What the row of totals says here. */
-  total?: ReactNode;
-  /** The buttons of a row: they stay in sight while the columns slide. */
-  isActions?: true;
+  /** A further class of the cell, where its colour says something. */
+  tone?(item: Item): string | undefined;
 }
 
 interface DataTableProps<Item> {
-  /** Remembered by the page (`useMemo`): with new columns every row is drawn anew. */
+  /** Made once or remembered: with new columns every row is drawn anew. */
   columns: readonly Column<Item>[];
   rows: readonly Item[];
   empty: { icon?: IconName; text: string; action?: ReactNode };
-  /** Over the columns before the first total: "合计（28 张）". */
-  totalLabel?: string;
+  /** What stands in a head in place of its title, by title: a `SortHeader`, a `FilterHeader`. */
+  heads?: Readonly<Record<string, ReactNode>>;
+  /** The sums of all records, drawn or not: "合计（28 张）", and the amounts by title. */
+  totals?: { label: string; sums: Readonly<Record<string, ReactNode>> };
   /** Rows of a single line stand closer. */
   oneLine?: boolean;
   className?: string;
   rowClass?(item: Item): string | undefined;
-  /** Opens the record of a row, or shows its details. Presses on buttons in the row are their own. */
+  /** What a press on a row does, other than on its buttons; remembered, as `columns`. */
   onOpen?(item: Item): void;
-  /** The row that shows its details, and those. */
-  openId?: string;
+  /** Rows that show more of themselves in their place; then a press opens and shuts them. */
+  expansion?: Expansion;
   details?(item: Item): ReactNode;
 }
 
 /** About as many as a window shows. */
 const ROWS_IN_SIGHT = 20;
 
+const CELL_CLASSES = { number: "num", middle: "mid", actions: "row-actions" } as const;
+const classOf = ({ kind }: Pick<Column<never>, "kind">) => kind && CELL_CLASSES[kind];
+
 /** A table of records as a list of columns. Rows far out of sight are not drawn. */
 export function DataTable<Item extends { id: string }>(props: DataTableProps<Item>) {
-  const { columns, rows, empty, totalLabel, oneLine, className, openId, details, onOpen, rowClass } = props;
+  const { columns, rows, empty, heads, totals, oneLine, className, rowClass, onOpen, expansion, details } = props;
   const blocks = Array.from({ length: Math.ceil(rows.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
-  const classes = ["data", "records", oneLine && "one-line", className].filter(Boolean).join(" ");
-  // Set once: from then on the widths belong to whoever drags them.
-  const head = useMemo(
-    () =>
-      columns.map(({ title, head: own, width, align, isActions }) => (
-        <th key={title} className={headClass(align, isActions)} style={width ? { width: `${width}rem` } : undefined}>
-          {own ?? title}
-        </th>
-      )),
-    [columns],
-  );
+  const stateOf = ({ id }: Item) =>
+    (id === expansion?.openId && "open") || (id === expansion?.closingId && "closing") || undefined;
+
+  const drawRow = (item: Item) => {
+    const state = stateOf(item);
+    return (
+      <Row
+        key={item.id}
+        item={item}
+        columns={columns as readonly Column<never>[]}
+        className={rowClass?.(item)}
+        onOpen={onOpen as ((item: unknown) => void) | undefined}
+        toggle={expansion?.toggle}
+        state={state}
+        details={state && details?.(item)}
+        endClosing={expansion?.endClosing}
+      />
+    );
+  };
 
   return (
     <>
-      <table className={classes}>
+      <table className={["data", "records", oneLine && "one-line", className].filter(Boolean).join(" ")}>
         <thead>
-          <tr>{head}</tr>
+          <tr>
+            {columns.map((column) => (
+              <th
+                key={column.title}
+                className={classOf(column)}
+                style={column.width ? { width: `${column.width}rem` } : undefined}
+              >
+                {heads?.[column.title] ?? column.title}
+              </th>
+            ))}
+          </tr>
         </thead>
         {blocks.map((first) => {
           const block = rows.slice(first, first + BLOCK_ROWS);
           return (
             <LineBlock key={first} rows={block.length} isFirstSeen={first < ROWS_IN_SIGHT}>
-              {() =>
-                block.map((item) => (
-                  <Row
-                    key={item.id}
-                    item={item}
-                    columns={columns as readonly Column<never>[]}
-                    className={rowClass?.(item)}
-                    onOpen={onOpen as ((item: unknown) => void) | undefined}
-                    isOpen={details && item.id === openId}
-                    details={item.id === openId ? details?.(item) : undefined}
-                  />
-                ))
-              }
+              {() => block.map(drawRow)}
             </LineBlock>
           );
         })}
-        {rows.length > 0 && totalLabel !== undefined && <Totals columns={columns} label={totalLabel} />}
+        {totals && rows.length > 0 && <Totals columns={columns} {...totals} />}
       </table>
       {rows.length === 0 && (
         <>
@@ -100,67 +107,78 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
   );
 }
 
-const headClass = (align?: "right" | "center", isActions?: true) =>
-  (isActions && "row-actions") || (align === "right" ? "num" : align === "center" ? "mid" : undefined);
-
-interface RowProps {
+interface RowProps extends Partial<Pick<Expansion, "toggle" | "endClosing">> {
   item: unknown;
   columns: readonly Column<never>[];
   className?: string;
   onOpen?(item: unknown): void;
-  isOpen?: boolean;
+  state?: "open" | "closing";
   details?: ReactNode;
 }
 
-const Row = memo(function Row({ item, columns, className, onOpen, isOpen, details }: RowProps) {
-  const press = (target: EventTarget, root: Element) =>
-    target instanceof Element && target.closest("button, a, input, select, label, .row-actions") && root !== target;
+/** What is pressed for itself and opens no row. */
+const OWN_PRESSES = "button, a, input, select, label, .row-actions";
+
+const Row = memo(function Row({ item, columns, className, onOpen, toggle, state, details, endClosing }: RowProps) {
+  const record = item as never;
+  const { id } = item as { id: string };
+  const open = onOpen ? () => onOpen(item) : toggle && (() => toggle(id));
   return (
     <>
       <tr
         className={className}
-        tabIndex={onOpen && 0}
-        aria-expanded={isOpen}
-        onClick={onOpen && (({ target, currentTarget }) => press(target, currentTarget) || onOpen(item))}
+        tabIndex={open && 0}
+        aria-expanded={toggle && state === "open"}
+        onClick={
+          open &&
+          (({ target }) => {
+            // Whoever marks a number to copy it does not want the row to open.
+            if (!(target as Element).closest(OWN_PRESSES) && !getSelection()?.toString()) open();
+          })
+        }
         onKeyDown={
-          onOpen &&
+          open &&
           ((event) => {
             if (event.target !== event.currentTarget || (event.key !== "Enter" && event.key !== " ")) return;
             event.preventDefault();
-            onOpen(item);
+            open();
           })
         }
       >
-        {columns.map(({ title, align, className: own, cell, tip, isActions }) => (
+        {columns.map((column) => (
           <td
-            key={title}
-            className={[headClass(align, isActions), own].filter(Boolean).join(" ") || undefined}
-            title={tip?.(item as never)}
+            key={column.title}
+            className={[classOf(column), column.tone?.(record)].filter(Boolean).join(" ") || undefined}
+            title={column.tip?.(record)}
           >
-            {isActions ? <div>{cell(item as never)}</div> : cell(item as never)}
+            {column.kind === "actions" ? <div>{column.cell(record)}</div> : column.cell(record)}
           </td>
         ))}
       </tr>
-      {details && (
-        <tr className="details">
-          <td colSpan={columns.length}>{details}</td>
-        </tr>
+      {state && endClosing && (
+        <SlidingDetails columns={columns.length} isClosing={state === "closing"} onClosed={() => endClosing(id)}>
+          {details}
+        </SlidingDetails>
       )}
     </>
   );
 });
 
-/** The sums of all records, drawn or not. */
-function Totals<Item>({ columns, label }: { columns: readonly Column<Item>[]; label: string }) {
-  const first = columns.findIndex(({ total }) => total !== undefined);
-  const labelled = first < 0 ? columns.length : Math.max(first, 1);
+interface TotalsProps<Item> {
+  columns: readonly Column<Item>[];
+  label: string;
+  sums: Readonly<Record<string, ReactNode>>;
+}
+
+function Totals<Item>({ columns, label, sums }: TotalsProps<Item>) {
+  const labelled = columns.findIndex(({ title }) => title in sums);
   return (
     <tfoot>
       <tr>
         <td colSpan={labelled}>{label}</td>
-        {columns.slice(labelled).map(({ title, align, total, isActions }) => (
-          <td key={title} className={headClass(align, isActions)}>
-            {total}
+        {columns.slice(labelled).map((column) => (
+          <td key={column.title} className={classOf(column)}>
+            {sums[column.title]}
           </td>
         ))}
       </tr>

@@ -7,8 +7,9 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { SearchInput } from "../../../ui/SearchInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
+import { StatusTabs } from "../../../ui/StatusTabs";
 import { ExtractButton } from "./ExtractButton";
-import type { TimeBasis } from "./orderFilters";
+import { STATUS_TABS, type TimeBasis } from "./orderFilters";
 import type { OrderList } from "./useOrderList";
 
 const PERIODS = ["today", "week", "month", "all", "custom"] as const;
@@ -35,29 +36,42 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
   };
 
   return (
-    <div className="tool-bar order-tools">
-      <PeriodPicker periods={PERIODS} choice={filters} onChange={filter} />
-      <SegmentedControl value={filters.basis} options={BASES} onChange={list.chooseBasis} />
-      <SearchInput
-        value={list.searchText}
-        onChange={list.setSearchText}
-        placeholder="搜索单号 / 客户 / 项目 / 货品"
-        anchor="orders-search"
-        field="orders-search"
+    <div className="list-head">
+      <StatusTabs
+        ariaLabel="单据状态筛选"
+        anchor="orders-status"
+        tabs={STATUS_TABS.filter(({ key }) => key !== "partial" || filters.status === key).map(({ key, label }) => ({
+          key,
+          label,
+          count: list.counts[key],
+        }))}
+        value={filters.status}
+        onChange={(status) => filter({ status })}
       />
-      <Choice
-        label="筛选结算方式"
-        options={optionsOf("全部结算方式", choices.payMethods, filters.payMethod)}
-        value={filters.payMethod}
-        onChange={(payMethod) => filter({ payMethod })}
-      />
-      <Choice
-        label="筛选经手人"
-        options={optionsOf("全部经手人", users, filters.operator)}
-        value={filters.operator}
-        onChange={(operator) => filter({ operator })}
-      />
-      <small className="muted">左右滑动查看更多列</small>
+      <div className="tool-bar">
+        <PeriodPicker periods={PERIODS} choice={filters} onChange={filter} />
+        <SegmentedControl value={filters.basis} options={BASES} onChange={list.chooseBasis} />
+        <SearchInput
+          value={list.searchText}
+          onChange={list.setSearchText}
+          placeholder="搜索单号 / 客户 / 项目 / 货品"
+          anchor="orders-search"
+          field="orders-search"
+        />
+        <Choice
+          label="筛选结算方式"
+          options={optionsOf("全部结算方式", choices.payMethods, filters.payMethod)}
+          value={filters.payMethod}
+          onChange={(payMethod) => filter({ payMethod })}
+        />
+        <Choice
+          label="筛选经手人"
+          options={optionsOf("全部经手人", users, filters.operator)}
+          value={filters.operator}
+          onChange={(operator) => filter({ operator })}
+        />
+        <span className="slide-hint">左右滑动查看更多列</span>
+      </div>
       <div className="tool-bar-end">
         <Button icon="excel" disabled={isExporting} onClick={exportList}>
           一键导出 Excel

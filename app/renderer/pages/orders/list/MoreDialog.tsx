@@ -4,13 +4,13 @@ import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
 import { Modal } from "../../../ui/Modal";
-import { awaitsPerformance, isLockedFor, type RowRights } from "./OrderRow";
+import { awaitsPerformance, isLockedFor, type OrderRights } from "./orderRights";
 
 export type MoreAction = "refund" | "approve" | "revert" | "performance" | "delete";
 
 interface MoreDialogProps {
   order: Order;
-  rights: RowRights;
+  rights: OrderRights;
   onClose: () => void;
   /** Called after the dialog has been closed. */
   onAction: (action: MoreAction, order: Order) => void;

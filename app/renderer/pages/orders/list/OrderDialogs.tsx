@@ -7,21 +7,20 @@ import { useApp } from "../../../state/useApp";
 import { CollectDialog } from "./CollectDialog";
 import { CollectedDialog } from "./CollectedDialog";
 import { type MoreAction, MoreDialog } from "./MoreDialog";
-import type { RowRights } from "./OrderRow";
+import type { OrderRights } from "./orderRights";
 import { PerformanceDialog } from "./PerformanceDialog";
 import { DeleteDialog, RevertDialog } from "./ReasonDialogs";
 import { RefundDialog } from "./RefundDialog";
 
 /** The open dialog of the order list, with the order as it was when it opened. */
 export type OrderDialog =
-  | { kind: "more" | "collect" | "refund" | "performance"; order: Order }
-  | { kind: "collected"; order: Order; paid: Money }
-  | { kind: "revert" | "delete"; order: Order; reason: string };
+  | { kind: "more" | "collect" | "refund" | "performance" | "revert" | "delete"; order: Order }
+  | { kind: "collected"; order: Order; paid: Money };
 
 interface OrderDialogsProps {
   dialog: OrderDialog;
   setDialog: Dispatch<SetStateAction<OrderDialog | null>>;
-  rights: RowRights;
+  rights: OrderRights;
   go: Go;
   /** Opens the order's row. */
   onShow: (order: Order) => void;
@@ -45,9 +44,7 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
     onClose();
     if (action === "approve") return approve();
     if (action === "refund" && !rights.isOwner) return toast("退款登记 / 作废需店长操作", "error");
-    setDialog(
-      action === "revert" || action === "delete" ? { kind: action, order, reason: "" } : { kind: action, order },
-    );
+    setDialog({ kind: action, order });
   };
 
   switch (dialog.kind) {
@@ -80,17 +77,8 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
     case "performance":
       return <PerformanceDialog opened={order} onClose={onClose} />;
     case "revert":
-    case "delete": {
-      const reason = {
-        reason: dialog.reason,
-        onReason: (text: string) => setDialog({ ...dialog, reason: text }),
-        onClose,
-      };
-      return dialog.kind === "revert" ? (
-        <RevertDialog opened={order} {...reason} />
-      ) : (
-        <DeleteDialog order={order} {...reason} />
-      );
-    }
+      return <RevertDialog opened={order} onClose={onClose} />;
+    case "delete":
+      return <DeleteDialog order={order} onClose={onClose} />;
   }
 }

@@ -3,30 +3,30 @@ import { formatMoney } from "../../../core/numbers";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import type { Go } from "../../../parts/navigation";
+import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
-import { Card } from "../../../ui/Card";
-import { Figure } from "../../../ui/Figure";
+import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { StatusTabs } from "../../../ui/StatusTabs";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import { useExpansion } from "../../../ui/table/useExpansion";
 import { usePagedList } from "../../../ui/usePagedList";
 import { ListTools } from "./ListTools";
 import { type OrderDialog, OrderDialogs } from "./OrderDialogs";
-import type { RowAction, RowRights } from "./OrderRow";
 import { OrderTable } from "./OrderTable";
+import type { RowAction } from "./orderColumns";
+import type { OrderRights } from "./orderRights";
 import "./orders.css";
-import { STATUS_TABS } from "./orderFilters";
 import { useAssistantView } from "./useAssistantView";
-import { useExpansion } from "./useExpansion";
 import { type OrderList, useOrderList } from "./useOrderList";
 
 /** The shop's orders of a period: what they add up to, what is still open, and everything that is done with them. */
-export function Orders({ go }: { go: Go }) {
+export function Orders({ route, go }: PageProps) {
   const { orders, users, isOwner, can, writeBlockReason } = useApp();
-  const list = useOrderList();
+  const list = useOrderList(route.from === "receipt");
   const { filters, filter, shown } = list;
-  const paged = usePagedList(shown, Object.values(filters).join("|"));
+  const shownBy = Object.values(filters).join("|");
+  const paged = usePagedList(shown, shownBy);
   const expansion = useExpansion();
   const [dialog, setDialog] = useState<OrderDialog | null>(null);
   const expanded = expansion.openId ? orders.find(({ id }) => id === expansion.openId) : undefined;
@@ -34,7 +34,7 @@ export function Orders({ go }: { go: Go }) {
 
   const showsPerformance = can("viewPerformance");
   const mayDelete = can("deleteRecords");
-  const rights = useMemo<RowRights>(
+  const rights = useMemo<OrderRights>(
     () => ({ isOwner, showsPerformance, mayDelete, writeBlock: writeBlockReason }),
     [isOwner, showsPerformance, mayDelete, writeBlockReason],
   );
@@ -58,50 +58,43 @@ export function Orders({ go }: { go: Go }) {
   };
 
   return (
-    <div className="page">
-      <Figures {...list} />
-      <Card>
-        <StatusTabs
-          ariaLabel="单据状态筛选"
-          anchor="orders-status"
-          tabs={STATUS_TABS.filter(({ key }) => key !== "partial" || filters.status === key).map(({ key, label }) => ({
-            key,
-            label,
-            count: list.counts[key],
-          }))}
-          value={filters.status}
-          onChange={(status) => filter({ status })}
-        />
+    <div className="page fill orders">
+      <Sums {...list} />
+      <section className="card list">
         <ListTools list={list} go={go} />
-        <OrderTable
-          filters={filters}
-          filter={filter}
-          sortBy={list.sortBy}
-          choices={list.choices}
-          users={users}
-          rows={paged.visible}
-          count={paged.total}
-          totals={list.totals}
-          expansion={expansion}
-          rights={rights}
-          onAction={act}
-        />
-        <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
-      </Card>
-      <p className="muted small-text">
-        {isOwner
-          ? "提示：上面选「按业务日期 / 按登记时间」时，列表的日期列会跟着切换（对账看业务日期，查「今天补录的单」看登记时间）；单击任意一行可展开明细，要打印请点该行的「预览」。"
-          : "提示：已审核的单据不对员工显示；单击任意一行可展开明细，要打印请点该行的「预览」。"}
-      </p>
+        <ListScroll shownBy={shownBy}>
+          <OrderTable
+            list={list}
+            users={users}
+            rows={paged.visible}
+            expansion={expansion}
+            rights={rights}
+            onAction={act}
+          />
+          <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
+        </ListScroll>
+      </section>
+      <Tip isOwner={isOwner} />
       {dialog && <OrderDialogs dialog={dialog} setDialog={setDialog} rights={rights} go={go} onShow={show} />}
     </div>
   );
 }
 
-function Figures({ totals, bounds, shown }: OrderList) {
+function Tip({ isOwner }: { isOwner: boolean }) {
+  const text = isOwner
+    ? "提示：上面选「按业务日期 / 按登记时间」时，列表的日期列会跟着切换（对账看业务日期，查「今天补录的单」看登记时间）；单击任意一行可展开明细，要打印请点该行的「预览」。"
+    : "提示：已审核的单据不对员工显示；单击任意一行可展开明细，要打印请点该行的「预览」。";
+  return (
+    <p className="page-tip ellipsis" title={text}>
+      {text}
+    </p>
+  );
+}
+
+function Sums({ totals, bounds, shown }: OrderList) {
   const { can } = useApp();
   return (
-    <div className="figures strip">
+    <Figures label="单据汇总">
       {can("viewRevenue") && (
         <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds, "全部单据")} />
       )}
@@ -119,6 +112,6 @@ function Figures({ totals, bounds, shown }: OrderList) {
           hint={can("viewPerformance") && `绩效合计 ${formatMoney(totals.performance)}`}
         />
       )}
-    </div>
+    </Figures>
   );
 }

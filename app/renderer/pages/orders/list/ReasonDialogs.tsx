@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
+import { useAssistantDialog } from "../../../assistant/protocol/useAssistantDialog";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import { SaveFooter } from "../../../parts/SaveFooter";
@@ -8,14 +9,9 @@ import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
 
-interface ReasonProps {
-  /** Held by the page, which tells the assistant whether something is typed. */
-  reason: string;
-  onReason: (reason: string) => void;
-  onClose: () => void;
-}
-
-interface ReasonDialogProps extends ReasonProps {
+interface ReasonDialogProps {
+  /** The name by which the assistant knows the dialog. */
+  kind: string;
   title: string;
   message: ReactNode;
   label: string;
@@ -24,10 +20,13 @@ interface ReasonDialogProps extends ReasonProps {
   saving: Saving;
   /** Gets the reason without blanks around it, also when none is left. */
   onConfirm: (reason: string) => void;
+  onClose: () => void;
 }
 
 function ReasonDialog(props: ReasonDialogProps) {
-  const { title, message, label, placeholder, reason, onReason, onClose } = props;
+  const { kind, title, message, label, placeholder, onClose } = props;
+  const [reason, setReason] = useState("");
+  useAssistantDialog(kind, reason.trim() !== "");
   return (
     <Modal
       title={title}
@@ -50,7 +49,7 @@ function ReasonDialog(props: ReasonDialogProps) {
             className="input"
             placeholder={placeholder}
             value={reason}
-            onChange={(event) => onReason(event.target.value)}
+            onChange={(event) => setReason(event.target.value)}
           />
         </Field>
       </div>
@@ -59,7 +58,7 @@ function ReasonDialog(props: ReasonDialogProps) {
 }
 
 /** Sends an approved order back, so that staff may correct it. */
-export function RevertDialog({ opened, ...dialog }: ReasonProps & { opened: Order }) {
+export function RevertDialog({ opened, onClose }: { opened: Order; onClose: () => void }) {
   const { saveOrder, toast } = useApp();
   const [order, reread] = useOpenedRecord("orders", opened);
   const saving = useSaving();
@@ -70,12 +69,13 @@ export function RevertDialog({ opened, ...dialog }: ReasonProps & { opened: Orde
     const pending: Order = { ...order, auditStatus: "pending" };
     if (!(await save(() => saveOrder(pending, `反审理由：${reason}`, order)))) return reread();
     toast(`单据 ${order.code} 已反审：员工可再次修改`);
-    dialog.onClose();
+    onClose();
   };
 
   return (
     <ReasonDialog
-      {...dialog}
+      kind="order-revert"
+      onClose={onClose}
       title={`反审单据 · ${order.code}`}
       message="反审后这张单回到「待审」，员工可以再次修改或删除。 理由会写入「操作日志」——谁在什么时候因为什么反审的都能倒查。"
       label="反审理由（必填）"
@@ -87,7 +87,7 @@ export function RevertDialog({ opened, ...dialog }: ReasonProps & { opened: Orde
   );
 }
 
-export function DeleteDialog({ order, ...dialog }: ReasonProps & { order: Order }) {
+export function DeleteDialog({ order, onClose }: { order: Order; onClose: () => void }) {
   const { deleteOrder, toast } = useApp();
   const saving = useSaving();
   const { save } = saving;
@@ -96,12 +96,13 @@ export function DeleteDialog({ order, ...dialog }: ReasonProps & { order: Order 
     if (!reason) return toast("请填写删除理由（会写入操作日志）", "error");
     if (!(await save(() => deleteOrder(order.id, `删除理由：${reason}`)))) return;
     toast(`单据 ${order.code} 已删除`);
-    dialog.onClose();
+    onClose();
   };
 
   return (
     <ReasonDialog
-      {...dialog}
+      kind="order-delete"
+      onClose={onClose}
       title="删除单据"
       message={
         <>

@@ -1,16 +1,9 @@
-import {
-  type ContextEntity,
-  type ContextFilters,
-  makeContextEntity,
-  pickContextCaps,
-  snapshotEnvironment,
-} from "../../../assistant/protocol/contextParts";
+import { type ContextEntity, type ContextFilters, makeContextEntity } from "../../../assistant/protocol/contextParts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
-import { usePageContext } from "../../../assistant/protocol/usePageContext";
-import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { buildOrderListKpis } from "../../../core/keyFigures";
 import { payStatusLabel } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
+import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import type { OrderDialog } from "./OrderDialogs";
 import { isStatus, type OrderFilters, STATUS_TABS } from "./orderFilters";
@@ -56,7 +49,8 @@ export function useAssistantView(
   const entity = chosenOrder(expanded, dialog);
   const modal = dialog ? MODAL_NAMES[dialog.kind] : undefined;
   const search = filters.search.trim() || undefined;
-  const view = {
+  useAssistantPage("orders", {
+    entity,
     filters: describeFilters(filters),
     search,
     visibleKpi: buildOrderListKpis({
@@ -65,15 +59,8 @@ export function useAssistantView(
       canRevenue: can("viewRevenue"),
       canProfit: can("viewProfit"),
     }),
-  };
-
-  usePageContext("orders", { ...view, entity, openModal: modal });
-  usePageSnapshot("orders", {
-    ...view,
-    ...snapshotEnvironment(pickContextCaps(can)),
-    selection: entity && { mode: "single", items: [entity] },
     tab: { id: filters.status },
-    openModal: modal && dialog ? { kind: modal, dirty: "reason" in dialog && dialog.reason.trim() !== "" } : undefined,
+    openModal: modal ? { kind: modal, dirty: false } : undefined,
     ability: {
       actions: ["navigate", "filter", "highlight", "scrollTo", "selectTab"],
       tabs: STATUS_TABS.map(({ key }) => key),

@@ -25,11 +25,19 @@ const TIME_BASIS_KEY = "velmora.orders.timeBasis";
 
 const readTimeBasis = (): TimeBasis => (deviceStore.read(TIME_BASIS_KEY) === "created" ? "created" : "business");
 
-/** The filters of the order list and the orders that they leave. */
-export function useOrderList() {
+/** The filters with which the list was last shown. */
+let lastFilters: OrderFilters | undefined;
+
+/** The filters of the order list and the orders that they leave. Whoever comes back to it finds the filters as they were. */
+export function useOrderList(comesBack: boolean) {
   const { orders, isOwner } = useApp();
   const today = datePart(useNow());
-  const [filters, setFilters] = useState(() => firstFilters(todayDate(), readTimeBasis()));
+  const [filters, setFilters] = useState(
+    () => (comesBack && lastFilters) || firstFilters(todayDate(), readTimeBasis()),
+  );
+  useEffect(() => {
+    lastFilters = filters;
+  }, [filters]);
 
   const filter = useCallback((change: Partial<OrderFilters>) => setFilters((old) => ({ ...old, ...change })), []);
   const search = useSearchText(

@@ -1,0 +1,156 @@
+import { datePart, timePart } from "../../../core/dates";
+import { formatMoney } from "../../../core/numbers";
+import { isPending, isUnpaid, netReceived, payStatusLabel, payStatusOf, refundedTotal } from "../../../core/orderMath";
+import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { Button } from "../../../ui/Button";
+import { Tag } from "../../../ui/Tag";
+import type { Column } from "../../../ui/table/DataTable";
+import { type TimeBasis, timeOf } from "./orderFilters";
+import { awaitsPerformance, isLockedFor, type OrderRights } from "./orderRights";
+
+export type RowAction = "receipt" | "edit" | "collect" | "more";
+export type OnRowAction = (action: RowAction, order: Order) => void;
+
+export const DATE_TITLES: Readonly<Record<TimeBasis, string>> = { business: "业务日期", created: "登记时间" };
+
+const LONGEST_SUMMARY = 22;
+
+const namesOf = ({ items }: Order) =>
+  items
+    .map(({ name }) => name)
+    .filter(Boolean)
+    .join("、");
+
+/** Thirteen columns, of which the buttons stay in sight while the others slide by. */
+export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
+  { title: "单据编号", width: 9.25, cell: ({ code }) => code, tip: ({ code }) => code },
+  {
+    title: DATE_TITLES[basis],
+    width: 7,
+    cell: (order) => (
+      <>
+        {datePart(timeOf(order, basis))}
+        <small>{timePart(timeOf(order, basis))}</small>
+      </>
+    ),
+  },
+  {
+    title: "客户单位",
+    width: 12,
+    tip: ({ customerName }) => customerName,
+    cell: ({ customerName, customerPhone }) => (
+      <>
+        {customerName}
+        <small>{customerPhone}</small>
+      </>
+    ),
+  },
+  {
+    title: "经营项目",
+    tip: namesOf,
+    cell: (order) => (
+      <>
+        {namesOf(order).slice(0, LONGEST_SUMMARY) || "-"}
+        <small>{order.projectName || `${order.items.length} 项`}</small>
+      </>
+    ),
+  },
+  { title: "经手人", width: 5.25, cell: ({ operatorName }) => operatorName },
+  { title: "应收", width: 6.833, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
+  { title: "已结", width: 6.833, kind: "number", cell: (order) => <Received order={order} /> },
+  {
+    title: "未结",
+    width: 6.833,
+    kind: "number",
+    tone: (order) => (isUnpaid(order) ? "bad" : "muted"),
+    cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
+  },
+  { title: "状态", width: 7.5, cell: (order) => <States order={order} rights={rights} /> },
+  { title: "结算方式", width: 6.25, cell: ({ payMethod }) => payMethod },
+  {
+    title: "打印",
+    width: 4.5,
+    tone: ({ printCount }) => (printCount ? undefined : "muted"),
+    cell: ({ printCount }) => (printCount ? `${printCount} 次` : "未打印"),
+  },
+  {
+    title: "操作",
+    width: 14,
+    kind: "actions",
+    cell: (order) => <Buttons order={order} rights={rights} onAction={onAction} />,
+  },
+  { title: "备注", width: 12, tip: ({ remark }) => remark, cell: ({ remark }) => remark || "-" },
+];
+
+function Received({ order }: { order: Order }) {
+  const refunded = refundedTotal(order);
+  return (
+    <>
+      {formatMoney(netReceived(order))}
+      {refunded > MONEY_EPSILON && <small className="bad">已退 {formatMoney(refunded)}</small>}
+    </>
+  );
+}
+
+/** Only what is still open has a ground. */
+const STATE_TAGS = { paid: { tone: "ok", quiet: true }, partial: { tone: "warn" }, unpaid: { tone: "bad" } } as const;
+
+function States({ order, rights }: { order: Order; rights: OrderRights }) {
+  // The colour goes by the money that stayed, the word by all that came in.
+  const state = payStatusOf({ unpaid: order.unpaidAmount, paid: netReceived(order) });
+  return (
+    <>
+      <Tag {...STATE_TAGS[state]}>{payStatusLabel(order)}</Tag>
+      <small>
+        {isPending(order) && <Tag quiet>待审</Tag>}
+        {awaitsPerformance(rights, order) && (
+          <span title="有手动编写行还没分绩效，点操作里的「分绩效」处理">
+            <Tag quiet tone="warn">
+              未分绩效
+            </Tag>
+          </span>
+        )}
+      </small>
+    </>
+  );
+}
+
+interface ButtonsProps {
+  order: Order;
+  rights: OrderRights;
+  onAction: OnRowAction;
+}
+
+function Buttons({ order, rights, onAction }: ButtonsProps) {
+  const isLocked = isLockedFor(rights, order);
+  const hasReceived = netReceived(order) > MONEY_EPSILON;
+  const hasMore = hasReceived || rights.isOwner || rights.mayDelete || awaitsPerformance(rights, order);
+  return (
+    <>
+      <Button onClick={() => onAction("receipt", order)}>预览</Button>
+      <Button
+        disabled={isLocked}
+        title={isLocked ? "已审核：如需修改请联系店主先反审" : undefined}
+        onClick={() => onAction("edit", order)}
+      >
+        修改
+      </Button>
+      {isUnpaid(order) && (
+        <Button
+          kind="success"
+          disabled={rights.writeBlock !== ""}
+          title={rights.writeBlock || undefined}
+          onClick={() => onAction("collect", order)}
+        >
+          收款
+        </Button>
+      )}
+      {hasMore && (
+        <Button className="end" title="退款、审核、分绩效、删除等" onClick={() => onAction("more", order)}>
+          更多
+        </Button>
+      )}
+    </>
+  );
+}

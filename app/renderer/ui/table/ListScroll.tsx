@@ -1,0 +1,21 @@
+import { type ReactNode, useEffect, useRef } from "react";
+
+interface ListScrollProps {
+  /** What is listed, as a text: with another one the list begins at its top again. */
+  shownBy: string;
+  children: ReactNode;
+}
+
+/** The rows of a list with what follows them, scrolling under the list's head. */
+export function ListScroll({ shownBy, children }: ListScrollProps) {
+  const box = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read for its change alone.
+  useEffect(() => {
+    if (box.current) box.current.scrollTop = 0;
+  }, [shownBy]);
+  return (
+    <div ref={box} className="list-scroll">
+      <div className="table-wrap">{children}</div>
+    </div>
+  );
+}
