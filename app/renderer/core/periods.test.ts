@@ -16,13 +16,13 @@ test.each<[PeriodKey, string]>([
 });
 
 test.each([
-  ["", "2025-02-28", "2025-02-28 及以前", ["1998-05-01", "2025-02-28 23:59:59"]],
+  ["", "2025-02-28", "2025-02-28 及以前", ["", "0026-03-05", "2025-02-28 23:59:59"]],
   ["2025-02-28", "", "2025-02-28 至今", ["2025-02-28 23:59:59", "2025-03-20"]],
-  ["", "", "全部单据", ["1998-05-01", "2025-02-28 23:59:59", "2025-03-20"]],
+  ["", "", "全部单据", ["", "0026-03-05", "2025-02-28 23:59:59", "2025-03-20"]],
 ])("custom days from %j to %j leave the emptied side open", (from, to, described, held) => {
   const bounds = boundsOf({ period: "custom", from, to }, TODAY);
   expect(describeBounds(bounds, "全部单据")).toBe(described);
-  expect(["1998-05-01", "2025-02-28 23:59:59", "2025-03-20", ""].filter((time) => isWithin(bounds, time))).toEqual(
+  expect(["", "0026-03-05", "2025-02-28 23:59:59", "2025-03-20"].filter((time) => isWithin(bounds, time))).toEqual(
     held,
   );
 });

@@ -51,10 +51,13 @@ export function boundsOf({ period, from, to }: PeriodChoice, today: DateText): D
   }
 }
 
-/** Whether the day of a date or timestamp lies in the period; a record without one lies in none. */
+/**
+ * Whether the day of a date or timestamp lies in the period. An open side takes whatever is there: a record without a
+ * date, or of the year 26 by a slip, must at least be found among all.
+ */
 export function isWithin({ from, to }: DayBounds, time: string | null | undefined): boolean {
   const day = datePart(time);
-  return day >= from && day <= to;
+  return (day >= from || from === EVER.from) && day <= to;
 }
 
 /** "2025-03-01 ~ 2025-03-09", or the page's own words for everything. */

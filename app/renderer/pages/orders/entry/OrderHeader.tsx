@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { LAST_DAY } from "../../../core/dates";
+import { FIRST_DAY, LAST_DAY } from "../../../core/dates";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
@@ -36,6 +36,7 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
         <Field label="业务日期（精确到分钟）">
           <input
             type="datetime-local"
+            min={`${FIRST_DAY}T00:00`}
             max={`${LAST_DAY}T23:59`}
             className="input small"
             value={toInput(form.businessDate)}

@@ -217,12 +217,19 @@ test.each<[string, OrderForm, Counter["code"]]>([
     items(line(9e9, { name: "" }), line(1_000_000.01)),
     undefined,
   ],
+  ["第 2 行填了实价但没有名称，请补上名称或删除这一行", items(line(5), line(90, { name: " " })), undefined],
+  [
+    "业务日期不完整或不正确，请重新选择（年份要写四位）",
+    { ...newOrder(1), businessDate: "0026-03-05 10:00" },
+    undefined,
+  ],
+  ["业务日期不完整或不正确，请重新选择（年份要写四位）", { ...newOrder(1), businessDate: "" }, undefined],
   ["本单应收超过 100 万，请拆成多张单据后再保存", items(line(600_000), line(600_000)), undefined],
 ])("%s", (error, form, code) => {
   expect(build(form, "collect", { code })).toEqual({ error });
 });
 
-test("lines without a name are no part of the order, and cost nothing", () => {
-  const order = save(items(line(10), line(90, { name: "" })), "collect");
+test("empty lines are no part of the order", () => {
+  const order = save(items(line(10), line(0, { name: "" })), "collect");
   expect(order).toMatchObject({ items: [{ price: 10 }], totalAmount: 10, receivedAmount: 10 });
 });

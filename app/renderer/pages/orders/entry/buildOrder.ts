@@ -1,4 +1,4 @@
-import { datePart, nowToMinute } from "../../../core/dates";
+import { datePart, isSoundDay } from "../../../core/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, payStatusOf } from "../../../core/orderMath";
 import type { DateTimeText, Money } from "../../../core/records/common";
@@ -33,7 +33,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const { stored, customerId } = form;
   const { user, now, availablePrepay } = context;
 
-  const error = (stored ? "" : findCodeError(context.code)) || findLineError(form);
+  const error = (stored ? "" : findCodeError(context.code)) || findDateError(form) || findLineError(form);
   if (error) return { error };
   const items = form.items.filter(isFilledLine);
   const limits = { stored, availablePrepay, customerId };
@@ -97,7 +97,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     remark: form.remark.trim(),
     operatorId: user?.id ?? "",
     operatorName: user?.name ?? "",
-    businessDate: form.businessDate || stored?.businessDate || nowToMinute(),
+    businessDate: form.businessDate,
     createdAt: stored?.createdAt ?? now,
     updatedAt: now,
     customerId,
@@ -120,6 +120,10 @@ function findCodeError({ text, error }: DocumentCode): string {
   return error ? `单据编号还没取到（${error}），请点编号栏「重试」` : "单据编号还在生成，请稍候再保存";
 }
 
+/** A box with a day that does not exist, such as 30 February, gives the empty text. */
+const findDateError = ({ businessDate }: OrderForm) =>
+  isSoundDay(businessDate) ? "" : "业务日期不完整或不正确，请重新选择（年份要写四位）";
+
 /** Lines are named by their number on the screen. */
 function findLineError({ items }: OrderForm): string {
   const broken = items.findIndex((item) => item.name.trim() && hasBrokenQty(item));
@@ -128,7 +132,10 @@ function findLineError({ items }: OrderForm): string {
   const beyond = items.findIndex(
     (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
   );
-  return beyond < 0 ? "" : `第 ${beyond + 1} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`;
+  if (beyond >= 0) return `第 ${beyond + 1} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`;
+  // Left out, as other lines without a name are, it would take its money along without a word.
+  const nameless = items.findIndex(({ name, price }) => !name.trim() && price !== 0);
+  return nameless < 0 ? "" : `第 ${nameless + 1} 行填了实价但没有名称，请补上名称或删除这一行`;
 }
 
 function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {

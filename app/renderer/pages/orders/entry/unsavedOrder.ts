@@ -12,13 +12,13 @@ import { changeSettlement, defaultDelivery, type OrderForm } from "./orderForm";
 const KEY = "velmora.newOrder.draft.v1";
 
 /** Whose order it is: nobody else gets to see it. */
-export interface DraftOwner {
+export interface UnsavedOwner {
   shopId: string;
   userId: string;
 }
 
-export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: DraftOwner): void {
-  const draft = {
+export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: UnsavedOwner): void {
+  const kept = {
     shopId,
     userId,
     savedAt: Date.now(),
@@ -37,7 +37,7 @@ export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: DraftOwner
     payMethod: form.payMethod,
     accountId: form.accountId,
   };
-  windowStore.write(KEY, JSON.stringify(draft));
+  windowStore.write(KEY, JSON.stringify(kept));
 }
 
 export const dropUnsavedOrder = () => windowStore.remove(KEY);
@@ -49,42 +49,42 @@ export interface UnsavedOrder {
 }
 
 /** What this user left behind in this shop. */
-export function findUnsavedOrder({ shopId, userId }: DraftOwner): UnsavedOrder | undefined {
+export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder | undefined {
   const text = windowStore.read(KEY);
   if (text === null) return undefined;
-  const draft = parse(text);
-  if (!draft) {
+  const kept = parse(text);
+  if (!kept) {
     dropUnsavedOrder();
     return undefined;
   }
-  if (draft.shopId !== shopId || draft.userId !== userId) return undefined;
-  const savedAt = toNumber(draft.savedAt);
+  if (kept.shopId !== shopId || kept.userId !== userId) return undefined;
+  const savedAt = toNumber(kept.savedAt);
   return {
     minutesAgo: savedAt ? Math.max(0, Math.round((Date.now() - savedAt) / 60_000)) : 0,
     restore: (form) => ({
       // A rate of 0 comes from an empty box, and would make the order free.
-      ...changeSettlement(form, { discountRate: normalizeDiscountRate(toNumber(draft.discountRate) || 100) }),
-      customerName: asText(draft.customerName),
-      customerId: asText(draft.customerId),
-      customerPhone: asText(draft.customerPhone),
-      contact: asText(draft.contact),
-      taskName: asText(draft.taskName),
-      projectName: asText(draft.projectName),
-      requirement: asText(draft.requirement),
-      deliveryAt: asText(draft.deliveryAt) || defaultDelivery(),
-      businessDate: asText(draft.businessDate) || nowToMinute(),
-      items: readItems(draft.items) ?? form.items,
-      remark: asText(draft.remark),
-      payMethod: asText(draft.payMethod) || form.payMethod,
-      accountId: asText(draft.accountId),
+      ...changeSettlement(form, { discountRate: normalizeDiscountRate(toNumber(kept.discountRate) || 100) }),
+      customerName: asText(kept.customerName),
+      customerId: asText(kept.customerId),
+      customerPhone: asText(kept.customerPhone),
+      contact: asText(kept.contact),
+      taskName: asText(kept.taskName),
+      projectName: asText(kept.projectName),
+      requirement: asText(kept.requirement),
+      deliveryAt: asText(kept.deliveryAt) || defaultDelivery(),
+      businessDate: asText(kept.businessDate) || nowToMinute(),
+      items: readItems(kept.items) ?? form.items,
+      remark: asText(kept.remark),
+      payMethod: asText(kept.payMethod) || form.payMethod,
+      accountId: asText(kept.accountId),
     }),
   };
 }
 
 function parse(text: string): Record<string, unknown> | undefined {
   try {
-    const draft: unknown = JSON.parse(text);
-    return isPlainObject(draft) ? draft : undefined;
+    const kept: unknown = JSON.parse(text);
+    return isPlainObject(kept) ? kept : undefined;
   } catch {
     return undefined;
   }

@@ -12,12 +12,12 @@ import { formOfOrder } from "./orderForm";
 import { applyOrderDraft } from "./orderHandoffs";
 import { dropUnsavedOrder, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
 import type { OrderEntry } from "./useOrderEntry";
-import { useDraftOwner } from "./useUnsavedOrder";
+import { useUnsavedOwner } from "./useUnsavedOrder";
 
 /** Takes what others prepared for the page, and else offers what the user left behind here. */
 export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry, editId: string | undefined) {
   const { customers, products, orders, toast } = useApp();
-  const owner = useDraftOwner();
+  const owner = useUnsavedOwner();
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
   const [unsaved, setUnsaved] = useState<UnsavedOrder>();

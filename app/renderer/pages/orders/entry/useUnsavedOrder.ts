@@ -5,15 +5,15 @@ import { dropUnsavedOrder, keepUnsavedOrder } from "./unsavedOrder";
 
 const QUIET_MS = 400;
 
-/** Whose drafts the page may show. */
-export function useDraftOwner() {
+/** Whose unsaved order the page may show. */
+export function useUnsavedOwner() {
   const { currentUser, shopId } = useApp();
   return { shopId, userId: currentUser?.id ?? "" };
 }
 
 /** Keeps what is typed into a new order until it is stored. The result forgets it. */
 export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
-  const owner = useDraftOwner();
+  const owner = useUnsavedOwner();
   const forgotten = useRef("");
   const keep = useEffectEvent(() => {
     if (isDirty && !form.stored && form.orderId !== forgotten.current) keepUnsavedOrder(form, owner);

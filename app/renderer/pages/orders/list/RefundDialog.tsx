@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { LAST_DAY, nowDateTime, todayDate } from "../../../core/dates";
+import { FIRST_DAY, isSoundDay, LAST_DAY, nowDateTime, todayDate } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
@@ -56,7 +56,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
         (amount <= 0 && "退款金额必须大于 0") ||
         (isTooMuch && `退款金额不能超过当前净已收 ${formatMoney(received)} 元`) ||
         "",
-      date: form.date ? "" : "请选择退款日期",
+      date: isSoundDay(form.date) ? "" : "请选择退款日期",
     };
     setErrors(found);
     if (found.amount || found.date || !(await save(() => refundOrder(order.id, { ...form, mark })))) return;
@@ -102,6 +102,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
         <Field label="退款日期" error={errors.date}>
           <input
             type="date"
+            min={FIRST_DAY}
             max={LAST_DAY}
             className="input"
             value={form.date}
