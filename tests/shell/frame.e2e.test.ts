@@ -159,6 +159,17 @@ test("a page that the user may not see says so, however it was reached", async (
   await page.getByText("当前账号没有查看该页面的权限").waitFor();
 });
 
+test("a page that fails leaves the others and signing out in reach", async () => {
+  const page = await signIn(DEMO_ACCOUNTS.neighbour);
+  await menu(page, "客户档案").click();
+  await page.getByRole("alert").getByText("客户没有名称").waitFor();
+  await menu(page, "账目单据").click();
+  await page.getByLabel("搜索单据").waitFor();
+  await menu(page, "客户档案").click();
+  await page.getByRole("button", { name: "退出登录" }).click();
+  await page.getByRole("heading", { name: "账号登录" }).waitFor();
+});
+
 test("in a narrow window the menu is a drawer that keeps the keys and gives the focus back", async () => {
   const page = await signIn(DEMO_ACCOUNTS.neighbour);
   await page.setViewportSize({ width: 820, height: 640 });

@@ -21,6 +21,10 @@ function OrderForm({ route, onDirtyChange }: PageProps) {
   );
 }
 
+function BrokenPage(): never {
+  throw new Error("客户没有名称");
+}
+
 /** Comes long after it was asked for. */
 const loadSlowly = () =>
   new Promise<typeof SlowPanel>((resolve) => {
@@ -43,6 +47,7 @@ Object.assign(PAGES, {
       </button>
     </>
   ),
+  customers: BrokenPage,
   reports: ({ go }: PageProps) => (
     <>
       <AssistantLauncher load={loadSlowly} go={go} page="reports" desktop />

@@ -3,12 +3,12 @@ import { API_BASE } from "../../app/renderer/core/edition";
 import type { RunningService } from "../../tools/service/service";
 
 /** Leads what a built program asks of its service to the one on this computer, from the start page on. */
-export async function reachService(page: Page, service: RunningService) {
+export async function reachService(page: Page, service: RunningService, { reload = true } = {}) {
   await page.route(`${API_BASE}/**`, async (route) => {
     const url = route.request().url().replace(API_BASE, service.url);
     const response = await route.fetch({ url }).catch(() => undefined);
     // A test may end while an answer is on its way; the window that waits for it is gone then.
     await (response ? route.fulfill({ response }) : route.abort()).catch(() => undefined);
   });
-  await page.reload();
+  if (reload) await page.reload();
 }

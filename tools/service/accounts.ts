@@ -23,12 +23,19 @@ export function findAccount(state: State, login: string): Account | undefined {
   return [...state.accounts.values()].find((account) => account.phone === name || account.email === name);
 }
 
+/** Whoever has left the last shop keeps an account that says so, until somebody makes a new one for them. */
+export const isInUse = (state: State, account: Account) => membershipsOf(state, account).length > 0;
+
 export function addAccount(
   state: State,
   { phone, email, name, passwordHash }: Pick<Account, "phone" | "email" | "name" | "passwordHash">,
 ): Account {
-  if (findAccount(state, phone) || findAccount(state, email)) {
-    throw new Refusal(409, "account_exists", "这个手机号或邮箱已经有账号了");
+  for (const login of [phone, email]) {
+    const former = findAccount(state, login);
+    if (former && isInUse(state, former)) {
+      throw new Refusal(409, "account_exists", "这个手机号或邮箱已经有账号了");
+    }
+    if (former) state.accounts.delete(former.id);
   }
   const account = {
     id: randomUUID(),

@@ -6,6 +6,7 @@ import {
   forgetSmsCode,
   hashPassword,
   identityOf,
+  isInUse,
   membershipsOf,
   passwordMatches,
   sendSmsCode,
@@ -20,7 +21,8 @@ import type { Account, Member, Shop, State } from "./state";
 
 export function requestRegistrationCode({ backend: { state }, body }: Call) {
   const phone = phoneNumber(fieldsOf(body));
-  if (findAccount(state, phone)) throw new Refusal(409, "account_exists", "该手机号已注册，请直接登录");
+  const account = findAccount(state, phone);
+  if (account && isInUse(state, account)) throw new Refusal(409, "account_exists", "该手机号已注册，请直接登录");
   return sendSmsCode(state, "register", phone);
 }
 

@@ -94,7 +94,6 @@ export function deleteStaff(call: ShopCall) {
   keepAnOwner(call, member);
   shop.members.delete(account.id);
   endSessions(backend, isSignInOf(account, shop.id));
-  if (membershipsOf(backend.state, account).length === 0) backend.state.accounts.delete(account.id);
 }
 
 /** Staff change their own password freely; an owner changes any with a code, as far as the owner's shops reach. */

@@ -117,3 +117,34 @@ test("the live channel tells every device of the shop, and no other, that someth
   expect(await stranger()).toEqual({ type: "auth_error", code: "unauthenticated" });
   expect(await stranger()).toBe("closed");
 });
+
+test("staff delete only what they may, and nobody changes the log", async () => {
+  const service = await serviceForTest();
+  const { shopId } = service.shopsOf(DEMO_ACCOUNTS.clerk)[0]!;
+  const boss = await signIn(service, { ...DEMO_ACCOUNTS.owner, shopId });
+  const { devices } = (await boss("GET /staff/devices")).body;
+  await boss(`POST /staff/devices/${devices[0].id}/approve`, {});
+  const clerk = await signIn(service, { ...DEMO_ACCOUNTS.clerk, deviceId: "front-desk" });
+  const push = async (ask: typeof boss, op: object) => {
+    const { status, body } = await ask("POST /sync/push", { ops: [op] });
+    return body.results?.[0].status ?? status;
+  };
+  const of = (entity: string, op: object) => ({ ...op, entity });
+  const entry = of("audit_logs", order("log", 0, { summary: "改价" }));
+
+  expect(await push(clerk, of("products", order("p")))).toBe("ok");
+  expect(await push(clerk, of("products", removal("p", 1)))).toBe(403);
+  expect(await push(clerk, entry)).toBe("ok");
+  for (const ask of [clerk, boss]) {
+    // The answer to the first try was lost.
+    expect(await push(ask, entry)).toBe("conflict");
+    expect(await push(ask, { ...entry, version: 1 })).toBe(403);
+    expect(await push(ask, of("audit_logs", removal("log", 1)))).toBe(403);
+  }
+
+  const rights = { name: "小林", role: "staff", caps: ["deleteRecords"], remark: "", active: true, hiredOn: "" };
+  await boss(`PATCH /staff/${clerk.identity.userId}`, rights);
+  expect(await push(clerk, of("products", removal("p", 1)))).toBe("ok");
+  expect(await push(boss, of("bid_packages", order("b")))).toBe("ok");
+  expect(await push(clerk, of("bid_packages", removal("b", 1)))).toBe(403);
+});

@@ -1,9 +1,11 @@
 import { parseDate } from "../../app/renderer/core/dates";
+import { type PermissionSet, resolveUserCaps } from "../../app/renderer/core/permissions";
 import type { RecordData, SyncEntity, SyncOp, SyncOpResult, SyncPullPage } from "../../app/renderer/core/records/sync";
 import { isSyncEntity } from "../../app/renderer/core/syncEntities";
 import type { Backend, ShopCall } from "./backend";
 import { fieldsOf, invalid, listOf, oneOf, optionalText, queryNumber, text, wholeNumber } from "./input";
 import { announce } from "./live";
+import { Refusal } from "./refusal";
 import type { Shop, StoredRecord } from "./state";
 
 const MAX_OPS = 500;
@@ -12,8 +14,10 @@ const MAX_PAGE = 500;
 const recordKey = (entity: SyncEntity, id: string) => `${entity} ${id}`;
 
 /** Applies every operation or, when one of them is not acceptable, none. */
-export function push({ backend, shop, body }: ShopCall) {
+export function push({ backend, shop, member, body }: ShopCall) {
   const ops = listOf(fieldsOf(body), "ops", MAX_OPS).map((op) => readOp(backend, op));
+  const caps = resolveUserCaps(member);
+  for (const op of ops) checkRight(shop, caps, op);
   const before = shop.rev;
   const results = ops.map((op) => applyOp(shop, op));
   if (shop.rev > before) announce(backend, shop);
@@ -35,6 +39,22 @@ function readOp({ plan }: Backend, value: unknown): SyncOp {
   const refusal = plan.refusedRecords.get(op.id);
   if (refusal) throw refusal;
   return op;
+}
+
+/**
+ * Staff may write every kind, also those whose page they cannot open: a purchase changes products. What is gone for
+ * good needs a right of its own, and the log is nobody's to change.
+ */
+function checkRight(shop: Shop, caps: PermissionSet, { entity, id, op, version }: SyncOp) {
+  if (entity === "audit_logs") {
+    const isStored = shop.records.get(recordKey(entity, id))?.data !== undefined;
+    if (op === "delete" || (isStored && version > 0)) throw new Refusal(403, "forbidden", "操作日志不能修改或删除");
+    return;
+  }
+  const isBidDocument = entity === "bid_subjects" || entity === "bid_packages";
+  if (op === "delete" && !caps.has(isBidDocument ? "manageBidDocs" : "deleteRecords")) {
+    throw new Refusal(403, "forbidden", "当前账号没有删除记录的权限");
+  }
 }
 
 function applyOp(shop: Shop, { entity, id, op, version, data }: SyncOp): SyncOpResult {

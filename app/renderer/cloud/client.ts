@@ -4,7 +4,7 @@ import { type Answer, type Exchange, exchange, isSuccess, type Method, readBody,
 import {
   assertSession,
   currentSession,
-  forgetTokens,
+  endSignIn,
   getAccessToken,
   getRefreshToken,
   renewTokens,
@@ -110,7 +110,10 @@ async function requestTokens(session: number): Promise<boolean> {
     return true;
   }
   if (answer.status === 429 || answer.status >= 500) throw toError(answer);
-  if (isSuccess(answer) || [400, 401, 403].includes(answer.status)) forgetTokens();
+  // Another window on this computer has signed in meanwhile, which ended the sign-in of this one.
+  if (getRefreshToken() !== refreshToken) return false;
+  if (isSuccess(answer)) endSignIn("");
+  else if ([400, 401, 403].includes(answer.status)) endSignIn(toError(answer).code);
   return false;
 }
 

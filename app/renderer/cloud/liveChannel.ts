@@ -93,8 +93,11 @@ function createChannel(onRevision: OnRevision) {
         retries = 0;
         noteRevision(rev);
       } else if (type === "auth_error") {
-        if (code === "session_revoked") stopLiveSync();
-        else refusedToken = code === "unauthenticated" ? token : null;
+        if (code === "session_revoked") {
+          stopLiveSync();
+          // Nothing else may be asked of the service for hours, and the user would go on as if signed in.
+          refreshTokens().catch(() => {});
+        } else refusedToken = code === "unauthenticated" ? token : null;
       }
     };
     opened.onclose = () => {

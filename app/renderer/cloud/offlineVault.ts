@@ -31,6 +31,8 @@ export type OfflineVault = {
   pinSalt: string;
   pinHash: string;
   appVersion: string;
+  /** What the user signs in with; absent in vaults of older programs. */
+  accounts?: string[];
 };
 
 export type VaultContent = Omit<OfflineVault, "version" | "pinSalt" | "pinHash" | "appVersion">;
@@ -65,10 +67,17 @@ export async function writeOfflineVault(vault: OfflineVault): Promise<boolean> {
   }
 }
 
-async function clearOfflineVault(): Promise<void> {
+export async function clearOfflineVault(): Promise<void> {
   clearVaultPinFailures();
   await getDesktopBridge()?.clearVault();
   deviceStore.remove(VAULT_KEY);
+}
+
+/** Clears the vault of somebody whom the service no longer lets into its shop. Those of others stay. */
+export async function clearVaultOf(account: string, shopId = ""): Promise<void> {
+  const vault = await readOfflineVault();
+  const isTheirs = vault?.accounts?.some((own) => own.toLowerCase() === account.trim().toLowerCase());
+  if (isTheirs && (!shopId || vault?.shopId === shopId)) await clearOfflineVault();
 }
 
 /** A vault with a new unlock code; it still has to be written. */
@@ -96,6 +105,7 @@ export async function renewOfflineVault(identity: CloudIdentity) {
     shopName: identity.shopName,
     lastVerifiedAt: nowDateTime(),
     appVersion: APP_VERSION,
+    accounts: [identity.phone, identity.email].filter((account): account is string => Boolean(account)),
   };
   const written = await writeOfflineVault(renewed);
   return { hasOfflineVault: true, vaultNeedsSetup: !written, offlineLastSync: renewed.lastVerifiedAt };

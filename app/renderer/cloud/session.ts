@@ -66,6 +66,25 @@ export function forgetTokens(): void {
   deviceStore.remove(LOCAL_TAG_KEY);
 }
 
+const endListeners = new Set<(code: string) => void>();
+
+/** Calls the listener with the service's reason when it no longer accepts the sign-in; the result ends that. */
+export function onSignInEnd(listener: (code: string) => void): () => void {
+  endListeners.add(listener);
+  return () => endListeners.delete(listener);
+}
+
+/** The service has ended the sign-in. Whoever was signed in may have forms open and be told. */
+export function endSignIn(code: string): void {
+  forgetTokens();
+  for (const listener of endListeners) listener(code);
+}
+
+/** The service's reasons that mean: this person, or this computer, has no right here any more. */
+const SHUT_OUT = ["account_disabled", "no_membership", "device_revoked"];
+
+export const isShutOut = (code: string) => SHUT_OUT.includes(code);
+
 /** The shop of the running session, empty without one. */
 export const getShopId = () => shopId;
 

@@ -6,7 +6,7 @@ import { Button } from "../ui/Button";
 
 const messageOf = (error: unknown) => (error instanceof Error && error.message) || "未知错误";
 
-/** Shows the recovery screen in place of a view that failed to render, until the window reloads. */
+/** Shows what went wrong in place of a view that failed to render, until the window reloads. */
 export class ErrorBoundary extends Component<{ children: ReactNode }, { message: string }> {
   override state = { message: "" };
 
@@ -21,7 +21,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, { message:
     const { message } = this.state;
     if (!message) return this.props.children;
     return (
-      <main className="recovery-screen" role="alert">
+      <div className="recovery-screen" role="alert">
         <h1>这个页面出错了</h1>
         <p>错误信息已自动记录（含版本与页面），可以直接把下面这句话告诉客服：</p>
         <code>{message}</code>
@@ -29,7 +29,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, { message:
         <Button kind="primary" onClick={() => location.reload()}>
           重新加载
         </Button>
-      </main>
+      </div>
     );
   }
 }

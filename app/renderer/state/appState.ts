@@ -92,6 +92,8 @@ export interface AppState extends RecordLists {
   /** Milliseconds; 0 for never. */
   lastSyncOkAt: number;
   syncIssues: readonly SyncIssue[];
+  /** The service no longer accepts the sign-in: what is on the screen stays until somebody signs in again. */
+  signInEnded: boolean;
   /** The ledger is open from the offline vault. */
   offline: boolean;
   offlineUnlockRequired: boolean;
@@ -127,6 +129,7 @@ export const initialState = (): AppState => ({
   syncVerified: false,
   lastSyncOkAt: 0,
   syncIssues: [],
+  signInEnded: false,
   offline: false,
   offlineUnlockRequired: false,
   hasOfflineVault: false,

@@ -26,6 +26,7 @@ import { createSerialChain } from "./serialChain";
 import { createSessionOperations } from "./sessionOperations";
 import { createSessionState } from "./sessionState";
 import { createSettingsOperations } from "./settingsOperations";
+import { watchSignIn } from "./signInWatch";
 import { createStaffOperations } from "./staffOperations";
 import { backUpOnceOpen } from "./startBackup";
 import { startUp } from "./startUp";
@@ -161,8 +162,9 @@ function rightsOf(user: User | null) {
   return { user, can: (cap: CapKey) => caps.has(cap) };
 }
 
-function findWriteBlock({ mode, offline, offlineWriteAllowed, online, syncFailed }: AppState): string {
+function findWriteBlock({ mode, signInEnded, offline, offlineWriteAllowed, online, syncFailed }: AppState): string {
   if (mode === "local") return "";
+  if (signInEnded) return "登录已失效，重新登录后可继续保存";
   if (offline) return offlineWriteAllowed ? "" : OFFLINE_WINDOW_CLOSED;
   if (!online) return "当前离线，已切换为只读；联网后可继续保存";
   return syncFailed ? "数据未同步完成，已切换为只读；重试成功后可继续" : "";
@@ -205,7 +207,7 @@ function follow({ hub }: StoreContext, flushOutbox: () => Promise<void>): () => 
       user = hub.state.currentUser;
       if (user) sendUndoReports();
     });
-    stops.push(stopUser, stopLiveSync, () => clearInterval(timer));
+    stops.push(stopUser, stopLiveSync, watchSignIn(hub), () => clearInterval(timer));
   }
   return () => {
     for (const stop of stops) stop();

@@ -1,5 +1,6 @@
 import { CloudError } from "../cloud/cloudError";
 import { getDeviceId, getDeviceLabel } from "../cloud/device";
+import { clearVaultOf, readOfflineVault } from "../cloud/offlineVault";
 import {
   createShop,
   fetchIdentity,
@@ -10,11 +11,21 @@ import {
   submitLogout,
   submitRegistration,
 } from "../cloud/serverOperations";
-import { clearTokens, getShopId, hasRefreshToken, setDeviceTag, setShopId, setTokens } from "../cloud/session";
+import {
+  clearTokens,
+  getShopId,
+  hasRefreshToken,
+  isShutOut,
+  setDeviceTag,
+  setShopId,
+  setTokens,
+} from "../cloud/session";
 import { resetShopCache } from "../cloud/shopCache";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { clearLocalSession, signInLocally } from "../core/localSession";
+import { withoutBlanks } from "../core/texts";
 import { EMPTY_LISTS } from "./appState";
+import { createMakeOnce } from "./makeOnce";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 
@@ -66,13 +77,20 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
     }
   };
 
-  const login = async (account: string, password: string, shopId?: string): Promise<SignInResult> => {
-    if (hub.state.mode === "local") return loginLocally(account, password);
+  const signIn = (account: string, password: string, shopId?: string) =>
+    submitLogin({ account, password, shopId, deviceLabel: getDeviceLabel(), deviceId: getDeviceId() });
+
+  const login = async (given: string, password: string, shopId?: string): Promise<SignInResult> => {
+    if (hub.state.mode === "local") return loginLocally(given, password);
+    const account = withoutBlanks(given);
     try {
-      const device = { deviceLabel: getDeviceLabel(), deviceId: getDeviceId() };
-      beginSession(await submitLogin({ account, password, shopId, ...device }));
+      beginSession(await signIn(account, password, shopId));
     } catch (error) {
       if (!(error instanceof CloudError)) return { ok: false, message: messageOf(error, "登录失败") };
+      if (isShutOut(error.code)) {
+        await clearVaultOf(account, shopId);
+        hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
+      }
       if (error.code !== "shop_required") return { ok: false, message: error.message, code: error.code };
       const { shops = [] } = (error.details ?? {}) as { shops?: ShopEntry[] };
       return { ok: false, code: error.code, shops };
@@ -81,10 +99,17 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
     return { ok: false, message: "登录成功，但加载店铺数据失败，请检查网络后重试" };
   };
 
+  const registerOnce = createMakeOnce<SignInAnswer>();
   const registerShop = async (input: RegistrationInput): Promise<ShopResult> => {
+    const registration = { ...input, email: input.email || null, deviceLabel: getDeviceLabel() };
+    // Whoever can sign in has an account.
+    const findAccount = () =>
+      signIn(input.phone, input.password).catch((error) => {
+        if (error instanceof CloudError && error.status >= 400 && error.status < 500) return undefined;
+        throw error;
+      });
     try {
-      const registration = { ...input, email: input.email || null, deviceLabel: getDeviceLabel() };
-      beginSession(await submitRegistration(registration));
+      beginSession(await registerOnce(() => submitRegistration(registration), findAccount));
     } catch (error) {
       return { ok: false, message: messageOf(error, "注册失败") };
     }
@@ -119,7 +144,10 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
       if (answer.shops) hub.set({ shops: answer.shops });
     } catch (error) {
       const isRevoked = error instanceof CloudError && (error.status === 401 || error.code === "session_revoked");
-      if (isRevoked) clearTokens();
+      if (isRevoked) {
+        clearTokens();
+        hub.set({ signInEnded: true });
+      }
       return { ok: false, message: isRevoked ? SIGN_IN_EXPIRED : messageOf(error, "切换店铺失败") };
     }
     if (await session.restoreCloudSession()) return { ok: true };
@@ -140,16 +168,20 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
     }
   };
 
+  const openOnce = createMakeOnce<Awaited<ReturnType<typeof createShop>>>();
   const openShop = async ({ shopName, address, branchName }: NewShopInput): Promise<ShopResult> => {
     if (hub.state.mode === "local") return { ok: false, message: "本地版没有多店" };
     if (hub.state.currentUser?.role !== "owner") return { ok: false, message: "只有店主可以开通新店" };
+    const shop = { shopName: shopName.trim(), address: address.trim(), branchName: branchName?.trim() || undefined };
+    const known = new Set(hub.state.shops.map((entry) => entry.shopId));
+    const findShop = async () => {
+      const { shops = [] } = await fetchIdentity();
+      const opened = shops.find((entry) => !known.has(entry.shopId) && entry.shopName.includes(shop.shopName));
+      return opened && { shops, shopId: opened.shopId };
+    };
     let created: Awaited<ReturnType<typeof createShop>>;
     try {
-      created = await createShop({
-        shopName: shopName.trim(),
-        address: address.trim(),
-        branchName: branchName?.trim() || undefined,
-      });
+      created = await openOnce(() => createShop(shop), findShop);
     } catch (error) {
       return { ok: false, message: messageOf(error, "开通新店失败") };
     }

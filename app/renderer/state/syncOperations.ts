@@ -27,7 +27,8 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
       }
       session.flushOutbox();
     }
-    tell("已重新连接云端");
+    if (hub.state.offline) tell("网络已恢复，登录后继续同步", "info");
+    else tell("已重新连接云端");
     return true;
   };
 

@@ -80,6 +80,7 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
       shopId: getShopId(),
       shopName: settings.storeName,
       lastVerifiedAt: nowDateTime(),
+      accounts: [...new Set([user.username, user.phone])].filter(Boolean),
     } as const;
     if (!(await writeOfflineVault(await createOfflineVault(content, code)))) {
       return refuse("本机无法写入加密存储（Windows 7 请确认系统 DPAPI 可用）");

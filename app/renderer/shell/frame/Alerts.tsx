@@ -5,6 +5,7 @@ import type { Go } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
+import { SignInNotice } from "./SignInNotice";
 import { describeStaleData, describeSyncIssues } from "./syncStatus";
 import type { Connection } from "./useConnection";
 
@@ -29,6 +30,7 @@ export function Alerts({ go, connection }: AlertsProps) {
 
   return (
     <div className="alerts no-print">
+      <SignInNotice online={connection.online} />
       <StaleData connection={connection} />
       <SyncIssues />
       {mode === "local" && localDefaultPwd && (
@@ -68,9 +70,10 @@ export function Alerts({ go, connection }: AlertsProps) {
 }
 
 function StaleData({ connection: { online, isRetrying, retry } }: { connection: Connection }): ReactNode {
-  const { mode, offline, syncIncomplete, syncFailed, syncActive, lastSyncOkAt } = useApp();
-  if (mode === "local" || offline || (online && !syncIncomplete && !syncFailed)) return null;
-  const { title, text } = describeStaleData(online, lastSyncOkAt);
+  const { mode, offline, signInEnded, hasOfflineVault, syncIncomplete, syncFailed, syncActive, lastSyncOkAt } =
+    useApp();
+  if (mode === "local" || offline || signInEnded || (online && !syncIncomplete && !syncFailed)) return null;
+  const { title, text } = describeStaleData(online, lastSyncOkAt, hasOfflineVault);
   const isRunning = isRetrying || syncActive;
   return (
     <div role="status">

@@ -4,9 +4,13 @@ import { mayOpen, type PageProps, placeOf } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
+import { ErrorBoundary } from "../ErrorBoundary";
 import { PAGES } from "../pages";
 
-/** The page of the route, or why the user may not see it. The page of another record starts afresh. */
+/**
+ * The page of the route, or why the user may not see it. The page of another record starts afresh. One that fails
+ * leaves the menu in reach: the user may have to restore a backup or to sign out.
+ */
 export function PageRegion(props: PageProps) {
   const { can } = useApp();
   const { route } = props;
@@ -15,9 +19,11 @@ export function PageRegion(props: PageProps) {
   // The menu offers no such page, but buttons elsewhere may lead there.
   if (!Page) return <NoPage text={`这个版本还没有「${PAGE_TITLES[route.name]}」页面`} />;
   return (
-    <Suspense key={placeOf(route)} fallback={<PageLoading />}>
-      <Page {...props} />
-    </Suspense>
+    <ErrorBoundary key={placeOf(route)}>
+      <Suspense fallback={<PageLoading />}>
+        <Page {...props} />
+      </Suspense>
+    </ErrorBoundary>
   );
 }
 

@@ -1,8 +1,9 @@
-import type { RefObject } from "react";
+import { type RefObject, useState } from "react";
 import type { PageKey } from "../../core/pageTitles";
 import { type Go, menuFor } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";
+import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { Icon } from "../../ui/icons/Icon";
 import { hasPage } from "../pages";
 import { ShopBrand } from "./ShopBrand";
@@ -18,7 +19,8 @@ interface SidebarProps {
 }
 
 export function Sidebar({ go, marked, unpaidCount, isDrawerOpen, leaveFor, ref }: SidebarProps) {
-  const { can, isOwner, currentUser, logout } = useApp();
+  const { can, isOwner, currentUser, pendingCount, logout } = useApp();
+  const [isAsking, setAsking] = useState(false);
   const name = currentUser?.name ?? "";
   return (
     <aside
@@ -55,10 +57,32 @@ export function Sidebar({ go, marked, unpaidCount, isDrawerOpen, leaveFor, ref }
           <strong>{name}</strong>
           <small>{isOwner ? "管理员" : "员工"}</small>
         </div>
-        <button type="button" title="退出登录" aria-label="退出登录" onClick={() => leaveFor(logout)}>
+        <button
+          type="button"
+          title="退出登录"
+          aria-label="退出登录"
+          onClick={() => (pendingCount > 0 ? setAsking(true) : leaveFor(logout))}
+        >
           <Icon name="logout" />
         </button>
       </footer>
+      {isAsking && (
+        <ConfirmDialog
+          title="退出登录"
+          confirmText="仍然退出"
+          message={
+            <>
+              <p>还有 {pendingCount} 条改动没有上传。</p>
+              <p>它们会留在这台电脑上，下次登录本店时自动上传；在那之前，其它电脑上看不到。</p>
+            </>
+          }
+          onConfirm={() => {
+            setAsking(false);
+            leaveFor(logout);
+          }}
+          onCancel={() => setAsking(false)}
+        />
+      )}
     </aside>
   );
 }

@@ -6,7 +6,7 @@ import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Icon } from "../../ui/icons/Icon";
 import { useNow } from "../../ui/useNow";
-import { describeSyncStatus } from "./syncStatus";
+import { describeOfflineMode, describeSyncStatus } from "./syncStatus";
 import type { Connection } from "./useConnection";
 
 interface TopBarProps {
@@ -65,21 +65,37 @@ const Clock = () => (
 function SyncChip({ connection: { online, busy } }: { connection: Connection }) {
   const app = useApp();
   if (app.offline) {
-    const last = app.offlineLastSync.slice(5, 16);
+    const { text, label } = describeOfflineMode(app.offlineLastSync, app.pendingCount);
     return (
       <span
         className="chip badge-offline"
         role="status"
-        aria-label={`离线模式，最后同步 ${last}`}
+        aria-label={label}
         title="断网冷启动：当前打开的是本机缓存的账本，写入会先存本机，联网登录后自动补传"
       >
         <Icon name="clock" size={14} />
-        <span className="top-label">离线模式 · 最后同步 {last}</span>
+        <span className="top-label">{text}</span>
       </span>
     );
   }
-  const { syncActive, syncIncomplete, syncFailed, syncVerified: verified, pendingCount, lastSyncOkAt } = app;
-  const sync = { syncActive, syncIncomplete, syncFailed, verified, pendingCount, lastSyncAt: lastSyncOkAt };
+  const {
+    signInEnded,
+    syncActive,
+    syncIncomplete,
+    syncFailed,
+    syncVerified: verified,
+    pendingCount,
+    lastSyncOkAt,
+  } = app;
+  const sync = {
+    signInEnded,
+    syncActive,
+    syncIncomplete,
+    syncFailed,
+    verified,
+    pendingCount,
+    lastSyncAt: lastSyncOkAt,
+  };
   const { text, icon, cls, tip } = describeSyncStatus({ online, busy, ...sync });
   return (
     <span className={`chip ${cls}`} role="status" aria-label={`同步状态：${text}`} title={tip}>

@@ -3,6 +3,7 @@ import type { SyncIssue } from "../../core/records/sync";
 import { describeStaleData, describeSyncIssues, describeSyncStatus, formatLastSync } from "./syncStatus";
 
 const synced = {
+  signInEnded: false,
   online: true,
   busy: false,
   syncActive: false,
@@ -15,6 +16,7 @@ const synced = {
 
 test.each([
   [{}, "已同步", "badge-ok", "账本已与云端一致（最后同步 03-07 09:05）"],
+  [{ signInEnded: true, pendingCount: 2 }, "登录已失效 · 待传 2", "badge-offline", "重新登录后才会继续"],
   [{ busy: true }, "同步中", "badge-busy", "正在与云端同步"],
   [{ pendingCount: 3, syncActive: true, syncFailed: true }, "待传 3", "badge-busy", "这些改动已存在本机，联网后"],
   [{ pendingCount: 3, online: false }, "离线 · 待传 3", "badge-busy", "这些改动已存在本机（最后同步 03-07 09:05）"],

@@ -14,6 +14,8 @@ export function formatLastSync(at: number | undefined): string {
 }
 
 export interface SyncStatus {
+  /** The service no longer accepts the sign-in. */
+  signInEnded: boolean;
   /** The service answers. */
   online: boolean;
   /** A request is running. */
@@ -38,6 +40,10 @@ export interface SyncBadge {
 export function describeSyncStatus(status: SyncStatus): SyncBadge {
   const { online, pendingCount } = status;
   const last = formatLastSync(status.lastSyncAt);
+  if (status.signInEnded) {
+    const tip = `重新登录后才会继续与云端同步（最后同步 ${last}）`;
+    return { text: `登录已失效${describeWaiting(pendingCount)}`, icon: "lock", cls: "badge-offline", tip };
+  }
   if (pendingCount > 0) {
     const [text, tip] = online
       ? [`待传 ${pendingCount}`, "这些改动已存在本机，联网后会自动上传到云端"]
@@ -59,6 +65,42 @@ export function describeSyncStatus(status: SyncStatus): SyncBadge {
   return { text: "已同步", icon: "check", cls: "badge-ok", tip: `账本已与云端一致（最后同步 ${last}）` };
 }
 
+const describeWaiting = (count: number) => (count > 0 ? ` · 待传 ${count}` : "");
+
+/** The badge while the ledger is open from the offline vault; `lastSync` is a time of the clock. */
+export function describeOfflineMode(lastSync: string, pendingCount: number): { text: string; label: string } {
+  // Month, day, hours and minutes.
+  const last = lastSync.slice(5, 16);
+  return pendingCount > 0
+    ? {
+        text: `离线模式${describeWaiting(pendingCount)}`,
+        label: `离线模式，还有 ${pendingCount} 条没有上传，最后同步 ${last}`,
+      }
+    : { text: `离线模式 · 最后同步 ${last}`, label: `离线模式，最后同步 ${last}` };
+}
+
+interface SignInState {
+  signInEnded: boolean;
+  /** The ledger was opened without the service, which can be reached by now. */
+  isBackOnline: boolean;
+  pendingCount: number;
+}
+
+/** Why somebody should sign in although the ledger is open; nothing when there is no need. */
+export function describeSignIn({ signInEnded, isBackOnline, pendingCount }: SignInState) {
+  const waiting = `还有 ${pendingCount} 条没有上传`;
+  if (signInEnded) {
+    const text = "现在的改动存不上去。重新登录后可以接着做，这一页和已填的内容都会保留。";
+    return { title: "登录已失效", text: pendingCount > 0 ? `${waiting}。${text}` : text, action: "重新登录" };
+  }
+  if (!isBackOnline) return undefined;
+  return {
+    title: pendingCount > 0 ? `网络已恢复，${waiting}` : "网络已恢复",
+    text: "登录后自动上传，并取回其它电脑上的新账目。这一页和已填的内容都会保留。",
+    action: "登录",
+  };
+}
+
 /** Why the copy may differ although the service answers; empty when it does not. */
 function describeDoubt({ syncFailed, syncIncomplete, verified }: SyncStatus, last: string): string {
   const advice = `（最后完整同步 ${last}），点「重试连接」继续；未拉完前不会显示「已同步」。`;
@@ -67,8 +109,14 @@ function describeDoubt({ syncFailed, syncIncomplete, verified }: SyncStatus, las
   return verified ? "" : `本次还没有成功拉完一轮云端数据（最后成功 ${last}）；同步完成后才会显示「已同步」。`;
 }
 
+/** What somebody who may only read can do for the customer at the counter. */
+const adviseReader = (hasOfflineVault: boolean) =>
+  hasOfflineVault
+    ? "可以查单、查价；急着开单就退出登录，用离线解锁码打开本机账本，联网后自动补传。"
+    : "可以查单、查价；要开的单先记在纸上，网络恢复后补录。";
+
 /** The alert over the page while the copy may be out of date. */
-export function describeStaleData(online: boolean, lastSyncAt: number): { title: string; text: string } {
+export function describeStaleData(online: boolean, lastSyncAt: number, hasOfflineVault = false) {
   const shown = `当前显示的是本机缓存（最后完整同步 ${formatLastSync(lastSyncAt)}）。`;
   return online
     ? {
@@ -77,7 +125,7 @@ export function describeStaleData(online: boolean, lastSyncAt: number): { title:
       }
     : {
         title: "当前离线，已切换为只读",
-        text: `${shown}为避免按旧账收款，离线期间不能保存；网络恢复后可继续。`,
+        text: `${shown}${adviseReader(hasOfflineVault)}为避免按旧账收款，离线期间不能保存；网络恢复后可继续。`,
       };
 }
 

@@ -23,7 +23,7 @@ const isBusy = () => getConnectionStatus().busy;
 
 /** The state of the connection, with a way to try again. Tries by itself while the copy may be out of date. */
 export function useConnection() {
-  const { mode, offline, syncFailed, retrySync } = useApp();
+  const { mode, offline, signInEnded, syncFailed, retrySync } = useApp();
   const online = useSyncExternalStore(followConnection, isOnline);
   const busy = useSyncExternalStore(followConnection, isBusy);
   const running = useRef(false);
@@ -41,7 +41,8 @@ export function useConnection() {
     [retrySync],
   );
 
-  const isDoubtful = mode === "cloud" && !offline && (!online || syncFailed);
+  // In the offline ledger nothing else would notice that the service can be reached again.
+  const isDoubtful = mode === "cloud" && !signInEnded && (!online || (syncFailed && !offline));
   const retrySilently = useEffectEvent(() => void retry(true));
   useEffect(() => {
     if (!isDoubtful) return;

@@ -1,0 +1,72 @@
+import { type SyntheticEvent, useState } from "react";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Field } from "../../ui/Field";
+import { Modal } from "../../ui/Modal";
+
+const FORM = "sign-in-again";
+
+/** Signs in to the shop that is open, over the page and what is typed there. */
+export function SignInAgainDialog({ onClose }: { onClose: () => void }) {
+  const { currentUser, shopId, login } = useApp();
+  // Whoever opened the ledger with the unlock code is known by name alone.
+  const known = currentUser?.username ?? "";
+  const [account, setAccount] = useState(known);
+  const [password, setPassword] = useState("");
+  const [error, setError] = useState("");
+  const [isBusy, setBusy] = useState(false);
+
+  const signIn = async (event: SyntheticEvent) => {
+    event.preventDefault();
+    if (!account.trim() || !password) return setError("请输入账号和密码");
+    setError("");
+    setBusy(true);
+    const result = await login(account, password, shopId);
+    setBusy(false);
+    if (result.ok) onClose();
+    else setError(result.message || "登录失败");
+  };
+
+  const footer = (
+    <>
+      <Button disabled={isBusy} onClick={onClose}>
+        取消
+      </Button>
+      <Button type="submit" form={FORM} kind="primary" disabled={isBusy}>
+        {isBusy ? "正在登录..." : "登录"}
+      </Button>
+    </>
+  );
+  return (
+    <Modal title="重新登录" size="narrow" onClose={onClose} footer={footer}>
+      <form id={FORM} className="stack" noValidate onSubmit={signIn}>
+        <p>登录后回到现在这一页，已填的内容都还在。要换人使用，请先退出登录。</p>
+        <Field label="手机号或邮箱">
+          <input
+            className="input"
+            autoComplete="username"
+            autoFocus={!known}
+            readOnly={known !== ""}
+            value={account}
+            onChange={(event) => setAccount(event.target.value)}
+          />
+        </Field>
+        <Field label="登录密码">
+          <input
+            className="input"
+            type="password"
+            autoComplete="current-password"
+            autoFocus={known !== ""}
+            value={password}
+            onChange={(event) => setPassword(event.target.value)}
+          />
+        </Field>
+        {error && (
+          <p className="bad" role="alert">
+            {error}
+          </p>
+        )}
+      </form>
+    </Modal>
+  );
+}

@@ -1,0 +1,137 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { openCloudStore } from "../../../tests/support/appStore";
+import { type Computer, newComputer, prepareWindow } from "../../../tests/support/device";
+import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
+import type { RunningService } from "../../../tools/service/service";
+import { serviceForTest, signIn } from "../../../tools/service/testClient";
+import { order } from "../core/records/samples/order";
+
+const { owner, clerk, neighbour } = DEMO_ACCOUNTS;
+const UNLOCK_CODE = "204816";
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** The store with the program's life around it, as in a window. */
+async function openStore(service: RunningService, login: typeof owner, computer?: Computer) {
+  const store = await openCloudStore(service, login, computer);
+  const [app, stop] = [store.getSnapshot, store.start()];
+  await vi.waitFor(() => expect(app().booting).toBe(false), 5000);
+  return { app, stop };
+}
+
+/** The clerk's computer, let in by the owner, with an unlock code for the time without a network. */
+async function openClerk() {
+  const service = await serviceForTest();
+  const [shop] = service.shopsOf(clerk);
+  const boss = await signIn(service, { ...owner, shopId: shop?.shopId });
+  const { devices } = (await boss("GET /staff/devices")).body;
+  await boss(`POST /staff/devices/${devices[0].id}/approve`, {});
+  const computer = newComputer();
+  computer.device.write("velmora.device.id", "front-desk");
+  const { app, stop } = await openStore(service, clerk, computer);
+  expect(await app().setupOfflineVault(UNLOCK_CODE)).toEqual({ ok: true });
+  const rights = { name: "小林", role: "staff", caps: ["viewCustomers"], remark: "", active: true, hiredOn: "" };
+  const change = (fields: object) => boss(`PATCH /staff/${app().currentUser?.id}`, { ...rights, ...fields });
+  return { service, computer, app, stop, change, boss };
+}
+
+/** Who tries the unlock code in a new window, without the service. */
+async function unlock(computer: Computer) {
+  prepareWindow("http://127.0.0.1:9/api", computer);
+  const { createAppStore } = await import("./appStore");
+  return createAppStore().getSnapshot().unlockOffline(UNLOCK_CODE);
+}
+
+test("rights that the owner takes away go with the next sync", async () => {
+  const { service, app, stop, change } = await openClerk();
+  expect(app().can("viewInvoices")).toBe(true);
+  await change({});
+  service.changeRecord({ shopId: app().shopId, entity: "orders", id: "a", data: { code: "GD1" } });
+  await vi.waitFor(() => expect(app().can("viewInvoices")).toBe(false), 5000);
+  expect(app().can("viewCustomers")).toBe(true);
+  stop();
+});
+
+test("whoever is dismissed loses the offline ledger, and what waits for its upload stays for the owner", async () => {
+  const { service, computer, app, stop, change } = await openClerk();
+  const { enqueueOutboxOp, countOutboxOps } = await import("../cloud/outbox");
+  await enqueueOutboxOp({ entity: "orders", recordId: "a", op: "upsert", version: 0, data: { id: "a" } });
+  await change({ active: false });
+  await vi.waitFor(() => expect(app()).toMatchObject({ signInEnded: true, hasOfflineVault: false }), 5000);
+  expect(app().canWrite).toBe(false);
+  expect(await countOutboxOps(app().shopId)).toBe(1);
+  expect(await app().login(clerk.account, clerk.password, app().shopId)).toMatchObject({ code: "account_disabled" });
+  stop();
+  await vi.waitFor(async () => expect((await unlock(computer)).ok).toBe(false));
+  expect(service.records({ entity: "orders" })).toEqual([]);
+});
+
+test("a refusal at the sign-in page clears the unlock code of that account, not a colleague's", async () => {
+  const { service, computer, app, stop, boss } = await openClerk();
+  const clerkId = app().currentUser?.id;
+  app().logout();
+  stop();
+  const shut = { path: "/auth/login", status: 403, body: { error: "account_disabled", message: "该账号已停用" } };
+  service.answerNext(shut);
+  await app().login(neighbour.account, "whatever");
+  expect(app().hasOfflineVault).toBe(true);
+  await boss(`DELETE /staff/${clerkId}`);
+  expect(await app().login("138 0000 0002", clerk.password)).toMatchObject({ ok: false, code: "no_membership" });
+  expect(app().hasOfflineVault).toBe(false);
+  expect((await unlock(computer)).ok).toBe(false);
+});
+
+test("after a sign-in has ended, signing in again goes on with the same shop", async () => {
+  const service = await serviceForTest();
+  const { app, stop } = await openStore(service, neighbour);
+  await app().saveOrder(order({ id: "a" }));
+  service.revokeSessions();
+  await vi.waitFor(() => expect(app().signInEnded).toBe(true), 5000);
+  expect(app().orders).toHaveLength(1);
+  await expect(app().saveOrder(order({ id: "b" }))).rejects.toThrow("请重新登录");
+
+  expect(await app().login(neighbour.account, neighbour.password, app().shopId)).toEqual({ ok: true });
+  expect(app()).toMatchObject({ signInEnded: false, canWrite: true });
+  await app().saveOrder(order({ id: "b" }));
+  expect(service.records({ shopId: app().shopId, entity: "orders" })).toHaveLength(2);
+  app().logout();
+  stop();
+});
+
+test.each([
+  ["the answer alone was lost", { drop: "after" }, 2],
+  ["nothing arrived", { drop: "before" }, 1],
+] as const)(
+  "a shop whose opening was not answered is looked for first: %s",
+  async (_case, fault, shopsAfterFirstTry) => {
+    const service = await serviceForTest();
+    const { app, stop } = await openStore(service, neighbour);
+    const shop = { shopName: "新店", address: "南街 1 号" };
+    service.answerNext({ path: "/auth/shops", ...fault });
+    const result = await app().openShop(shop);
+    expect(service.shopsOf(neighbour)).toHaveLength(shopsAfterFirstTry);
+    if (!result.ok) expect(await app().openShop(shop)).toEqual({ ok: true });
+    expect(service.shopsOf(neighbour)).toHaveLength(2);
+    expect(app().settings.storeName).toBe("新店");
+    app().logout();
+    stop();
+  },
+);
+
+test("a registration whose answer was lost is found again, and its spent code is no error", async () => {
+  const service = await serviceForTest({ seed: "empty" });
+  prepareWindow(service.url);
+  vi.stubGlobal("__EDITION__", "cloud");
+  const { createAppStore } = await import("./appStore");
+  const { requestRegistrationCode } = await import("../cloud/serverOperations");
+  const app = createAppStore().getSnapshot;
+  const phone = "13900000001";
+  const { devCode: code = "" } = await requestRegistrationCode(phone);
+  const input = { shopName: "新店", address: "南街 1 号", phone, code, password: "12345678" };
+  service.answerNext({ path: "/auth/register", drop: "after" });
+  service.answerNext({ path: "/auth/login", drop: "before" });
+  expect(await app().registerShop(input)).toMatchObject({ ok: false, message: expect.stringContaining("会先核对") });
+  expect(await app().registerShop(input)).toEqual({ ok: true });
+  expect(service.shopsOf({ account: phone })).toHaveLength(1);
+  app().logout();
+});

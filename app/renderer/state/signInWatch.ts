@@ -1,0 +1,59 @@
+import { CloudError } from "../cloud/cloudError";
+import { identityToUser } from "../cloud/cloudUsers";
+import { clearOfflineVault, renewOfflineVault } from "../cloud/offlineVault";
+import { fetchIdentity } from "../cloud/serverOperations";
+import { currentSession, endSignIn, hasRefreshToken, isShutOut, onSignInEnd } from "../cloud/session";
+import { canonicalJson } from "../core/canonicalJson";
+import type { StateHub } from "./stateHub";
+
+/** Also often enough for the token with which a closing window ends its session. */
+const ASK_EVERY_MS = 5 * 60_000;
+
+/**
+ * Follows what the service says about the sign-in while the ledger is open: its end, and rights that the owner gives
+ * or takes. The result ends that.
+ */
+export function watchSignIn(hub: StateHub): () => void {
+  const askForRights = async () => {
+    const { currentUser, shopId, offline, online } = hub.state;
+    if (!currentUser || offline || !online || !hasRefreshToken()) return;
+    const session = currentSession();
+    try {
+      const { identity } = await fetchIdentity();
+      if (session !== currentSession() || identity.shopId !== shopId) return;
+      const user = identityToUser(identity);
+      if (canonicalJson(user) === canonicalJson(hub.state.currentUser)) return;
+      hub.set({ currentUser: user });
+      if (hub.state.hasOfflineVault) await renewOfflineVault(identity);
+    } catch (error) {
+      if (session === currentSession() && error instanceof CloudError && isShutOut(error.code)) endSignIn(error.code);
+    }
+  };
+
+  const stopEnd = onSignInEnd((code) => {
+    if (!hub.state.currentUser || hub.state.offline) return;
+    hub.set({ signInEnded: true });
+    // What waits for its upload stays for whoever may sign in to the shop next.
+    if (isShutOut(code) || code === "session_revoked") {
+      hub.set({ hasOfflineVault: false });
+      clearOfflineVault().catch(() => {});
+    }
+  });
+
+  let before = hub.state;
+  const stopState = hub.subscribe(() => {
+    const { state } = hub;
+    const hasSynced = before.syncVerified && state.lastSyncOkAt > before.lastSyncOkAt;
+    before = state;
+    // An owner has every right.
+    if (hasSynced && state.currentUser?.role === "staff") askForRights();
+    if (state.signInEnded && (!state.currentUser || hasRefreshToken())) hub.set({ signInEnded: false });
+  });
+  const timer = setInterval(askForRights, ASK_EVERY_MS);
+
+  return () => {
+    stopEnd();
+    stopState();
+    clearInterval(timer);
+  };
+}

@@ -1,0 +1,70 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { API_BASE } from "../../app/renderer/core/edition";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { openCloudShop } from "../support/cloudShop";
+import { openMenu } from "../support/localLedger";
+import { reachService } from "../support/reachService";
+
+const { account, password } = DEMO_ACCOUNTS.neighbour;
+const badge = (page: Page) => page.locator(".top-bar [role=status]").innerText();
+
+test("a sign-in that has ended says so until somebody signs in again, and what is typed stays", async () => {
+  const { service, page } = await openCloudShop();
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("展架");
+  service.revokeSessions();
+  await page.getByRole("alert").getByText("登录已失效").waitFor();
+  expect(await badge(page)).toBe("登录已失效");
+  expect(await page.getByRole("button", { name: "收款并保存" }).first().isDisabled()).toBe(true);
+
+  await page.getByRole("button", { name: "重新登录" }).click();
+  await page.keyboard.type("wrong");
+  await page.keyboard.press("Enter");
+  await page.getByText("账号或密码不正确").waitFor();
+  await page.getByLabel("登录密码").fill(password);
+  await page.keyboard.press("Enter");
+  await page.getByRole("alert").getByText("登录已失效").waitFor({ state: "detached" });
+  expect(await page.getByLabel("经营项目").inputValue()).toBe("展架");
+  await page.getByLabel("实价").fill("100");
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText("开单成功").waitFor();
+});
+
+test("back from the offline ledger, what waits is counted and uploaded after a sign-in", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await page.getByRole("button", { name: "现在设置" }).click();
+  await page.getByLabel("离线解锁码", { exact: true }).fill("135790");
+  await page.getByLabel("再次输入离线解锁码").fill("135790");
+  await page.keyboard.press("Enter");
+  await page.getByText("离线解锁码已保存").waitFor();
+  await page.getByRole("button", { name: "退出登录" }).click();
+
+  await page.unroute(`${API_BASE}/**`);
+  await page.route(`${API_BASE}/**`, (route) => route.abort());
+  await page.reload();
+  await page.getByRole("button", { name: "离线打开本机账本" }).click();
+  await page.getByLabel("离线解锁码").fill("135790");
+  await page.keyboard.press("Enter");
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("展架");
+  await page.getByLabel("实价").fill("100");
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText("开单成功").waitFor();
+  await expect.poll(() => badge(page)).toMatch(/^离线模式 · 待传 \d$/);
+
+  await page.getByRole("button", { name: "退出登录" }).click();
+  await page.getByRole("dialog", { name: "退出登录" }).getByText("条改动没有上传").waitFor();
+  await page.keyboard.press("Escape");
+
+  await reachService(page, service, { reload: false });
+  await page.getByRole("button", { name: "重新同步云端账本" }).click();
+  await page.getByText(/^网络已恢复，还有 \d 条没有上传$/).waitFor();
+  expect(service.records({ shopId, entity: "orders" })).toEqual([]);
+  await page.getByRole("alert").getByRole("button", { name: "登录" }).click();
+  await page.keyboard.type(account.replace(/(...)(....)/, "$1 $2 "));
+  await page.getByLabel("登录密码").fill(password);
+  await page.keyboard.press("Enter");
+  await expect.poll(() => service.records({ shopId, entity: "orders" }).length).toBe(1);
+  await expect.poll(() => badge(page)).toBe("已同步");
+});
