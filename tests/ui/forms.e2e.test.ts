@@ -19,6 +19,9 @@ test.each([
   ["12.", "12.", "12"],
   ["1.2.3", "1.23", "1.23"],
   ["1e5元", "15", "15"],
+  ["12。5", "12.5", "12.5"], // with the Chinese keyboard on
+  ["１２．５", "12.5", "12.5"],
+  ["¥8", "8", "8"],
   ["-", "-", ""],
 ])("%s typed over 12 shows %s and leaves %s", async (typed, shown, left) => {
   await page().keyboard.type(typed);
@@ -31,9 +34,10 @@ test.each([
 test.each([
   ["1234.5", "1234.5"],
   ["38.4\n", "38.4"], // a cell copied from a spreadsheet
-  ["1,234.5", "12"],
-  [" 30 ", "12"],
-  ["３０", "12"],
+  ["¥1,234.50", "1234.50"],
+  [" ３０ ", "30"],
+  ["12,5", "12"],
+  ["十二", "12"],
 ])("%j pasted over 12 gives %s", async (pasted, shown) => {
   const source = page().getByLabel("制作要求");
   await source.fill(pasted);
@@ -42,7 +46,14 @@ test.each([
   await price().selectText();
   await page().keyboard.press("Control+V");
   expect(await price().inputValue()).toBe(shown);
-  expect(await numbers()).toBe(`${shown} / 0`);
+  expect(await numbers()).toBe(`${Number(shown)} / 0`);
+});
+
+test("a price passed through unchanged is not there in the next blank form", async () => {
+  await price().press("Tab");
+  await page().getByRole("button", { name: "保存" }).click();
+  expect(await price().inputValue()).toBe("");
+  expect(await numbers()).toBe("0 / 0");
 });
 
 test("a number box comes out of Chinese input unharmed", async () => {
@@ -57,16 +68,46 @@ test("a number box comes out of Chinese input unharmed", async () => {
   expect(await price().inputValue()).toBe("123");
 });
 
-test("a refused key leaves the caret where it was", async () => {
+test("a refused key leaves the caret where it was, and one that is written otherwise puts it behind itself", async () => {
   await price().press("Home");
-  await page().keyboard.type("x9");
-  expect(await price().inputValue()).toBe("912");
+  await page().keyboard.type("x9。5");
+  expect(await price().inputValue()).toBe("9.512");
 });
 
-test("a box without negative numbers refuses the sign", async () => {
-  await copies().click();
-  await page().keyboard.type("-3");
-  expect(await numbers()).toBe("12 / 3");
+test("a box without negative numbers refuses the sign, keeps what was selected and says so", async () => {
+  await copies().fill("20");
+  await copies().selectText();
+  await page().keyboard.type("-5");
+  await page().getByRole("alert").getByText("这里不能填负数").waitFor();
+  expect(await numbers()).toBe("12 / 5");
+});
+
+test.each([
+  ["1.2.3", "1.2.3", true],
+  ["50-00", "50-00", true],
+  ["1,200。5", "1200.5", false],
+  ["-", "-", false],
+  ["12元x", "12", false],
+])("an amount box keeps %s as %s", async (typed, kept, isMarked) => {
+  const balance = page().getByRole("textbox", { name: "期初余额" });
+  expect(await balance.inputValue()).toBe("0");
+  await balance.focus();
+  await page().keyboard.type(typed);
+  await page().keyboard.press("Tab");
+  expect(await balance.inputValue()).toBe(kept);
+  expect(await balance.getAttribute("aria-invalid")).toBe(isMarked ? "true" : null);
+});
+
+test("a year typed as 26 is marked, and so is an emptied date", async () => {
+  const day = page().locator("input[aria-label=支出日期]");
+  const isMarked = () => day.getAttribute("aria-invalid");
+  expect(await isMarked()).toBe(null);
+  await day.fill("0026-12-31");
+  expect(await isMarked()).toBe("true");
+  await day.fill("2026-12-30");
+  expect(await isMarked()).toBe(null);
+  await day.fill("");
+  expect(await isMarked()).toBe("true");
 });
 
 test("a code can be asked for again at once after a failure, after a minute otherwise", async () => {

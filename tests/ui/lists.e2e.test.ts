@@ -3,7 +3,6 @@ import { galleryPage } from "../support/galleryPage";
 
 const page = galleryPage("lists");
 const selectedTab = () => page().getByRole("tab", { selected: true });
-const rows = () => page().locator("tbody tr").count();
 
 test("arrow keys, Home and End move through the tabs and select at once", async () => {
   await selectedTab().focus();
@@ -24,17 +23,29 @@ test("arrow keys, Home and End move through the tabs and select at once", async 
 
 test("a long list grows by a hundred rows and starts again with another filter", async () => {
   const more = page().getByRole("button", { name: /加载更多/ });
-  expect(await rows()).toBe(100);
+  const shown = page().getByText(/^已显示/);
+  expect(await shown.innerText()).toContain("已显示 100 / 250");
   await more.click();
-  expect(await rows()).toBe(200);
+  expect(await shown.innerText()).toContain("已显示 200 / 250");
   expect(await more.textContent()).toBe("加载更多（还有 50 张单据）");
   await more.click();
-  expect(await rows()).toBe(250);
   expect(await more.count()).toBe(0);
   await page().getByRole("tab", { name: "未结清" }).click();
-  expect(await rows()).toBe(100);
+  expect(await shown.innerText()).toContain("已显示 100 / 166");
   await page().getByRole("tab", { name: "全部单据" }).click();
-  expect(await rows()).toBe(100);
+  expect(await shown.innerText()).toContain("已显示 100 / 250");
+});
+
+test("rows far below are drawn when they come near, and the page itself never scrolls", async () => {
+  const row = page().getByRole("cell", { name: "GD2612300090" });
+  expect(await row.count()).toBe(0);
+  await page()
+    .locator(".list-scroll")
+    .evaluate((list) => list.scrollTo(0, list.scrollHeight));
+  await row.waitFor();
+  const head = (await page().getByRole("columnheader", { name: "应收" }).boundingBox())!;
+  const list = (await page().locator(".list-scroll").boundingBox())!;
+  expect(head.y).toBeCloseTo(list.y, -1);
 });
 
 test("a header that filters keeps its name, by which column widths are remembered", async () => {

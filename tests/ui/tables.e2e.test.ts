@@ -37,10 +37,12 @@ test("a dragged column keeps its width: in a redrawn table, beside a further col
   await expect.poll(() => widthOf(code)).toBeLessThan(dragged);
   expect(await widthOf(header(orders(), "经手人"))).toBeGreaterThan(50);
   await page().getByRole("button", { name: "隐藏经手人" }).click();
-  await expect.poll(() => widthOf(code)).toBeCloseTo(dragged, 0);
+  // Widths are remembered to a tenth of a rem.
+  const lost = async () => Math.abs((await widthOf(code)) - dragged);
+  await expect.poll(lost).toBeLessThan(1.2);
 
   await page().reload();
-  await expect.poll(() => widthOf(code)).toBeCloseTo(dragged, 0);
+  await expect.poll(lost).toBeLessThan(1.2);
 });
 
 test("only a drag keeps its click from the header", async () => {

@@ -1,4 +1,5 @@
-import type { MouseEvent, ReactNode } from "react";
+import type { MouseEvent, ReactNode, SyntheticEvent } from "react";
+import { createPortal } from "react-dom";
 import { Icon } from "./icons/Icon";
 import type { AnchoredPanelControl } from "./useAnchoredPanel";
 
@@ -12,15 +13,23 @@ function keepFocusInField(event: MouseEvent<HTMLElement>) {
   if (event.target instanceof Element && !event.target.closest("input, select, textarea")) event.preventDefault();
 }
 
-/** Draws what `useAnchoredPanel` has placed: a floating box with a grip at its corner. Put `floating-body` around what scrolls. */
+// React hands events up to whatever the panel was written in: a click inside would sort the column below its button.
+const stopEvent = (event: SyntheticEvent) => event.stopPropagation();
+
+/**
+ * Draws what `useAnchoredPanel` has placed: a floating box, with a grip at its corner where its size is the user's. Put
+ * `floating-body` around what scrolls. It lies in the body: in this engine a container for queries frames fixed panels.
+ */
 export function AnchoredPanel({ panel: { anchor, panelRef, beginDrag }, children }: AnchoredPanelProps) {
   if (!anchor) return null;
   const { key: _, ...placement } = anchor;
-  return (
-    <div ref={panelRef} className="floating" style={placement} onMouseDown={keepFocusInField}>
+  return createPortal(
+    // biome-ignore lint/a11y/useKeyWithClickEvents: clicks are stopped here, not answered.
+    <div ref={panelRef} className="floating" style={placement} onMouseDown={keepFocusInField} onClick={stopEvent}>
       {children}
-      <span className="floating-grip" title="拖动可调整面板大小" onPointerDown={beginDrag} />
-    </div>
+      {beginDrag && <span className="floating-grip" title="拖动可调整面板大小" onPointerDown={beginDrag} />}
+    </div>,
+    document.body,
   );
 }
 

@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { Button } from "./Button";
 import { Modal } from "./Modal";
 
@@ -6,31 +6,45 @@ interface ConfirmDialogProps {
   title: string;
   message: ReactNode;
   confirmText?: string;
+  /** In place of `confirmText` while the work runs. */
+  busyText?: string;
   /** The answer loses something. */
   danger?: boolean;
-  onConfirm: () => void;
+  /** Something is still missing for a yes. */
+  disabled?: boolean;
+  /** While the promise that it may return is open, the dialog stays and takes no second answer. */
+  onConfirm: () => unknown;
   onCancel: () => void;
 }
 
 /** Asks one question before something is done. */
-export function ConfirmDialog({
-  title,
-  message,
-  confirmText = "确定",
-  danger,
-  onConfirm,
-  onCancel,
-}: ConfirmDialogProps) {
+export function ConfirmDialog(props: ConfirmDialogProps) {
+  const { title, message, confirmText = "确定", busyText = confirmText, danger, disabled, onConfirm, onCancel } = props;
+  const [isBusy, setBusy] = useState(false);
+
+  const confirm = async () => {
+    const work = onConfirm();
+    if (!(work instanceof Promise)) return;
+    setBusy(true);
+    try {
+      await work;
+    } finally {
+      setBusy(false);
+    }
+  };
+
   const footer = (
     <>
-      <Button onClick={onCancel}>取消</Button>
-      <Button kind={danger ? "danger" : "primary"} onClick={onConfirm}>
-        {confirmText}
+      <Button disabled={isBusy} onClick={onCancel}>
+        取消
+      </Button>
+      <Button kind={danger ? "danger" : "primary"} disabled={disabled || isBusy} onClick={confirm}>
+        {isBusy ? busyText : confirmText}
       </Button>
     </>
   );
   return (
-    <Modal title={title} size="narrow" onClose={onCancel} footer={footer}>
+    <Modal title={title} size="narrow" onClose={isBusy ? () => {} : onCancel} footer={footer}>
       <div className="modal-message">{message}</div>
     </Modal>
   );

@@ -22,13 +22,20 @@ interface FigureProps {
   hint?: ReactNode;
   /** Colour of the value, where it means something. */
   tone?: "ok" | "warn" | "bad";
+  /** Its part of a whole in percent, as a thin bar along the lower edge. Never of an amount that may be covered. */
+  meter?: { share: number; className?: string };
 }
 
 /** One sum of the strip: label above, amount, hint beside it. */
-export const Figure = ({ label, value, hint, tone }: FigureProps) => (
+export const Figure = ({ label, value, hint, tone, meter }: FigureProps) => (
   <section className="figure">
     <span>{label}</span>
     <strong className={tone}>{value}</strong>
     {hint && <small title={typeof hint === "string" ? hint : undefined}>{hint}</small>}
+    {meter && (
+      <span className={["meter", meter.className].filter(Boolean).join(" ")}>
+        <i style={{ width: `${meter.share}%` }} />
+      </span>
+    )}
   </section>
 );

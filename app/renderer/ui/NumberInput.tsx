@@ -1,5 +1,6 @@
 import { useState } from "react";
-import { isNumberText, numberOfText, textOfNumber } from "./numberText";
+import { readAmount } from "../core/typedAmount";
+import { FiguresInput, type ReadText } from "./FiguresInput";
 
 interface NumberInputProps {
   value: number;
@@ -16,45 +17,34 @@ interface NumberInputProps {
   field?: string;
 }
 
+/** The number as the box shows it: 0 is an empty box, as is what an old record lacks. */
+const textOfNumber = (value: number) => (value ? String(value) : "");
+
+function readNumber(typed: string, allowNegative: boolean): ReadText {
+  const { state, text } = readAmount(typed);
+  if (state === "wrong") {
+    return { refusal: /[,，]/.test(typed) ? "小数点请用「.」，逗号不算数字" : "这里只能填数字，如 12.5" };
+  }
+  return text.startsWith("-") && !allowNegative ? { refusal: "这里不能填负数" } : { text };
+}
+
 /** A box for a decimal number that leaves the typed text alone: 1.50 stays 1.50 until the box is left. */
-export function NumberInput({
-  value,
-  onChange,
-  decimals = 2,
-  className,
-  placeholder,
-  disabled,
-  allowNegative = true,
-  label,
-  field,
-}: NumberInputProps) {
+export function NumberInput(props: NumberInputProps) {
+  const { value, onChange, decimals = 2, placeholder, allowNegative = true, label, ...box } = props;
   // What is being typed, shown only as long as it stands for the value: nothing has to follow a value that changes.
   const [typed, setTyped] = useState<string>();
-  const text = typed !== undefined && numberOfText(typed) === value ? typed : textOfNumber(value);
-
+  const text = typed !== undefined && readAmount(typed).value === value ? typed : textOfNumber(value);
   return (
-    <input
-      type="text"
+    <FiguresInput
+      {...box}
       inputMode="decimal"
-      className={className ? `input num ${className}` : "input num"}
-      data-ai-field={field}
       aria-label={label}
       placeholder={placeholder ?? (decimals === 0 ? "0" : "0.00")}
-      disabled={disabled}
-      value={text}
-      // As after Tab, also after a click and when a dialog opens: what is typed takes the place of the old amount.
-      onFocus={(event) => event.target.select()}
-      // Refused before it is typed, a stray character leaves the caret and the selection alone.
-      onBeforeInput={(event) => {
-        const { value: old, selectionStart, selectionEnd } = event.currentTarget;
-        const next = old.slice(0, selectionStart ?? 0) + event.data + old.slice(selectionEnd ?? 0);
-        if (event.data.length === 1 && !isNumberText(next, allowNegative)) event.preventDefault();
-      }}
-      onChange={(event) => {
-        const next = event.target.value;
-        if (!isNumberText(next, allowNegative)) return;
+      text={text}
+      read={(next) => readNumber(next, allowNegative)}
+      onText={(next) => {
         setTyped(next);
-        onChange(numberOfText(next));
+        onChange(readAmount(next).value);
       }}
       onBlur={() => setTyped(undefined)}
     />

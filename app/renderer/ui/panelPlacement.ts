@@ -17,37 +17,52 @@ export interface Size {
 
 type Box = Pick<DOMRect, "left" | "top" | "bottom">;
 
+/** What a panel measures before anybody resizes it: at interface scale 1, but for the gap. */
+export interface PanelShape {
+  width: number;
+  /** At most; less content makes a lower panel. */
+  height: number;
+  /** With less free height below its field it opens above. */
+  enoughBelow: number;
+  /** To its field. */
+  gap: number;
+}
+
+export const USUAL_SHAPE: PanelShape = { width: 430, height: 330, enoughBelow: 200, gap: 6 };
+
 // At interface scale 1
-const WIDTH = 430;
-const HEIGHT = 330;
 const MIN_WIDTH = 320;
 const MIN_HEIGHT = 170;
-const ENOUGH_BELOW = 200;
 
 // At every scale
 const MARGIN = 8;
-const GAP = 6;
 
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));
 
 /** Places a panel under its field, or above it where there is more room. `remembered` is the size chosen by the user. */
-export function placePanel(field: Box, view: Size, scale: number, remembered?: Size): PanelPlacement {
-  const width = Math.min(Math.max(remembered?.width ?? 0, WIDTH * scale), view.width - 2 * MARGIN);
+export function placePanel(
+  field: Box,
+  view: Size,
+  scale: number,
+  remembered?: Size,
+  { gap, ...shape } = USUAL_SHAPE,
+): PanelPlacement {
+  const width = Math.min(Math.max(remembered?.width ?? 0, shape.width * scale), view.width - 2 * MARGIN);
   const left = Math.max(MARGIN, Math.min(field.left, view.width - width - MARGIN));
 
-  const below = view.height - field.bottom - GAP - MARGIN;
-  const above = field.top - GAP - MARGIN;
-  const opensAbove = below < ENOUGH_BELOW * scale && above > below;
+  const below = view.height - field.bottom - gap - MARGIN;
+  const above = field.top - gap - MARGIN;
+  const opensAbove = below < shape.enoughBelow * scale && above > below;
 
-  const minHeight = MIN_HEIGHT * scale;
+  const minHeight = Math.min(MIN_HEIGHT, shape.height) * scale;
   const available = Math.max(minHeight, opensAbove ? above : below);
-  const wanted = remembered?.height ?? Math.min(HEIGHT * scale, view.height - 20);
+  const wanted = remembered?.height ?? Math.min(shape.height * scale, view.height - 20);
   const maxHeight = clamp(wanted, minHeight, available);
 
   const farthest = view.height - maxHeight - MARGIN;
   const edge = opensAbove
-    ? { bottom: Math.min(view.height - field.top + GAP, farthest) }
-    : { top: Math.max(MARGIN, Math.min(field.bottom + GAP, farthest)) };
+    ? { bottom: Math.min(view.height - field.top + gap, farthest) }
+    : { top: Math.max(MARGIN, Math.min(field.bottom + gap, farthest)) };
   return { left, width, maxHeight, ...(remembered && { height: maxHeight }), ...edge };
 }
 

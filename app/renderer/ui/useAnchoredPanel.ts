@@ -1,6 +1,13 @@
 import { type PointerEvent as ReactPointerEvent, type RefObject, useEffect, useRef, useState } from "react";
 import { openLayer } from "./layers";
-import { type PanelPlacement, placePanel, resizePanel, type Size } from "./panelPlacement";
+import {
+  type PanelPlacement,
+  type PanelShape,
+  placePanel,
+  resizePanel,
+  type Size,
+  USUAL_SHAPE,
+} from "./panelPlacement";
 import { currentUiScale } from "./uiScale";
 
 /** Scrolling and resizing close a panel, but not the ones that its own opening sets off. */
@@ -19,14 +26,18 @@ export interface AnchoredPanelControl<Key> {
   close: () => void;
   isOpen: (key: Key) => boolean;
   panelRef: RefObject<HTMLDivElement | null>;
-  beginDrag: (event: ReactPointerEvent) => void;
+  /** Absent where the panel has a shape of its own. */
+  beginDrag?: (event: ReactPointerEvent) => void;
 }
 
 /** A press on a field with a panel button, or on the button itself, is that button's business. */
 const belongsToField = (target: Element) => target.closest(".panel-toggle, .input-group:has(> .panel-toggle)") !== null;
 
-/** One floating panel beside an input. Draw it with `AnchoredPanel`. */
-export function useAnchoredPanel<Key>(): AnchoredPanelControl<Key> {
+/**
+ * One floating panel beside an input or a button. Draw it with `AnchoredPanel`. The user may resize it, unless it has a
+ * shape of its own.
+ */
+export function useAnchoredPanel<Key>(shape?: Partial<PanelShape>): AnchoredPanelControl<Key> {
   const [anchor, setAnchor] = useState<AnchoredPanelControl<Key>["anchor"]>();
   const panelRef = useRef<HTMLDivElement>(null);
   const openedAt = useRef(0);
@@ -40,7 +51,9 @@ export function useAnchoredPanel<Key>(): AnchoredPanelControl<Key> {
   const open = (key: Key, field: Element) => {
     drag.current?.abort();
     openedAt.current = performance.now();
-    setAnchor({ key, ...placePanel(field.getBoundingClientRect(), viewSize(), currentUiScale(), rememberedSize) });
+    const box = field.getBoundingClientRect();
+    const size = shape ? undefined : rememberedSize;
+    setAnchor({ key, ...placePanel(box, viewSize(), currentUiScale(), size, { ...USUAL_SHAPE, ...shape }) });
   };
 
   const isOpen = (key: Key) => anchor !== undefined && anchor.key === key;
@@ -106,6 +119,6 @@ export function useAnchoredPanel<Key>(): AnchoredPanelControl<Key> {
     close,
     isOpen,
     panelRef,
-    beginDrag,
+    beginDrag: shape ? undefined : beginDrag,
   };
 }

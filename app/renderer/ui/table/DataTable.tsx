@@ -97,12 +97,7 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
         })}
         {totals && rows.length > 0 && <Totals columns={columns} {...totals} />}
       </table>
-      {rows.length === 0 && (
-        <>
-          <EmptyState icon={empty.icon} text={empty.text} />
-          {empty.action && <div className="empty-action">{empty.action}</div>}
-        </>
-      )}
+      {rows.length === 0 && <EmptyState {...empty} />}
     </>
   );
 }

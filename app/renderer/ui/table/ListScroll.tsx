@@ -3,11 +3,13 @@ import { type ReactNode, useEffect, useRef } from "react";
 interface ListScrollProps {
   /** What is listed, as a text: with another one the list begins at its top again. */
   shownBy: string;
+  /** The least width of all columns in rem: with less room they slide. */
+  columnsWidth?: number;
   children: ReactNode;
 }
 
 /** The rows of a list with what follows them, scrolling under the list's head. */
-export function ListScroll({ shownBy, children }: ListScrollProps) {
+export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps) {
   const box = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: read for its change alone.
   useEffect(() => {
@@ -15,7 +17,9 @@ export function ListScroll({ shownBy, children }: ListScrollProps) {
   }, [shownBy]);
   return (
     <div ref={box} className="list-scroll">
-      <div className="table-wrap">{children}</div>
+      <div className="table-wrap" style={{ minWidth: columnsWidth && `${columnsWidth}rem` }}>
+        {children}
+      </div>
     </div>
   );
 }

@@ -69,9 +69,16 @@ export function tableContainerWidth(table: HTMLTableElement): number {
   return table.offsetWidth;
 }
 
+/** The widths that the page gave to its columns, before any was spread or dragged. */
+const drawnWidths = new WeakMap<HTMLTableCellElement, string>();
+
+/** Only the widths written here go before the style sheet. */
+const hasWrittenWidth = (cell: HTMLTableCellElement) => cell.style.getPropertyPriority("width") !== "";
+
 export function writeWidths(columns: readonly Column[], widths: readonly number[]) {
   columns.forEach(({ cell }, index) => {
     const width = widths[index] ?? 0;
+    if (!hasWrittenWidth(cell)) drawnWidths.set(cell, cell.style.width);
     if (width > 0.8) cell.style.setProperty("width", `${width.toFixed(2)}rem`, "important");
   });
 }
@@ -104,7 +111,7 @@ export function applyColumnWidths(table: HTMLTableElement, stored = storedWidths
 function releaseWidths(table: HTMLTableElement) {
   Object.assign(table.style, { tableLayout: "", width: "", minWidth: "" });
   delete table.dataset.colLocked;
-  for (const cell of headerCells(table)) cell.style.removeProperty("width");
+  for (const cell of headerCells(table).filter(hasWrittenWidth)) cell.style.width = drawnWidths.get(cell) ?? "";
 }
 
 /** Looks whether a table is new, shows other columns or lost its widths; the answer puts that right. */
@@ -116,7 +123,7 @@ export function fitTable(table: HTMLTableElement): Write | undefined {
   if (table.dataset.colSig === signature && table.dataset.colKey) {
     // A page that sets the table's class anew drops ours.
     table.classList.add("col-resize-auto");
-    const redrawn = table.dataset.colLocked && cells.some((cell) => !cell.style.width);
+    const redrawn = table.dataset.colLocked && !cells.every(hasWrittenWidth);
     return redrawn && isDrawn(table) ? applyColumnWidths(table) : undefined;
   }
 

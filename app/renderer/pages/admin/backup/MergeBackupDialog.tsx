@@ -6,10 +6,11 @@ import { messageOf } from "../../../core/texts";
 import type { MergeResult } from "../../../state/backupMerge";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { FileButton } from "../../../ui/FileButton";
 import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
+import { ProgressBar } from "../../../ui/ProgressBar";
 import "./backup.css";
-import { FileChooser } from "./FileChooser";
 import { readText } from "./restoring";
 
 const MOST_ERRORS = 10;
@@ -89,13 +90,15 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
               不同的客户 / 货品会各成一条。
             </p>
             <div className="row">
-              <FileChooser
-                label={isReading ? "正在读取…" : "选择备份文件"}
+              <FileButton
+                kind="primary"
+                icon="file"
                 accept=".json,application/json"
-                primary
                 disabled={isReading}
-                onChoose={chooseFile}
-              />
+                onFiles={([file]) => file && chooseFile(file)}
+              >
+                {isReading ? "正在读取…" : "选择备份文件"}
+              </FileButton>
               <span className="muted">{fileName}</span>
             </div>
           </>
@@ -157,12 +160,7 @@ function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan 
 const MergeProgress = ({ progress }: { progress: Progress | undefined }) => (
   <>
     <p>正在写入：{progress ? `${progress.label} ${progress.done} / ${progress.total}` : "准备中…"}</p>
-    <progress
-      className="backup-progress"
-      aria-label="合并进度"
-      value={progress?.done ?? 0}
-      max={progress?.total || 1}
-    />
+    <ProgressBar label="合并进度" done={progress?.done ?? 0} total={progress?.total || 1} />
     <p className="muted">请保持软件打开；中断后已写入的记录会保留，重新导入会自动跳过。</p>
   </>
 );

@@ -6,8 +6,8 @@ import { messageOf } from "../../../core/texts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
+import { FileButton } from "../../../ui/FileButton";
 import { Modal } from "../../../ui/Modal";
-import { FileChooser } from "./FileChooser";
 import { RestoreOutcomeView, RestorePreview } from "./RestoreViews";
 import { openBackupFile, type RestoreOutcome, type RestoreStep, runRestore, unlockBackup } from "./restoring";
 
@@ -77,16 +77,19 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
                 <b>覆盖本机全部账目</b>，操作前会自动给你留一份当前账本的备份。
               </p>
               <Field label="备份文件" hint="支持免费版 / 单机版的 v6 备份，也兼容旧版 v5 备份与加密备份（.json.enc）">
-                <FileChooser
-                  label={isBusy ? "正在读取…" : "选择文件"}
+                <FileButton
+                  icon="file"
                   accept=".json,.velmorabackup,.enc,application/json"
                   disabled={isBusy}
-                  onChoose={(file) => {
+                  onFiles={([file]) => {
+                    if (!file) return;
                     setFileName(file.name);
                     setPassword("");
                     goOn(openBackupFile(file));
                   }}
-                />
+                >
+                  {isBusy ? "正在读取…" : "选择文件"}
+                </FileButton>
               </Field>
               {fileName && <p className="muted">已选：{fileName}</p>}
             </>

@@ -4,6 +4,7 @@ import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
 import { Notice } from "../../../ui/Notice";
+import { SuggestInput } from "../../../ui/SuggestInput";
 import {
   type CreditState,
   chooseContact,
@@ -13,7 +14,6 @@ import {
   suggestCustomers,
 } from "./customers";
 import type { OrderForm } from "./orderForm";
-import { SuggestInput } from "./SuggestInput";
 import type { OrderEntry } from "./useOrderEntry";
 
 const NAMED_CONTACTS = 4;

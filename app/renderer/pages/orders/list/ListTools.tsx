@@ -7,6 +7,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { SearchInput } from "../../../ui/SearchInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
+import { SlideHint } from "../../../ui/SlideHint";
 import { StatusTabs } from "../../../ui/StatusTabs";
 import { ExtractButton } from "./ExtractButton";
 import { STATUS_TABS, type TimeBasis } from "./orderFilters";
@@ -70,7 +71,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
           value={filters.operator}
           onChange={(operator) => filter({ operator })}
         />
-        <span className="slide-hint">左右滑动查看更多列</span>
+        <SlideHint />
       </div>
       <div className="tool-bar-end">
         <Button icon="excel" disabled={isExporting} onClick={exportList}>

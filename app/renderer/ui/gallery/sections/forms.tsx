@@ -1,5 +1,8 @@
 import { useState } from "react";
+import { AmountInput } from "../../AmountInput";
+import { Button } from "../../Button";
 import { Card } from "../../Card";
+import { DateInput } from "../../DateInput";
 import { Field } from "../../Field";
 import { NumberInput } from "../../NumberInput";
 import { SearchInput } from "../../SearchInput";
@@ -13,6 +16,8 @@ const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resol
 export function Section() {
   const [price, setPrice] = useState(12);
   const [copies, setCopies] = useState(0);
+  const [balance, setBalance] = useState("0");
+  const [day, setDay] = useState("2026-12-31");
   const [search, setSearch] = useState("");
   const [dark, setDark] = useState(true);
   const [codesFail, setCodesFail] = useState(false);
@@ -65,6 +70,15 @@ export function Section() {
           </Field>
           <Field label="读到的数">
             <output data-testid="numbers" className="num">{`${price} / ${copies}`}</output>
+          </Field>
+          <Field label="下一单从空白开始">
+            <Button onClick={() => setPrice(0)}>保存</Button>
+          </Field>
+          <Field label="期初余额" hint="留着填的原样：1.2.3 会标红，保存时拒绝，不会当成 0">
+            <AmountInput label="期初余额" value={balance} onChange={setBalance} />
+          </Field>
+          <Field label="支出日期">
+            <DateInput label="支出日期" value={day} onChange={setDay} />
           </Field>
           <Field label="验证码">
             <input className="input code" inputMode="numeric" placeholder="6 位数字" />

@@ -2,16 +2,19 @@ import { useMemo, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { Button } from "../../Button";
 import { Card } from "../../Card";
-import { EmptyState } from "../../EmptyState";
-import { Figure } from "../../Figure";
+import { Figure, Figures } from "../../Figure";
 import { LoadMoreFooter } from "../../LoadMoreFooter";
-import { orderPayTag } from "../../orderPayTag";
 import { SearchInput } from "../../SearchInput";
 import { SegmentedControl } from "../../SegmentedControl";
 import { OwnerContext, SensitiveValue } from "../../SensitiveValue";
+import { SlideHint } from "../../SlideHint";
 import { StatusTabs } from "../../StatusTabs";
 import { countByTab, makeAllTab, type StatusTab } from "../../statusTabs";
 import { FilterHeader, SortHeader } from "../../TableHeaders";
+import { Tag } from "../../Tag";
+import { type Column, DataTable } from "../../table/DataTable";
+import { ListScroll } from "../../table/ListScroll";
+import { useExpansion } from "../../table/useExpansion";
 import { usePagedList } from "../../usePagedList";
 
 export const title = "列表页";
@@ -23,6 +26,7 @@ const orders = Array.from({ length: 250 }, (_, index) => {
   const totalAmount = 36.5 + ((index * 7919) % 4000) / 2;
   const receivedAmount = [totalAmount, 0, totalAmount / 2][index % 3] ?? 0;
   return {
+    id: String(index),
     code: `GD26123${String(index + 1).padStart(5, "0")}`,
     customerName: NAMES[index % NAMES.length] ?? "",
     taskName: TASKS[index % TASKS.length],
@@ -30,7 +34,6 @@ const orders = Array.from({ length: 250 }, (_, index) => {
     totalAmount,
     receivedAmount,
     unpaidAmount: totalAmount - receivedAmount,
-    refunds: [],
   };
 });
 type SampleOrder = (typeof orders)[number];
@@ -53,12 +56,14 @@ const OPERATORS = ["全部经手人", "林晓", "周店长"].map((label, index) 
 const sumOf = (list: readonly SampleOrder[], value: (order: SampleOrder) => number) =>
   formatMoney(list.reduce((total, order) => total + value(order), 0));
 
+/** A list page: sums in one strip, then a card with tabs, filters, rows and their total. Only the rows scroll. */
 export function Section() {
   const [tab, setTab] = useState("all");
   const [search, setSearch] = useState("");
   const [period, setPeriod] = useState("month");
   const [operator, setOperator] = useState("all");
   const [direction, setDirection] = useState<"asc" | "desc">("asc");
+  const expansion = useExpansion();
 
   const counts = countByTab(orders, TABS);
   const list = useMemo(() => {
@@ -71,117 +76,145 @@ export function Section() {
     );
     return direction === "asc" ? found : found.reverse();
   }, [tab, operator, search, direction]);
-  const paged = usePagedList(list, [tab, operator, search, direction].join("|"));
+  const shownBy = [tab, operator, search, direction].join("|");
+  const paged = usePagedList(list, shownBy);
+  const heads = {
+    单据编号: (
+      <SortHeader
+        label="单据编号"
+        title="按单据编号排序"
+        direction={direction}
+        onSort={() => setDirection(direction === "asc" ? "desc" : "asc")}
+      />
+    ),
+    经手人: <FilterHeader label="经手人" options={OPERATORS} value={operator} onChange={setOperator} />,
+  };
+  const sums = { 应收: sumOf(list, (order) => order.totalAmount), 未结: sumOf(list, (order) => order.unpaidAmount) };
 
   return (
     <OwnerContext value={true}>
-      <div className="page">
-        <div className="figures">
-          <Figure
-            label="营业额（应收）"
-            value={sumOf(list, (order) => order.totalAmount)}
-            hint="2026-12-01 ~ 2026-12-31"
-          />
-          <Figure
-            label="已结金额"
-            value={sumOf(list, (order) => order.receivedAmount)}
-            hint={`共 ${list.length} 张单据`}
-          />
-          <Figure label="未结金额" tone="bad" value={sumOf(list, (order) => order.unpaidAmount)} hint="挂账待收" />
-          <Figure label="毛利估算" value={<SensitiveValue value={38_420.5} />} hint="绩效合计 1,204.00" />
+      <div className="frame-body">
+        <div className="page fill">
+          <Figures>
+            <Figure
+              label="营业额（应收）"
+              value={sumOf(list, (order) => order.totalAmount)}
+              hint="2026-12-01 ~ 2026-12-31"
+            />
+            <Figure
+              label="已结金额"
+              value={sumOf(list, (order) => order.receivedAmount)}
+              hint={`共 ${list.length} 张单据`}
+            />
+            <Figure label="未结金额" tone="bad" value={sumOf(list, (order) => order.unpaidAmount)} hint="挂账待收" />
+            <Figure label="毛利估算" value={<SensitiveValue value={38_420.5} />} hint="绩效合计 1,204.00" />
+          </Figures>
+          <Card list>
+            <div className="list-head">
+              <StatusTabs
+                ariaLabel="单据状态筛选"
+                tabs={TABS.map((each) => ({ ...each, count: counts[each.key] }))}
+                value={tab}
+                onChange={setTab}
+              />
+              <div className="tool-bar">
+                <SegmentedControl value={period} options={PERIODS} onChange={setPeriod} />
+                <SearchInput value={search} onChange={setSearch} placeholder="搜索单号 / 客户 / 项目 / 货品" />
+                <select className="input" aria-label="筛选结算方式">
+                  <option>全部结算方式</option>
+                </select>
+                <SlideHint />
+              </div>
+              <div className="tool-bar-end">
+                <Button icon="excel">一键导出 Excel</Button>
+                <Button kind="primary" icon="plus">
+                  新开一单
+                </Button>
+              </div>
+            </div>
+            <ListScroll shownBy={shownBy} columnsWidth={68}>
+              <DataTable
+                columns={COLUMNS}
+                heads={heads}
+                rows={paged.visible}
+                totals={{ label: `合计（${list.length} 张）`, sums }}
+                empty={{ icon: "order", text: "没有符合条件的单据，换个筛选条件试试" }}
+                expansion={expansion}
+                details={OrderLines}
+              />
+              <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
+            </ListScroll>
+          </Card>
+          <p className="page-tip">提示：单击任意一行可展开明细，要打印请点该行的「预览」。</p>
         </div>
-        <Card>
-          <StatusTabs
-            ariaLabel="单据状态筛选"
-            tabs={TABS.map((each) => ({ ...each, count: counts[each.key] }))}
-            value={tab}
-            onChange={setTab}
-          />
-          <div className="tool-bar">
-            <SegmentedControl value={period} options={PERIODS} onChange={setPeriod} />
-            <SearchInput value={search} onChange={setSearch} placeholder="搜索单号 / 客户 / 项目 / 货品" />
-            <select className="input" aria-label="筛选结算方式">
-              <option>全部结算方式</option>
-            </select>
-            <div className="tool-bar-end">
-              <Button icon="excel">一键导出 Excel</Button>
-              <Button kind="primary" icon="plus">
-                新开一单
-              </Button>
-            </div>
-          </div>
-          {list.length === 0 ? (
-            <EmptyState icon="order" text="没有符合条件的单据，换个筛选条件试试" />
-          ) : (
-            <div className="table-wrap">
-              <table className="data">
-                <thead>
-                  <tr>
-                    <th>
-                      <SortHeader
-                        label="单据编号"
-                        title="按单据编号排序"
-                        direction={direction}
-                        onSort={() => setDirection(direction === "asc" ? "desc" : "asc")}
-                      />
-                    </th>
-                    <th>客户单位</th>
-                    <th>
-                      <FilterHeader label="经手人" options={OPERATORS} value={operator} onChange={setOperator} />
-                    </th>
-                    <th className="num">应收</th>
-                    <th className="num">未结</th>
-                    <th>状态</th>
-                    <th>操作</th>
-                  </tr>
-                </thead>
-                <tbody>
-                  {paged.visible.map((order) => {
-                    const payTag = orderPayTag(order);
-                    return (
-                      <tr key={order.code}>
-                        <td>{order.code}</td>
-                        <td>
-                          {order.customerName}
-                          <small>{order.taskName}</small>
-                        </td>
-                        <td>{order.operatorName}</td>
-                        <td className="num">{formatMoney(order.totalAmount)}</td>
-                        <td className={order.unpaidAmount > 0 ? "num bad" : "num muted"}>
-                          {formatMoney(order.unpaidAmount)}
-                        </td>
-                        <td>
-                          <span className={`tag ${payTag.cls}`}>{payTag.text}</span>
-                        </td>
-                        <td>
-                          <div className="row">
-                            <Button small>预览</Button>
-                            <Button small>修改</Button>
-                            {order.unpaidAmount > 0 && (
-                              <Button small kind="success">
-                                收款
-                              </Button>
-                            )}
-                          </div>
-                        </td>
-                      </tr>
-                    );
-                  })}
-                </tbody>
-                <tfoot>
-                  <tr>
-                    <td colSpan={3}>{`合计（${list.length} 张）`}</td>
-                    <td className="num">{sumOf(list, (order) => order.totalAmount)}</td>
-                    <td className="num">{sumOf(list, (order) => order.unpaidAmount)}</td>
-                    <td colSpan={2} />
-                  </tr>
-                </tfoot>
-              </table>
-            </div>
-          )}
-          <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
-        </Card>
       </div>
     </OwnerContext>
   );
 }
+
+const CustomerCell = ({ customerName, taskName }: SampleOrder) => (
+  <>
+    {customerName}
+    <small>{taskName}</small>
+  </>
+);
+
+/** Only the exception is a filled tag. */
+function StateCell({ receivedAmount, unpaidAmount }: SampleOrder) {
+  if (unpaidAmount === 0) {
+    return (
+      <Tag quiet tone="ok">
+        已结清
+      </Tag>
+    );
+  }
+  return receivedAmount > 0 ? <Tag tone="warn">部分结清</Tag> : <Tag tone="bad">未结清</Tag>;
+}
+
+/** Each button keeps its place, also where its neighbour is missing. */
+const RowButtons = ({ unpaidAmount }: SampleOrder) => (
+  <>
+    <Button>预览</Button>
+    <Button>修改</Button>
+    {unpaidAmount > 0 && <Button kind="success">收款</Button>}
+    <Button className="end">更多</Button>
+  </>
+);
+
+const COLUMNS: readonly Column<SampleOrder>[] = [
+  { title: "单据编号", width: 10, cell: ({ code }) => code },
+  { title: "客户单位", tip: ({ customerName }) => customerName, cell: (order) => <CustomerCell {...order} /> },
+  { title: "经手人", width: 7, cell: ({ operatorName }) => operatorName },
+  { title: "应收", width: 8, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
+  {
+    title: "未结",
+    width: 8,
+    kind: "number",
+    tone: ({ unpaidAmount }) => (unpaidAmount > 0 ? "bad" : "muted"),
+    cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
+  },
+  { title: "状态", width: 8, cell: (order) => <StateCell {...order} /> },
+  { title: "毛利", width: 7, cell: ({ totalAmount }) => <SensitiveValue value={totalAmount / 3} /> },
+  { title: "操作", width: 14, kind: "actions", cell: (order) => <RowButtons {...order} /> },
+];
+
+const OrderLines = ({ taskName, totalAmount }: SampleOrder) => (
+  <div>
+    <table className="data one-line" data-col-resize="off">
+      <thead>
+        <tr>
+          <th>经营项目</th>
+          <th className="num">数量</th>
+          <th className="num">金额小计</th>
+        </tr>
+      </thead>
+      <tbody>
+        <tr>
+          <td>{taskName}</td>
+          <td className="num">1.00</td>
+          <td className="num">{formatMoney(totalAmount)}</td>
+        </tr>
+      </tbody>
+    </table>
+  </div>
+);

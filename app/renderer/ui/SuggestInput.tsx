@@ -1,28 +1,38 @@
 import { type FocusEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
-import { AnchoredPanel, PanelToggle } from "../../../ui/AnchoredPanel";
-import { useAnchoredPanel } from "../../../ui/useAnchoredPanel";
-import type { Suggestion } from "./customers";
+import { AnchoredPanel, PanelToggle } from "./AnchoredPanel";
+import type { PanelShape } from "./panelPlacement";
+import { useAnchoredPanel } from "./useAnchoredPanel";
 
-interface SuggestInputProps {
+export interface Suggestion {
+  name: string;
+  /** What tells it from others of a similar name. */
+  detail?: string;
+}
+
+interface SuggestInputProps<Suggested extends Suggestion> {
   label: string;
   /** What the arrow at its end does, for those who cannot see it. */
-  toggleLabel: string;
+  toggleLabel?: string;
   value: string;
   onChange: (text: string) => void;
-  onPick: (suggestion: Suggestion) => void;
+  /** Without it the picked name takes the place of the text. */
+  onPick?: (suggestion: Suggested) => void;
   /** Asked only while the list is open. */
-  suggest: () => readonly Suggestion[];
-  emptyText: string;
+  suggest: () => readonly Suggested[];
+  /** Without it there is no list while nothing matches. */
+  emptyText?: string;
   placeholder?: string;
   maxLength?: number;
   /** Whenever it changes, the field takes the focus. */
   focusKey?: string;
+  /** Of the list, where the usual panel is too large: for units, groups, categories. */
+  shape?: Partial<PanelShape>;
 }
 
 /** A text field that offers known names. The arrow keys choose one, Enter takes it. */
-export function SuggestInput(props: SuggestInputProps) {
-  const { label, toggleLabel, value, onChange, onPick, suggest, emptyText, placeholder, maxLength, focusKey } = props;
-  const panel = useAnchoredPanel<string>();
+export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
+  const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
+  const panel = useAnchoredPanel<string>(shape);
   const isOpen = panel.isOpen(label);
   const suggestions = isOpen ? suggest() : [];
   const [active, setActive] = useState(-1);
@@ -39,9 +49,10 @@ export function SuggestInput(props: SuggestInputProps) {
     setActive(-1);
     panel.open(label, field.current);
   };
-  const pick = (suggestion: Suggestion) => {
+  const pick = (suggestion: Suggested) => {
     panel.close();
-    onPick(suggestion);
+    if (onPick) onPick(suggestion);
+    else onChange(suggestion.name);
   };
   const move = (step: number) => {
     const next = Math.max(0, Math.min(active + step, suggestions.length - 1));
@@ -76,8 +87,8 @@ export function SuggestInput(props: SuggestInputProps) {
         aria-autocomplete="list"
         aria-activedescendant={suggestions[active] && `${id}-${active}`}
         autoComplete="off"
-        placeholder={placeholder}
-        maxLength={maxLength}
+        placeholder={props.placeholder}
+        maxLength={props.maxLength}
         value={value}
         onChange={(event) => {
           setActive(-1);
@@ -95,26 +106,28 @@ export function SuggestInput(props: SuggestInputProps) {
         onToggle={(element) => panel.toggle(label, element)}
         tabIndex={-1}
       />
-      <AnchoredPanel panel={panel}>
-        <div className="floating-body menu suggestions" role="listbox" id={`list-${id}`} aria-label={label}>
-          {suggestions.length === 0 && <p className="muted">{emptyText}</p>}
-          {suggestions.map((suggestion, index) => (
-            <button
-              key={suggestion.name}
-              id={`${id}-${index}`}
-              type="button"
-              role="option"
-              aria-selected={index === active}
-              className={index === active ? "active" : undefined}
-              tabIndex={-1}
-              onClick={() => pick(suggestion)}
-            >
-              <span className="ellipsis">{suggestion.name}</span>
-              <small className="ellipsis">{suggestion.detail}</small>
-            </button>
-          ))}
-        </div>
-      </AnchoredPanel>
+      {(suggestions.length > 0 || emptyText) && (
+        <AnchoredPanel panel={panel}>
+          <div className="floating-body menu suggestions" role="listbox" id={`list-${id}`} aria-label={label}>
+            {suggestions.length === 0 && <p className="muted">{emptyText}</p>}
+            {suggestions.map((suggestion, index) => (
+              <button
+                key={suggestion.name}
+                id={`${id}-${index}`}
+                type="button"
+                role="option"
+                aria-selected={index === active}
+                className={index === active ? "active" : undefined}
+                tabIndex={-1}
+                onClick={() => pick(suggestion)}
+              >
+                <span className="ellipsis">{suggestion.name}</span>
+                {suggestion.detail && <small className="ellipsis">{suggestion.detail}</small>}
+              </button>
+            ))}
+          </div>
+        </AnchoredPanel>
+      )}
     </div>
   );
 }

@@ -1,0 +1,83 @@
+import { type ComponentProps, type FormEvent, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { useRefusal } from "./useRefusal";
+
+/** What a box makes of a text: the text to show, or the sentence that says why it is refused. */
+export type ReadText = { text: string } | { refusal: string };
+
+interface FiguresInputProps extends Omit<ComponentProps<"input">, "value" | "onChange"> {
+  text: string;
+  read: (typed: string) => ReadText;
+  /** Gets what `read` has let through. */
+  onText: (text: string) => void;
+  /** Name under which the assistant finds the box. */
+  field?: string;
+}
+
+/**
+ * A box for figures. What cannot be read never gets in: it leaves text and selection as they were, and the box says so. A
+ * plain text field would lose the selected amount first, so that "-5" typed over 20 became 205.
+ */
+export function FiguresInput({ text, read, onText, field, className, ...input }: FiguresInputProps) {
+  // What an input method is still putting together belongs to it until it is done.
+  const [composed, setComposed] = useState<string>();
+  const selection = useRef<[number, number]>([0, 0]);
+  const { refuse, refusal } = useRefusal();
+
+  const take = (box: HTMLInputElement, typed: string): boolean => {
+    const result = read(typed);
+    if ("refusal" in result) refuse(box, result.refusal);
+    else onText(result.text);
+    return !("refusal" in result);
+  };
+
+  const beforeInput = (event: FormEvent<HTMLInputElement> & { data?: string }) => {
+    const box = event.currentTarget;
+    if (composed !== undefined || !event.data) return;
+    const [before, after] = [box.value.slice(0, box.selectionStart ?? 0), box.value.slice(box.selectionEnd ?? 0)];
+    const typed = before + event.data.replace(/[\r\n]+/g, "") + after;
+    const result = read(typed);
+    if ("text" in result && result.text === typed) return;
+    event.preventDefault();
+    if ("refusal" in result) return refuse(box, result.refusal);
+    replaceText(box, before, after, result.text);
+  };
+
+  return (
+    <>
+      <input
+        type="text"
+        autoComplete="off"
+        {...input}
+        className={className ? `input num ${className}` : "input num"}
+        data-ai-field={field}
+        value={composed ?? text}
+        // As after Tab, also after a click and when a dialog opens: what is typed takes the place of the old amount.
+        onFocus={(event) => event.target.select()}
+        onBeforeInput={beforeInput}
+        onChange={({ target, nativeEvent }) => {
+          if ((nativeEvent as InputEvent).isComposing) setComposed(target.value);
+          else take(target, target.value);
+        }}
+        onCompositionStart={({ currentTarget: { selectionStart, selectionEnd } }) => {
+          selection.current = [selectionStart ?? 0, selectionEnd ?? 0];
+        }}
+        onCompositionEnd={({ currentTarget: box }) => {
+          const typed = box.value;
+          flushSync(() => setComposed(undefined));
+          if (!take(box, typed)) box.setSelectionRange(...selection.current);
+        }}
+      />
+      {refusal}
+    </>
+  );
+}
+
+/** Writes as typing does, so that Ctrl+Z takes it back, and only what differs, so that the caret stays. */
+function replaceText(box: HTMLInputElement, before: string, after: string, text: string) {
+  const fits = text.length >= before.length + after.length && text.startsWith(before) && text.endsWith(after);
+  if (!fits) box.select();
+  const added = fits ? text.slice(before.length, text.length - after.length) : text;
+  if (added) document.execCommand("insertText", false, added);
+  else if (box.selectionStart !== box.selectionEnd) document.execCommand("delete");
+}
