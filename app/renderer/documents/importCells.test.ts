@@ -1,5 +1,14 @@
 import { expect, test } from "vitest";
-import { parseActiveFlag, parseCustomerLevel, parsePerfType, parseSheetNumber, pickCellByAlias } from "./importCells";
+import {
+  parseActiveFlag,
+  parseCustomerLevel,
+  parsePerfType,
+  parseSheetNumber,
+  pickCellByAlias,
+  readDiscountRate,
+  readSheetNumber,
+  readSheetPercent,
+} from "./importCells";
 
 test.each([
   ["¥1,000.50", 1000.5],
@@ -10,6 +19,50 @@ test.each([
   [Number.POSITIVE_INFINITY, 0],
 ])("the cell %s counts %s", (cell, number) => {
   expect(parseSheetNumber(cell)).toBe(number);
+});
+
+test("a text that is no number is told from a blank cell", () => {
+  expect(["", " - ", "无", "面议", "1.2.3", "#REF!", "12元"].map(readSheetNumber)).toEqual([
+    0,
+    0,
+    0,
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+  ]);
+});
+
+test.each([
+  [0.9, 90],
+  [1, 100],
+  [9.5, 95],
+  [9, 90],
+  [90, 90],
+  [95.6, 96],
+  [150, 100],
+  [0, 100],
+  ["", 100],
+  ["90%", 90],
+  ["8.5 折", 85],
+  ["九五折", 95],
+  ["八折", 80],
+  ["0.5 折", 5],
+  ["不打折", 100],
+  [0.001, 1],
+  ["面议", undefined],
+  [-5, undefined],
+])("the rate %s lets the customer pay %s percent", (cell, rate) => {
+  expect(readDiscountRate(cell)).toBe(rate);
+});
+
+test.each([
+  ["5%", undefined, 5],
+  [0.055, "6%", 5.5],
+  [0.5, "0.5", 0.5],
+  ["多劳多得", undefined, undefined],
+])("a commission of %s, shown as %s, is %s percent", (value, text, percent) => {
+  expect(readSheetPercent(value, text)).toBe(percent);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { roundMoney, roundQty } from "../core/numbers";
 import type { PerformanceType } from "../core/records/order";
 import type { CustomerLevel } from "../core/vocabulary";
 
@@ -33,16 +34,54 @@ export const CUSTOMER_IMPORT_HEADERS = [
   "备注",
 ] as const;
 
+/** The first of the headers that has a filled cell. */
+export const filledHeader = (row: Readonly<Record<string, unknown>>, headers: readonly string[]) =>
+  headers.find((header) => Object.hasOwn(row, header) && String(row[header] ?? "").trim() !== "");
+
 /** The cell under the first of the headers that has one filled; else the empty text. */
 export function pickCellByAlias(row: Readonly<Record<string, unknown>>, ...headers: string[]): unknown {
-  const found = headers.find((header) => Object.hasOwn(row, header) && String(row[header] ?? "").trim() !== "");
+  const found = filledHeader(row, headers);
   return found === undefined ? "" : row[found];
 }
 
-/** A number typed with yuan signs and separators; 0 for anything that is none. */
-export function parseSheetNumber(value: unknown): number {
-  const number = typeof value === "number" ? value : Number(String(value ?? "").replace(/[¥￥,\s]/g, ""));
-  return Number.isFinite(number) ? number : 0;
+/** How people fill a cell that has nothing to say. */
+const NOTHING = /^(?:[-—–/]*|无|不限)$/;
+
+/** A number typed with yuan signs and separators, 0 for a blank cell; nothing for a text that is no number. */
+export function readSheetNumber(value: unknown): number | undefined {
+  if (typeof value === "number") return Number.isFinite(value) ? value : undefined;
+  const text = String(value ?? "").replace(/[¥￥,\s]/g, "");
+  const number = NOTHING.test(text) ? 0 : Number(text);
+  return Number.isFinite(number) ? number : undefined;
+}
+
+/** Like `readSheetNumber`, with 0 for anything that is no number. */
+export const parseSheetNumber = (value: unknown): number => readSheetNumber(value) ?? 0;
+
+/** A share as a person sees it: 5 for "5%" and for a cell that holds 0.05 and shows it as a percentage. */
+export function readSheetPercent(value: unknown, text = String(value ?? "")): number | undefined {
+  if (!/[%％]\s*$/.test(text)) return readSheetNumber(value);
+  return typeof value === "number" ? roundQty(value * 100) : readSheetNumber(text.replace(/[%％]/, ""));
+}
+
+/**
+ * The percentage of the price that a customer pays, from a rate in any of its forms: 90, 90%, 0.9, 9 or "9 折".
+ * Nothing agreed, or 0, is the full price. Nothing for a text that is no rate.
+ */
+export function readDiscountRate(value: unknown): number | undefined {
+  const text = String(value ?? "")
+    .replace(/\s/g, "")
+    // 九五折 is 95 as much as 9.5 折.
+    .replace(/[一二三四五六七八九]/g, (digit) => String("一二三四五六七八九".indexOf(digit) + 1));
+  if (NOTHING.test(text) || text === "不打折") return 100;
+  const [, digits, sign] = text.match(/^(\d*\.?\d+)([%％折]?)$/) ?? [];
+  if (digits === undefined) return undefined;
+  const number = Number(digits);
+  if (number === 0) return 100;
+  const isFraction = sign === "" && number <= 1;
+  const isTenths = !isFraction && (sign === "" || sign === "折") && number <= 10;
+  const rate = roundMoney(number * (isFraction ? 100 : isTenths ? 10 : 1));
+  return Math.min(100, Math.max(1, Math.round(rate)));
 }
 
 export function parsePerfType(text: string): PerformanceType {

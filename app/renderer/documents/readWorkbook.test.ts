@@ -18,6 +18,7 @@ test("what the program writes, it reads again", async () => {
   const [file, name] = save.mock.calls[0]!;
   expect(await readWorkbook(new File([file], name))).toEqual({
     name: "单据_三月",
+    lines: [1, 2, 4],
     texts: [
       ["单号", "客户", "金额"],
       ["GD1", "滨江\n一中", "1,234.50"],
@@ -46,17 +47,29 @@ test.each([
 });
 
 test.each(["xlsx", "biff8"] as const)(
-  "dates and long numbers of an old %s file read as people write them",
+  "dates, long numbers, codes and faults of an old %s file read as people see them",
   async (bookType) => {
     const sheet = utils.aoa_to_sheet([
       [{ t: "n", v: 45717, z: "m/d/yy" }, { t: "n", v: 45717.5, z: "m月d日" }, 913301087654321],
+      [
+        { t: "n", v: 913301087654321, z: "@" },
+        { t: "n", v: 123, z: "00000" },
+        { t: "e", v: 23 },
+      ],
     ]);
     const workbook = utils.book_new(sheet, "一");
     const file = new File([write(workbook, { type: "array", bookType })], "a.xls");
     expect(await readWorkbook(file)).toEqual({
       name: "一",
-      texts: [["2025-03-01", "2025-03-01 12:00", "913301087654321"]],
-      values: [[45717, 45717.5, 913301087654321]],
+      lines: [1, 2],
+      texts: [
+        ["2025-03-01", "2025-03-01 12:00", "913301087654321"],
+        ["913301087654321", "00123", "#REF!"],
+      ],
+      values: [
+        [45717, 45717.5, 913301087654321],
+        [913301087654321, 123, "#REF!"],
+      ],
     });
   },
 );

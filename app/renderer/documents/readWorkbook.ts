@@ -5,6 +5,8 @@ export type CellValue = string | number | boolean;
 /** The filled rows of a sheet; a cell that is missing is the empty text. */
 export interface ReadSheet {
   name: string;
+  /** The number of each row as the sheet's own program shows it, the first being 1. */
+  lines: number[];
   /** Cells as a person reads them, dates with the year first. */
   texts: string[][];
   /** Cells as they are stored: numbers stay numbers, and a date is its serial day. */
@@ -27,22 +29,32 @@ export async function readWorkbook(file: File): Promise<ReadSheet | undefined> {
   if (name === undefined || !sheet) return undefined;
 
   const rows = [...(sheet["!data"] ?? [])]
-    .map((row) =>
-      Array.from((row ?? []).slice(0, MOST_COLUMNS), (cell: CellObject | undefined) => cell ?? { t: "z" as const }),
-    )
-    .filter((row) => row.some((cell) => String(cell.v ?? "").trim() !== ""));
+    .map((row, index) => ({
+      line: index + 1,
+      cells: Array.from((row ?? []).slice(0, MOST_COLUMNS), (cell: CellObject | undefined) => cell ?? EMPTY),
+    }))
+    .filter(({ cells }) => cells.some((cell) => String(cell.v ?? "").trim() !== ""));
   return {
     name,
-    texts: rows.map((row) => row.map((cell) => textOf(cell, SSF))),
-    values: rows.map((row) => row.map((cell) => (cell.v instanceof Date ? "" : (cell.v ?? "")))),
+    lines: rows.map(({ line }) => line),
+    texts: rows.map(({ cells }) => cells.map((cell) => textOf(cell, SSF))),
+    values: rows.map(({ cells }) => cells.map(cellValue)),
   };
+}
+
+const EMPTY: CellObject = { t: "z" };
+
+/** A formula's fault, such as #REF!, is stored as a number: read as one, it would become a price. */
+function cellValue({ t, v, w }: CellObject): CellValue {
+  if (t === "e") return w ?? "#ERROR!";
+  return v instanceof Date ? "" : (v ?? "");
 }
 
 function textOf({ t, v, w, z }: CellObject, format: typeof SSF): string {
   if (t !== "n" || typeof v !== "number") return w ?? String(v ?? "");
   if (typeof z === "string" && format.is_date(z)) return format.format(v % 1 ? "yyyy-mm-dd hh:mm" : "yyyy-mm-dd", v);
-  // In the general format a long number, such as a tax number, would show as a power of ten.
-  return !z || z === "General" ? String(v) : (w ?? String(v));
+  // As general or as text, a long number, such as a tax number, would show as a power of ten.
+  return !z || z === "General" || z === "@" ? String(v) : (w ?? String(v));
 }
 
 /** Spreadsheet programs save a csv in Chinese either as UTF-8 or as GBK. */

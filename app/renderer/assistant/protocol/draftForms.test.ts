@@ -1,9 +1,9 @@
 import { describe, expect, test } from "vitest";
 import { orderTotals } from "../../core/orderMath";
-import type { Product } from "../../core/records/product";
 import { customer } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
 import { orderItem } from "../../core/records/samples/order";
+import { product } from "../../core/records/samples/product";
 import {
   applyPriceOverride,
   cancelPriceOverride,
@@ -13,10 +13,18 @@ import {
   pickOrderEditFields,
   readOrderDraft,
 } from "./orderDrafts";
-import { createBlankProduct, mergeCustomerDraft, mergeExpenseDraft, productFromDraft } from "./recordDrafts";
+import { mergeCustomerDraft, mergeExpenseDraft, productFromDraft, takeEditRequest } from "./recordDrafts";
 
-const product = (fields: Partial<Product>): Product => ({ ...createBlankProduct(1), ...fields });
-const board = product({ id: "p1", name: "KT板", spec: "5mm", unit: "平方米", price: 30, cost: 9, perfValue: 2 });
+const board = product({
+  id: "p1",
+  name: "KT板",
+  spec: "5mm",
+  unit: "平方米",
+  price: 30,
+  cost: 9,
+  perfType: "fixed",
+  perfValue: 2,
+});
 
 describe("the lines of an order draft", () => {
   const linesOf = (items: unknown) => draftItemsToOrderItems(readOrderDraft({ items }) ?? { items: [] }, [board]);
@@ -157,4 +165,22 @@ test("editors take from a draft what they can hold", () => {
     name: "晨光",
     creditDays: 0,
   });
+});
+
+test("an edit request changes what its user sees in the editor, in its kind, and no other record", () => {
+  const [sees, seesNothing] = [() => true, () => false];
+  const stored = customer({ id: "c1", discountRate: 90, creditCustomer: undefined, remark: "老客户" });
+  const values = { id: "c2", name: "晨光", discountRate: "85", creditCustomer: true, phone: 138, level: "gold", x: 1 };
+  const renamed = { ...stored, name: "晨光" };
+  expect(takeEditRequest.customer(stored, values, sees)).toEqual({
+    ...renamed,
+    discountRate: 85,
+    creditCustomer: true,
+  });
+  expect(takeEditRequest.customer(stored, values, seesNothing)).toEqual(renamed);
+
+  const card = product({ cost: 2, price: 5, perfType: "fixed", perfValue: 1 });
+  const prices = { price: "6.5", cost: 0, perfType: "rate", stock: "许多", builtin: true };
+  expect(takeEditRequest.product(card, prices, sees)).toEqual({ ...card, price: 6.5, cost: 0, perfType: "rate" });
+  expect(takeEditRequest.product(card, prices, seesNothing)).toEqual({ ...card, price: 6.5 });
 });

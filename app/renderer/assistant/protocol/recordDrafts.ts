@@ -1,10 +1,13 @@
-import { datePart, nowDateTime, parseDate } from "../../core/dates";
-import { newId } from "../../core/ids";
+import { newCustomer } from "../../core/customers";
+import { datePart, parseDate } from "../../core/dates";
+import { type Can, CUSTOMER_FIELD_RIGHTS, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../core/hiddenFields";
+import { createBlankProduct, nextProductSequence } from "../../core/products";
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
+import type { PerformanceType } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
 import { asObject } from "../../core/values";
-import { CUSTOMER_LEVELS, PRODUCT_CATEGORIES, UNITS } from "../../core/vocabulary";
+import { CUSTOMER_LEVELS } from "../../core/vocabulary";
 
 // How drafts become the editors' forms of products, expenses and customers. The user checks the form and saves it.
 
@@ -17,10 +20,20 @@ function readAs(held: unknown, value: unknown): unknown {
   return Number.isFinite(number) ? number : undefined;
 }
 
-/** The form with these fields of the draft. What the draft leaves open stays as the form has it. */
-function takeFields<Form extends object>(form: Form, draft: unknown, fields: readonly (keyof Form & string)[]): Form {
+/**
+ * The form with these fields of the draft, in the kind that `kinds` holds them in. What the draft leaves open stays as
+ * the form has it.
+ */
+function takeFields<Form extends object>(
+  form: Form,
+  draft: unknown,
+  fields: readonly (keyof Form & string)[],
+  kinds: Form = form,
+): Form {
   const values = asObject(draft);
-  const taken = fields.map((field) => [field, readAs(form[field], values[field]) ?? form[field]]);
+  const taken = fields
+    .map((field) => [field, readAs(kinds[field], values[field])])
+    .filter(([, value]) => value !== undefined);
   return { ...form, ...Object.fromEntries(taken) };
 }
 
@@ -52,40 +65,13 @@ const CUSTOMER_FIELDS = [
   "creditDays",
 ] as const;
 
+/** What an assistant may propose to change in a stored record: what its editor shows, lists aside. */
+const EDITED_PRODUCT_FIELDS = [...PRODUCT_FIELDS, "code", "perfType", "perfValue", "active"] as const;
+const EDITED_CUSTOMER_FIELDS = [...CUSTOMER_FIELDS, "creditCustomer", "invoiceTitle", "taxNo", "active"] as const;
+
+const PERFORMANCE_TYPES: readonly PerformanceType[] = ["none", "fixed", "rate"];
+
 const isBlank = (text: string | undefined) => !text?.trim();
-
-const CODE_PREFIX = "2535";
-const productCode = (sequence: number) => CODE_PREFIX + String(sequence).padStart(4, "0");
-
-export function createBlankProduct(sequence: number): Product {
-  const now = nowDateTime();
-  return {
-    id: newId("prd"),
-    code: productCode(sequence),
-    name: "",
-    category: PRODUCT_CATEGORIES[0],
-    spec: "",
-    unit: UNITS[0],
-    cost: 0,
-    price: 0,
-    perfType: "fixed",
-    perfValue: 0,
-    stock: 0,
-    active: true,
-    remark: "",
-    createdAt: now,
-    updatedAt: now,
-  };
-}
-
-/** The number of the next product whose code nobody has yet. */
-export function nextProductSequence(products: readonly Pick<Product, "code">[]): number {
-  const codes = new Set(products.map(({ code }) => code));
-  const numbers = [...codes].map((code) => Number(code.replace(/\D/g, "").slice(-4)));
-  let sequence = numbers.reduce((largest, number) => Math.max(largest, number), 0) + 1;
-  while (codes.has(productCode(sequence))) sequence++;
-  return sequence;
-}
 
 /** A new product with a free code and what the draft says of it. */
 export const productFromDraft = (draft: unknown, products: readonly Product[]): Product =>
@@ -93,21 +79,47 @@ export const productFromDraft = (draft: unknown, products: readonly Product[]): 
 
 export const productFormHasContent = (form?: Product | null) => !!form && (!isBlank(form.name) || form.price > 0);
 
-/** The expense with what the draft says of it. */
-export function mergeExpenseDraft(form: Expense, draft: unknown): Expense {
-  const merged = takeFields(form, draft, EXPENSE_FIELDS);
+const withRealDate = (merged: Expense, form: Expense): Expense => {
   const date = datePart(merged.date);
   return { ...merged, date: parseDate(date) ? date : form.date };
-}
+};
+
+const withKnownLevel = (merged: Customer, form: Customer): Customer => ({
+  ...merged,
+  level: CUSTOMER_LEVELS.includes(merged.level) ? merged.level : form.level,
+});
+
+const withKnownPerformance = (merged: Product, form: Product): Product => ({
+  ...merged,
+  perfType: PERFORMANCE_TYPES.includes(merged.perfType) ? merged.perfType : form.perfType,
+});
+
+/** The expense with what the draft says of it. */
+export const mergeExpenseDraft = (form: Expense, draft: unknown): Expense =>
+  withRealDate(takeFields(form, draft, EXPENSE_FIELDS), form);
 
 export const expenseFormHasContent = (form?: Expense | null) =>
   !!form && (form.amount > 0 || !isBlank(form.payee) || !isBlank(form.remark));
 
 /** The customer with what the draft says of it. */
-export function mergeCustomerDraft(form: Customer, draft: unknown): Customer {
-  const merged = takeFields(form, draft, CUSTOMER_FIELDS);
-  return { ...merged, level: CUSTOMER_LEVELS.includes(merged.level) ? merged.level : form.level };
-}
+export const mergeCustomerDraft = (form: Customer, draft: unknown): Customer =>
+  withKnownLevel(takeFields(form, draft, CUSTOMER_FIELDS), form);
 
 export const customerFormHasContent = (form?: Customer | null) =>
   !!form && (!isBlank(form.name) || !isBlank(form.phone));
+
+/**
+ * The stored records with the values of an edit request, as far as the editor has them and `can` lets its user see
+ * them: nobody can check what is hidden.
+ */
+export const takeEditRequest = {
+  product: (stored: Product, values: unknown, can: Can): Product => {
+    const merged = takeFields(stored, values, EDITED_PRODUCT_FIELDS, createBlankProduct(0));
+    return keepHiddenFields(withKnownPerformance(merged, stored), stored, PRODUCT_FIELD_RIGHTS, can);
+  },
+  customer: (stored: Customer, values: unknown, can: Can): Customer => {
+    const merged = takeFields(stored, values, EDITED_CUSTOMER_FIELDS, newCustomer());
+    return keepHiddenFields(withKnownLevel(merged, stored), stored, CUSTOMER_FIELD_RIGHTS, can);
+  },
+  expense: mergeExpenseDraft,
+} as const;

@@ -1,0 +1,66 @@
+import type { Money } from "../../core/records/common";
+import type { CustomerLevel } from "../../core/vocabulary";
+import { parseActiveFlag, parseCustomerLevel, readDiscountRate } from "../importCells";
+import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
+
+/** One customer of a list, as the file has it. */
+export interface CustomerRow {
+  line: number;
+  /** Absent when the sheet has no such column, like the program's own export. */
+  code?: string;
+  name: string;
+  level: CustomerLevel;
+  discountRate: number;
+  creditLimit: Money;
+  creditDays: number;
+  contact: string;
+  phone: string;
+  address: string;
+  invoiceTitle: string;
+  taxNo: string;
+  active: boolean;
+  remark: string;
+}
+
+const HEADERS = {
+  name: ["客户名称", "客户单位", "单位名称", "名称"],
+  code: ["客户编号", "编号", "客户代码"],
+  level: ["客户等级", "等级", "客户类型"],
+  discountRate: ["协议折扣率", "折扣率", "折扣", "协议折扣"],
+  creditLimit: ["信用额度", "额度"],
+  creditDays: ["账期（天）", "账期", "账期天数", "账期(天)"],
+  contact: ["联系人", "联络人"],
+  phone: ["联系电话", "电话", "手机号"],
+  address: ["地址", "客户地址"],
+  invoiceTitle: ["开票抬头", "抬头"],
+  taxNo: ["纳税人识别号", "税号"],
+  active: ["启用", "状态"],
+  remark: ["备注", "说明"],
+} as const;
+
+/** Reads a list of customers: the filled template, or the program's own export. */
+export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow>> {
+  const [isNameRepeated, isCodeRepeated] = [createSeenTexts(), createSeenTexts()];
+  return readSheetImport(file, "客户名称、客户等级、协议折扣率、联系电话", ({ line, has, text, number }) => {
+    const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
+    if (!name) return "没有「客户名称」";
+    if (isNameRepeated(name)) return `客户名称「${name}」在文件内重复`;
+    if (isCodeRepeated(code)) return `客户编号「${code}」在文件内重复`;
+    return {
+      line,
+      ...(has(HEADERS.code) && { code }),
+      name,
+      level: parseCustomerLevel(text(HEADERS.level)),
+      discountRate: number(HEADERS.discountRate, readDiscountRate),
+      creditLimit: number(HEADERS.creditLimit),
+      creditDays: number(HEADERS.creditDays),
+      contact: text(HEADERS.contact),
+      phone: text(HEADERS.phone),
+      address: text(HEADERS.address),
+      invoiceTitle: text(HEADERS.invoiceTitle),
+      taxNo: text(HEADERS.taxNo),
+      active: parseActiveFlag(text(HEADERS.active)),
+      remark: text(HEADERS.remark),
+    };
+  });
+}

@@ -1,0 +1,125 @@
+import { utils, write } from "@e965/xlsx";
+import { expect, test, vi } from "vitest";
+import { readLegacyCustomerArchive } from "./customerArchive";
+import { parseCustomerImport } from "./customerSheet";
+import { parseProductImport } from "./productSheet";
+import { downloadCustomerImportTemplate, downloadProductImportTemplate } from "./templates";
+
+const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<boolean>>() }));
+vi.mock("../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+
+const sheetFile = (...rows: unknown[][]) =>
+  new File([write(utils.book_new(utils.aoa_to_sheet(rows), "价目"), { type: "array" })], "a.xlsx");
+
+const csv = (text: string) => new File([text], "a.csv");
+
+/** The file that was offered for saving last. */
+function savedFile(): File {
+  const [contents, name] = save.mock.lastCall!;
+  return new File([contents], name);
+}
+
+test("a price list with wrong cells says which line is wrong and why, and keeps the others", async () => {
+  const read = await parseProductImport(
+    sheetFile(
+      ["品名", "编号", "售价", "成本", "绩效方式", "绩效值", "单位"],
+      ["名片", { t: "n", v: 123, z: "00000" }, "¥1,200", 0.5, "按金额比例提成", { t: "n", v: 0.05, z: "0%" }, "盒"],
+      [],
+      ["", "A1", 3],
+      ["海报", " 00123 ", 3],
+      ["画册", "A2", "面议"],
+      ["展架", "A3", 8, { t: "e", v: 23 }],
+      ["横幅", "A4", "", "-"],
+    ),
+  );
+  expect(read).toMatchObject({
+    total: 6,
+    sheetName: "价目",
+    errors: [
+      "第 4 行：没有「货品名称」，已跳过",
+      "第 5 行：编号「00123」在文件内重复，已跳过",
+      "第 6 行：「售价」的内容「面议」无法识别，已跳过",
+      "第 7 行：「成本」的内容「#REF!」无法识别，已跳过",
+    ],
+    rows: [
+      { line: 2, name: "名片", code: "00123", price: 1200, cost: 0.5, perfType: "rate", perfValue: 5, unit: "盒" },
+      { line: 8, name: "横幅", price: 0, cost: 0, category: "其他服务", unit: "个", perfType: "none" },
+    ],
+  });
+});
+
+test("a customer list keeps long numbers, reads every form of a rate, and names what is repeated", async () => {
+  const read = await parseCustomerImport(
+    sheetFile(
+      ["客户名称", "客户编号", "折扣", "税号", "额度", "启用"],
+      ["蓝天", "0012", { t: "n", v: 0.9, z: "0%" }, { t: "n", v: 913301087654321, z: "@" }, 5000, false],
+      [" 蓝天 ", "7"],
+      ["晨光", "0012"],
+      ["东方", "", "VIP价"],
+      ["三联", "", ""],
+    ),
+  );
+  expect(read.errors).toEqual([
+    "第 3 行：客户名称「蓝天」在文件内重复，已跳过",
+    "第 4 行：客户编号「0012」在文件内重复，已跳过",
+    "第 5 行：「折扣」的内容「VIP价」无法识别，已跳过",
+  ]);
+  expect(read.rows).toMatchObject([
+    { code: "0012", discountRate: 90, taxNo: "913301087654321", creditLimit: 5000, active: false },
+    { name: "三联", code: "", discountRate: 100, creditDays: 0, level: "normal", active: true },
+  ]);
+});
+
+test("a sheet without data says how its first line must look", async () => {
+  expect(await parseProductImport(csv("货品名称,分类\n"))).toMatchObject({
+    rows: [],
+    total: 0,
+    errors: ["没有读到数据行。请确认第一行是表头（货品名称、分类、计量单位、成本单价、显示价格…）"],
+  });
+  expect((await parseCustomerImport(csv(""))).rows).toEqual([]);
+});
+
+test("the templates read as they tell their users to fill them", async () => {
+  await downloadProductImportTemplate(["彩色打印"], ["张"]);
+  expect(savedFile().name).toBe("货品导入模板.xlsx");
+  expect(await parseProductImport(savedFile())).toMatchObject({
+    sheetName: "货品导入",
+    errors: [],
+    rows: [
+      { code: "", category: "彩色打印", unit: "张", price: 0.3, perfType: "fixed", perfValue: 0.05 },
+      { category: "彩色打印", unit: "平方米", price: 28, perfType: "rate", perfValue: 5 },
+    ],
+  });
+  await downloadCustomerImportTemplate();
+  const { rows, errors } = await parseCustomerImport(savedFile());
+  expect(errors).toEqual([]);
+  expect(rows).toMatchObject([
+    { level: "vip", discountRate: 90, creditLimit: 5000, creditDays: 30, active: true },
+    { level: "trade", discountRate: 100, creditLimit: 0, creditDays: 0 },
+  ]);
+  expect(rows.every(({ name }) => name.startsWith("示例："))).toBe(true);
+});
+
+const ARCHIVE = [
+  ["名 称", "分组", "编号", "说明简介"],
+  ["滨江大学-财务处", "滨江大学", { t: "n", v: 7, z: "000" }, " 急 "],
+  ["", "滨江大学"],
+];
+
+test.each([
+  ["below a title", 3, { total: 1, errors: [] }],
+  ["too far down", 6, { total: 0, errors: [] }],
+])("the header of another program's archive is found %s or not", async (_, titles, result) => {
+  const rows = [...Array.from({ length: titles }, () => ["客户档案"]), ...ARCHIVE];
+  const read = await readLegacyCustomerArchive(sheetFile(...rows));
+  expect(read).toMatchObject(result);
+  expect(read.records).toEqual(
+    result.total ? [{ name: "滨江大学-财务处", group: "滨江大学", code: "007", remark: "急" }] : [],
+  );
+});
+
+test("an archive without customers says so; the shop's own template is no archive", async () => {
+  const empty = await readLegacyCustomerArchive(csv("名称,类型\n,月结\n"));
+  expect(empty).toMatchObject({ records: [], errors: ["没有读到客户数据行，请确认表头与「名称」列"] });
+  expect(await readLegacyCustomerArchive(csv("客户名称,客户等级\n蓝天,VIP\n"))).toMatchObject({ errors: [] });
+});

@@ -1,0 +1,59 @@
+import type { Money } from "../../core/records/common";
+import type { PerformanceType } from "../../core/records/order";
+import { parsePerfType, readSheetNumber, readSheetPercent } from "../importCells";
+import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
+
+/** One product of a price list, as the file has it. */
+export interface ProductRow {
+  line: number;
+  name: string;
+  code: string;
+  category: string;
+  spec: string;
+  unit: string;
+  cost: Money;
+  price: Money;
+  perfType: PerformanceType;
+  perfValue: number;
+  stock: number;
+  remark: string;
+}
+
+const HEADERS = {
+  name: ["货品名称", "名称", "品名", "商品名称"],
+  code: ["货品编号", "编号", "商品编号", "编码"],
+  category: ["分类", "类目", "类别"],
+  spec: ["规格", "规格描述", "描述"],
+  unit: ["计量单位", "单位"],
+  cost: ["成本单价", "成本", "进货价"],
+  price: ["显示价格", "售价", "价格", "单价"],
+  perfType: ["绩效方式", "员工绩效", "绩效"],
+  perfValue: ["绩效值", "绩效数值"],
+  stock: ["库存", "库存数量"],
+  remark: ["备注", "说明"],
+} as const;
+
+/** Reads a price list: the filled template, or the program's own export. */
+export function parseProductImport(file: File): Promise<SheetImport<ProductRow>> {
+  const isRepeated = createSeenTexts();
+  return readSheetImport(file, "货品名称、分类、计量单位、成本单价、显示价格", ({ line, text, number }) => {
+    const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
+    if (!name) return "没有「货品名称」";
+    if (isRepeated(code)) return `编号「${code}」在文件内重复`;
+    const perfType = parsePerfType(text(HEADERS.perfType));
+    return {
+      line,
+      name,
+      code,
+      category: text(HEADERS.category) || "其他服务",
+      spec: text(HEADERS.spec),
+      unit: text(HEADERS.unit) || "个",
+      cost: number(HEADERS.cost),
+      price: number(HEADERS.price),
+      perfType,
+      perfValue: number(HEADERS.perfValue, perfType === "rate" ? readSheetPercent : readSheetNumber),
+      stock: number(HEADERS.stock),
+      remark: text(HEADERS.remark),
+    };
+  });
+}

@@ -1,0 +1,174 @@
+import { contactKey, mergeContacts } from "../../core/customers";
+import { nowDateTime } from "../../core/dates";
+import { type Can, CUSTOMER_FIELD_RIGHTS, keepHiddenFields } from "../../core/hiddenFields";
+import { newId } from "../../core/ids";
+import type { Customer } from "../../core/records/customer";
+import { bringsNothing } from "../../core/sameFields";
+import type { CustomerRow } from "../../documents/imports/customerSheet";
+import type { SheetImport } from "../../documents/imports/sheetImport";
+import { addNotes, keepReachable } from "./archive/units";
+
+// What a file of customers will write, worked out before anything is written.
+
+export interface CustomerImportPlan {
+  /** One record for each customer. */
+  toSave: Customer[];
+  added: number;
+  updated: number;
+  /** Customers of the file that are in the archive just so: nothing is written for them. */
+  unchanged: number;
+  errors: readonly string[];
+  total: number;
+  sheetName: string;
+}
+
+const keyOf = (text = "") => text.trim().toLowerCase();
+
+/**
+ * Finds stored customers by number, else by name. Of several with one name the one that `fits` counts, else the last:
+ * two customers may share a name.
+ */
+function createFinder(customers: readonly Customer[]) {
+  const byCode = new Map(customers.map((customer) => [keyOf(customer.code), customer]));
+  const byName = new Map<string, Customer[]>();
+  for (const customer of customers) {
+    const key = keyOf(customer.name);
+    const namesakes = byName.get(key);
+    if (namesakes) namesakes.push(customer);
+    else byName.set(key, [customer]);
+  }
+  return (code = "", name: string, fits: (customer: Customer) => boolean = () => false): Customer | undefined => {
+    const found = keyOf(code) ? byCode.get(keyOf(code)) : undefined;
+    const namesakes = byName.get(keyOf(name)) ?? [];
+    return found ?? (namesakes.length > 1 ? namesakes.find(fits) : undefined) ?? namesakes.at(-1);
+  };
+}
+
+/** Collects the results. A second line for a customer builds on what the first one made of the record. */
+function createCollection(customers: readonly Customer[]) {
+  const results = new Map<string, { record: Customer; before?: Customer }>();
+  return {
+    find: createFinder(customers),
+    soFar: (before: Customer) => results.get(before.id)?.record ?? before,
+    put: (record: Customer, before?: Customer) => results.set(record.id, { record, before }),
+    plan: (about: Pick<CustomerImportPlan, "errors" | "total" | "sheetName">): CustomerImportPlan => {
+      const all = [...results.values()];
+      const changed = all.filter(({ record, before }) => !before || !bringsNothing(record, before));
+      const added = all.filter(({ before }) => !before).length;
+      return {
+        toSave: changed.map(({ record }) => record),
+        added,
+        updated: changed.length - added,
+        unchanged: all.length - changed.length,
+        ...about,
+      };
+    },
+  };
+}
+
+type RowFields = Required<Omit<CustomerRow, "line">>;
+
+/** What a line says whose cells are all blank. */
+const BLANK: RowFields = {
+  code: "",
+  name: "",
+  level: "normal",
+  discountRate: 100,
+  creditLimit: 0,
+  creditDays: 0,
+  contact: "",
+  phone: "",
+  address: "",
+  invoiceTitle: "",
+  taxNo: "",
+  active: true,
+  remark: "",
+};
+
+const filledFields = (row: Omit<CustomerRow, "line">): Partial<RowFields> =>
+  Object.fromEntries(Object.entries(row).filter(([field, value]) => value !== BLANK[field as keyof RowFields]));
+
+/**
+ * Lays each line over the customer of its number, else of its name; a blank cell empties the field. What `can` does not
+ * let the user see stays as it is stored.
+ */
+export function mapCustomerImport(
+  { rows, errors, total, sheetName }: SheetImport<CustomerRow>,
+  customers: readonly Customer[],
+  can: Can = () => true,
+): CustomerImportPlan {
+  const collection = createCollection(customers);
+  const now = nowDateTime();
+  const lay = (fields: Partial<RowFields>, customer: Customer): Customer => {
+    const invoiceTitle = fields.invoiceTitle || customer.invoiceTitle;
+    const laid = { ...customer, ...fields, invoiceTitle, updatedAt: now };
+    return keepHiddenFields(laid, customer, CUSTOMER_FIELD_RIGHTS, can);
+  };
+  for (const { line: _, ...row } of rows) {
+    const before = collection.find(row.code, row.name, (customer) => bringsNothing(lay(row, customer), customer));
+    if (!before) {
+      collection.put({
+        id: newId("cus"),
+        ...row,
+        code: row.code ?? "",
+        group: "",
+        tags: [],
+        invoiceTitle: row.invoiceTitle || row.name,
+        createdAt: now,
+        updatedAt: now,
+      });
+      continue;
+    }
+    const current = collection.soFar(before);
+    // A second line for the customer must not empty what the first one brought.
+    const record = lay(current === before ? row : filledFields(row), current);
+    if (!bringsNothing(record, before)) record.invoiceTitle ||= before.name;
+    collection.put(record, before);
+  }
+  return collection.plan({ errors, total, sheetName });
+}
+
+/**
+ * Lays each unit of another program's archive over the customer of its number, else of its name. What the shop itself
+ * keeps about a customer stays: level, discount, credit, tags, people and notes.
+ */
+export function mapArchiveUnits(
+  units: readonly Customer[],
+  customers: readonly Customer[],
+  fileName: string,
+): CustomerImportPlan {
+  const collection = createCollection(customers);
+  const now = nowDateTime();
+  for (const unit of units) {
+    const invoiceTitle = unit.invoiceTitle || unit.name;
+    const before = collection.find(unit.code, unit.name);
+    if (!before) {
+      collection.put({ ...unit, invoiceTitle, updatedAt: now });
+      continue;
+    }
+    const current = collection.soFar(before);
+    // The shop may have noted a person's position: whom it knows already stays as it is.
+    const known = new Set(current.contacts?.map(contactKey));
+    const newContacts = (unit.contacts ?? []).filter((contact) => !known.has(contactKey(contact)));
+    const record = {
+      ...current,
+      code: unit.code,
+      name: unit.name,
+      group: unit.group || current.group,
+      contact: unit.contact || current.contact,
+      phone: unit.phone || current.phone,
+      address: unit.address || current.address,
+      taxNo: unit.taxNo || current.taxNo,
+      invoiceTitle,
+      tags: current.tags ?? [],
+      contacts:
+        current.contacts && newContacts.length === 0 ? current.contacts : mergeContacts(current.contacts, newContacts),
+      remark: addNotes(current.remark, unit.remark),
+      importSource: unit.importSource,
+      updatedAt: now,
+    };
+    keepReachable(record, current);
+    collection.put(record, before);
+  }
+  return collection.plan({ errors: [], total: units.length, sheetName: fileName });
+}

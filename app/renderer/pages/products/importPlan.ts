@@ -1,0 +1,78 @@
+import { nowDateTime } from "../../core/dates";
+import { type Can, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../core/hiddenFields";
+import { newId } from "../../core/ids";
+import { codeKey, freeProductSequence, nextProductSequence, productCode, takenCodes } from "../../core/products";
+import type { Product } from "../../core/records/product";
+import { bringsNothing } from "../../core/sameFields";
+import type { ProductRow } from "../../documents/imports/productSheet";
+import type { SheetImport } from "../../documents/imports/sheetImport";
+import { keepCatalogueRow } from "../../state/recordKinds";
+
+/** What a price list will write, worked out before anything is written. */
+export interface ProductImportPlan {
+  toSave: Product[];
+  added: number;
+  updated: number;
+  /** Products of the file that the shop has just so: nothing is written for them. */
+  unchanged: number;
+  errors: readonly string[];
+  total: number;
+  sheetName: string;
+}
+
+/**
+ * Lays each line over the product with its code, or makes a new product; a blank cell empties the field. What `can` does
+ * not let the user see stays as it is stored.
+ */
+export function mapProductImport(
+  { rows, errors, total, sheetName }: SheetImport<ProductRow>,
+  products: readonly Product[],
+  can: Can = () => true,
+): ProductImportPlan {
+  const byCode = new Map(products.map((product) => [codeKey(product.code), product]));
+  // Codes further down in the file are taken as well: a number given to an earlier line must not meet them.
+  const taken = new Set([...takenCodes(products), ...takenCodes(rows)]);
+  const codeless = products.filter(({ code }) => codeKey(code) === "");
+  let sequence = nextProductSequence(products);
+  const now = nowDateTime();
+  const plan: ProductImportPlan = { toSave: [], added: 0, updated: 0, unchanged: 0, errors, total, sheetName };
+
+  const lay = (fields: Partial<Product>, stored: Product): Product =>
+    keepHiddenFields(
+      keepCatalogueRow({ ...stored, ...fields, updatedAt: now }, stored),
+      stored,
+      PRODUCT_FIELD_RIGHTS,
+      can,
+    );
+
+  for (const { line: _, code, ...fields } of rows) {
+    const stored = codeKey(code)
+      ? byCode.get(codeKey(code))
+      : // Exported without a code, a product comes back without one.
+        codeless.find((product) => bringsNothing(lay(fields, product), product));
+    if (stored) {
+      const record = lay(fields, stored);
+      if (bringsNothing(record, stored)) {
+        plan.unchanged++;
+      } else {
+        plan.updated++;
+        plan.toSave.push(record);
+      }
+      continue;
+    }
+    if (!code) {
+      sequence = freeProductSequence(sequence, taken);
+      taken.add(productCode(sequence));
+    }
+    plan.added++;
+    plan.toSave.push({
+      id: newId("prd"),
+      code: code || productCode(sequence),
+      ...fields,
+      active: true,
+      createdAt: now,
+      updatedAt: now,
+    });
+  }
+  return plan;
+}

@@ -1,0 +1,130 @@
+import { findDefaultAccountId } from "../../core/cashFlow";
+import { nowDateTime, todayDate } from "../../core/dates";
+import { newId } from "../../core/ids";
+import { roundMoney, toNumber } from "../../core/numbers";
+import { purchaseTotals } from "../../core/orderMath";
+import { buildPurchaseItem } from "../../core/purchasing";
+import type { DateText, Money } from "../../core/records/common";
+import type { Account } from "../../core/records/money";
+import type { Product } from "../../core/records/product";
+import type { Purchase, PurchaseItem, Supplier } from "../../core/records/purchasing";
+import type { User } from "../../core/records/user";
+import { trimmed } from "../../core/texts";
+
+// A purchase while it is being edited, and what of it is saved.
+
+/** The next free code of the day: JH, the date and a number. */
+export function proposePurchaseCode(
+  purchases: readonly Pick<Purchase, "code" | "date">[],
+  today: DateText = todayDate(),
+): string {
+  const taken = new Set(purchases.map(({ code }) => trimmed(code).toUpperCase()));
+  const codeOf = (number: number) => `JH${today.slice(2).replace(/-/g, "")}${String(number).padStart(4, "0")}`;
+  // Yesterday's delivery may have been entered today, and took a number without counting here.
+  let number = purchases.filter(({ date }) => date === today).length + 1;
+  while (taken.has(codeOf(number))) number++;
+  return codeOf(number);
+}
+
+interface Shop {
+  purchases: readonly Purchase[];
+  suppliers: readonly Supplier[];
+  accounts: readonly Account[];
+  currentUser?: Pick<User, "id" | "name"> | null;
+}
+
+const FIRST_PAY_METHOD = "银行转账";
+
+export function startNewPurchase({ purchases, suppliers: [supplier], accounts, currentUser }: Shop): Purchase {
+  const [today, now] = [todayDate(), nowDateTime()];
+  return {
+    id: newId("pur"),
+    code: proposePurchaseCode(purchases, today),
+    supplierId: supplier?.id ?? "",
+    supplierName: supplier?.name ?? "",
+    date: today,
+    items: [buildPurchaseItem()],
+    totalAmount: 0,
+    paidAmount: 0,
+    unpaidAmount: 0,
+    payMethod: FIRST_PAY_METHOD,
+    accountId: findDefaultAccountId(FIRST_PAY_METHOD, accounts),
+    invoiceNo: "",
+    operatorId: currentUser?.id ?? "",
+    operatorName: currentUser?.name ?? "",
+    remark: "",
+    createdAt: now,
+    updatedAt: now,
+  };
+}
+
+export function changeLine(item: PurchaseItem, change: Partial<PurchaseItem>): PurchaseItem {
+  const changed = { ...item, ...change };
+  return { ...changed, amount: roundMoney(toNumber(changed.qty) * toNumber(changed.unitCost)) };
+}
+
+/** The line for this product; without one it is typed by hand and keeps what it says. */
+export const chooseProduct = (item: PurchaseItem, product: Product | undefined): PurchaseItem =>
+  changeLine(
+    item,
+    product
+      ? {
+          productId: product.id,
+          name: product.name || item.name,
+          unit: product.unit || item.unit,
+          unitCost: toNumber(product.cost),
+        }
+      : { productId: "" },
+  );
+
+/** The lines without this one; an empty one is left to go on with. */
+export function removeLine(items: readonly PurchaseItem[], index: number): PurchaseItem[] {
+  const left = items.filter((_, each) => each !== index);
+  return left.length > 0 ? left : [buildPurchaseItem()];
+}
+
+/** The money of a pay method leaves its own account, where there is one. */
+export const choosePayMethod = (purchase: Purchase, payMethod: string, accounts: readonly Account[]): Purchase => ({
+  ...purchase,
+  payMethod,
+  accountId: findDefaultAccountId(payMethod, accounts) || purchase.accountId,
+});
+
+/** What can have been paid of the total: not less than nothing, and not more than all. */
+export function paidOf(total: Money, entered: unknown): Money {
+  const paid = Math.min(roundMoney(entered), total);
+  return total >= 0 ? Math.max(0, paid) : paid;
+}
+
+const isKept = ({ name, qty }: PurchaseItem) => trimmed(name) !== "" && qty > 0;
+
+/** The purchase as it is saved, or why it cannot be. */
+export function finishPurchase(
+  form: Purchase,
+  currentUser?: Pick<User, "name"> | null,
+): { purchase: Purchase } | { refusal: string } {
+  const items = form.items.filter(isKept);
+  if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
+  if (!form.supplierId) return { refusal: "请选择供货商" };
+  // It counts in the total that the user sees.
+  const dropped = form.items.findIndex((item) => !isKept(item) && roundMoney(item.amount) !== 0);
+  if (dropped >= 0) {
+    const missing = trimmed(form.items[dropped]?.name) === "" ? "没有填写货品名称" : "数量必须大于 0";
+    return { refusal: `第 ${dropped + 1} 行有金额，但${missing}；请补全或删除这一行` };
+  }
+  const { totalAmount } = purchaseTotals(items);
+  const paidAmount = paidOf(totalAmount, form.paidAmount);
+  return {
+    purchase: {
+      ...form,
+      // Without a date no list would show it.
+      date: form.date || todayDate(),
+      items,
+      totalAmount,
+      paidAmount,
+      unpaidAmount: roundMoney(totalAmount - paidAmount),
+      operatorName: form.operatorName || currentUser?.name || "",
+      updatedAt: nowDateTime(),
+    },
+  };
+}

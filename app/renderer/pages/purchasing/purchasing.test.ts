@@ -1,0 +1,123 @@
+import { expect, test } from "vitest";
+import type { Product } from "../../core/records/product";
+import type { PurchaseItem } from "../../core/records/purchasing";
+import { product } from "../../core/records/samples/product";
+import { purchase, purchaseItem } from "../../core/records/samples/purchasing";
+import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode } from "./purchaseForm";
+import { createStockBooker } from "./stockBooking";
+
+const line = (fields: Partial<PurchaseItem> = {}) =>
+  changeLine(purchaseItem({ productId: "paper", unit: "张" }), fields);
+
+/** Products of a shop whose saving can be made to fail, before or after the record has arrived. */
+function shopOf(...products: Product[]) {
+  const stored = new Map(products.map((each) => [each.id, each]));
+  const faults: ("refused" | "answer lost")[] = [];
+  return {
+    faults,
+    stock: (id: string) => [stored.get(id)?.stock, stored.get(id)?.cost],
+    find: (id: string) => stored.get(id),
+    saveProduct: async (changed: Product) => {
+      const fault = faults.shift();
+      if (fault !== "refused") stored.set(changed.id, { ...changed, version: 2, updatedAt: "later" });
+      if (fault) throw new Error(fault);
+    },
+  };
+}
+const paper = (fields: Partial<Product> = {}) => product({ id: "paper", unit: "张", stock: 100, cost: 1, ...fields });
+const ink = () => product({ id: "ink", unit: "盒", stock: 1, cost: 50 });
+
+test.each<[string, PurchaseItem[], PurchaseItem[], [number, number]]>([
+  [
+    "new lines add up, and the last one sets the cost",
+    [],
+    [line({ qty: 10, unitCost: 2 }), line({ qty: 5, unitCost: 3 })],
+    [115, 3],
+  ],
+  ["paying off changes nothing", [line({ qty: 10, unitCost: 2 })], [line({ qty: 10, unitCost: 2 })], [100, 1]],
+  [
+    "a corrected quantity books the difference",
+    [line({ qty: 10, unitCost: 2 })],
+    [line({ qty: 7, unitCost: 2 })],
+    [97, 1],
+  ],
+  ["a corrected price sets the cost", [line({ qty: 10, unitCost: 2 })], [line({ qty: 10, unitCost: 2.5 })], [100, 2.5]],
+  ["a line that is taken out is taken back", [line({ qty: 10, unitCost: 2 })], [line({ productId: "" })], [90, 1]],
+  ["boxes are no sheets", [], [line({ qty: 5, unitCost: 120, unit: "箱" })], [100, 1]],
+  [
+    "boxes corrected to sheets are booked now",
+    [line({ qty: 5, unit: "箱" })],
+    [line({ qty: 5, unitCost: 2 })],
+    [105, 2],
+  ],
+])("%s", async (_, opened, items, stock) => {
+  const shop = shopOf(paper());
+  const book = createStockBooker(opened);
+  await book(items, shop);
+  await book(items, shop);
+  expect(shop.stock("paper")).toEqual(stock);
+});
+
+test("a stock update that stops halfway goes on where it stopped", async () => {
+  const shop = shopOf(paper(), ink());
+  const items = [line({ qty: 10, unitCost: 2 }), line({ productId: "ink", unit: "盒", qty: 3, unitCost: 60 })];
+  const book = createStockBooker();
+  shop.faults.push("answer lost");
+  await expect(book(items, shop)).rejects.toThrow("answer lost");
+  shop.faults.push("refused");
+  await expect(book(items, shop)).rejects.toThrow("refused");
+  const more = items.map((item) => changeLine(item, { qty: item.qty + 1 }));
+  await book(more, shop);
+  expect([shop.stock("paper"), shop.stock("ink")]).toEqual([
+    [111, 2],
+    [5, 60],
+  ]);
+});
+
+test.each([
+  [1200, 1500, 1200],
+  [1200, -50, 0],
+  [1200, 10.006, 10.01],
+  [0, -5, 0],
+])("of a total of %s, %s entered as paid counts %s", (total, entered, paid) => {
+  expect(paidOf(total, entered)).toBe(paid);
+});
+
+test("a purchase is saved with the lines that count, its sums and a date", () => {
+  const items = [line({ qty: 3, unitCost: 0.335 }), line({ name: " ", qty: 1, unitCost: 0 })];
+  const finished = finishPurchase(purchase({ items, date: "", paidAmount: 5, operatorName: "" }), { name: "老板" });
+  expect(finished).toMatchObject({
+    purchase: {
+      items: [{ amount: 1.01 }],
+      totalAmount: 1.01,
+      paidAmount: 1.01,
+      unpaidAmount: 0,
+      operatorName: "老板",
+      date: expect.stringMatching(/^\d{4}-\d\d-\d\d$/),
+    },
+  });
+});
+
+test.each([
+  ["请至少录入一项进货货品", { items: [line({ qty: 0 }), line({ name: "", unitCost: 5 })] }],
+  ["请选择供货商", { items: [line()], supplierId: "" }],
+  ["第 2 行有金额，但没有填写货品名称；请补全或删除这一行", { items: [line(), line({ name: " ", unitCost: 5 })] }],
+  ["第 1 行有金额，但数量必须大于 0；请补全或删除这一行", { items: [line({ qty: -1, unitCost: 5 }), line()] }],
+])("a purchase is refused: %s", (refusal, fields) => {
+  expect(finishPurchase(purchase(fields))).toEqual({ refusal });
+});
+
+test.each([
+  [[], "JH2612260001"],
+  [[purchase({ date: "2026-12-26", code: "JH2612260001" })], "JH2612260002"],
+  [[purchase({ date: "2026-12-25", code: "jh2612260001 " })], "JH2612260002"],
+  [[purchase({ date: "2026-12-26", code: "JH2612260002" })], "JH2612260003"],
+])("the next purchase gets a code that nobody has", (purchases, code) => {
+  expect(proposePurchaseCode(purchases, "2026-12-26")).toBe(code);
+});
+
+test("a line takes over its product, and keeps what it says without one", () => {
+  const chosen = chooseProduct(line({ qty: 2 }), paper({ name: "A3 纸", cost: 4 }));
+  expect(chosen).toMatchObject({ productId: "paper", name: "A3 纸", unitCost: 4, amount: 8 });
+  expect(chooseProduct(chosen, undefined)).toEqual({ ...chosen, productId: "" });
+});
