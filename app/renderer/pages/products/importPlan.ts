@@ -6,7 +6,7 @@ import type { Product } from "../../core/records/product";
 import { bringsNothing } from "../../core/sameFields";
 import type { ProductRow } from "../../documents/imports/productSheet";
 import type { SheetImport } from "../../documents/imports/sheetImport";
-import { keepCatalogueRow } from "../../state/recordKinds";
+import { keepCatalogRow } from "../../state/recordKinds";
 
 /** What a price list will write, worked out before anything is written. */
 export interface ProductImportPlan {
@@ -39,7 +39,7 @@ export function mapProductImport(
 
   const lay = (fields: Partial<Product>, stored: Product): Product =>
     keepHiddenFields(
-      keepCatalogueRow({ ...stored, ...fields, updatedAt: now }, stored),
+      keepCatalogRow({ ...stored, ...fields, updatedAt: now }, stored),
       stored,
       PRODUCT_FIELD_RIGHTS,
       can,
