@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { buildCatalogProducts } from "../../core/catalogue";
+import { buildCatalogProducts } from "../../core/catalog";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
 import { product } from "../../core/records/samples/product";
 import { exportProductsExcel } from "../../documents/exports/archives";
