@@ -5,11 +5,13 @@ import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
 import { orderPayTag } from "../../ui/orderPayTag";
+import { Tag } from "../../ui/Tag";
 import { customerNameOf, type ShopSummary } from "./figures";
 
 export function LatestOrders({ go, shop: { latest } }: { go: Go; shop: ShopSummary }) {
   return (
     <Card
+      list
       title="最近业务单据"
       actions={
         <Button small onClick={() => go("orders")}>
@@ -17,14 +19,18 @@ export function LatestOrders({ go, shop: { latest } }: { go: Go; shop: ShopSumma
         </Button>
       }
     >
-      <div className="table-wrap">
+      <div className="list-scroll">
         <table className="data">
           <thead>
             <tr>
               <th>客户 / 项目</th>
-              <th className="num">金额（元）</th>
-              <th>收款状态</th>
-              <th style={{ width: "5.5rem" }}>操作</th>
+              <th className="num" style={{ width: "10rem" }}>
+                金额（元）
+              </th>
+              <th style={{ width: "9rem" }}>收款状态</th>
+              <th className="row-actions" style={{ width: "5.5rem" }}>
+                操作
+              </th>
             </tr>
           </thead>
           <tbody>
@@ -43,12 +49,14 @@ export function LatestOrders({ go, shop: { latest } }: { go: Go; shop: ShopSumma
                   </td>
                   <td className="num">{formatMoney(order.totalAmount)}</td>
                   <td>
-                    <span className={`tag ${tag.cls}`}>{tag.text}</span>
+                    <Tag tone={tag.cls} quiet={tag.cls === "ok"}>
+                      {tag.text}
+                    </Tag>
                   </td>
-                  <td>
-                    <Button small onClick={() => go("receipt", { id: order.id, from: "dashboard" })}>
-                      详情
-                    </Button>
+                  <td className="row-actions">
+                    <div>
+                      <Button onClick={() => go("receipt", { id: order.id, from: "dashboard" })}>详情</Button>
+                    </div>
                   </td>
                 </tr>
               );

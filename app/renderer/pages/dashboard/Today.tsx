@@ -50,7 +50,7 @@ export function TodayFigures({ shop: { today } }: TodayProps) {
   const { can } = useApp();
   const openOrders = today.orders.filter(isUnpaid).length;
   return (
-    <Figures label="今日经营数据">
+    <Figures deep label="今日经营数据">
       {can("viewRevenue") && (
         <Figure
           label="今日营业额"
