@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
-import { FIRST_DAY, LAST_DAY } from "../../../core/dates";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { DateInput } from "../../../ui/DateInput";
 import type { DocumentCode } from "./buildOrder";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -32,18 +32,13 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
         </b>
       </div>
       <div>
-        <label htmlFor="business-date">业务日期（精确到分钟）</label>
-        <input
-          id="business-date"
-          type="datetime-local"
-          min={`${FIRST_DAY}T00:00`}
-          max={`${LAST_DAY}T23:59`}
-          className="input small num"
-          value={toInput(form.businessDate)}
-          onChange={(event) => {
-            const businessDate = event.target.value.replace("T", " ");
-            change((current) => ({ ...current, businessDate }));
-          }}
+        <span>业务日期（精确到分钟）</span>
+        <DateInput
+          withTime
+          className="small"
+          label="业务日期（精确到分钟）"
+          value={form.businessDate}
+          onChange={(businessDate) => change((current) => ({ ...current, businessDate }))}
         />
       </div>
       <div>
@@ -60,7 +55,3 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
     </header>
   );
 }
-
-/** Imported orders may have a date without a time. */
-const toInput = (businessDate: string) =>
-  businessDate.length > 10 ? businessDate.slice(0, 16).replace(" ", "T") : businessDate && `${businessDate}T00:00`;
