@@ -1,6 +1,7 @@
-import type { Page } from "playwright-core";
+import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowToMinute } from "../../app/renderer/core/dates";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
@@ -50,6 +51,84 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
   const customer = page.getByRole("combobox", { name: "客户单位" });
   await expect.poll(() => customer.evaluate((input) => input === document.activeElement)).toBe(true);
   expect(await customer.inputValue()).toBe("");
+});
+
+test("a price that was only passed through stays in its order, and no number is lost by looking at the page", async () => {
+  const page = await openProgram();
+  await openMenu(page, "记账开单");
+  const code = page.getByText(/^GD\d{10}$/);
+  const first = await code.innerText();
+  await openMenu(page, "营业概览");
+  await openMenu(page, "记账开单");
+  expect(await code.innerText()).toBe(first);
+
+  await page.getByLabel("经营项目").press("ArrowDown");
+  await page.getByRole("listbox", { name: "货品" }).press("Enter");
+  const price = page.getByLabel("实价");
+  expect(await price.inputValue()).not.toBe("");
+  await price.focus();
+  await page.keyboard.press("Tab");
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByText(`开单成功 ${first}`).waitFor();
+
+  expect(await price.inputValue()).toBe("");
+  await expect.poll(() => code.innerText()).toBe(first.replace(/\d+$/, (digits) => `${Number(digits) + 1}`));
+  expect((await readOrders(page))[0]?.totalAmount).toBeGreaterThan(0);
+});
+
+/** Whether somebody can see it and click it. */
+const isInSight = (part: Locator) =>
+  part.evaluate((element) => {
+    const { left, top, width, height } = element.getBoundingClientRect();
+    return element.contains(document.elementFromPoint(left + width / 2, top + height / 2));
+  });
+
+test("total, way of payment and save buttons stay in sight, whatever the order has grown to", async () => {
+  const unit = customer({ id: "cus_1", name: "蓝天设计院" });
+  const long = order({
+    ...{ customerId: unit.id, customerName: unit.name, businessDate: nowToMinute() },
+    items: Array.from({ length: 300 }, () => orderItem({ price: 2, amount: 2 })),
+    ...{ grossAmount: 600, totalAmount: 600, unpaidAmount: 600 },
+  });
+  const page = await openProgram({ orders: [long], customers: [unit], prepays: [prepay({ customerId: unit.id })] });
+  await page.setViewportSize({ width: 1366, height: 700 });
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("已收金额").fill("500");
+  await page.getByRole("button", { name: "增加空行" }).click();
+  await expect
+    .poll(() =>
+      page
+        .getByLabel("经营项目")
+        .last()
+        .evaluate((box) => box === document.activeElement),
+    )
+    .toBe(true);
+  expect(await isInSight(page.getByLabel("经营项目").last())).toBe(true);
+
+  const total = page.getByText("应收金额（实售）");
+  const save = page.getByRole("button", { name: "收款并保存" }).last();
+  for (const scrolledTo of [page.getByText("明细合计"), page.getByText("单据状态")]) {
+    await scrolledTo.scrollIntoViewIfNeeded();
+    for (const part of [total, page.getByLabel("结算方式"), save]) expect(await isInSight(part)).toBe(true);
+  }
+
+  await page.setViewportSize({ width: 1000, height: 700 });
+  await expect.poll(() => isInSight(save)).toBe(true);
+  expect(await isInSight(page.getByRole("status").filter({ hasText: "应收 600.00" }))).toBe(true);
+});
+
+test("staff see neither costs nor performance while they take an order", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewCustomers"] },
+  });
+  const { page } = await openLedger({ users: [user] });
+  await signIn(page, staff);
+  await openMenu(page, "记账开单");
+  await page.getByRole("button", { name: "从货品库添加" }).click();
+  await page.getByRole("columnheader", { name: "显示价格" }).waitFor();
+  expect(await page.getByText(/成本|绩效/).count()).toBe(0);
 });
 
 test("an edit after a refund keeps the money that came in", async () => {

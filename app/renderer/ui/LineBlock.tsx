@@ -6,6 +6,12 @@ export const BLOCK_ROWS = 10;
 /** How far from the window's view a block is still drawn: Tab finds the next line there. */
 const NEAR = "400px";
 
+/** What the lines scroll in: only around that does the margin reach further than what is in sight. */
+function scrollerOf(block: Element): Element | null {
+  const parts = [".sheet-scroll, .list-scroll", ".frame-body"].map((selector) => block.closest(selector));
+  return parts.find((part) => part && getComputedStyle(part).overflowY === "auto") ?? null;
+}
+
 interface LineBlockProps {
   rows: number;
   /** Drawn at once; others wait until they are known to be near. */
@@ -29,7 +35,7 @@ export function LineBlock({ rows, isFirstSeen, children }: LineBlockProps) {
         // Whoever scrolls away from a field finds the cursor still in it.
         if (entry) setNear(entry.isIntersecting || block.contains(document.activeElement));
       },
-      { rootMargin: NEAR },
+      { root: scrollerOf(block), rootMargin: NEAR },
     );
     observer.observe(block);
     return () => observer.disconnect();

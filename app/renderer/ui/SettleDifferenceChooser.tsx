@@ -58,6 +58,8 @@ export function SettleDifferenceChooser({
         <Button small kind={highlight("keep")} aria-pressed={active === "keep"} onClick={onKeep}>
           {`这 ${amount} 算欠款`}
         </Button>
+      </div>
+      <div className="row">
         <span className="muted small-text">欠款性质</span>
         <select
           className="input small"
@@ -71,7 +73,6 @@ export function SettleDifferenceChooser({
             </option>
           ))}
         </select>
-        <span className="spacer" />
         <Button small disabled={active === null} onClick={onUndo}>
           撤销
         </Button>

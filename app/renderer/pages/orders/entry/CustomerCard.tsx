@@ -3,7 +3,6 @@ import { formatMoney } from "../../../core/numbers";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
-import { Notice } from "../../../ui/Notice";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import {
   type CreditState,
@@ -47,9 +46,9 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   };
 
   return (
-    <Card title="客户与制作信息" icon="user" className="order-customer">
+    <Card title="客户与制作信息" note={credit && <CreditNote {...credit} />}>
       <div className="order-fields">
-        <Field label="客户单位" hint={customer?.group && `客户分组：${customer.group}`}>
+        <Field tight label="客户单位" hint={customer?.group && `客户分组：${customer.group}`}>
           <SuggestInput
             label="客户单位"
             toggleLabel="选择客户单位"
@@ -63,7 +62,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onPick={({ name }) => enterName(name)}
           />
         </Field>
-        <Field label="联系电话">
+        <Field tight label="联系电话">
           <input
             type="tel"
             className="input"
@@ -71,7 +70,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onChange={(event) => set({ customerPhone: event.target.value })}
           />
         </Field>
-        <Field label="本单联络" hint={contacts.length > 0 ? `这个单位来过：${nameSome(contacts)}` : undefined}>
+        <Field tight label="本单联络" hint={contacts.length > 0 ? `这个单位来过：${nameSome(contacts)}` : undefined}>
           <SuggestInput
             label="本单联络"
             toggleLabel="选择联络人"
@@ -85,7 +84,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onPick={(contact) => change((current) => chooseContact(current, contact, customer))}
           />
         </Field>
-        <Field label="项目名称">
+        <Field tight label="项目名称">
           <input
             type="text"
             className="input"
@@ -94,7 +93,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onChange={(event) => set({ projectName: event.target.value })}
           />
         </Field>
-        <Field label="制作任务">
+        <Field tight label="制作任务">
           <input
             type="text"
             className="input"
@@ -103,7 +102,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onChange={(event) => set({ taskName: event.target.value })}
           />
         </Field>
-        <Field label="交付时间">
+        <Field tight label="交付时间">
           <input
             type="text"
             className="input"
@@ -111,7 +110,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onChange={(event) => set({ deliveryAt: event.target.value })}
           />
         </Field>
-        <Field label="制作要求">
+        <Field tight label="制作要求">
           <textarea
             className="input"
             rows={1}
@@ -121,7 +120,6 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
           />
         </Field>
       </div>
-      {credit && <CreditNote {...credit} />}
     </Card>
   );
 }
@@ -131,13 +129,19 @@ const nameSome = (contacts: readonly { name: string }[]) => {
   return names.join("、") + (contacts.length > NAMED_CONTACTS ? "…" : "");
 };
 
+/** In the card's head, so that nothing moves when it appears. */
 function CreditNote({ owes, unpaid, total, limit, days, isOver }: CreditState) {
+  const text = [
+    isOver ? "该客户已超出信用额度：" : "信用额度：",
+    `原有未结 ${formatMoney(owes)} + 本单未结 ${formatMoney(unpaid)} = ${formatMoney(total)}，`,
+    `额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`,
+    isOver && "保存时会再确认一次。",
+  ]
+    .filter(Boolean)
+    .join("");
   return (
-    <Notice tone={isOver ? "warn" : "info"} icon={isOver ? "warn" : "money"}>
-      {isOver ? "该客户已超出信用额度：" : "信用额度："}
-      {`原有未结 ${formatMoney(owes)} + 本单未结 ${formatMoney(unpaid)} = ${formatMoney(total)}，`}
-      {`额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`}
-      {isOver && "保存时会再确认一次。"}
-    </Notice>
+    <span className={isOver ? "warn" : undefined} title={text}>
+      {text}
+    </span>
   );
 }

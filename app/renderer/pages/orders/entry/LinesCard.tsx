@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useMemo, useRef } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
@@ -8,33 +8,32 @@ import { Card } from "../../../ui/Card";
 import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
 import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
 import { useProductQuickPick } from "../quickPick/productQuickPick";
+import { FileZone } from "./FileZone";
 import { type LineRequests, OrderLine } from "./OrderLine";
 import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
-import { useIsNarrow } from "./useIsNarrow";
 import { useLineImages } from "./useLineImages";
 import type { OrderEntry } from "./useOrderEntry";
+import { useSheetRoom } from "./useSheetRoom";
 
 interface LinesCardProps {
   entry: OrderEntry;
   openProducts: () => void;
   openPicture: (index: number) => void;
-  /** Stands above the lines. */
-  children?: ReactNode;
 }
 
 /** What is sold: the lines of the order. */
-export function LinesCard({ entry, openProducts, openPicture, children }: LinesCardProps) {
+export function LinesCard({ entry, openProducts, openPicture }: LinesCardProps) {
   const { products, settings, can, canWrite, toast } = useApp();
   const { form, change, customer, lines, figures, isLocked } = entry;
   const { items, temporaryPrice, previewImageId } = form;
-  const isNarrow = useIsNarrow();
+  const sheet = useRef<HTMLDivElement>(null);
+  const room = useSheetRoom(sheet);
   const showsPerformance = can("viewPerformance");
   // Its sum is below the lines in any case.
-  const hasPerformanceColumn = showsPerformance && !isNarrow;
-  const autoBadge = !isNarrow && <span className="auto-badge">自动</span>;
+  const hasPerformanceColumn = showsPerformance && room.performance;
+  const autoBadge = room.badges && <span className="auto-badge">自动</span>;
   const images = useLineImages(items);
   const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
-  const table = useRef<HTMLTableElement>(null);
 
   const quickPick = useProductQuickPick<number>({
     products,
@@ -62,7 +61,7 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
     change(addLine);
     // The cursor waits in the new line.
     requestAnimationFrame(() =>
-      table.current?.querySelector<HTMLElement>("tbody:last-child tr:last-child input")?.focus(),
+      sheet.current?.querySelector<HTMLElement>("tbody:last-child tr:last-child input")?.focus(),
     );
   };
 
@@ -83,16 +82,17 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
   return (
     <Card
       title="经营项目明细"
-      icon="list"
       note={`共 ${lines.length} 行`}
-      className="order-lines"
+      className="lines order-lines"
       actions={
-        <Button small icon="plus" onClick={openProducts}>
-          添加货品
-        </Button>
+        <>
+          <Button small icon="plus" onClick={openProducts}>
+            添加货品
+          </Button>
+          <FileZone />
+        </>
       }
     >
-      {children}
       <OrderPreviewImage
         imageId={previewImageId}
         onRemove={
@@ -104,18 +104,18 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
             : undefined
         }
       />
-      <div className="table-wrap">
-        <table ref={table} className="data" data-col-default="order">
+      <div className="table-wrap sheet-scroll" ref={sheet}>
+        <table className="data sheet" data-col-default="order">
           <thead>
             <tr>
-              <th className="num">#</th>
+              <th className="line-no">#</th>
               <th>经营项目</th>
               <th>单位</th>
               <th className="num">份数</th>
               <th className="num">计量明细</th>
               <th className="num">数量{autoBadge}</th>
               <th className="num">实价</th>
-              <th>配图</th>
+              <th className="mid">配图</th>
               <th className="num">金额小计{autoBadge}</th>
               {hasPerformanceColumn && <th className="num">员工绩效{autoBadge}</th>}
               <th aria-label="删除" />
@@ -131,28 +131,30 @@ export function LinesCard({ entry, openProducts, openPicture, children }: LinesC
             );
           })}
         </table>
+        {!hasNamedLine(form) && (
+          <p className="muted no-lines">还没有明细：填写第一行的经营项目，或点下方「从货品库添加」</p>
+        )}
+        <footer className="sheet-foot">
+          <Button small kind="ghost" icon="plus" onClick={addBlankLine}>
+            增加空行
+          </Button>
+          <Button small kind="ghost" icon="box" onClick={openProducts}>
+            从货品库添加
+          </Button>
+          {showsPerformance && (
+            <span className="muted">
+              绩效合计 <b className="num">{formatMoney(figures.perfAmount)}</b>
+            </span>
+          )}
+          <span className="spacer" />
+          <ul className="legend">
+            <li>白底 = 手动填写</li>
+            <li className="auto">灰底 = 自动计算</li>
+            <li className="money">绿底 = 本单金额</li>
+          </ul>
+        </footer>
       </div>
       {quickPick.panel}
-      {!hasNamedLine(form) && <p className="muted">还没有明细：填写第一行的经营项目，或点下方「从货品库添加」</p>}
-      <div className="row order-lines-foot">
-        <Button small icon="plus" onClick={addBlankLine}>
-          增加空行
-        </Button>
-        <Button small icon="box" onClick={openProducts}>
-          从货品库添加
-        </Button>
-        {showsPerformance && (
-          <span>
-            绩效合计 <strong className="num">{formatMoney(figures.perfAmount)}</strong>
-          </span>
-        )}
-        <span className="spacer" />
-        <ul className="row legend">
-          <li>白底 = 手动填写</li>
-          <li className="auto">灰底 = 自动计算</li>
-          <li className="money">绿底 = 本单金额</li>
-        </ul>
-      </div>
     </Card>
   );
 }

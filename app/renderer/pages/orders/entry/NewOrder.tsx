@@ -5,22 +5,21 @@ import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { Notice } from "../../../ui/Notice";
 import { ImagePicker } from "../pictures/ImagePicker";
 import { CustomerCard } from "./CustomerCard";
 import type { CreditState } from "./customers";
-import { FileZone } from "./FileZone";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { addLine, addProductLine, blankForm, changeLine } from "./orderForm";
 import { ProductPicker } from "./ProductPicker";
 import { RestoreDialog } from "./RestoreDialog";
 import { SaveButtons } from "./SaveButtons";
-import { SettlementCard } from "./SettlementCard";
+import { SettlementRail, unpaidTone } from "./SettlementRail";
 import { useAssistantView } from "./useAssistantView";
 import { useDocumentCode } from "./useDocumentCode";
-import { useIsNarrow } from "./useIsNarrow";
 import { useOrderEntry } from "./useOrderEntry";
 import { useOrderHandoffs } from "./useOrderHandoffs";
 import { type SaveRequest, useSaveOrder } from "./useSaveOrder";
@@ -34,10 +33,9 @@ export type EntryDialog = "products" | "reset" | number | null;
 export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
   const { accounts, toast } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
-  const { form, change, isDirty, customer, isLocked } = entry;
-  const { code, retry } = useDocumentCode(form.orderId, !form.stored);
+  const { form, change, isDirty, customer, figures, isLocked } = entry;
+  const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
   const forgetUnsaved = useUnsavedOrder(form, isDirty);
-  const isNarrow = useIsNarrow();
   const [lastSavedId, setLastSavedId] = useState("");
   const [dialog, setDialog] = useState<EntryDialog>(null);
   const close = () => setDialog(null);
@@ -54,6 +52,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     setDialog(null);
   };
   const saving = useSaveOrder(entry, code, {
+    onTry: spend,
     onStored: forgetUnsaved,
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
   });
@@ -80,7 +79,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   };
 
   return (
-    <div className={isNarrow ? "page order-entry tight" : "page order-entry"} inert={saving.isSaving}>
+    <div className="page fill desk order-entry" inert={saving.isSaving}>
       {isLocked && (
         <Notice tone="warn" icon="lock">
           {`单据 ${form.stored?.code} 已审核，员工不能修改或删除。如需调整，请联系店主在「账目单据」里先 「反审」这张单。`}
@@ -90,11 +89,20 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         <SaveButtons {...buttons} place="top" />
       </OrderHeader>
       <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} />
-      <LinesCard entry={entry} openProducts={openProducts} openPicture={setDialog}>
-        <FileZone />
-      </LinesCard>
-      <SettlementCard entry={entry} onPriceEnded={tellPriceEnded} />
-      <SaveButtons {...buttons} place="bottom" onShowLast={lastSavedId ? () => showReceipt(lastSavedId) : undefined} />
+      <LinesCard entry={entry} openProducts={openProducts} openPicture={setDialog} />
+      <aside className="rail">
+        <SettlementRail entry={entry} onPriceEnded={tellPriceEnded} />
+        <footer className="rail-foot">
+          <SaveButtons {...buttons} place="foot" />
+          <Button kind="link" disabled={!lastSavedId} onClick={() => showReceipt(lastSavedId)}>
+            查看上一张单据预览
+          </Button>
+          <output>
+            应收 <b className="num">{formatMoney(figures.totalAmount)}</b>
+            未结 <b className={unpaidTone(figures)}>{formatMoney(figures.unpaidAmount)}</b>
+          </output>
+        </footer>
+      </aside>
 
       {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
       {dialog === "products" && (

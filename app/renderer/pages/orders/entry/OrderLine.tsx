@@ -2,7 +2,6 @@ import { memo } from "react";
 import { formatMoney, formatQty } from "../../../core/numbers";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";
-import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
@@ -34,20 +33,19 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   const { item, index, hasTemporaryPrice, showsPerformance, canPicture, image, isQuickPickOpen, requests } = props;
   const set = (change: LineChange) => requests.change((form) => changeLine(form, index, change));
   const isNamed = item.name.trim() !== "";
-  const hasNoName = !isNamed && item.amount > 0;
-  const hasNoQty = isNamed && item.qty <= 0;
+  const hasNoName = !isNamed && item.price !== 0;
 
   return (
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
-      <td className="num muted">{index + 1}</td>
+      <td className="num line-no">{index + 1}</td>
       <td>
         <div className="input-group">
           <input
             type="text"
-            className="input small"
+            className="input"
             aria-label="经营项目"
             aria-invalid={hasNoName || undefined}
-            title={hasNoName ? "没有填写经营项目的行不会计入单据" : undefined}
+            title={hasNoName ? "填了实价的行要有名称，否则无法保存" : item.name}
             placeholder="点击输入或从货品库选择"
             value={item.name}
             onChange={(event) => set({ name: event.target.value })}
@@ -58,18 +56,18 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
               requests.toggleQuickPick(index, event.currentTarget.parentElement ?? event.currentTarget);
             }}
           />
+          {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
           <ProductQuickPickButton
             open={isQuickPickOpen}
             onToggle={(field) => requests.toggleQuickPick(index, field)}
             tabIndex={-1}
           />
         </div>
-        {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
       </td>
       <td>
         <input
           type="text"
-          className="input small"
+          className="input"
           aria-label="单位"
           value={item.unit}
           onChange={(event) => set({ unit: event.target.value })}
@@ -77,7 +75,6 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
       </td>
       <td>
         <NumberInput
-          className="small"
           label="份数"
           decimals={0}
           allowNegative={false}
@@ -86,39 +83,24 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         />
       </td>
       <td>
-        <input
-          type="text"
-          className="input small num"
-          aria-label="计量明细"
-          aria-invalid={hasNoQty || hasBrokenQty(item) || undefined}
-          title={hasNoQty ? "没有数量的行不会计入单据" : "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数"}
-          placeholder="0.4*0.4"
-          value={item.qtyExpr ?? ""}
-          onChange={(event) => set({ qtyExpr: event.target.value })}
-        />
+        <QtyInput item={item} onChange={(qtyExpr) => set({ qtyExpr })} />
       </td>
       <td className="num auto" title="系统自动计算：份数 × 计量明细">
         {formatQty(item.qty)}
       </td>
       <td>
-        <NumberInput
-          className="small"
-          label="实价"
-          allowNegative={false}
-          value={item.price}
-          onChange={(price) => set({ price })}
-        />
+        <NumberInput label="实价" allowNegative={false} value={item.price} onChange={(price) => set({ price })} />
       </td>
       <td>
         <button
           type="button"
-          className="line-picture"
+          className="cell-button"
           disabled={!canPicture}
           title={pictureHint(canPicture, item.imageId)}
           aria-label={pictureHint(canPicture, item.imageId)}
           onClick={() => requests.openPicture(index)}
         >
-          {image ? <img src={image.url} alt="" /> : <Icon name="image" size={16} />}
+          {image ? <img src={image.url} alt="" /> : <Icon name="image" size={15} />}
         </button>
       </td>
       <td className="num money" title="系统自动计算：数量 × 实价">
@@ -130,18 +112,42 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         </td>
       )}
       <td>
-        <Button
-          small
-          kind="ghost"
-          icon="trash"
+        <button
+          type="button"
+          className="cell-button remove"
           title="删除该行"
           aria-label="删除该行"
           onClick={onFirstPress(() => requests.change((form) => deleteLine(form, index)))}
-        />
+        >
+          <Icon name="trash" size={15} />
+        </button>
       </td>
     </tr>
   );
 });
+
+/** From here on an expression is longer than its column. */
+const LONG_EXPRESSION = 9;
+
+/** How many of it go into one copy, as a number or as a calculation. */
+function QtyInput({ item, onChange }: { item: OrderItem; onChange: (qtyExpr: string) => void }) {
+  const { name, qty, qtyExpr = "" } = item;
+  const isLong = qtyExpr.length >= LONG_EXPRESSION;
+  const hasNoQty = name.trim() !== "" && qty <= 0;
+  const hint = hasNoQty ? "没有数量的行不会计入单据" : "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数";
+  return (
+    <input
+      type="text"
+      className={isLong ? "input num long" : "input num"}
+      aria-label="计量明细"
+      aria-invalid={hasNoQty || hasBrokenQty(item) || undefined}
+      title={isLong ? `${qtyExpr}\n${hint}` : hint}
+      placeholder="0.4*0.4"
+      value={qtyExpr}
+      onChange={(event) => onChange(event.target.value)}
+    />
+  );
+}
 
 function pictureHint(canPicture: boolean, imageId: string): string {
   if (!canPicture) return "当前单据不可修改";

@@ -1,10 +1,11 @@
-import { type ReactNode, useRef } from "react";
+import { useRef } from "react";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { changeSettlement } from "./orderForm";
+import { Hint, Sum } from "./Sum";
 import { enterPrepay, enterReceived, type PaidBefore } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -30,32 +31,35 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
     });
 
   return (
-    <div className="settle-block" data-ai-anchor="settle-prepay">
-      <SettleRow label="预存余额">
-        <strong className={availablePrepay > MONEY_EPSILON ? "num ok" : "num muted"}>
-          {formatMoney(availablePrepay)}
-        </strong>
-      </SettleRow>
-      <span className="muted">本单用预存抵扣</span>
-      <div className="settle-entry" onFocus={remember}>
-        <NumberInput
-          label="本单用预存抵扣"
-          allowNegative={false}
-          value={form.settlement.prepay}
-          onChange={(amount) => enter(amount, before.current)}
-        />
-        <Button
-          disabled={availablePrepay <= MONEY_EPSILON}
-          onClick={() => enter(Math.min(availablePrepay, collectible), form.settlement)}
-        >
-          全部抵扣
-        </Button>
-      </div>
-      {availablePrepay > MONEY_EPSILON ? (
-        <small className="muted">抵扣计入已结；资金流水只记现金部分</small>
-      ) : (
-        <small className="muted">该客户暂无预存余额，可在「客户档案 → 预存」充值</small>
-      )}
+    <div data-ai-anchor="settle-prepay">
+      <Sum label="预存余额">
+        <b className={availablePrepay > MONEY_EPSILON ? "num ok" : "num muted"}>{formatMoney(availablePrepay)}</b>
+      </Sum>
+      <Sum label="本单用预存抵扣">
+        <div className="prepay-entry" onFocus={remember}>
+          <NumberInput
+            className="small"
+            label="本单用预存抵扣"
+            allowNegative={false}
+            value={form.settlement.prepay}
+            onChange={(amount) => enter(amount, before.current)}
+          />
+          <Button
+            small
+            disabled={availablePrepay <= MONEY_EPSILON}
+            onClick={() => enter(Math.min(availablePrepay, collectible), form.settlement)}
+          >
+            全部抵扣
+          </Button>
+        </div>
+      </Sum>
+      <Hint
+        text={
+          availablePrepay > MONEY_EPSILON
+            ? "抵扣计入已结；资金流水只记现金部分"
+            : "该客户暂无预存余额，可在「客户档案 → 预存」充值"
+        }
+      />
       {prepayAmount !== roundMoney(form.settlement.prepay) && (
         <small className="warn">已按可用余额 / 已结夹到 {formatMoney(prepayAmount)}</small>
       )}
@@ -71,22 +75,20 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const typed = roundMoney(form.settlement.received);
 
   return (
-    <div className="settle-block" data-ai-anchor="settle-received">
-      <SettleRow label="已收金额（毛，退款前）">
+    <div className="take" data-ai-anchor="settle-received" onFocus={remember}>
+      <Sum label="已收金额（毛，退款前）">
         <span className="tag">抹零依据</span>
-      </SettleRow>
-      <div className="settle-entry" onFocus={remember}>
-        <NumberInput
-          label="已收金额"
-          field="new-receivedAmount"
-          allowNegative={false}
-          value={form.settlement.received}
-          onChange={(received) =>
-            change((current) => changeSettlement(current, enterReceived(current.settlement, received, before.current)))
-          }
-        />
-      </div>
-      <small className="muted">填 0 = 挂账；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）</small>
+      </Sum>
+      <NumberInput
+        label="已收金额"
+        field="new-receivedAmount"
+        allowNegative={false}
+        value={form.settlement.received}
+        onChange={(received) =>
+          change((current) => changeSettlement(current, enterReceived(current.settlement, received, before.current)))
+        }
+      />
+      <Hint text="填 0 = 挂账；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）" />
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}
@@ -101,21 +103,3 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
     </div>
   );
 }
-
-interface SettleRowProps {
-  label: string;
-  tag?: string;
-  anchor?: string;
-  children: ReactNode;
-}
-
-/** A line of the settlement card: what it is at the left, how much at the right. */
-export const SettleRow = ({ label, tag, anchor, children }: SettleRowProps) => (
-  <div className="settle-row" data-ai-anchor={anchor}>
-    <span>
-      {label}
-      {tag && <span className="tag warn">{tag}</span>}
-    </span>
-    {children}
-  </div>
-);

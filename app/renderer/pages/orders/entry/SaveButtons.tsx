@@ -1,7 +1,6 @@
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
-import type { IconName } from "../../../ui/icons/Icon";
 import type { SaveRequest } from "./useSaveOrder";
 
 interface SaveButtonsProps {
@@ -10,52 +9,48 @@ interface SaveButtonsProps {
   /** The customer buys on account: putting it there is what the user will want. */
   prefersCredit?: boolean;
   onSave: (request: SaveRequest) => void;
-  place: "top" | "bottom";
-  /** Shows the order that was saved last. */
-  onShowLast?: () => void;
+  /** Quiet ones above the page, for those who never look at the money; the loud ones end the work. */
+  place: "top" | "foot";
 }
 
 interface SaveButton extends SaveRequest {
   text: string;
-  icon: IconName;
+  isMain?: boolean;
 }
 
-const COLLECT: SaveButton = { mode: "collect", text: "收款并保存", icon: "money" };
-const CREDIT: SaveButton = { mode: "credit", text: "记账并保存", icon: "clock" };
-
 const BUTTONS: Record<SaveButtonsProps["place"], readonly SaveButton[]> = {
-  top: [COLLECT, CREDIT, { mode: "plain", text: "仅保存，继续开单", icon: "save" }],
-  bottom: [
-    COLLECT,
-    CREDIT,
-    { mode: "plain", text: "仅保存，继续开下一单", icon: "save" },
-    { mode: "plain", preview: true, text: "保存并预览单据", icon: "printer" },
+  top: [
+    { mode: "collect", text: "收款并保存" },
+    { mode: "credit", text: "记账并保存" },
+    { mode: "plain", text: "仅保存，继续开单" },
+  ],
+  foot: [
+    { mode: "collect", text: "收款并保存", isMain: true },
+    { mode: "credit", text: "记账并保存", isMain: true },
+    { mode: "plain", text: "仅保存，继续开下一单" },
+    { mode: "plain", preview: true, text: "保存并预览单据" },
   ],
 };
 
 /** Every way to store the order. The usual one for this customer stands out. */
-export function SaveButtons({ isBlocked, isSaving, prefersCredit, onSave, place, onShowLast }: SaveButtonsProps) {
+export function SaveButtons({ isBlocked, isSaving, prefersCredit, onSave, place }: SaveButtonsProps) {
   const { canWrite, writeBlockReason } = useApp();
   const usual = prefersCredit ? "credit" : "collect";
-  return (
-    <div className="row">
-      {BUTTONS[place].map(({ text, icon, ...request }) => (
-        <Button
-          key={text}
-          icon={icon}
-          kind={request.mode === usual ? "primary" : undefined}
-          disabled={isBlocked || !canWrite}
-          title={canWrite ? undefined : writeBlockReason}
-          onClick={onFirstPress(() => onSave(request))}
-        >
-          {isSaving && request.mode === usual ? "保存中…" : text}
-        </Button>
-      ))}
-      {onShowLast && (
-        <Button kind="ghost" icon="eye" onClick={onShowLast}>
-          查看上一张单据预览
-        </Button>
-      )}
-    </div>
-  );
+  return BUTTONS[place].map(({ text, isMain, ...request }) => {
+    const isUsual = isMain && request.mode === usual;
+    const quiet = place === "top" ? "ghost" : undefined;
+    return (
+      <Button
+        key={text}
+        small={!isMain}
+        className={isMain ? "main" : undefined}
+        kind={isUsual ? "primary" : quiet}
+        disabled={isBlocked || !canWrite}
+        title={canWrite ? undefined : writeBlockReason}
+        onClick={onFirstPress(() => onSave(request))}
+      >
+        {isSaving && isUsual ? "保存中…" : text}
+      </Button>
+    );
+  });
 }

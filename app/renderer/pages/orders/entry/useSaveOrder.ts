@@ -19,7 +19,9 @@ export interface SaveRequest {
   overLimit?: boolean;
 }
 
-interface Saved {
+interface SaveSteps {
+  /** The order is on its way to the ledger: it may arrive even when its answer does not. */
+  onTry: () => void;
   /** The order is stored, whatever the user is doing by now. */
   onStored: () => void;
   /** The order is still on the page and makes room for what comes next. */
@@ -27,7 +29,7 @@ interface Saved {
 }
 
 /** Stores the order on the page, one at a time. */
-export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, onDone }: Saved) {
+export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onStored, onDone }: SaveSteps) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const { currentUser, saveOrder, toast } = useApp();
   const [isSaving, setSaving] = useState(false);
@@ -49,6 +51,7 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onStored, 
   const store = async (order: Order): Promise<boolean> => {
     const { stored } = form;
     firstTry.current = { orderId: order.id, at: order.updatedAt };
+    onTry();
     try {
       await saveOrder(order, undefined, stored ?? null);
     } catch (failure) {

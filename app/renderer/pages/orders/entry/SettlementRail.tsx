@@ -1,62 +1,83 @@
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { PayChoiceFields } from "../../../parts/PayChoiceFields";
+import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
 import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
-import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
 import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { changeSettlement, choosePayMethod, enterRate, type OrderForm } from "./orderForm";
-import { PrepayBlock, ReceivedBlock, SettleRow } from "./PaidBlocks";
+import { PrepayBlock, ReceivedBlock } from "./PaidBlocks";
+import { Hint, Sum } from "./Sum";
 import type { Settlement, SettlementFigures } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
-interface SettlementCardProps {
+interface SettlementRailProps {
   entry: OrderEntry;
   /** Tells the user that a price for this order alone has ended. */
   onPriceEnded: () => void;
 }
 
 /** From the lines to the money: what is asked, what came in, what stays open. */
-export function SettlementCard({ entry, onPriceEnded }: SettlementCardProps) {
-  const { accounts } = useApp();
+export function SettlementRail({ entry, onPriceEnded }: SettlementRailProps) {
   const { form, change, figures } = entry;
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
-
   return (
-    <Card title="结算" icon="money" className="order-settlement" anchor="settle-card">
-      <div className="settle-columns">
-        <div className="stack">
-          <Price entry={entry} onPriceEnded={onPriceEnded} />
-          <InvoiceRow form={form} onChange={(needInvoice) => set({ needInvoice })} />
-          <Receivable figures={figures} isTemporary={form.temporaryPrice === "total"} />
-        </div>
-        <div className="stack">
-          {form.customerId && <PrepayBlock entry={entry} />}
-          <ReceivedBlock entry={entry} />
-          <Difference entry={entry} />
-        </div>
-        <div className="stack">
-          <PayChoiceFields
-            choice={form}
-            onMethod={(payMethod) => change((current) => choosePayMethod(current, payMethod, accounts))}
-            onAccount={(accountId) => set({ accountId })}
-          />
-          <Field label="说明备注">
-            <textarea
-              className="input"
-              rows={1}
-              data-ai-field="new-remark"
-              value={form.remark}
-              onChange={(event) => set({ remark: event.target.value })}
-            />
-          </Field>
-          <SettleRow label="单据状态">{statusTag(figures)}</SettleRow>
-        </div>
+    <section className="rail-body" aria-label="结算" data-ai-anchor="settle-card">
+      <Price entry={entry} onPriceEnded={onPriceEnded} />
+      <InvoiceRow form={form} onChange={(needInvoice) => set({ needInvoice })} />
+      <Receivable figures={figures} isTemporary={form.temporaryPrice === "total"} />
+      {form.customerId && <PrepayBlock entry={entry} />}
+      <ReceivedBlock entry={entry} />
+      <Difference entry={entry} />
+      <PayChoice entry={entry} />
+      <Sum label="说明备注">
+        <textarea
+          className="input"
+          rows={1}
+          aria-label="说明备注"
+          data-ai-field="new-remark"
+          value={form.remark}
+          onChange={(event) => set({ remark: event.target.value })}
+        />
+      </Sum>
+      <Sum label="单据状态">{statusTag(figures)}</Sum>
+    </section>
+  );
+}
+
+/** Red while money is owed. */
+export const unpaidTone = ({ unpaidAmount }: SettlementFigures) =>
+  unpaidAmount > MONEY_EPSILON ? "num bad" : "num ok";
+
+function PayChoice({ entry: { form, change } }: { entry: OrderEntry }) {
+  const { accounts } = useApp();
+  const { payMethod, accountId } = form;
+  return (
+    <>
+      <div className="pay-choice">
+        <Field label="结算方式">
+          <select
+            className="input small"
+            value={payMethod}
+            onChange={({ target }) => change((current) => choosePayMethod(current, target.value, accounts))}
+          >
+            <PayMethodOptions value={payMethod} />
+          </select>
+        </Field>
+        <Field label="收款账户">
+          <select
+            className="input small"
+            value={accountId}
+            onChange={({ target }) => change((current) => ({ ...current, accountId: target.value }))}
+          >
+            <AccountOptions value={accountId} />
+          </select>
+        </Field>
       </div>
-    </Card>
+      <Hint text="钱收到哪个账户，用于每日对账" />
+    </>
   );
 }
 
@@ -66,15 +87,15 @@ function statusTag({ unpaidAmount, netReceivedAmount }: SettlementFigures) {
 }
 
 /** The lines' sum and what is taken off it. */
-function Price({ entry: { form, change, figures }, onPriceEnded }: SettlementCardProps) {
+function Price({ entry: { form, change, figures }, onPriceEnded }: SettlementRailProps) {
   const { grossAmount, rateAmount, discountAmount } = figures;
   const isTemporary = form.temporaryPrice === "total";
   return (
     <>
-      <SettleRow label="明细合计">
-        <strong className="num">{formatMoney(grossAmount)}</strong>
-      </SettleRow>
-      <SettleRow label="协议折扣率（%）">
+      <Sum label="明细合计">
+        <b className="num">{formatMoney(grossAmount)}</b>
+      </Sum>
+      <Sum label="协议折扣率（%）">
         <RateInput
           label="协议折扣率（%）"
           rate={form.settlement.discountRate}
@@ -83,19 +104,19 @@ function Price({ entry: { form, change, figures }, onPriceEnded }: SettlementCar
             change((current) => enterRate(current, rate));
           }}
         />
-      </SettleRow>
+      </Sum>
       {rateAmount > MONEY_EPSILON && (
-        <SettleRow label="折扣让利">
+        <Sum label="折扣让利">
           <span className="num">−{formatMoney(rateAmount)}</span>
-        </SettleRow>
+        </Sum>
       )}
       {(isTemporary || discountAmount > MONEY_EPSILON) && (
-        <SettleRow
+        <Sum
           label={isTemporary ? "临时改价差额（手动）" : "历史优惠 / 让利"}
           tag={isTemporary ? "手动改价" : undefined}
         >
           <span className="num">−{formatMoney(discountAmount)}</span>
-        </SettleRow>
+        </Sum>
       )}
     </>
   );
@@ -105,8 +126,8 @@ function InvoiceRow({ form, onChange }: { form: OrderForm; onChange: (needInvoic
   const isIssued = form.stored?.invoiceStatus === "issued";
   return (
     <div data-ai-anchor="invoice-row">
-      <SettleRow label="是否开票">
-        <label className="settle-check" data-ai-anchor="invoice-toggle">
+      <Sum label="是否开票">
+        <label className="check" data-ai-anchor="invoice-toggle">
           <input
             type="checkbox"
             checked={form.needInvoice}
@@ -115,19 +136,21 @@ function InvoiceRow({ form, onChange }: { form: OrderForm; onChange: (needInvoic
           />
           {form.needInvoice ? "需要开票" : "不需要（默认）"}
         </label>
-      </SettleRow>
-      {isIssued && <small className="muted">该单已开票，开票信息请在「开票台账」查看</small>}
-      {!isIssued && form.needInvoice && <small className="muted">保存后自动进入「开票台账 → 待开票」</small>}
+      </Sum>
+      {isIssued && <Hint text="该单已开票，开票信息请在「开票台账」查看" />}
+      {!isIssued && form.needInvoice && <Hint text="保存后自动进入「开票台账 → 待开票」" />}
     </div>
   );
 }
 
 const Receivable = ({ figures, isTemporary }: { figures: SettlementFigures; isTemporary: boolean }) => (
-  <div className="settle-total" data-ai-anchor="receivable-block">
-    <SettleRow label="应收金额（实售）" tag={isTemporary ? "手动改价" : undefined}>
-      <strong className="num">{formatMoney(figures.totalAmount)}</strong>
-    </SettleRow>
+  <div className="due" data-ai-anchor="receivable-block">
+    <span>
+      应收金额（实售）
+      {isTemporary && <span className="tag warn">手动改价</span>}
+    </span>
     <small>折扣已自动计入</small>
+    <strong className="num">{formatMoney(figures.totalAmount)}</strong>
   </div>
 );
 
@@ -135,7 +158,7 @@ const Receivable = ({ figures, isTemporary }: { figures: SettlementFigures; isTe
 function Difference({ entry: { form, change, figures } }: { entry: OrderEntry }) {
   const { isOwner } = useApp();
   const { keptWipe, kind, wipeReason } = form.settlement;
-  const { totalAmount, receivedAmount, wipeAmount, unpaidAmount, difference, choice } = figures;
+  const { totalAmount, receivedAmount, wipeAmount, difference, choice } = figures;
   const isWiped = wipeAmount > MONEY_EPSILON;
   const isLarge = !isWithinWipeCap(difference);
   const set = (settlement: Partial<Settlement>) => change((current) => changeSettlement(current, settlement));
@@ -143,25 +166,25 @@ function Difference({ entry: { form, change, figures } }: { entry: OrderEntry })
 
   return (
     <>
-      <SettleRow label="抹零金额（自动）" anchor="wipe-row">
+      <Sum label="抹零金额（自动）" anchor="wipe-row">
         <span className="num">{formatMoney(wipeAmount)}</span>
-      </SettleRow>
+      </Sum>
       {isWiped && (
         <>
           <small className="muted">
             {`抹掉 ${formatMoney(wipeAmount)}，客户实付 ${formatMoney(receivedAmount)}（应收仍为 ${formatMoney(totalAmount)}）`}
           </small>
-          <SettleRow label="抹零后应实收">
+          <Sum label="抹零后应实收">
             <span className="num">{formatMoney(totalAmount - wipeAmount)}</span>
-          </SettleRow>
+          </Sum>
         </>
       )}
       {keptWipe !== null && wipeAmount !== roundMoney(keptWipe) && (
         <small className="warn">抹零超未结，已按上限 {formatMoney(difference)} 夹掉</small>
       )}
-      <SettleRow label="未结金额">
-        <strong className={unpaidAmount > MONEY_EPSILON ? "num bad" : "num ok"}>{formatMoney(unpaidAmount)}</strong>
-      </SettleRow>
+      <Sum label="未结金额">
+        <b className={unpaidTone(figures)}>{formatMoney(figures.unpaidAmount)}</b>
+      </Sum>
       {keptWipe === null && receivedAmount > MONEY_EPSILON && (
         <SettleDifferenceChooser
           diff={difference}
