@@ -1,4 +1,4 @@
-import { type CellObject, read, SSF } from "@e965/xlsx";
+import { type CellObject, read, SSF, type WorkBook } from "@e965/xlsx";
 
 // Takes a second or more for a long list, so the window leaves it to a worker: see `readWorkbook.ts`.
 
@@ -19,11 +19,7 @@ export interface ReadSheet {
 const MOST_COLUMNS = 500;
 
 export async function readSheet(file: File): Promise<ReadSheet | undefined> {
-  const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
-  const workbook = /\.csv$/i.test(file.name)
-    ? // Raw, a code like 00123 keeps its zeros and a date its form.
-      read(await readText(file), { ...options, type: "string", raw: true })
-    : read(await file.arrayBuffer(), { ...options, type: "array" });
+  const workbook = await openWorkbook(file);
   const [name] = workbook.SheetNames;
   const sheet = name === undefined ? undefined : workbook.Sheets[name];
   if (name === undefined || !sheet) return undefined;
@@ -40,6 +36,18 @@ export async function readSheet(file: File): Promise<ReadSheet | undefined> {
     texts: rows.map(({ cells }) => cells.map(textOf)),
     values: rows.map(({ cells }) => cells.map(cellValue)),
   };
+}
+
+async function openWorkbook(file: File): Promise<WorkBook> {
+  const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
+  // Raw, a code like 00123 keeps its zeros and a date its form.
+  if (/\.csv$/i.test(file.name)) return read(await readText(file), { ...options, type: "string", raw: true });
+  const bytes = await file.arrayBuffer();
+  try {
+    return read(bytes, { ...options, type: "array" });
+  } catch (error) {
+    throw new Error("文件已损坏、加了密码，或不是表格文件", { cause: error });
+  }
 }
 
 const EMPTY: CellObject = { t: "z" };
