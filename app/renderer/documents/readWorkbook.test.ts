@@ -80,3 +80,8 @@ test("a stray cell in Excel's last column does not fill the memory with empty on
   const [row = []] = (await readWorkbook(file))?.texts ?? [];
   expect([row[0], row.length]).toEqual(["名片", 500]);
 });
+
+test("a file that cannot be read says so in the user's words", async () => {
+  const file = new File(["PK\u0003\u0004 half a file"], "a.xlsx");
+  await expect(readWorkbook(file)).rejects.toThrow("文件已损坏、加了密码，或不是表格文件");
+});

@@ -1,65 +1,39 @@
-import type { CellObject, SSF } from "@e965/xlsx";
+import type { ReadSheet } from "./readSheet";
+import type { SheetMessage } from "./readSheet.worker";
 
-export type CellValue = string | number | boolean;
+export type { CellValue, ReadSheet } from "./readSheet";
 
-/** The filled rows of a sheet; a cell that is missing is the empty text. */
-export interface ReadSheet {
-  name: string;
-  /** The number of each row as the sheet's own program shows it, the first being 1. */
-  lines: number[];
-  /** Cells as a person reads them, dates with the year first. */
-  texts: string[][];
-  /** Cells as they are stored: numbers stay numbers, and a date is its serial day. */
-  values: CellValue[][];
-}
-
-/** Excel has 16384; a stray cell in the last one would fill the memory with empty ones. */
-const MOST_COLUMNS = 500;
-
-/** The first sheet of an xlsx, xls or csv file; nothing when the file has none. */
+/**
+ * The first sheet of an xlsx, xls or csv file; nothing when the file has none. It is read beside the window, which goes
+ * on answering.
+ */
 export async function readWorkbook(file: File): Promise<ReadSheet | undefined> {
-  const { read, SSF } = await import("@e965/xlsx");
-  const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
-  const workbook = /\.csv$/i.test(file.name)
-    ? // Raw, a code like 00123 keeps its zeros and a date its form.
-      read(await readText(file), { ...options, type: "string", raw: true })
-    : read(await file.arrayBuffer(), { ...options, type: "array" });
-  const [name] = workbook.SheetNames;
-  const sheet = name === undefined ? undefined : workbook.Sheets[name];
-  if (name === undefined || !sheet) return undefined;
-
-  const rows = [...(sheet["!data"] ?? [])]
-    .map((row, index) => ({
-      line: index + 1,
-      cells: Array.from((row ?? []).slice(0, MOST_COLUMNS), (cell: CellObject | undefined) => cell ?? EMPTY),
-    }))
-    .filter(({ cells }) => cells.some((cell) => String(cell.v ?? "").trim() !== ""));
-  return {
-    name,
-    lines: rows.map(({ line }) => line),
-    texts: rows.map(({ cells }) => cells.map((cell) => textOf(cell, SSF))),
-    values: rows.map(({ cells }) => cells.map(cellValue)),
-  };
+  const answer = await askWorker(file);
+  return answer === "no worker" ? (await import("./readSheet")).readSheet(file) : answer;
 }
 
-const EMPTY: CellObject = { t: "z" };
-
-/** A formula's fault, such as #REF!, is stored as a number: read as one, it would become a price. */
-function cellValue({ t, v, w }: CellObject): CellValue {
-  if (t === "e") return w ?? "#ERROR!";
-  return v instanceof Date ? "" : (v ?? "");
-}
-
-function textOf({ t, v, w, z }: CellObject, format: typeof SSF): string {
-  if (t !== "n" || typeof v !== "number") return w ?? String(v ?? "");
-  if (typeof z === "string" && format.is_date(z)) return format.format(v % 1 ? "yyyy-mm-dd hh:mm" : "yyyy-mm-dd", v);
-  // As general or as text, a long number, such as a tax number, would show as a power of ten.
-  return !z || z === "General" || z === "@" ? String(v) : (w ?? String(v));
-}
-
-/** Spreadsheet programs save a csv in Chinese either as UTF-8 or as GBK. */
-async function readText(file: File): Promise<string> {
-  const bytes = await file.arrayBuffer();
-  const text = new TextDecoder().decode(bytes);
-  return text.includes("\ufffd") ? new TextDecoder("gbk").decode(bytes) : text;
+async function askWorker(file: File): Promise<ReadSheet | undefined | "no worker"> {
+  if (typeof Worker === "undefined") return "no worker";
+  const worker = new Worker(new URL("./readSheet.worker.ts", import.meta.url), { type: "module" });
+  const rows: Omit<ReadSheet, "name"> = { lines: [], texts: [], values: [] };
+  let hasStarted = false;
+  try {
+    return await new Promise((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<SheetMessage>) => {
+        if (data === "started") hasStarted = true;
+        else if ("failure" in data) reject(new Error(data.failure));
+        else if ("name" in data) resolve(data.name === undefined ? undefined : { name: data.name, ...rows });
+        else {
+          rows.lines.push(...data.lines);
+          rows.texts.push(...data.texts);
+          rows.values.push(...data.values);
+        }
+      };
+      // What was too much for the worker would be too much for the window.
+      worker.onerror = () => (hasStarted ? reject(new Error("文件过大或已损坏")) : resolve("no worker"));
+      worker.postMessage(file);
+    });
+  } finally {
+    worker.terminate();
+  }
 }

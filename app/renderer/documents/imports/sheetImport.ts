@@ -53,8 +53,10 @@ export async function readSheetImport<Row>(
 
 function* linesOf({ lines, texts, values }: ReadSheet): Generator<{ cells: LineCells; faults: string[] }> {
   const headers = (texts[0] ?? []).map((text) => text.trim());
+  // Of two columns with one header the first counts.
+  const columns = headers.map((header, column) => [header, column] as const).reverse();
   const byHeader = <Cell>(row: readonly Cell[] = []): Record<string, Cell | undefined> =>
-    Object.fromEntries(headers.map((header, column) => [header, row[column]]));
+    Object.fromEntries(columns.map(([header, column]) => [header, row[column]]));
   for (let index = 1; index < lines.length; index++) {
     const [text, value] = [byHeader(texts[index]), byHeader(values[index])];
     const faults: string[] = [];

@@ -146,7 +146,14 @@ test("two units for one customer make one record, and an unknown unit a new one"
   const { toSave, added, updated } = mapArchiveUnits(units, [stored], "a.xls");
   expect([added, updated]).toEqual([1, 1]);
   expect(toSave).toMatchObject([
-    { id: "sky", contact: "李工", phone: "2", contacts: [{ name: "王工", phone: "1" }], remark: "其他电话：0571" },
+    {
+      id: "sky",
+      code: "7",
+      contact: "李工",
+      phone: "2",
+      contacts: [{ name: "王工", phone: "1" }],
+      remark: "其他电话：0571",
+    },
     { id: "new", name: "晨光", creditDays: 0 },
   ]);
 });

@@ -140,10 +140,9 @@ export function mapArchiveUnits(
   const collection = createCollection(customers);
   const now = nowDateTime();
   for (const unit of units) {
-    const invoiceTitle = unit.invoiceTitle || unit.name;
     const before = collection.find(unit.code, unit.name);
     if (!before) {
-      collection.put({ ...unit, invoiceTitle, updatedAt: now });
+      collection.put({ ...unit, invoiceTitle: unit.invoiceTitle || unit.name, updatedAt: now });
       continue;
     }
     const current = collection.soFar(before);
@@ -152,14 +151,15 @@ export function mapArchiveUnits(
     const newContacts = (unit.contacts ?? []).filter((contact) => !known.has(contactKey(contact)));
     const record = {
       ...current,
-      code: unit.code,
+      // The archive's own number counts, also none, but not against one that another unit brought.
+      code: unit.code || (current === before ? "" : current.code),
       name: unit.name,
       group: unit.group || current.group,
       contact: unit.contact || current.contact,
       phone: unit.phone || current.phone,
       address: unit.address || current.address,
       taxNo: unit.taxNo || current.taxNo,
-      invoiceTitle,
+      invoiceTitle: unit.invoiceTitle || current.invoiceTitle || unit.name,
       tags: current.tags ?? [],
       contacts:
         current.contacts && newContacts.length === 0 ? current.contacts : mergeContacts(current.contacts, newContacts),

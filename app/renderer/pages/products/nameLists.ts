@@ -47,6 +47,14 @@ export const listCategories = (
   return offeredNames([...PRODUCT_CATEGORIES, ...order, ...used], order, hidden, new Set(used));
 };
 
+/** Whether the shop has or had such a category, hidden ones included. */
+export const isKnownCategory = (
+  name: string,
+  products: readonly Product[],
+  { productCategoryOrder = [] }: NameSettings,
+): boolean =>
+  [...PRODUCT_CATEGORIES, ...productCategoryOrder].includes(name) || products.some(({ category }) => category === name);
+
 /** The shop's units in its order. */
 export const listUnits = (
   products: readonly Product[],

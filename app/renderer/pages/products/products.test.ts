@@ -1,111 +1,102 @@
-import { expect, test, vi } from "vitest";
+import { expect, expect, test, test, vi } from "vitest";
 import { buildCatalogProducts } from "../../core/catalog";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
 import { product } from "../../core/records/samples/product";
-import { exportProductsExcel } from "../../documents/exports/archives";
-import { type ProductRow, parseProductImport } from "../../documents/imports/productSheet";
-import { mapProductImport } from "./importPlan";
-import { addName, findSynonymUnit, listCategories, listUnits, moveItem, removeName, replaceName } from "./nameLists";
+import { averageMarginRate, finishProduct, performancePreview, performanceText } from "./productForm";
+import {
+  baseProducts,
+  compareProducts,
+  filterColumns,
+  filterOptions,
+  nextSort,
+  type ProductSort,
+  readProductView,
+  visibleColumns,
+} from "./productList";
 
-const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<boolean>>() }));
-vi.mock("../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+const SHOP = [
+  product({ id: "a", code: "SP0010", name: "黑白打印", category: "打印", spec: "A4", price: 5 }),
+  product({ id: "b", code: "SP0009", name: "彩色打印", category: "打印", spec: " ", price: 5, active: false }),
+  product({ id: "c", code: "25350001", name: "名片", category: "名片", spec: "A4 ", unit: "盒", price: 9 }),
+];
 
-const row = (fields: Partial<ProductRow>): ProductRow => ({
-  line: 2,
-  name: "名片",
-  code: "",
-  category: "其他服务",
-  spec: "",
-  unit: "个",
-  cost: 0,
-  price: 0,
-  perfType: "none",
-  perfValue: 0,
-  stock: 0,
-  remark: "",
-  ...fields,
-});
-const sheet = (...rows: Partial<ProductRow>[]) => ({
-  rows: rows.map(row),
-  errors: [],
-  total: rows.length,
-  sheetName: "货品",
+test.each<[ProductSort | null, string]>([
+  [null, "cba"],
+  [{ key: "price", dir: "asc" }, "bac"],
+  [{ key: "price", dir: "desc" }, "cba"],
+  [{ key: "code", dir: "desc" }, "abc"],
+])("sorted by %j, equal products stand by code", (sort, ids) => {
+  const sorted = [...SHOP].sort((a, b) => compareProducts(a, b, sort));
+  expect(sorted.map(({ id }) => id).join("")).toBe(ids);
 });
 
-test.each([
-  ["everything", true],
-  ["neither cost nor commission", false],
-])("a price list with %s comes in again unchanged", async (_, canSeeAll) => {
-  const shop = [
-    ...buildCatalogProducts(),
-    product({ id: "a", code: "00123", cost: 0.035, price: 1234.5, perfType: "rate", perfValue: 5, active: false }),
-    product({ id: "b", code: "", perfType: "fixed", perfValue: 0.05, stock: 2.5, spec: " A4 " }),
-  ];
-  await exportProductsExcel(shop, DEFAULT_SETTINGS, canSeeAll, canSeeAll);
-  const [contents, name] = save.mock.lastCall!;
-  const plan = mapProductImport(await parseProductImport(new File([contents], name)), shop, () => canSeeAll);
-  expect(plan).toMatchObject({ toSave: [], added: 0, updated: 0, unchanged: shop.length, errors: [] });
-});
-
-test("a line changes the product of its code, a catalogue row but for its name and category", () => {
-  const [black = product()] = buildCatalogProducts();
-  const stored = product({ id: "a", code: "A1", cost: 3, stock: 5, active: false });
-  const plan = mapProductImport(sheet({ code: "sp0001", price: 9 }, { code: " a1 ", price: 8 }), [black, stored]);
-  expect([plan.added, plan.updated]).toEqual([0, 2]);
-  expect(plan.toSave).toMatchObject([
-    { id: black.id, code: "SP0001", name: black.name, category: black.category, price: 9, unit: "个" },
-    { id: "a", code: "A1", name: "名片", category: "其他服务", price: 8, cost: 0, stock: 0, active: false },
+test("a third press on a column's head gives up its order", () => {
+  const up = nextSort(null, "price");
+  const down = nextSort(up, "price");
+  expect([up?.dir, down?.dir, nextSort(down, "price"), nextSort(down, "name")?.dir]).toEqual([
+    "asc",
+    "desc",
+    null,
+    "asc",
   ]);
 });
 
-test("no two new products get one code", () => {
-  const lines = [{}, { code: "25350338" }, { code: "25350340 " }, {}, {}];
-  const { toSave, added } = mapProductImport(sheet(...lines), buildCatalogProducts());
-  expect(added).toBe(5);
-  expect(toSave.map(({ code }) => code.trim())).toEqual(["25350339", "25350338", "25350340", "25350341", "25350342"]);
+test("the filters above the table and in its heads apply together", () => {
+  const base = { category: "全部", onlyActive: false, search: "" };
+  expect(baseProducts(SHOP, { ...base, search: " hb " })).toEqual([SHOP[0]]);
+  expect(baseProducts(SHOP, { category: "打印", onlyActive: true, search: "" })).toEqual([SHOP[0]]);
+  expect(filterColumns(SHOP, { spec: [""], status: ["停用"] })).toEqual([SHOP[1]]);
+  expect(filterColumns(SHOP, { spec: ["A3"], unit: [] })).toEqual([]);
 });
 
-test("lists of names follow the shop's order and leave out hidden ones that no product carries", () => {
-  const products = [product({ category: "扫描", unit: "平米" }), product({ category: "刻字", unit: "" })];
-  const settings = {
-    productCategoryOrder: ["刻字", "叠图"],
-    hiddenCategories: ["扫描", "彩色打印"],
-    productUnitOrder: ["张"],
-    hiddenUnits: ["批"],
-  };
-  expect(listCategories(products, settings)).toEqual([
-    "刻字",
-    "叠图",
-    "黑白打印",
-    "工程图纸",
-    "写真喷绘",
-    "文本装订",
-    "扫描",
-    "广告制作",
+test("a column offers the values that the other columns leave, the empty one last", () => {
+  const filters = { spec: ["A3"], category: ["打印", "名片"] };
+  expect(filterOptions(SHOP, filters, "spec")).toEqual([
+    { value: "A4", count: 2 },
+    { value: "", count: 1 },
   ]);
-  expect(listUnits(products, settings)).toEqual("张 个 份 本 套 米 平方米 块 盒 面 条 平米".split(" "));
 });
 
-test("a name that enters its column is no longer hidden, a built-in one that leaves it is", () => {
-  const column = { names: ["平米", "平方米", "盒"], hidden: ["张", "平方米"] };
-  expect(replaceName(column, "平米", "平方米")).toEqual({ names: ["平方米", "盒"], hidden: ["张"] });
-  expect(addName(column, "张")).toEqual({ names: [...column.names, "张"], hidden: ["平方米"] });
-  expect(removeName(column, "盒", "unit")).toEqual({ names: ["平米", "平方米"], hidden: ["张", "平方米", "盒"] });
-  expect(removeName(column, "平米", "unit").hidden).toEqual(column.hidden);
+test("what one user may not see stays ticked for the next", () => {
+  const prefs = readProductView({ columns: { cost: true, spec: false, x: true }, sort: { key: "cost" }, filters: [1] });
+  expect(prefs).toEqual({
+    columns: { cost: true, spec: false },
+    filters: {},
+    category: "全部",
+    onlyActive: false,
+    sort: null,
+  });
+  const shown = (can: boolean) => visibleColumns(prefs, () => can).map(({ key }) => key);
+  expect([shown(false).includes("cost"), shown(true).includes("cost"), shown(true).includes("spec")]).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  expect(readProductView(null).columns).toEqual({});
 });
 
-test("a unit with a better name is found, built-in or in the list", () => {
-  expect(findSynonymUnit(["张", "平米", "册"])).toEqual({ from: "平米", to: "平方米" });
-  expect(findSynonymUnit(["册"], [])).toBeUndefined();
-  expect(findSynonymUnit(["constructor"])).toBeUndefined();
+test("a product is saved with a name and a code of its own", () => {
+  expect(finishProduct(product({ name: " " }), [])).toEqual({ refusal: "请填写货品名称" });
+  expect(finishProduct(product({ id: "new", code: " sp0010" }), SHOP)).toEqual({
+    refusal: "编号  sp0010 已被「黑白打印」占用，请换一个编号",
+  });
+  const nameless = { code: "", name: "新" };
+  expect(finishProduct(product({ id: "new", ...nameless }), [product(nameless)])).toHaveProperty("product");
+  const builtin = product({ builtin: true, name: "扫描", category: "扫描" });
+  expect(finishProduct({ ...builtin, name: "改名", price: 3 }, [builtin])).toEqual({
+    product: { ...builtin, price: 3 },
+  });
 });
 
 test.each([
-  [0, 2, "bca"],
-  [2, 0, "cab"],
-  [1, 99, "acb"],
-  [1, Number.NaN, "abc"],
-  [5, 0, "abc"],
-])("moving item %s to %s gives %s", (from, to, moved) => {
-  expect(moveItem(["a", "b", "c"], from, to).join("")).toBe(moved);
+  ["rate", 5, "金额 5%", "单笔 100 元绩效 5.00 元"],
+  ["fixed", 0.05, "0.05 元/张", "卖出 10 张 绩效 0.50 元"],
+] as const)("a commission of %s %s is told in words", (perfType, perfValue, text, preview) => {
+  const card = product({ perfType, perfValue });
+  expect([performanceText(card), performancePreview(card)]).toEqual([text, preview]);
+});
+
+test("the average margin leaves out what has no price", () => {
+  const priced = [product({ price: 10, cost: 5 }), product({ price: 10, cost: 0 }), product({ price: 0, cost: 9 })];
+  expect([averageMarginRate(priced), averageMarginRate([])]).toEqual([75, 0]);
 });

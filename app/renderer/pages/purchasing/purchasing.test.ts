@@ -2,8 +2,9 @@ import { expect, test } from "vitest";
 import type { Product } from "../../core/records/product";
 import type { PurchaseItem } from "../../core/records/purchasing";
 import { product } from "../../core/records/samples/product";
-import { purchase, purchaseItem } from "../../core/records/samples/purchasing";
+import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
 import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode } from "./purchaseForm";
+import { findsPurchase, listSuppliers, sortPurchases, sumPurchases } from "./purchaseList";
 import { createStockBooker } from "./stockBooking";
 
 const line = (fields: Partial<PurchaseItem> = {}) =>
@@ -120,4 +121,27 @@ test("a line takes over its product, and keeps what it says without one", () => 
   const chosen = chooseProduct(line({ qty: 2 }), paper({ name: "A3 纸", cost: 4 }));
   expect(chosen).toMatchObject({ productId: "paper", name: "A3 纸", unitCost: 4, amount: 8 });
   expect(chooseProduct(chosen, undefined)).toEqual({ ...chosen, productId: "" });
+});
+
+test("suppliers stand by what was bought from them; what is owed to deleted ones still counts", () => {
+  const purchases = [
+    purchase({ supplierId: "a", date: "2026-03-02", totalAmount: 1000, paidAmount: 600, unpaidAmount: 400 }),
+    purchase({ supplierId: "a", date: "2026-05-10", totalAmount: 500, paidAmount: 500 }),
+    purchase({ supplierId: "gone", totalAmount: 70, unpaidAmount: 70 }),
+  ];
+  const lines = listSuppliers([supplier({ id: "b" }), supplier({ id: "a" })], purchases);
+  expect(lines.map(({ id, stat }) => [id, stat.count, stat.amount, stat.unpaid, stat.lastDate])).toEqual([
+    ["a", 2, 1500, 400, "2026-05-10"],
+    ["b", 0, 0, 0, ""],
+  ]);
+  expect(sumPurchases(purchases)).toEqual({ count: 3, amount: 1570, paid: 1100, unpaid: 470 });
+});
+
+test("a purchase is found by its goods, and the latest stands first", () => {
+  const [early, late] = [
+    purchase({ id: "early", items: [purchaseItem({ name: "A4 复印纸" })] }),
+    purchase({ id: "late", createdAt: "2025-03-01 18:00:00" }),
+  ];
+  expect([findsPurchase(early, " a4 "), findsPurchase(late, "a4")]).toEqual([true, false]);
+  expect(sortPurchases([early, late])).toEqual([late, early]);
 });

@@ -1,0 +1,73 @@
+import { type CellObject, read, SSF, type WorkBook } from "@e965/xlsx";
+
+// Takes a second or more for a long list, so the window leaves it to a worker: see `readWorkbook.ts`.
+
+export type CellValue = string | number | boolean;
+
+/** The filled rows of a sheet; a cell that is missing is the empty text. */
+export interface ReadSheet {
+  name: string;
+  /** The number of each row as the sheet's own program shows it, the first being 1. */
+  lines: number[];
+  /** Cells as a person reads them, dates with the year first. */
+  texts: string[][];
+  /** Cells as they are stored: numbers stay numbers, and a date is its serial day. */
+  values: CellValue[][];
+}
+
+/** Excel has 16384; a stray cell in the last one would fill the memory with empty ones. */
+const MOST_COLUMNS = 500;
+
+export async function readSheet(file: File): Promise<ReadSheet | undefined> {
+  const workbook = await openWorkbook(file);
+  const [name] = workbook.SheetNames;
+  const sheet = name === undefined ? undefined : workbook.Sheets[name];
+  if (name === undefined || !sheet) return undefined;
+
+  const rows = [...(sheet["!data"] ?? [])]
+    .map((row, index) => ({
+      line: index + 1,
+      cells: Array.from((row ?? []).slice(0, MOST_COLUMNS), (cell: CellObject | undefined) => cell ?? EMPTY),
+    }))
+    .filter(({ cells }) => cells.some((cell) => String(cell.v ?? "").trim() !== ""));
+  return {
+    name,
+    lines: rows.map(({ line }) => line),
+    texts: rows.map(({ cells }) => cells.map(textOf)),
+    values: rows.map(({ cells }) => cells.map(cellValue)),
+  };
+}
+
+async function openWorkbook(file: File): Promise<WorkBook> {
+  const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
+  // Raw, a code like 00123 keeps its zeros and a date its form.
+  if (/\.csv$/i.test(file.name)) return read(await readText(file), { ...options, type: "string", raw: true });
+  const bytes = await file.arrayBuffer();
+  try {
+    return read(bytes, { ...options, type: "array" });
+  } catch (error) {
+    throw new Error("文件已损坏、加了密码，或不是表格文件", { cause: error });
+  }
+}
+
+const EMPTY: CellObject = { t: "z" };
+
+/** A formula's fault, such as #REF!, is stored as a number: read as one, it would become a price. */
+function cellValue({ t, v, w }: CellObject): CellValue {
+  if (t === "e") return w ?? "#ERROR!";
+  return v instanceof Date ? "" : (v ?? "");
+}
+
+function textOf({ t, v, w, z }: CellObject): string {
+  if (t !== "n" || typeof v !== "number") return w ?? String(v ?? "");
+  if (typeof z === "string" && SSF.is_date(z)) return SSF.format(v % 1 ? "yyyy-mm-dd hh:mm" : "yyyy-mm-dd", v);
+  // As general or as text, a long number, such as a tax number, would show as a power of ten.
+  return !z || z === "General" || z === "@" ? String(v) : (w ?? String(v));
+}
+
+/** Spreadsheet programs save a csv in Chinese either as UTF-8 or as GBK. */
+async function readText(file: File): Promise<string> {
+  const bytes = await file.arrayBuffer();
+  const text = new TextDecoder().decode(bytes);
+  return text.includes("\ufffd") ? new TextDecoder("gbk").decode(bytes) : text;
+}

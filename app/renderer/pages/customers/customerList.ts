@@ -1,0 +1,85 @@
+import { prepayBalances } from "../../core/cashFlow";
+import { datePart } from "../../core/dates";
+import { roundMoney, toNumber } from "../../core/numbers";
+import type { DateText, Money } from "../../core/records/common";
+import type { Customer, Prepay } from "../../core/records/customer";
+import type { Order } from "../../core/records/order";
+import { compareZh, trimmed } from "../../core/texts";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { makeAllTab, type StatusTab } from "../../ui/statusTabs";
+
+// The list of customers with what their orders come to, in one pass over all orders.
+
+export interface CustomerStat {
+  /** Orders. */
+  count: number;
+  amount: Money;
+  unpaid: Money;
+  /** Of the latest order; empty without one. */
+  lastDate: DateText;
+}
+
+/** A line of the list. */
+export interface CustomerLine {
+  id: string;
+  customer: Customer;
+  stat: CustomerStat;
+  prepaid: Money;
+}
+
+const noOrders = (): CustomerStat => ({ count: 0, amount: 0, unpaid: 0, lastDate: "" });
+
+function addOrder(stats: Map<string, CustomerStat>, key: string, order: Order): void {
+  if (!key) return;
+  const stat = stats.get(key) ?? noOrders();
+  stats.set(key, stat);
+  stat.count++;
+  stat.amount = roundMoney(stat.amount + toNumber(order.totalAmount));
+  stat.unpaid = roundMoney(stat.unpaid + toNumber(order.unpaidAmount));
+  const day = datePart(order.businessDate);
+  if (day > stat.lastDate) stat.lastDate = day;
+}
+
+/**
+ * All customers, those with the largest sum first. Orders count by the customer that they point to; a customer whom none
+ * points to has those under its name.
+ */
+export function listCustomers(
+  customers: readonly Customer[],
+  orders: readonly Order[],
+  prepays: readonly Prepay[],
+): CustomerLine[] {
+  const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
+  for (const order of orders) {
+    addOrder(byId, order.customerId, order);
+    addOrder(byName, trimmed(order.customerName), order);
+  }
+  const balances = prepayBalances(prepays, orders);
+  return customers
+    .map((customer) => ({
+      id: customer.id,
+      customer,
+      stat: byId.get(customer.id) ?? byName.get(trimmed(customer.name)) ?? noOrders(),
+      prepaid: balances.get(customer.id) ?? 0,
+    }))
+    .sort((a, b) => b.stat.amount - a.stat.amount);
+}
+
+const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
+
+export const CUSTOMER_TABS: readonly StatusTab<CustomerLine, "all" | "credit" | "unpaid">[] = [
+  makeAllTab(),
+  { key: "credit", label: "挂账", match: ({ customer }) => customer.creditCustomer === true },
+  { key: "unpaid", label: "有未结", match: hasUnpaid },
+];
+
+/** Without a limit nobody is over it. */
+export const isOverLimit = ({ customer, stat }: CustomerLine) =>
+  customer.creditLimit > 0 && stat.unpaid > customer.creditLimit + MONEY_EPSILON;
+
+const distinct = (texts: readonly (string | undefined)[]) =>
+  [...new Set(texts.map(trimmed))].filter(Boolean).sort(compareZh);
+
+export const groupsOf = (customers: readonly Customer[]) => distinct(customers.map(({ group }) => group));
+
+export const tagsOf = (customers: readonly Customer[]) => distinct(customers.flatMap(({ tags = [] }) => tags));

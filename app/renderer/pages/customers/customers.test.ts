@@ -1,0 +1,81 @@
+import { expect, test } from "vitest";
+import { customer, prepay } from "../../core/records/samples/customer";
+import { account } from "../../core/records/samples/money";
+import { order } from "../../core/records/samples/order";
+import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
+import { isOverLimit, listCustomers } from "./customerList";
+import { finishPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
+
+test("a customer's orders are those that point to it, else those of its name", () => {
+  const customers = [
+    customer({ id: "sky", name: "蓝天", creditLimit: 100 }),
+    customer({ id: "dawn", name: "晨光 ", creditLimit: 100 }),
+    customer({ id: "new", name: "新客" }),
+  ];
+  const orders = [
+    order({ customerId: "sky", customerName: "蓝天旧名", totalAmount: 50, unpaidAmount: 0.1, prepayAmount: 20 }),
+    order({ customerName: "蓝天", totalAmount: 1000 }),
+    order({ customerName: " 晨光", totalAmount: 99.9, unpaidAmount: 99.9, businessDate: "2025-03-02 10:00" }),
+    order({ customerName: "晨光", totalAmount: 0.2, unpaidAmount: 0.2, businessDate: "2025-03-01 10:00" }),
+  ];
+  const lines = listCustomers(customers, orders, [prepay({ customerId: "sky", amount: 500 })]);
+  expect(
+    lines.map(({ id, stat, prepaid }) => [id, stat.count, stat.amount, stat.unpaid, stat.lastDate, prepaid]),
+  ).toEqual([
+    ["dawn", 2, 100.1, 100.1, "2025-03-02", 0],
+    ["sky", 1, 50, 0.1, "2025-03-01", 480],
+    ["new", 0, 0, 0, "", 0],
+  ]);
+  expect(lines.map(isOverLimit)).toEqual([true, false, false]);
+});
+
+test.each([
+  ["an emptied rate is the full price", { discountRate: 0 }, { discountRate: 100 }],
+  ["a rate stays", { discountRate: 85, creditDays: 0 }, { discountRate: 85, creditDays: 0 }],
+  [
+    "an emptied price falls away",
+    { prices: setPrice([{ productId: "a", price: 2 }], "b", 0) },
+    { prices: [{ productId: "a", price: 2 }] },
+  ],
+  ["the name loses its blanks", { name: " 蓝天 " }, { name: "蓝天" }],
+])("when a customer is saved, %s", (_, typed, saved) => {
+  const form = openCustomer(customer(typed));
+  expect(finishCustomer(form)).toEqual({ customer: { ...form, ...saved } });
+});
+
+test("a customer without a name is refused", () => {
+  expect(finishCustomer(openCustomer(customer({ name: " " })))).toEqual({ refusal: "请填写客户名称" });
+});
+
+test("typed tags are added once each, and a product has one price", () => {
+  expect(addTags(["急件"], "老客户，急件、 老客户,")).toEqual(["急件", "老客户"]);
+  expect(setPrice([{ productId: "a", price: 1 }], "a", 2.006)).toEqual([{ productId: "a", price: 2.01 }]);
+});
+
+const MOVEMENTS = [
+  prepay({ id: "1", amount: 500, date: "2025-03-01", createdAt: "2025-03-01 09:00:00" }),
+  prepay({ id: "2", amount: 100, kind: "refund", date: "2025-03-01", createdAt: "2025-03-01 10:00:00" }),
+  prepay({ id: "3", amount: 9, customerId: "other" }),
+];
+
+test("the prepaid money of a customer is told in its parts, the latest movement first", () => {
+  const orders = [order({ customerId: "cus_1", prepayAmount: 150 }), order({ prepayAmount: 7 })];
+  expect(prepaySums("cus_1", MOVEMENTS, orders)).toEqual({ recharged: 500, refunded: 100, used: 150, balance: 250 });
+  expect(prepayMovements("cus_1", MOVEMENTS).map(({ id }) => id)).toEqual(["2", "1"]);
+});
+
+test.each([
+  [{ amount: 0.004 }, "请填写大于 0 的金额"],
+  [{ amount: 5, accountId: "" }, "请选择资金账户：钱从哪儿进、从哪儿出要对得上"],
+  [{ amount: 250.02, kind: "refund" as const }, "退款不能超过当前余额 250.00 元"],
+])("a movement %j is refused", (typed, refusal) => {
+  const form = { ...prepayForm([account()]), ...typed };
+  expect(finishPrepay(form, customer(), 250)).toEqual({ refusal });
+});
+
+test("a second try of a recharge is the same movement", () => {
+  const form = { ...prepayForm([account({ id: "cash" })]), amount: 300.005, date: "" };
+  const [first, second] = [finishPrepay(form, customer(), 0), finishPrepay(form, customer(), 0)];
+  expect(first).toMatchObject({ prepay: { id: form.id, amount: 300.01, accountId: "cash", kind: "recharge" } });
+  expect(second).toMatchObject({ prepay: { id: form.id } });
+});

@@ -1,0 +1,105 @@
+import { findDefaultAccountId } from "../../core/cashFlow";
+import { nowDateTime, todayDate } from "../../core/dates";
+import { newId } from "../../core/ids";
+import { formatMoney, roundMoney, toNumber } from "../../core/numbers";
+import type { DateText, Money } from "../../core/records/common";
+import type { Customer, Prepay } from "../../core/records/customer";
+import type { Account } from "../../core/records/money";
+import type { Order } from "../../core/records/order";
+import type { User } from "../../core/records/user";
+import { MONEY_EPSILON, type PrepayKind } from "../../core/vocabulary";
+
+// Money that a customer pays in advance or gets back.
+
+export interface PrepayForm {
+  /** Made once for each opened form: a second try is the same movement, of which only the answer may have been lost. */
+  id: string;
+  kind: PrepayKind;
+  amount: Money;
+  date: DateText;
+  accountId: string;
+  payMethod: string;
+  remark: string;
+}
+
+const FIRST_PAY_METHOD = "微信";
+
+export const prepayForm = (accounts: readonly Account[]): PrepayForm => ({
+  id: newId("pp"),
+  kind: "recharge",
+  amount: 0,
+  date: todayDate(),
+  accountId: findDefaultAccountId(FIRST_PAY_METHOD, accounts) || (accounts.find(({ active }) => active)?.id ?? ""),
+  payMethod: FIRST_PAY_METHOD,
+  remark: "",
+});
+
+/** What a customer's prepaid money is made of. */
+export interface PrepaySums {
+  recharged: Money;
+  refunded: Money;
+  /** Spent on orders. */
+  used: Money;
+  balance: Money;
+}
+
+export function prepaySums(
+  customerId: string,
+  prepays: readonly Prepay[],
+  orders: readonly Pick<Order, "customerId" | "prepayAmount">[],
+): PrepaySums {
+  let [recharged, refunded, used] = [0, 0, 0];
+  for (const { customerId: id, kind, amount } of prepays) {
+    if (id !== customerId) continue;
+    if (kind === "refund") refunded += toNumber(amount);
+    else recharged += toNumber(amount);
+  }
+  for (const order of orders) if (order.customerId === customerId) used += toNumber(order.prepayAmount);
+  return {
+    recharged: roundMoney(recharged),
+    refunded: roundMoney(refunded),
+    used: roundMoney(used),
+    balance: roundMoney(recharged - refunded - used),
+  };
+}
+
+/** The customer's movements, the latest first. */
+export const prepayMovements = (customerId: string, prepays: readonly Prepay[]): Prepay[] =>
+  prepays
+    .filter((prepay) => prepay.customerId === customerId)
+    .sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
+
+const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
+
+/** The movement as it is recorded, or why it cannot be. */
+export function finishPrepay(
+  { id, kind, amount: typed, date, accountId, payMethod, remark }: PrepayForm,
+  customer: Pick<Customer, "id" | "name">,
+  balance: Money,
+  currentUser?: Pick<User, "id" | "name"> | null,
+): { prepay: Prepay } | { refusal: string } {
+  const amount = roundMoney(typed);
+  if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
+  if (!accountId) return { refusal: "请选择资金账户：钱从哪儿进、从哪儿出要对得上" };
+  if (kind === "refund" && amount > balance + MONEY_EPSILON) {
+    return { refusal: `退款不能超过当前余额 ${formatMoney(balance)} 元` };
+  }
+  const now = nowDateTime();
+  return {
+    prepay: {
+      id,
+      customerId: customer.id,
+      customerName: customer.name.trim(),
+      kind,
+      amount,
+      accountId,
+      payMethod,
+      date: date || todayDate(),
+      remark: remark.trim(),
+      operatorId: currentUser?.id ?? "",
+      operatorName: currentUser?.name ?? "",
+      createdAt: now,
+      updatedAt: now,
+    },
+  };
+}

@@ -1,0 +1,80 @@
+import { matchAnyField } from "../../core/names/searchText";
+import { roundMoney, toNumber } from "../../core/numbers";
+import type { DateText, Money } from "../../core/records/common";
+import type { Purchase, Supplier } from "../../core/records/purchasing";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { makeAllTab, type StatusTab } from "../../ui/statusTabs";
+
+// The lists of purchases and of suppliers, with their sums.
+
+const isOwed = ({ unpaidAmount }: Purchase) => unpaidAmount > MONEY_EPSILON;
+
+export const PURCHASE_STATUS_TABS: readonly StatusTab<Purchase, "all" | "unpaid" | "paid">[] = [
+  makeAllTab(),
+  { key: "unpaid", label: "未结", match: isOwed },
+  { key: "paid", label: "已结", match: (purchase) => !isOwed(purchase) },
+];
+
+/** Whether a search finds the purchase by its code, supplier, invoice or goods. */
+export function findsPurchase({ code, supplierName, invoiceNo, items }: Purchase, search: string): boolean {
+  const wanted = search.trim().toLowerCase();
+  return [code, supplierName, invoiceNo, ...items.map(({ name }) => name)].some((text) =>
+    (text ?? "").toLowerCase().includes(wanted),
+  );
+}
+
+/** The latest first; those of one day as they were entered, the last one first. */
+export const sortPurchases = (purchases: readonly Purchase[]): Purchase[] =>
+  [...purchases].sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
+
+const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
+
+export interface PurchaseSums {
+  count: number;
+  amount: Money;
+  paid: Money;
+  unpaid: Money;
+}
+
+export const sumPurchases = (purchases: readonly Purchase[]): PurchaseSums => {
+  const sum = (amountOf: (purchase: Purchase) => Money) =>
+    roundMoney(purchases.reduce((total, purchase) => total + toNumber(amountOf(purchase)), 0));
+  return {
+    count: purchases.length,
+    amount: sum(({ totalAmount }) => totalAmount),
+    paid: sum(({ paidAmount }) => paidAmount),
+    unpaid: sum(({ unpaidAmount }) => unpaidAmount),
+  };
+};
+
+export interface SupplierStat extends PurchaseSums {
+  /** Of the latest purchase; empty without one. */
+  lastDate: DateText;
+}
+
+/** A line of the list of suppliers. */
+export interface SupplierLine {
+  id: string;
+  supplier: Supplier;
+  stat: SupplierStat;
+}
+
+/** All suppliers with what was bought from them, the largest first. */
+export function listSuppliers(suppliers: readonly Supplier[], purchases: readonly Purchase[]): SupplierLine[] {
+  const bySupplier = new Map<string, Purchase[]>();
+  for (const purchase of purchases) {
+    const own = bySupplier.get(purchase.supplierId);
+    if (own) own.push(purchase);
+    else bySupplier.set(purchase.supplierId, [purchase]);
+  }
+  return suppliers
+    .map((supplier) => {
+      const own = bySupplier.get(supplier.id) ?? [];
+      const lastDate = own.reduce((last, { date }) => (compareTexts(date, last) > 0 ? date : last), "");
+      return { id: supplier.id, supplier, stat: { ...sumPurchases(own), lastDate } };
+    })
+    .sort((a, b) => b.stat.amount - a.stat.amount);
+}
+
+export const findsSupplier = ({ supplier: { name, contact, phone, category } }: SupplierLine, search: string) =>
+  matchAnyField(search, [name, contact, phone, category], name);
