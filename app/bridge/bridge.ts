@@ -11,6 +11,15 @@ async function ask(request: string, argument?: unknown) {
   }
 }
 
+let beforeExit: (() => Promise<void>) | undefined;
+ipcRenderer.on("window:exit", async () => {
+  try {
+    await beforeExit?.();
+  } finally {
+    await ask("window:ready-to-exit");
+  }
+});
+
 const bridge: DesktopBridge = {
   pickFolder: () => ask("backup:pick-dir"),
   desktopDir: () => ask("backup:default-dir"),
@@ -19,6 +28,12 @@ const bridge: DesktopBridge = {
   writeVault: (content) => ask("vault:write", content),
   clearVault: () => ask("vault:clear"),
   vaultAvailable: () => ask("vault:available"),
+  onExit(listener) {
+    beforeExit = listener;
+    return () => {
+      beforeExit = undefined;
+    };
+  },
   onDownloadEnd(listener) {
     const forward = (_event: unknown, end: DownloadEnd) => listener(end);
     ipcRenderer.on("download:end", forward);

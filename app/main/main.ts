@@ -6,7 +6,7 @@ import { askWhereToSaveDownloads } from "./downloads";
 import { dataFolder, drawsWithoutGraphicsCard, EDITION } from "./edition";
 import { SCHEME, serveRenderer } from "./renderer";
 import { registerVaultIpc } from "./vault";
-import { createWindow } from "./window";
+import { createWindow, registerExitIpc } from "./window";
 
 // The runtime heeds the scheme's rights, the graphics switch and the data folder only before it is ready,
 // and the single-instance lock belongs to the data folder: the order matters.
@@ -39,6 +39,7 @@ function run() {
     serveRenderer();
     registerBackupIpc();
     registerVaultIpc();
+    registerExitIpc();
     askWhereToSaveDownloads();
     createWindow();
     app.on("activate", () => {

@@ -33,6 +33,21 @@ test("a program that ends in the middle of a write leaves no draft", async () =>
   expect(await readdir(folder)).toEqual([]);
 });
 
+test.skipIf(process.platform === "win32")("a disk that is full half-way leaves the old file whole", async () => {
+  const folder = await newFolder();
+  const file = join(folder, "备份.json");
+  await writeFile(file, "旧");
+  const write = `
+    const { replaceFile } = require("./app/main/replaceFile.ts");
+    replaceFile(${JSON.stringify(file)}, Buffer.alloc(20_000_000)).catch(({ code }) => console.log(code));
+  `;
+  // No file may grow beyond some 4 MB here, and whoever tries is told instead of ended.
+  const limited = `ulimit -f 4000; trap "" XFSZ; exec "$0" --import tsx -e "$1"`;
+  expect(execFileSync("sh", ["-c", limited, process.execPath, write], { encoding: "utf8" })).toBe("EFBIG\n");
+  expect(await readFile(file, "utf8")).toBe("旧");
+  expect(await readdir(folder)).toEqual(["备份.json"]);
+});
+
 test("a write that fails leaves what was there, and no draft", async () => {
   const folder = await newFolder();
   const occupied = join(folder, "occupied");

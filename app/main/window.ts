@@ -2,6 +2,9 @@ import { join } from "node:path";
 import { app, BrowserWindow, dialog, shell, type WebContents } from "electron";
 import { EDITION, PRODUCT_NAME } from "./edition";
 import { HOME } from "./renderer";
+import { answer } from "./requests";
+
+const FAREWELL_MS = 1500;
 
 const probing = process.env.VELMORA_CRASH_PROBE === "1";
 let probed = false;
@@ -50,10 +53,22 @@ function confirmExit(window: BrowserWindow) {
     page.send("window:leaving", value);
   };
 
-  window.on("close", (event) => {
+  let isExiting = false;
+  window.on("close", async (event) => {
     if (leaving) return;
-    if (confirmsExit(window)) setLeaving(true);
-    else event.preventDefault();
+    // A local ledger has nobody to take leave of.
+    if (EDITION.isLocal && !confirmsExit(window)) event.preventDefault();
+    else if (EDITION.isLocal) setLeaving(true);
+    else {
+      event.preventDefault();
+      if (isExiting || !confirmsExit(window)) return;
+      isExiting = true;
+      await readyToExit(page);
+      isExiting = false;
+      if (window.isDestroyed()) return;
+      setLeaving(true);
+      window.close();
+    }
   });
   page.on("will-prevent-unload", (event) => {
     awaitsPage = false;
@@ -67,6 +82,18 @@ function confirmExit(window: BrowserWindow) {
     if (awaitsPage) window.destroy();
   });
 }
+
+let pageIsReady = () => {};
+
+export const registerExitIpc = () => answer("window:ready-to-exit", () => pageIsReady());
+
+/** Lets the page end its session with the service. A bad line or a page that hangs holds nobody up. */
+const readyToExit = (page: WebContents) =>
+  new Promise<void>((resolve) => {
+    pageIsReady = resolve;
+    setTimeout(resolve, FAREWELL_MS);
+    page.send("window:exit");
+  });
 
 const confirmsExit = (window: BrowserWindow) =>
   dialog.showMessageBoxSync(window, {

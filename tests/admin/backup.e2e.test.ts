@@ -74,6 +74,24 @@ test("a backup that cannot be stored changes nothing, and says so", async () => 
   expect(await orderIds()).toEqual(["ord_1"]);
 });
 
+test("a ledger that did not come back as its preview said is no success: the window waits for the user", async () => {
+  await page.evaluate(() => backup.show("restore"));
+  const data = { users: [owner], orders: [order({ totalAmount: 10 }), order({ totalAmount: 20 })] };
+  await choose("旧账本.json", JSON.stringify({ app: "velmora-bookkeeping", version: 5, data }));
+  await page.getByLabel("确认操作").fill("恢复");
+  await page.clock.install();
+  await Promise.all([page.waitForEvent("download"), page.getByRole("button", { name: "覆盖本机账本并恢复" }).click()]);
+  const warning = page.getByText("写入后的条数 / 金额与备份预览不一致，请用下面的「恢复前自动备份」还原后联系客服。");
+  await warning.waitFor();
+  await page.clock.runFor(10_000);
+  expect(await warning.isVisible()).toBe(true);
+  expect(await page.getByText("恢复完成").count()).toBe(0);
+  await Promise.all([
+    page.waitForEvent("load"),
+    page.getByRole("button", { name: "关闭", exact: true }).last().click(),
+  ]);
+});
+
 test("a merge shows first what it would add, then what came of it", async () => {
   await put("customers", customer());
   const file = await page.evaluate(() => backup.backUp());

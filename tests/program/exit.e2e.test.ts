@@ -1,6 +1,9 @@
 import { setTimeout as pause } from "node:timers/promises";
 import { expect, test } from "vitest";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { send, serviceForTest } from "../../tools/service/testClient";
 import { start } from "../support/program";
+import { reachService } from "../support/reachService";
 
 const REFRESH_TOKEN = "velmora.cloud.refresh";
 
@@ -54,6 +57,27 @@ test("an unsaved order is lost only when the user says so, and the sign-in is fo
 
   const next = await start("cloud", { home: program.home });
   expect(await (await next.page()).evaluate(() => localStorage.getItem("left with"))).toBe("null");
+});
+
+test("ending the program ends its session with the service, and the offline ledger stays", async () => {
+  const service = await serviceForTest();
+  const program = await start("cloud");
+  const page = await program.page();
+  await reachService(page, service);
+  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
+  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
+  await page.keyboard.press("Enter");
+  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+  await page.evaluate(() => window.velmoraDesktop?.writeVault("店铺密钥"));
+  const refreshToken = await page.evaluate((key) => sessionStorage.getItem(key), REFRESH_TOKEN);
+  service.expireTokens(); // as after a quiet hour
+
+  void program.pressCloseButton();
+  (await program.question()).answer("退出");
+  expect(await program.exited).toEqual({ code: 0, relaunch: false });
+  expect(await send(service, "POST /auth/refresh", { refreshToken })).toMatchObject({ status: 401 });
+  const next = await (await start("cloud", { home: program.home })).page();
+  expect(await next.evaluate(() => window.velmoraDesktop?.readVault())).toBe("店铺密钥");
 });
 
 test("a page that hangs cannot keep the program open", async () => {

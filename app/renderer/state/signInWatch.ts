@@ -1,9 +1,12 @@
 import { CloudError } from "../cloud/cloudError";
 import { identityToUser } from "../cloud/cloudUsers";
+import { sendLastRequest } from "../cloud/exchange";
+import { stopLiveSync } from "../cloud/liveChannel";
 import { clearOfflineVault, renewOfflineVault } from "../cloud/offlineVault";
-import { fetchIdentity } from "../cloud/serverOperations";
-import { currentSession, endSignIn, hasRefreshToken, isShutOut, onSignInEnd } from "../cloud/session";
+import { fetchIdentity, submitLogout } from "../cloud/serverOperations";
+import { currentSession, endSignIn, getAccessToken, hasRefreshToken, isShutOut, onSignInEnd } from "../cloud/session";
 import { canonicalJson } from "../core/canonicalJson";
+import { getDesktopBridge } from "../core/desktopBridge";
 import type { StateHub } from "./stateHub";
 
 /** Also often enough for the token with which a closing window ends its session. */
@@ -51,9 +54,27 @@ export function watchSignIn(hub: StateHub): () => void {
   });
   const timer = setInterval(askForRights, ASK_EVERY_MS);
 
+  const stopExit = getDesktopBridge()?.onExit(async () => {
+    // Whoever still has an unsaved order may stay after all.
+    const isLeaving = window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+    if (!isLeaving || !hasRefreshToken()) return;
+    // It would report the end of this sign-in as one that the service wanted.
+    stopLiveSync();
+    await submitLogout();
+  });
+  // With an unsaved order the page goes without having been asked again. The host has taken the stored token away by
+  // now; a page that is only loaded anew keeps it.
+  const endSession = () => {
+    const token = getAccessToken();
+    if (token && !hasRefreshToken()) sendLastRequest("/auth/logout", token);
+  };
+  window.addEventListener("pagehide", endSession);
+
   return () => {
     stopEnd();
     stopState();
+    stopExit?.();
     clearInterval(timer);
+    window.removeEventListener("pagehide", endSession);
   };
 }
