@@ -1,6 +1,4 @@
-import { expect, expect, test, test, vi } from "vitest";
-import { buildCatalogProducts } from "../../core/catalog";
-import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
+import { expect, test } from "vitest";
 import { product } from "../../core/records/samples/product";
 import { averageMarginRate, finishProduct, performancePreview, performanceText } from "./productForm";
 import {
