@@ -8,7 +8,7 @@ const arrow = (row: number) =>
     .getByLabel("按货品组快速选择")
     .nth(row - 1);
 const rows = () => page().getByRole("option");
-const chosenGroup = () => page().locator(".chip.active").innerText();
+const chosenGroup = () => page().locator(".choice.active").innerText();
 const focused = () => page().evaluate(() => document.activeElement?.getAttribute("aria-label"));
 
 test("a line is filled from the keyboard alone, and typing goes on in its field", async () => {
@@ -54,6 +54,6 @@ test("two thousand products: every row is reached, only those in sight are drawn
 
   for (let group = 0; group < 48; group++) await page().keyboard.press("ArrowRight");
   const chips = (await page().locator(".product-groups").boundingBox())!;
-  const chosen = (await page().locator(".chip.active").boundingBox())!;
+  const chosen = (await page().locator(".choice.active").boundingBox())!;
   expect(chosen.y + chosen.height).toBeLessThanOrEqual(chips.y + chips.height);
 });

@@ -60,7 +60,7 @@ export function ProductPicker({ onAdd, onBlankLine, onClose }: ProductPickerProp
             <button
               key={name}
               type="button"
-              className={name === category ? "chip active" : "chip"}
+              className={name === category ? "choice active" : "choice"}
               aria-pressed={name === category}
               onClick={() => setCategory(name)}
             >

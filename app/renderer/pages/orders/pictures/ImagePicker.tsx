@@ -124,7 +124,7 @@ export function ImagePicker(props: ImagePickerProps) {
             <button
               key={id}
               type="button"
-              className={id === tab ? "chip active" : "chip"}
+              className={id === tab ? "choice active" : "choice"}
               aria-pressed={id === tab}
               onClick={() => setTab(id)}
             >

@@ -6,7 +6,7 @@ import { groupProducts } from "./productGroups";
 import "./productPanel.css";
 
 /** Height of a product's row; 1rem is 12px times the interface scale. */
-const ROW_REM = 2.333;
+const ROW_REM = 2.167;
 const PAGE_ROWS = 8;
 
 interface ProductPanelProps {
@@ -98,7 +98,7 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
           <button
             key={name}
             type="button"
-            className={index === place ? "chip active" : "chip"}
+            className={index === place ? "choice active" : "choice"}
             aria-pressed={index === place}
             tabIndex={-1}
             onClick={() => choose(name)}

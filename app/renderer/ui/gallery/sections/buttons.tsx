@@ -1,5 +1,6 @@
 import { Button } from "../../Button";
 import { Card } from "../../Card";
+import { Icon } from "../../icons/Icon";
 import { SegmentedControl } from "../../SegmentedControl";
 
 export const title = "按钮";
@@ -23,7 +24,7 @@ export function Section() {
                 {text}
               </Button>
             ))}
-            <Button small={small} kind="primary" icon="plus">
+            <Button small={small} kind="quick" icon="plus">
               记一笔
             </Button>
             <Button small={small} icon="excel">
@@ -41,9 +42,7 @@ export function Section() {
           ))}
           <span>
             取号失败，
-            <button type="button" className="link">
-              点此重试
-            </button>
+            <Button kind="link">点此重试</Button>
           </span>
         </div>
         <div className="row">
@@ -57,11 +56,14 @@ export function Section() {
             onChange={() => {}}
           />
           <span className="chip">2026-12-31 10:24</span>
-          <button type="button" className="chip active">
+          <button type="button" className="choice active">
             全部 <span className="count">128</span>
           </button>
-          <button type="button" className="chip">
+          <button type="button" className="choice">
             黑白打印 <span className="count">36</span>
+          </button>
+          <button type="button" className="choice on">
+            有标签：急件 <Icon name="close" size={12} />
           </button>
         </div>
       </div>

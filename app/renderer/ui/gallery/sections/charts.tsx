@@ -50,13 +50,13 @@ export function Charts() {
           </button>
         ))}
       </div>
-      <div className="card" id="line-chart">
+      <div className="card padded" id="line-chart">
         <LineTrendChart data={data} idPrefix="gallery" />
       </div>
-      <div className="card" id="bar-chart">
+      <div className="card padded" id="bar-chart">
         <BarTrendChart data={data} />
       </div>
-      <div className="card" id="rank-chart">
+      <div className="card padded" id="rank-chart">
         <HorizontalBarChart data={CATEGORIES} />
         <HorizontalBarChart data={[]} />
       </div>

@@ -8,7 +8,10 @@ export const title = "图标";
 /** Every line icon in the sizes that the screens use. */
 export function Icons() {
   return (
-    <div className="card" style={{ display: "grid", gridTemplateColumns: "repeat(auto-fill, minmax(17rem, 1fr))" }}>
+    <div
+      className="card padded"
+      style={{ display: "grid", gridTemplateColumns: "repeat(auto-fill, minmax(17rem, 1fr))" }}
+    >
       {ICON_NAMES.map((name) => (
         <div key={name} className="row">
           <Icon name={name} size={32} />

@@ -23,7 +23,7 @@ export function Illustrations() {
   const [shy, setShy] = useState(false);
   return (
     <>
-      <div className="card row">
+      <div className="card padded row">
         {QUICK_ART_NAMES.map((name) => (
           <figure key={name}>
             <QuickArt name={name} />
@@ -32,12 +32,12 @@ export function Illustrations() {
           </figure>
         ))}
       </div>
-      <div className="card row">
+      <div className="card padded row">
         {[24, 32, 48, 120].map((size) => (
           <img key={size} src={LOGIN_LOGO_IMAGE} width={size} height={size} alt="" />
         ))}
       </div>
-      <div className="card" style={{ height: "40rem" }}>
+      <div className="card padded" style={{ height: "40rem" }}>
         <MascotPanel shy={shy} />
       </div>
       <Switch checked={shy} onChange={setShy} label="密码框有焦点" />
