@@ -27,6 +27,7 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
 
   useLayoutEffect(() => {
     window.scrollTo(0, 0);
+    document.querySelector(".frame-body")?.scrollTo(0, 0); // where a page that fills the window scrolls
     broker.arrive(route.name);
   }, [broker, route]);
 
