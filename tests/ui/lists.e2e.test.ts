@@ -56,3 +56,12 @@ test("a header that filters keeps its name, by which column widths are remembere
     await header.evaluate((cell) => document.createTreeWalker(cell, NodeFilter.SHOW_TEXT).nextNode()?.nodeValue),
   ).toBe("经手人");
 });
+
+test("a list says that its columns slide only where they do", async () => {
+  const hint = page().getByText("左右滑动查看更多列");
+  expect(await hint.isVisible()).toBe(false);
+  await page().setViewportSize({ width: 800, height: 840 });
+  await hint.waitFor();
+  const buttons = (await page().getByRole("button", { name: "更多" }).first().boundingBox())!;
+  expect(buttons.x + buttons.width).toBeLessThan(800);
+});

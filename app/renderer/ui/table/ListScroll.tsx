@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 
 interface ListScrollProps {
   /** What is listed, as a text: with another one the list begins at its top again. */
@@ -11,12 +11,22 @@ interface ListScrollProps {
 /** The rows of a list with what follows them, scrolling under the list's head. */
 export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps) {
   const box = useRef<HTMLDivElement>(null);
+  const [slides, setSlides] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: read for its change alone.
   useEffect(() => {
     if (box.current) box.current.scrollTop = 0;
   }, [shownBy]);
+
+  useEffect(() => {
+    const list = box.current;
+    if (!list) return;
+    const observer = new ResizeObserver(() => setSlides(list.scrollWidth > list.clientWidth + 1));
+    for (const element of [list, ...list.children]) observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+
   return (
-    <div ref={box} className="list-scroll">
+    <div ref={box} className={slides ? "list-scroll slides" : "list-scroll"}>
       <div className="table-wrap" style={{ minWidth: columnsWidth && `${columnsWidth}rem` }}>
         {children}
       </div>

@@ -101,7 +101,6 @@ export function OrderTable({ list, users, rows, expansion, rights, onAction }: O
   };
   return (
     <DataTable
-      className="sliding"
       columns={columns}
       heads={useHeads(list, users)}
       rows={rows}
