@@ -58,7 +58,8 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void
         if (replaced) queue.delete(replaced.id);
         const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
         if (reason) queued.reason = reason;
-        if (replaced?.held) queued.held = replaced.held;
+        if (replaced?.base) queued.base = replaced.base;
+        if (replaced?.newer) queued.newer = replaced.newer;
         if (!isSyncEntity(entity)) {
           queue.put(queued);
           continue;
@@ -66,7 +67,7 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void
         const mirror = storeOf(SYNC_ENTITY_STORES[entity]);
         const stored = mirror.get(recordId) as IDBRequest<SyncedRecord | undefined>;
         stored.onsuccess = () => {
-          if (!replaced && version > 0 && stored.result) queued.held = copyOf(stored.result);
+          if (!replaced && version > 0 && stored.result) queued.base = dataOf(stored.result);
           queue.put(queued);
           putCopy(mirror, recordId, { data: op === "delete" ? undefined : data, version });
         };
@@ -75,7 +76,11 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void
   });
 }
 
-const copyOf = ({ version = 0, ...data }: SyncedRecord): ServiceCopy => ({ data: { ...data }, version });
+const dataOf = ({ version: _, ...data }: SyncedRecord): RecordData => ({ ...data });
+
+/** What the service held when it was last heard of; nothing for a change that an older program has queued. */
+export const heldCopyOf = ({ base, newer, version }: OutboxOp): ServiceCopy | undefined =>
+  newer ?? (base && { data: base, version });
 
 /** What follows from the service's answer to a queued change. */
 export interface Settlement {
@@ -99,20 +104,21 @@ export async function settleOutboxOp(settled: OutboxOp, { held, issue, next }: S
     queue.delete(settled.id);
     const waiting = queue.getAll();
     waiting.onsuccess = () => {
-      const newer = waiting.result.filter((op) => keyOf(op) === keyOf(settled) && op.shopId === shopId);
-      isNewerQueued = newer.length > 0;
+      const newerOps = waiting.result.filter((op) => keyOf(op) === keyOf(settled) && op.shopId === shopId);
+      isNewerQueued = newerOps.length > 0;
       if (isNewerQueued) {
         // It builds on this answer, unless that was another device's change: then the newer one meets it, too.
         const isTaken = !issue && !next;
-        for (const op of newer) {
-          if (held) queue.put({ ...op, held, version: isTaken ? held.version : op.version });
+        for (const { newer: _, ...op } of newerOps) {
+          if (held) queue.put(isTaken ? { ...op, base: held.data, version: held.version } : { ...op, newer: held });
         }
         return;
       }
       if (issue) storeOf("syncIssues").put(toIssue(settled, issue));
       if (!held || !isSyncEntity(entity)) return;
       const { version } = held;
-      if (next) queue.put({ ...settled, id: newOutboxId(), op: "upsert", version, data: next, held });
+      const { newer: _, ...change } = settled;
+      if (next) queue.put({ ...change, id: newOutboxId(), op: "upsert", version, data: next, base: held.data });
       putCopy(storeOf(SYNC_ENTITY_STORES[entity]), recordId, next ? { data: next, version } : held);
     };
   });
@@ -150,12 +156,12 @@ export const releaseRefusedOps = (recordIds: ReadonlySet<string>) =>
   });
 
 /** Notes what the service holds by now of records whose change still waits here. */
-export const noteHeldCopies = (copies: ReadonlyMap<string, ServiceCopy>) =>
+export const noteNewerCopies = (copies: ReadonlyMap<string, ServiceCopy>) =>
   updateStore("outbox", (queue) => {
-    for (const [opId, held] of copies) {
+    for (const [opId, newer] of copies) {
       const waiting = queue.get(opId);
       waiting.onsuccess = () => {
-        if (waiting.result) queue.put({ ...waiting.result, held });
+        if (waiting.result) queue.put({ ...waiting.result, newer });
       };
     }
   });

@@ -1,5 +1,6 @@
 import { CloudError } from "../cloud/cloudError";
 import {
+  heldCopyOf,
   isRejectedPushError,
   isWaiting,
   keepRefusedOp,
@@ -50,7 +51,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     if (isNewRecord(op)) return keepRefusedOp(op, messageOf(error));
     await settle(session, op, rejectionOf(op, messageOf(error)));
     // Queued by an older program, without the copy that comes back: the next pull brings every record anew.
-    if (op.version > 0 && !op.held) clearSyncRev();
+    if (op.version > 0 && !heldCopyOf(op)) clearSyncRev();
   };
 
   const sendShop = async (session: number, op: OutboxOp) => {

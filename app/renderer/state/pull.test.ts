@@ -3,7 +3,7 @@ import { openCloudStore, openOfflineStore, openVaultedStore } from "../../../tes
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
-import { order } from "../core/records/samples/order";
+import { order, payment } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
 const { neighbour } = DEMO_ACCOUNTS;
@@ -60,4 +60,24 @@ test("a page that was on its way does not replace what was saved meanwhile", asy
   await app().saveOrder(order({ id: "a", remark: "二" }));
   expect(await pulled).toBe(true);
   expect([shownRemark(), await storedRemark()]).toEqual(["二", "二"]);
+});
+
+test("a payment taken offline is booked on the order as others have changed it, and nobody is alarmed", async () => {
+  const computer = newComputer();
+  const owed = order({ id: "a", totalAmount: 100, unpaidAmount: 100 });
+  store = await openVaultedStore(service, neighbour, computer);
+  await app().saveOrder(owed);
+  app().logout();
+  store = await openOfflineStore(computer);
+  const payments = [payment({ amount: 30 })];
+  await app().saveOrder({ ...owed, receivedAmount: 30, unpaidAmount: 70, status: "partial", payments });
+  const [shop] = service.shopsOf(neighbour);
+  const data = { ...owed, taskName: "办公室改的" };
+  service.changeRecord({ shopId: shop?.shopId, entity: "orders", id: "a", data });
+
+  store = await openCloudStore(service, neighbour, computer);
+  const expected = { taskName: "办公室改的", receivedAmount: 30, unpaidAmount: 70, payments: [{ amount: 30 }] };
+  const held = () => service.records({ shopId: shop?.shopId, entity: "orders" })[0]?.data;
+  await expect.poll(held).toMatchObject(expected);
+  await expect.poll(app).toMatchObject({ pendingCount: 0, syncIssues: [], orders: [expected] });
 });

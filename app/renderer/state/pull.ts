@@ -1,4 +1,4 @@
-import { collectPendingOutboxKeys, listShopOutboxOps, noteHeldCopies, settleOutboxOp } from "../cloud/outbox";
+import { collectPendingOutboxKeys, listShopOutboxOps, noteNewerCopies, settleOutboxOp } from "../cloud/outbox";
 import { downloadCloudImage, fetchSyncPage, pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
@@ -66,7 +66,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       if (!settlement || settlement.next) kept.add(key);
     }
     assertSession(session);
-    if (overtaken.size > 0) await noteHeldCopies(overtaken);
+    if (overtaken.size > 0) await noteNewerCopies(overtaken);
     return kept;
   };
 

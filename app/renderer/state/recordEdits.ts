@@ -1,5 +1,7 @@
 import { canonicalJson } from "../core/canonicalJson";
+import { toNumber } from "../core/numbers";
 import type { SyncedRecord } from "../core/records/common";
+import type { RecordData } from "../core/records/sync";
 import { type RefusalReason, RefusedChange } from "./refusedChange";
 import type { ShowToast } from "./toasts";
 
@@ -54,8 +56,22 @@ export function isToBeWritten(
   return false;
 }
 
-/** Printing and exporting are counted by themselves, also while the record is open in a form. */
-const COUNTERS: readonly string[] = ["printCount", "printedAt", "exportCount", "exportedAt"];
+/** Printing and exporting are counted by themselves, also while the record is open in a form: each with its last time. */
+const COUNTS = [
+  ["printCount", "printedAt"],
+  ["exportCount", "exportedAt"],
+] as const;
+
+export const COUNTERS: readonly string[] = COUNTS.flat();
+
+/** The newer copy with what has been printed and exported on `mine` since `base`; itself when that is nothing. */
+export function countOn<Data extends RecordData>(theirs: Data, mine: RecordData, base: RecordData): Data {
+  const counted = COUNTS.flatMap(([count, at]) => {
+    const more = toNumber(mine[count]) - toNumber(base[count]);
+    return more > 0 ? [{ [count]: toNumber(theirs[count]) + more, [at]: mine[at] }] : [];
+  });
+  return counted.length > 0 ? Object.assign({}, theirs, ...counted) : theirs;
+}
 
 /** They change with every save, also when nothing else does. */
 const SERVICE_MARKS: readonly string[] = ["id", "version", "shopId"];

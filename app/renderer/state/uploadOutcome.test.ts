@@ -26,7 +26,7 @@ const queued = (mine: Order): OutboxOp => ({
   data: { ...mine },
   at: "",
   shopId: "s",
-  held: { data: { ...base }, version: 1 },
+  base: { ...base },
 });
 const conflictWith = (theirs: Order): SyncOpResult => ({
   id: base.id,
@@ -44,6 +44,7 @@ test.each([
   ["one that no longer fits is named", paid(30), paid(60), undefined, "收款 30.00 现金 未能同步"],
   ["a refund is booked, too", refunded(5), renamed(base), { refundedAmount: 5, receivedAmount: 20 }, null],
   ["more than is there is not paid back", refunded(15), refunded(10), undefined, "退款 15.00 微信 未能同步"],
+  ["printing is counted on", { ...base, printCount: 2 }, { ...base, printCount: 3 }, { printCount: 5 }, null],
   ["what else was changed is told as lost", { ...paid(30), remark: "柜台" }, base, { remark: "" }, undefined],
   [
     "money that the form took is named",

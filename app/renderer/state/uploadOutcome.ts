@@ -1,13 +1,13 @@
-import type { Settlement } from "../cloud/outbox";
+import { heldCopyOf, type Settlement } from "../cloud/outbox";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
 import { rebookMoney } from "./offlineMoney";
-import { isSameChange, isSameContent } from "./recordEdits";
+import { COUNTERS, countOn, isSameChange, isSameContent } from "./recordEdits";
 
 // What follows from the service's answer to a change that was made offline.
 
 /** What a payment or a refund changes on an order. */
-const MONEY_FIELDS: readonly (keyof Order)[] = [
+const MONEY_FIELDS = [
   "payments",
   "refunds",
   "receivedAmount",
@@ -17,7 +17,7 @@ const MONEY_FIELDS: readonly (keyof Order)[] = [
   "payMethod",
   "accountId",
   "updatedAt",
-];
+] as const satisfies readonly (keyof Order)[];
 
 const GONE: ServiceCopy = { version: 0 };
 
@@ -26,26 +26,29 @@ export function settlementOf(op: OutboxOp, result: SyncOpResult | undefined): Se
   const { status, data, version = 0 } = result ?? {};
   if (op.op === "delete" && (status === "ok" || status === "missing")) return { held: GONE };
   if (data && (status === "ok" || isSameChange(op.data, data))) return { held: { data, version } };
-  if (status === "conflict") return giveWay(op, data ? { data, version } : op.held, { reason: "conflict" });
+  if (status === "conflict") return giveWay(op, data ? { data, version } : heldCopyOf(op), { reason: "conflict" });
   if (status === "missing") return giveWay(op, GONE, { reason: "missing" });
   return undefined;
 }
 
 /** A change that the service refuses for good gives way to the copy that it holds. */
 export const rejectionOf = (op: OutboxOp, message: string): Settlement =>
-  giveWay(op, op.held, { reason: "rejected", message });
+  giveWay(op, heldCopyOf(op), { reason: "rejected", message });
 
-/** The change is lost, apart from money: that is booked on the newer copy, or named. */
+/** The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named. */
 function giveWay(
-  { entity, data, held: base }: OutboxOp,
+  { entity, data: mine, base }: OutboxOp,
   held: ServiceCopy | undefined,
   { reason, message }: Pick<SyncIssue, "reason" | "message">,
 ): Settlement {
-  if (entity !== "orders" || !data) return { held, issue: { reason, message } };
   const theirs = reason === "conflict" ? held?.data : undefined;
-  const { order, lost } = rebookMoney(data, base?.data, theirs as Order | undefined);
-  const next = order && { next: { ...order } as RecordData };
-  if (theirs && base?.data && lost.length === 0 && isSameContent(data, base.data, MONEY_FIELDS))
-    return { held, ...next };
-  return { held, ...next, issue: { reason, message: [message, ...lost].filter(Boolean).join("；") || undefined } };
+  const money = entity === "orders" && mine ? rebookMoney(mine, base, theirs as Order | undefined) : { lost: [] };
+  const booked = (money.order as RecordData | undefined) ?? theirs;
+  const next = booked && mine && base ? countOn(booked, mine, base) : booked;
+  const settlement: Settlement = { held, ...(next !== theirs && { next }) };
+
+  const isAllKept = theirs && money.lost.length === 0 && isSameContent(mine, base, [...MONEY_FIELDS, ...COUNTERS]);
+  if (isAllKept) return settlement;
+  const text = [message, ...money.lost].filter(Boolean).join("；");
+  return { ...settlement, issue: { reason, message: text || undefined } };
 }

@@ -4,8 +4,8 @@ import type { OutboxOp } from "../core/records/sync";
 import type { StateHub } from "./stateHub";
 
 /** Whether this computer has the only copy of the record. */
-export const isNewRecord = ({ entity, op, version, held }: OutboxOp) =>
-  op === "upsert" && version === 0 && !held?.data && entity !== "audit_logs" && entity !== "shop";
+export const isNewRecord = ({ entity, op, version, newer }: OutboxOp) =>
+  op === "upsert" && version === 0 && !newer?.data && entity !== "audit_logs" && entity !== "shop";
 
 /** Counts what waits for its upload to the current shop, and notes which records only this computer has. */
 export async function refreshWaiting(hub: StateHub): Promise<void> {

@@ -96,8 +96,10 @@ export interface OutboxOp extends StoredRecord {
   at: DateTimeText;
   /** Empty when no shop was known: then it belongs to every shop. */
   shopId: string;
-  /** What the service held when it was last heard of: that comes back when it does not take the change. */
-  held?: ServiceCopy;
+  /** The service's copy that the change was made from. */
+  base?: RecordData;
+  /** What the service has held since another device changed the record. */
+  newer?: ServiceCopy;
   /** Why the service refused this new record. As its only copy it stays, but it is not sent again by itself. */
   refusal?: string;
 }
