@@ -252,7 +252,7 @@ test("an order that is saved again after the answer was lost is still one order"
   });
   const save = page.getByRole("button", { name: "收款并保存" }).first();
   await save.click();
-  await page.getByText(/^保存失败：/).waitFor();
+  await page.getByText("结果未知，请核对后再试").waitFor();
   await page.getByRole("button", { name: "重试连接" }).click();
   await save.click();
   await page.getByText(/^开单成功 GD/).waitFor();

@@ -161,7 +161,7 @@ test("a payment is not booked over one that came in on another computer", async 
   changeElsewhere(debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30, status: "partial" }));
 
   await press(page, "确认收款");
-  await page.getByText(/^保存失败：/).waitFor();
+  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
   await dialog(page, "登记收款 · GD1").getByText("客户多付了，应找零 70.00（不入账）").waitFor();
   await press(page, "确认收款");
   await dialog(page, "收款完成").getByText("30.00").waitFor();

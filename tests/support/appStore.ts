@@ -37,3 +37,29 @@ export async function openCloudStore(
   if (!signIn.ok) throw new Error(signIn.message);
   return store;
 }
+
+/** Opens the ledger of a computer whose vault has this code. */
+export const UNLOCK_CODE = "204816";
+
+/** Somebody signed in on the computer whose shop can also be opened there without the service. */
+export async function openVaultedStore(
+  service: RunningService,
+  login: { account: string; password: string },
+  computer: Computer,
+) {
+  const store = await openCloudStore(service, login, computer);
+  const setup = await store.getSnapshot().setupOfflineVault(UNLOCK_CODE);
+  if (!setup.ok) throw new Error(setup.error);
+  return store;
+}
+
+/** The shop's copy on the computer, opened while the service is out of reach. */
+export async function openOfflineStore(computer: Computer) {
+  prepareWindow("http://127.0.0.1:9/api", computer);
+  vi.stubGlobal("__EDITION__", "cloud");
+  const { createAppStore } = await import("../../app/renderer/state/appStore");
+  const store = createAppStore();
+  const unlocked = await store.getSnapshot().unlockOffline(UNLOCK_CODE);
+  if (!unlocked.ok) throw new Error(unlocked.error);
+  return store;
+}

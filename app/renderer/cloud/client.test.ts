@@ -105,7 +105,7 @@ describe("work of a sign-in that is over", () => {
     service.answerNext({ path: "/auth/refresh", delayMs: 150, status: 401 });
     const running = cloudRequest("GET", "/shop");
     running.catch(() => {});
-    await vi.waitFor(() => expect(refreshes()).toBe(1));
+    await expect.poll(() => refreshes()).toBe(1);
 
     await signIn(owner, service.shopsOf({ account: owner.account })[0]?.shopId);
     const token = getAccessToken();
@@ -141,7 +141,7 @@ describe("answers", () => {
     const cancel = new AbortController();
     service.answerNext({ path: "/health", delayMs: 200 });
     const running = cloudRequest("GET", "/health", undefined, { auth: false, signal: cancel.signal });
-    await vi.waitFor(() => expect(service.requests()).toHaveLength(1));
+    await expect.poll(() => service.requests()).toHaveLength(1);
     cancel.abort();
     await expect(running).rejects.toMatchObject({ code: "cancelled", message: "已取消" });
     expect(isOnline()).toBe(true);

@@ -1,5 +1,6 @@
 import { bytesToBase64 } from "../core/bytes";
 import { isPlainObject } from "../core/values";
+import { badAnswer } from "./cloudError";
 import { type Answer, type Exchange, exchange, isSuccess, type Method, readBody, readText, toError } from "./exchange";
 import {
   assertSession,
@@ -19,7 +20,10 @@ export type RequestOptions = {
   signal?: AbortSignal;
 };
 
-/** Sends a request and gives the answer's JSON body, null when it is empty. Fails with `CloudError`. */
+/**
+ * Sends a request and gives the answer's JSON body, null when it is empty. Fails with `CloudError`, also when something
+ * else than the service has answered.
+ */
 export async function cloudRequest<Body = unknown>(
   method: Method,
   path: string,
@@ -29,12 +33,15 @@ export async function cloudRequest<Body = unknown>(
   const request = { method, path, body, ...options };
   const answer = await (auth ? exchangeInSession(request) : exchange(request));
   if (!isSuccess(answer)) throw toError(answer);
-  return readBody(answer) as Body;
+  const result = readBody(answer);
+  if (typeof result === "string") throw badAnswer();
+  return result as Body;
 }
 
 /** The file behind the path as a data address. */
 export async function fetchDataUrl(path: string): Promise<string> {
   const { bytes, contentType } = await fetchFile(path);
+  if (contentType.startsWith("text/")) throw badAnswer();
   return `data:${contentType.split(";")[0]?.trim() || "image/jpeg"};base64,${bytesToBase64(bytes)}`;
 }
 
@@ -104,6 +111,8 @@ async function requestTokens(session: number): Promise<boolean> {
   if (session !== currentSession()) return false;
 
   const body = isSuccess(answer) ? readBody(answer) : null;
+  // The login page of a public network ends no sign-in.
+  if (typeof body === "string") throw badAnswer();
   if (isPlainObject(body) && isTokenPair(body.tokens)) {
     renewTokens(body.tokens);
     if (typeof body.deviceTag === "string") setDeviceTag(body.deviceTag);

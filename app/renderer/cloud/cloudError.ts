@@ -20,8 +20,15 @@ export class CloudError extends Error {
   }
 }
 
+/** Something else than the service has answered, such as the login page of a public network. */
+export const badAnswer = () => new CloudError(200, "bad_answer", "服务没有正确回答，请检查网络");
+
 export const cancelledError = () => new CloudError(0, "cancelled", "已取消");
 
 /** Whether the service gave no answer, the request not having been called off here. */
 export const isUnanswered = (error: unknown) =>
   error instanceof CloudError && error.isNetwork && error.code !== "cancelled";
+
+/** Whether the service may have done what was asked: its answer was lost, or somebody on the way gave another. */
+export const isOutcomeUnknown = (error: unknown) =>
+  isUnanswered(error) || (error instanceof CloudError && error.status >= 500);

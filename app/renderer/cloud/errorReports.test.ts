@@ -20,7 +20,7 @@ const reports = () =>
     .requests({ path: "/reports" })
     .filter(({ status }) => status !== 401)
     .map(({ body }) => body as SentReport);
-const received = (count: number) => vi.waitFor(() => expect(reports()).toHaveLength(count));
+const received = (count: number) => expect.poll(() => reports()).toHaveLength(count);
 
 test("an error is reported once an hour for each page, without personal data", async () => {
   const { reportError, reportErrorMessage, setErrorReportPage } = await openWindow();

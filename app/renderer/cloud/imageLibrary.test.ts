@@ -29,7 +29,7 @@ test("a picture goes to the shop that it was added in, and to no other", async (
   await signIn(owner, firstShop?.());
   service.answerNext({ path: "/images", status: 503 });
   const { id } = await addLocalImage(PICTURE, " 名片 ");
-  await vi.waitFor(() => expect(service.requests({ path: "/images" })).toHaveLength(1));
+  await expect.poll(() => service.requests({ path: "/images" })).toHaveLength(1);
 
   await signIn(owner, secondShop?.());
   expect([await uploadPendingImages(), await libraryOf(shopWindow)]).toEqual([0, []]);
@@ -46,7 +46,7 @@ test("a picture that this computer lacks comes from the service, once", async ()
   const front = await openWindow();
   await signIn(owner, firstShop?.());
   const { id } = await front.addLocalImage(PICTURE, "名片");
-  await vi.waitFor(() => expect(uploads()).toBe(1));
+  await expect.poll(() => uploads()).toBe(1);
 
   const back = await openWindow();
   expect(await back.getLibraryImage(id)).toBeNull();

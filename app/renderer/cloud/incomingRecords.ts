@@ -13,13 +13,18 @@ export const soundPage = (page: SyncPullPage): SyncPullPage =>
     ? { ...page, changes: page.changes.map((change) => ({ ...change, data: soundData(change.entity, change.data) })) }
     : page;
 
-/** The same for the copies with which a push is answered, in the order of its operations. */
+/**
+ * The same for the copies with which a push is answered, in the order of its operations. An "ok" without the record
+ * that it speaks of settles nothing: its status is then one that nobody knows.
+ */
 export const soundResults = (ops: readonly SyncOp[], answer: SyncPushResult): SyncPushResult =>
   Array.isArray(answer?.results)
     ? {
         ...answer,
-        results: answer.results.map((result, index) =>
-          result?.data ? { ...result, data: soundData(ops[index]?.entity, result.data) } : result,
-        ),
+        results: answer.results.map((result, index) => {
+          const { entity, op } = ops[index] ?? {};
+          if (result?.data) return { ...result, data: soundData(entity, result.data) };
+          return result?.status === "ok" && op === "upsert" ? { ...result, status: "" } : result;
+        }),
       }
     : answer;

@@ -1,10 +1,10 @@
-import { deleteRecord, getAllRecords, updateStore, updateStores } from "../core/database";
+import { deleteRecord, getAllRecords, type StoreWriter, updateStore, updateStores } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { newId } from "../core/ids";
-import type { StoredRecord } from "../core/records/common";
+import type { StoredRecord, SyncedRecord } from "../core/records/common";
 import type { StoreName } from "../core/records/stores";
-import type { OutboxOp, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
-import { isSyncEntity, SYNC_ENTITY_LABELS, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
+import type { OutboxOp, RecordData, ServiceCopy, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
+import { isSyncEntity, SYNC_ENTITY_LABELS, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { CloudError } from "./cloudError";
 import { getShopId } from "./session";
 import { makeEntityKey } from "./shopCache";
@@ -18,85 +18,175 @@ const newOutboxId = () => `${String(Date.now()).padStart(13, "0")}-${newId("op")
 
 type OutboxChange = Pick<OutboxOp, "entity" | "recordId" | "op" | "version" | "data" | "reason">;
 
+const keyOf = ({ entity, recordId }: Pick<OutboxOp, "entity" | "recordId">) => makeEntityKey(entity, recordId);
+
+/** The queue and the copies of these kinds of records: what concerns both is written in one transaction. */
+const updateQueue = (
+  entities: readonly OutboxOp["entity"][],
+  work: (queue: StoreWriter<OutboxOp>, storeOf: (name: StoreName) => StoreWriter<StoredRecord>) => void,
+) => {
+  const mirrors = entities.flatMap((entity) => (isSyncEntity(entity) ? [SYNC_ENTITY_STORES[entity]] : []));
+  return updateStores<StoreName>([...new Set<StoreName>(["outbox", "syncIssues", ...mirrors])], (storeOf) => {
+    // Each store holds its own records, which the types cannot follow through the table.
+    work(storeOf("outbox"), storeOf as unknown as (name: StoreName) => StoreWriter<StoredRecord>);
+  });
+};
+
+/** Puts a copy into its store, or takes it out when there is none. */
+function putCopy(store: StoreWriter<StoredRecord>, id: string, { data, version }: ServiceCopy) {
+  const record = { ...data, id, version };
+  if (data) store.put(record);
+  else store.delete(id);
+}
+
 /** Queues a change of the current shop in place of the one that still waits for the same record. */
 export const enqueueOutboxOp = (change: OutboxChange) => enqueueOutboxOps([change]);
 
-/** The same for several changes at once: all are queued, or none. */
+/**
+ * The same for several changes at once: all are queued, or none. The copies here change with them: a queue that holds
+ * more than the lists show would lose it to the next edit.
+ */
 export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void> {
   const shopId = getShopId();
-  const replaced = new Set(changes.map(({ entity, recordId }) => makeEntityKey(entity, recordId)));
-  const mirrors = changes.flatMap(({ entity }) => (isSyncEntity(entity) ? [SYNC_ENTITY_STORES[entity]] : []));
-  return updateStores<StoreName>([...new Set<StoreName>(["outbox", ...mirrors])], (storeOf) => {
-    const store = storeOf("outbox");
-    // With the copy: a queue that holds more than the lists show would lose it to the next edit.
-    for (const { entity, recordId, op, data, version } of changes) {
-      if (!isSyncEntity(entity)) continue;
-      const mirror = storeOf(SYNC_ENTITY_STORES[entity]);
-      if (op === "delete") mirror.delete(recordId);
-      else mirror.put({ ...data, id: recordId, version } as never);
-    }
-    const waiting = store.getAll();
+  const entities = changes.map(({ entity }) => entity);
+  return updateQueue(entities, (queue, storeOf) => {
+    const waiting = queue.getAll();
     waiting.onsuccess = () => {
-      for (const op of waiting.result) {
-        if (belongsTo(op, shopId) && replaced.has(makeEntityKey(op.entity, op.recordId))) store.delete(op.id);
-      }
+      const earlier = new Map(waiting.result.filter((op) => belongsTo(op, shopId)).map((op) => [keyOf(op), op]));
       for (const { entity, recordId, op, version, data, reason } of changes) {
+        const replaced = earlier.get(makeEntityKey(entity, recordId));
+        if (replaced) queue.delete(replaced.id);
         const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
-        store.put(reason ? { ...queued, reason } : queued);
+        if (reason) queued.reason = reason;
+        if (replaced?.base) queued.base = replaced.base;
+        if (replaced?.newer) queued.newer = replaced.newer;
+        if (!isSyncEntity(entity)) {
+          queue.put(queued);
+          continue;
+        }
+        const mirror = storeOf(SYNC_ENTITY_STORES[entity]);
+        const stored = mirror.get(recordId) as IDBRequest<SyncedRecord | undefined>;
+        stored.onsuccess = () => {
+          if (!replaced && version > 0 && stored.result) queued.base = dataOf(stored.result);
+          queue.put(queued);
+          putCopy(mirror, recordId, { data: op === "delete" ? undefined : data, version });
+        };
       }
     };
   });
 }
 
+const dataOf = ({ version: _, ...data }: SyncedRecord): RecordData => ({ ...data });
+
+/** What the service held when it was last heard of; nothing for a change that an older program has queued. */
+export const heldCopyOf = ({ base, newer, version }: OutboxOp): ServiceCopy | undefined =>
+  newer ?? (base && { data: base, version });
+
+/** What follows from the service's answer to a queued change. */
+export interface Settlement {
+  /** What the service holds now. Nothing is known for changes of the shop itself. */
+  held?: ServiceCopy;
+  /** What the user is told was lost. */
+  issue?: Pick<SyncIssue, "reason" | "message">;
+  /** What is uploaded next in place of the change. */
+  next?: RecordData;
+}
+
 /**
- * Takes an answered change out of the queue. True when the same record was changed again meanwhile: that newer
- * change then builds on the version that the service gave the answered one.
+ * Takes an answered change out of the queue, in one transaction with all that follows from it: a program that is
+ * closed in between has neither lost a notice nor kept what the service did not take. True when the same record was
+ * changed again meanwhile: that change stays, and so does its copy here.
  */
-export async function settleOutboxOp(
-  settled: OutboxOp,
-  version?: number,
-  issue?: Pick<SyncIssue, "reason" | "message">,
-  copy?: { store: SyncedStore; record: StoredRecord | undefined },
-): Promise<boolean> {
+export async function settleOutboxOp(settled: OutboxOp, { held, issue, next }: Settlement = {}): Promise<boolean> {
   let isNewerQueued = false;
-  await updateStores<StoreName>(["outbox", "syncIssues", ...(copy ? [copy.store] : [])], (storeOf) => {
-    const store = storeOf("outbox");
-    store.delete(settled.id);
-    const waiting = store.getAll();
+  const { entity, recordId, shopId } = settled;
+  await updateQueue([entity], (queue, storeOf) => {
+    queue.delete(settled.id);
+    const waiting = queue.getAll();
     waiting.onsuccess = () => {
-      for (const op of waiting.result) {
-        if (op.entity !== settled.entity || op.recordId !== settled.recordId || op.shopId !== settled.shopId) continue;
-        isNewerQueued = true;
-        if (version !== undefined) store.put({ ...op, version });
+      const newerOps = waiting.result.filter((op) => keyOf(op) === keyOf(settled) && op.shopId === shopId);
+      isNewerQueued = newerOps.length > 0;
+      if (isNewerQueued) {
+        // It builds on this answer, unless that was another device's change: then the newer one meets it, too.
+        const isTaken = !issue && !next;
+        for (const { newer: _, ...op } of newerOps) {
+          if (held) queue.put(isTaken ? { ...op, base: held.data, version: held.version } : { ...op, newer: held });
+        }
+        return;
       }
-      // With the change itself, or a program that is closed in between has told nobody.
-      if (issue && !isNewerQueued) storeOf("syncIssues").put(toIssue(settled, issue));
-      if (!copy || isNewerQueued) return;
-      if (copy.record) storeOf(copy.store).put(copy.record as never);
-      else storeOf(copy.store).delete(settled.recordId);
+      if (issue) storeOf("syncIssues").put(toIssue(settled, issue));
+      if (!held || !isSyncEntity(entity)) return;
+      const { version } = held;
+      const { newer: _, ...change } = settled;
+      if (next) queue.put({ ...change, id: newOutboxId(), op: "upsert", version, data: next, base: held.data });
+      putCopy(storeOf(SYNC_ENTITY_STORES[entity]), recordId, next ? { data: next, version } : held);
     };
   });
   return isNewerQueued;
 }
 
+/** Keeps a new record that the service refused: it stays in the queue without being sent, and the user is told once. */
+export const keepRefusedOp = (refused: OutboxOp, message = "") =>
+  updateQueue([], (queue, storeOf) => {
+    const waiting = queue.get(refused.id);
+    waiting.onsuccess = () => {
+      // Changed again since, it is sent again.
+      if (!waiting.result) return;
+      queue.put({ ...waiting.result, refusal: message });
+      const issues = storeOf("syncIssues") as unknown as StoreWriter<SyncIssue>;
+      const told = issues.getAll();
+      told.onsuccess = () => {
+        const earlier = told.result.find(
+          ({ recordId, reason }) => recordId === refused.recordId && reason === "rejected",
+        );
+        issues.put({ ...toIssue(refused, { reason: "rejected", message }), ...(earlier && { id: earlier.id }) });
+      };
+    };
+  });
+
+/** Lets refused new records be sent again. */
+export const releaseRefusedOps = (recordIds: ReadonlySet<string>) =>
+  updateStore("outbox", (queue) => {
+    const waiting = queue.getAll();
+    waiting.onsuccess = () => {
+      for (const { refusal, ...op } of waiting.result) {
+        if (refusal !== undefined && recordIds.has(op.recordId)) queue.put(op);
+      }
+    };
+  });
+
+/** Notes what the service holds by now of records whose change still waits here. */
+export const noteNewerCopies = (copies: ReadonlyMap<string, ServiceCopy>) =>
+  updateStore("outbox", (queue) => {
+    for (const [opId, newer] of copies) {
+      const waiting = queue.get(opId);
+      waiting.onsuccess = () => {
+        if (waiting.result) queue.put({ ...waiting.result, newer });
+      };
+    }
+  });
+
 /** The changes of every shop, oldest first. */
 export const listOutboxOps = () => getAllRecords("outbox");
 
-/** Whether a change of this record still waits for its upload. */
-export const isWaiting = async (entity: OutboxOp["entity"], recordId: string) =>
-  (await collectPendingOutboxKeys()).has(makeEntityKey(entity, recordId));
+/** The change of this record that is still in the queue of the current shop. */
+export const findOutboxOp = async (entity: OutboxOp["entity"], recordId: string) =>
+  (await listShopOutboxOps(getShopId())).find((op) => op.entity === entity && op.recordId === recordId);
+
+/** Not the refused ones, which wait for the user. */
+export const isWaiting = ({ refusal }: OutboxOp) => refusal === undefined;
 
 export const removeOutboxOp = (id: string) => deleteRecord("outbox", id);
 
-/** The changes that wait for this shop, oldest first. */
+/** The changes of this shop, oldest first. */
 export const listShopOutboxOps = async (shopId: string) =>
   (await listOutboxOps()).filter((op) => belongsTo(op, shopId));
 
-export const countOutboxOps = async (shopId: string) => (await listShopOutboxOps(shopId)).length;
+/** How many changes wait for their upload to this shop. */
+export const countOutboxOps = async (shopId: string) => (await listShopOutboxOps(shopId)).filter(isWaiting).length;
 
-/** The keys of the records of the current shop whose change still waits. */
-export const collectPendingOutboxKeys = async () =>
-  new Set((await listShopOutboxOps(getShopId())).map((op) => makeEntityKey(op.entity, op.recordId)));
+/** The keys of the records of the current shop that are newer here than on the service. */
+export const collectPendingOutboxKeys = async () => new Set((await listShopOutboxOps(getShopId())).map(keyOf));
 
 export const toPushOp = ({ recordId, op, version, data, reason, ...queued }: OutboxOp): SyncOp => ({
   // Changes of the shop itself never travel in a push.
@@ -128,12 +218,11 @@ const isOfShop = (issue: SyncIssue) => !issue.shopId || issue.shopId === getShop
 export const listSyncIssues = async () =>
   (await getAllRecords("syncIssues")).filter(isOfShop).sort((a, b) => b.at.localeCompare(a.at));
 
-export async function clearSyncIssues(): Promise<void> {
-  const read = await listSyncIssues();
-  await updateStore("syncIssues", (store) => {
+/** Only those that somebody has read: others may have come since. */
+export const clearSyncIssues = (read: readonly SyncIssue[]) =>
+  updateStore("syncIssues", (store) => {
     for (const { id } of read) store.delete(id);
   });
-}
 
 /** What the user knows the record by: its code, its name, or its kind and the end of its id. */
 export function getSyncIssueLabel({ entity, recordId, data = {} }: OutboxOp): string {

@@ -9,8 +9,10 @@ import type {
   SyncPullPage,
   SyncPushResult,
 } from "../core/records/sync";
+import { isPlainObject } from "../core/values";
 import type { CapKey, UserRole } from "../core/vocabulary";
 import { cloudRequest, fetchDataUrl, type RequestOptions } from "./client";
+import { badAnswer } from "./cloudError";
 import { soundPage, soundResults } from "./incomingRecords";
 import type { TokenPair } from "./session";
 
@@ -20,6 +22,13 @@ const get = <Body>(path: string) => cloudRequest<Body>("GET", path);
 const post = <Body = unknown>(path: string, body: object = {}, options?: RequestOptions) =>
   cloudRequest<Body>("POST", path, body, options);
 const part = encodeURIComponent;
+
+/** The answer, as long as it has what its readers need: else something other than the service has given it. */
+const having = async <Body extends object>(request: Promise<Body>, ...members: (keyof Body)[]): Promise<Body> => {
+  const body = await request;
+  if (!isPlainObject(body) || members.some((member) => (body[member] ?? null) === null)) throw badAnswer();
+  return body;
+};
 
 const WITHOUT_TOKEN: RequestOptions = { auth: false };
 
@@ -45,24 +54,28 @@ export type Registration = {
 };
 
 export const submitRegistration = (registration: Registration) =>
-  post<SignInAnswer>("/auth/register", registration, WITHOUT_TOKEN);
+  having(post<SignInAnswer>("/auth/register", registration, WITHOUT_TOKEN), "tokens", "identity");
 
 export const requestRegistrationCode = (phone: string) =>
   post<CodeRequestAnswer>("/auth/register/request-code", { phone }, WITHOUT_TOKEN);
 
 export type Login = { account: string; password: string; shopId?: string; deviceLabel: string; deviceId: string };
 
-export const submitLogin = (login: Login) => post<SignInAnswer>("/auth/login", login, WITHOUT_TOKEN);
+export const submitLogin = (login: Login) =>
+  having(post<SignInAnswer>("/auth/login", login, WITHOUT_TOKEN), "tokens", "identity");
 
 export const submitLogout = () => post("/auth/logout");
 
 export type ShopSwitchAnswer = { unchanged: true } | (SignInAnswer & { unchanged?: undefined; shops?: ShopEntry[] });
 
-export const requestShopSwitch = (target: { shopId: string; deviceLabel: string }) =>
-  post<ShopSwitchAnswer>("/auth/switch-shop", target);
+export const requestShopSwitch = async (target: { shopId: string; deviceLabel: string }) => {
+  const answer = await having(post<ShopSwitchAnswer>("/auth/switch-shop", target));
+  if (!answer.unchanged && !(answer.tokens && answer.identity)) throw badAnswer();
+  return answer;
+};
 
 export const createShop = (shop: { shopName: string; address: string; branchName?: string }) =>
-  post<{ shops: ShopEntry[]; shopId: string }>("/auth/shops", shop);
+  having(post<{ shops: ShopEntry[]; shopId: string }>("/auth/shops", shop), "shops", "shopId");
 
 export const requestPasswordResetCode = (phone: string) =>
   post<CodeRequestAnswer>("/auth/password/request-code", { phone }, WITHOUT_TOKEN);
@@ -71,7 +84,7 @@ export const resetPassword = (reset: { phone: string; code: string; password: st
   post("/auth/password/reset", reset, WITHOUT_TOKEN);
 
 export const fetchIdentity = () =>
-  get<{ identity: CloudIdentity; deviceTag?: string; shops?: ShopEntry[] }>("/auth/me");
+  having(get<{ identity: CloudIdentity; deviceTag?: string; shops?: ShopEntry[] }>("/auth/me"), "identity");
 
 export type LoginSession = {
   sessionId: string;
@@ -87,9 +100,9 @@ export const revokeLoginSession = (sessionId: string) => post(`/auth/sessions/${
 
 // Shop, staff and devices.
 
-export const fetchShop = () => get<ServerShop>("/shop");
+export const fetchShop = () => having(get<ServerShop>("/shop"));
 
-export const updateShop = (patch: ServerShop) => cloudRequest<ServerShop>("PATCH", "/shop", patch);
+export const updateShop = (patch: ServerShop) => having(cloudRequest<ServerShop>("PATCH", "/shop", patch));
 
 /** What the owner sets on a staff account; `code` confirms it. */
 export type StaffFields = {
@@ -160,12 +173,13 @@ export const logPriceCalculation = (log: PriceCalcLog) => post("/price-books/cal
 // Records, numbers and pictures.
 
 export const fetchSyncPage = async (sinceRev: number, limit = 500) =>
-  soundPage(await get<SyncPullPage>(`/sync/pull?since=${sinceRev}&limit=${limit}`));
+  soundPage(await having(get<SyncPullPage>(`/sync/pull?since=${sinceRev}&limit=${limit}`), "changes", "rev"));
 
-export const pushOps = async (ops: SyncOp[]) => soundResults(ops, await post<SyncPushResult>("/sync/push", { ops }));
+export const pushOps = async (ops: SyncOp[]) =>
+  soundResults(ops, await having(post<SyncPushResult>("/sync/push", { ops }), "results"));
 
 export const fetchNextCode = (prefix: string, date: string) =>
-  post<{ code: string; seq: number }>("/sync/next-code", { prefix, date });
+  having(post<{ code: string; seq: number }>("/sync/next-code", { prefix, date }), "code");
 
 export type ImageUpload = { id: string; data: string; mime: string; width: number; height: number };
 

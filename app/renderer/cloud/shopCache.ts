@@ -2,8 +2,8 @@ import { getRecord, putRecord, updateStores } from "../core/database";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../core/defaultSettings";
 import type { Settings } from "../core/records/settings";
 import type { StoreName } from "../core/records/stores";
-import type { ShopScope } from "../core/records/sync";
-import { SHOP_CACHE_STORES } from "../core/syncEntities";
+import type { OutboxOp, ShopScope } from "../core/records/sync";
+import { isSyncEntity, SHOP_CACHE_STORES, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { pickLocalPrefs } from "./shopSettings";
 
 // The local database mirrors one shop at a time. A record beside the settings names that shop.
@@ -17,12 +17,19 @@ export const readShopScope = async () =>
 export const writeShopScope = (shopId: string) => putRecord("settings", { id: SCOPE_ID, shopId });
 
 /**
- * Empties the mirror for another shop, all at once or not at all. What belongs to this computer stays, and so do
- * the changes that still wait for their own shop.
+ * Empties the mirror for the shop that is opened next, all at once or not at all. What belongs to this computer stays,
+ * and so do the changes that wait for their own shop; those of the next one are in its mirror from the start.
  */
-export const resetShopCache = () =>
-  updateStores<StoreName>([...SHOP_CACHE_STORES, "settings"], (store) => {
+export const resetShopCache = (nextShopId: string) =>
+  updateStores<StoreName>([...SHOP_CACHE_STORES, "outbox", "settings"], (store) => {
     for (const name of SHOP_CACHE_STORES) store(name).clear();
+    const queued = store("outbox").getAll();
+    queued.onsuccess = () => {
+      for (const { entity, recordId, shopId, version, data } of queued.result as OutboxOp[]) {
+        if (!isSyncEntity(entity) || shopId !== nextShopId || !data) continue;
+        store(SYNC_ENTITY_STORES[entity]).put({ ...data, id: recordId, version } as never);
+      }
+    };
     const settings = store("settings");
     settings.delete(SCOPE_ID);
     const stored = settings.get(SETTINGS_ID);

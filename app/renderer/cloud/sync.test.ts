@@ -79,7 +79,7 @@ describe("the mirror of a shop", () => {
     await writeShopScope("a");
     await enqueueOutboxOp({ entity: "customers", recordId: "c1", op: "delete", version: 1 });
 
-    await resetShopCache();
+    await resetShopCache("b");
     expect([await readShopScope(), await getAllRecords("customers")]).toEqual(["", []]);
     expect(await getAllRecords("settings")).toEqual([{ ...DEFAULT_SETTINGS, darkTheme: true, offlineWriteDays: 3 }]);
     expect(await getAllRecords("outbox")).toHaveLength(1);

@@ -1,6 +1,5 @@
 import { useRef, useState } from "react";
-import { messageOf } from "../core/texts";
-import { RefusedChange } from "../state/refusedChange";
+import { failureText, RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
 
 export interface Saving {
@@ -30,7 +29,7 @@ export function useSaving(): Saving {
     try {
       return (await work()) !== false;
     } catch (error) {
-      const message = failed(messageOf(error));
+      const message = failureText(error, failed);
       setFailure(message);
       if (!(error instanceof RefusedChange)) toast(message, "error");
       return false;

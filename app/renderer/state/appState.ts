@@ -83,6 +83,13 @@ export interface AppState extends RecordLists {
   toasts: readonly Toast[];
   /** Changes made offline that wait for their upload. */
   pendingCount: number;
+  /**
+   * Records that only this computer has, by their ids: made offline and not uploaded yet. With a text, the service has
+   * refused them, and `retryUpload` tries again; they can be changed and deleted like any other.
+   */
+  notUploaded: ReadonlyMap<string, string | undefined>;
+  /** The shop's ledger comes to this computer for the first time: the lists are not complete yet. */
+  firstSyncActive: boolean;
   /** The last pull stopped before the end. */
   syncIncomplete: boolean;
   syncFailed: boolean;
@@ -123,6 +130,8 @@ export const initialState = (): AppState => ({
   settings: { ...DEFAULT_SETTINGS },
   toasts: [],
   pendingCount: 0,
+  notUploaded: new Map(),
+  firstSyncActive: false,
   syncIncomplete: false,
   syncFailed: false,
   syncActive: false,

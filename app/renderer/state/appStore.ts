@@ -1,4 +1,5 @@
 import { flushUndoQueue } from "../assistant/client/undoQueue";
+import { checkServerHealth } from "../cloud/client";
 import { installErrorHooks, reportErrorMessage, setErrorContextProvider } from "../cloud/errorReports";
 import { isOnline, subscribeConnectionStatus } from "../cloud/exchange";
 import { uploadPendingImages } from "../cloud/imageLibrary";
@@ -200,6 +201,8 @@ function follow({ hub }: StoreContext, flushOutbox: () => Promise<void>): () => 
     });
     const timer = setInterval(() => {
       if (hub.state.pendingCount > 0) flushOutbox();
+      // Nothing else asks the service from the offline ledger, and the user wants to know when the line is back.
+      if (hub.state.offline) checkServerHealth();
     }, FLUSH_INTERVAL_MS);
     let user = hub.state.currentUser;
     const stopUser = hub.subscribe(() => {

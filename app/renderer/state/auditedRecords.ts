@@ -2,12 +2,12 @@ import { auditUndoHint, buildAuditEntry, buildDeleteAuditEntry } from "../core/a
 import { nowDateTime } from "../core/dates";
 import { type EntityRecord, SYNC_ENTITY_LABELS } from "../core/syncEntities";
 import { findRecord } from "./appState";
-import { assertUnchanged, CHANGED_ELSEWHERE, countersOf, isSameChange, refuseChange } from "./recordEdits";
+import { assertUnchanged, countersOf, isToBeWritten } from "./recordEdits";
 import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
 
 interface SaveOptions<Stored> {
-  /** The record as its form was opened with it: when it has changed since, nothing is saved. */
+  /** The record as its form was opened with it, null for a new one: when it has changed since, nothing is saved. */
   base?: Stored | null;
   /** Why the record is changed; the log and the service keep it. */
   reason?: string;
@@ -22,6 +22,7 @@ interface DeleteOptions<Stored> {
 }
 
 interface RecordChange<Stored> {
+  /** The stored record itself when an earlier try has arrived after all: then only the log lacks something. */
   record: Stored;
   /** What the log says of it. */
   summary: string;
@@ -41,15 +42,19 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       const before = findRecord(hub.state, entity, given.id);
       const record = adjust({ ...given, updatedAt: nowDateTime(), ...countersOf(before) }, before);
       const about = { entity: audit, entityId: record.id, entityLabel: label(record) };
-      const meta = buildAuditEntry({ ...about, before, after: record, createSummary: created(record), reason });
+      const meta = buildAuditEntry({
+        ...about,
+        // Stored already, a new record comes from an earlier try that the log knows nothing of.
+        before: base === null ? undefined : before,
+        after: record,
+        createSummary: created(record),
+        reason,
+      });
       await auditedWrite(meta, async () => {
         // Looked at last, since the approval of a draft may have taken a while.
         const stored = findRecord(hub.state, entity, record.id);
-        // A first try has arrived after all: nothing is left to do, unless somebody has changed the record since.
-        if (base === null && stored && isSameChange(record as never, stored as never)) return;
-        if (base === null && stored) refuseChange(toast, CHANGED_ELSEWHERE);
-        assertUnchanged(toast, stored, base ?? before);
-        await writer.writeEntity(entity, record, { reason });
+        const madeFrom = base === undefined ? (before ?? null) : base;
+        if (isToBeWritten(toast, record, stored, madeFrom)) await writer.writeEntity(entity, record, { reason });
       });
     });
 
@@ -69,6 +74,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       const about = { entity: audit, entityId: id, entityLabel: label(record) };
       const undo = auditUndoHint(audit, id, "update");
       await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
+        if (record === before) return;
         assertUnchanged(toast, findRecord(hub.state, entity, id), before);
         await writer.writeEntity(entity, record, { reason });
       });

@@ -8,7 +8,7 @@ import type { Product } from "../core/records/product";
 import type { EntityRecord } from "../core/syncEntities";
 import { beginBatch } from "./batch";
 import { removeRecords } from "./lists";
-import { assertUnchanged, CHANGED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
+import { isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
 
@@ -34,11 +34,7 @@ export function createBulkChanges(context: StoreContext) {
     return begin().change(entity, [...given.keys()], (id, stored) => {
       const planned = given.get(id);
       const record = planned && finish(planned, stored);
-      if (isSameChange(record as never, stored as never)) return undefined;
-      const before = bases.get(id);
-      if (stored && !before) refuseChange(toast, CHANGED_ELSEWHERE);
-      assertUnchanged(toast, stored, before);
-      return record;
+      return record && isToBeWritten(toast, record, stored, bases.get(id) ?? null) ? record : undefined;
     });
   };
 

@@ -1,20 +1,24 @@
-import { CloudError, isUnanswered } from "../cloud/cloudError";
+import { badAnswer, CloudError, isOutcomeUnknown, isUnanswered } from "../cloud/cloudError";
 import { isOnline } from "../cloud/exchange";
 import { isOfflineWriteAllowed, readOfflineVault } from "../cloud/offlineVault";
-import { countOutboxOps, enqueueOutboxOps, isWaiting } from "../cloud/outbox";
+import { enqueueOutboxOps, findOutboxOp, isWaiting, settleOutboxOp } from "../cloud/outbox";
 import { pushOps } from "../cloud/serverOperations";
-import { assertSession, currentSession, getShopId } from "../cloud/session";
+import { assertSession, currentSession } from "../cloud/session";
+import { makeEntityKey } from "../cloud/shopCache";
 import { readLocalPrefs } from "../cloud/shopSettings";
 import { deleteRecord, putRecord } from "../core/database";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { StoredRecord } from "../core/records/common";
-import type { RecordData, SyncEntity, SyncOp, SyncOpResult } from "../core/records/sync";
+import type { RecordData, ServiceCopy, SyncEntity, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { mergeRecords, putRecordFirst, removeRecords } from "./lists";
 import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
+import { UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
+import { settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
+import { refreshWaiting } from "./waiting";
 
 export const OFFLINE_WINDOW_CLOSED = "离线宽限期已过，当前为只读；联网登录后可继续";
 
@@ -37,13 +41,15 @@ export interface EntityWriter {
   ): Promise<EntityRecord<Entity>>;
   /** Removes the record from the ledger and from its list. */
   deleteEntity(entity: SyncEntity, id: string, options?: WriteOptions): Promise<void>;
+  /** Shows what the store of this computer holds by now. */
+  show(entity: SyncEntity, id: string, copy: ServiceCopy): void;
   /** Puts the service's copy in place of this computer's, unless a newer one came in meanwhile. */
   adoptServerCopy(entity: SyncEntity, id: string, data: RecordData, version: number): Promise<void>;
   /** Forgets a record that the service no longer has. */
   dropLocalCopy(entity: SyncEntity, id: string): Promise<void>;
   /** Fails when the offline ledger may only be read by now. */
   assertOfflineWindow(): Promise<void>;
-  /** Queues changes for the next upload and counts what waits. */
+  /** Queues changes for the next upload together with the copies here, and counts what waits. */
   queue(...ops: SyncOp[]): Promise<void>;
 }
 
@@ -56,22 +62,26 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       entity === "accounts" ? mergeRecords(records, [record]) : putRecordFirst(records, record),
     );
 
+  const removeFromList = (entity: SyncEntity, id: string) =>
+    hub.updateList(entity, (records) => removeRecords(records, new Set([id])));
+
+  // Version and list change together: who saves next must build on what they see.
+  const show: EntityWriter["show"] = (entity, id, { data, version }) => {
+    versions.set(SYNC_ENTITY_STORES[entity], id, data ? version : 0);
+    if (data) putInList(entity, { ...data, id, version } as StoredRecord);
+    else removeFromList(entity, id);
+  };
+
   const adoptServerCopy: EntityWriter["adoptServerCopy"] = async (entity, id, data, version) => {
     if (versions.seen(SYNC_ENTITY_STORES[entity], id) > version) return;
-    const record = { ...data, id, version };
-    // Version, list and store change together: who saves next must build on what they see.
-    versions.set(SYNC_ENTITY_STORES[entity], id, version);
-    putInList(entity, record);
+    show(entity, id, { data, version });
+    const record: StoredRecord & { version: number } = { ...data, id, version };
     // The service has the record; if its copy cannot be kept here now, the next pull brings it again.
     await store(entity, record).catch((error) => console.error("[mirror]", error));
   };
 
-  const removeLocally = (entity: SyncEntity, id: string) =>
-    hub.updateList(entity, (records) => removeRecords(records, new Set([id])));
-
   const dropLocalCopy: EntityWriter["dropLocalCopy"] = async (entity, id) => {
-    versions.set(SYNC_ENTITY_STORES[entity], id, 0);
-    removeLocally(entity, id);
+    show(entity, id, { version: 0 });
     await deleteRecord(SYNC_ENTITY_STORES[entity], id);
   };
 
@@ -85,7 +95,24 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
 
   const queue: EntityWriter["queue"] = async (...ops) => {
     await enqueueOutboxOps(ops.map(({ id, ...op }) => ({ ...op, recordId: id })));
-    hub.set({ pendingCount: await countOutboxOps(getShopId()) });
+    await refreshWaiting(hub);
+  };
+
+  /** Changes whose answer was lost in this window: they may have arrived. */
+  const unsure = new Set<string>();
+
+  const push = async (op: SyncOp): Promise<SyncOpResult> => {
+    if (!isOnline()) throw readOnly("当前离线，已切换为只读；联网后才能保存");
+    try {
+      const { results } = await pushOps([op]);
+      if (!results[0]) throw new Error("服务端未返回推送结果");
+      return results[0];
+    } catch (error) {
+      if (!isOutcomeUnknown(error)) throw error;
+      unsure.add(makeEntityKey(op.entity, op.id));
+      const cause = isUnanswered(error) ? "网络没有回应" : "服务器出错";
+      throw new UnknownOutcome(cause);
+    }
   };
 
   /** Sends one change and gives the service's answer, or nothing when it was queued for later. */
@@ -96,17 +123,18 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       await queue(op);
       return undefined;
     }
-    // The older change would follow this one, and bring a deleted record back.
-    if (await isWaiting(op.entity, op.id)) throw new Error("这条记录离线时的改动还在上传，本次未保存；请稍后再试");
+    const queued = await findOutboxOp(op.entity, op.id);
     assertSession(session);
-    if (!isOnline()) throw readOnly("当前离线，已切换为只读；联网后才能保存");
-    try {
-      const { results } = await pushOps([op]);
-      if (!results[0]) throw new Error("服务端未返回推送结果");
-      return results[0];
-    } catch (error) {
-      throw isUnanswered(error) ? readOnly("网络已断开，本次未保存；当前已切换为只读，联网后可继续") : error;
-    }
+    // The older change would follow this one, and bring a deleted record back.
+    if (queued && isWaiting(queued)) throw new Error("这条记录离线时的改动还在上传，本次未保存；请稍后再试");
+    if (!queued) return push(op);
+    // Refused when it was new: the service has nothing to delete.
+    const result = op.op === "delete" ? { id: op.id, status: "ok" } : await push(op);
+    assertSession(session);
+    const settlement = result.status === "ok" && settlementOf({ ...queued, op: op.op }, result);
+    if (settlement) await settleOutboxOp(queued, settlement);
+    await refreshWaiting(hub);
+    return result;
   };
 
   /** What follows when the service did not take the change. Always fails. */
@@ -124,7 +152,7 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       await dropLocalCopy(entity, id);
       refuseChange(toast, DELETED_ELSEWHERE);
     }
-    throw new Error("服务端的答复无法识别，本次未保存；请稍后重试");
+    throw badAnswer();
   };
 
   const writeEntity: EntityWriter["writeEntity"] = async (entity, record, options = {}) => {
@@ -143,26 +171,31 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     assertSession(session);
     const isTaken = answer?.status === "ok" || isSameChange(data as RecordData, answer?.data);
     if (answer && !isTaken) return refuse(entity, record.id, answer);
-    if (!answer && entity !== "audit_logs") toast("已存在本机，联网后会自动上传");
-
-    const stored = { ...(answer?.data ?? data), id: record.id, version: answer?.version ?? version };
+    if (!answer) {
+      show(entity, record.id, { data: data as RecordData, version });
+      if (entity !== "audit_logs") toast("已存在本机，联网后会自动上传");
+      return { ...data, version } as typeof record;
+    }
+    const stored = { ...answer.data, id: record.id, version: answer.version ?? version };
     await adoptServerCopy(entity, record.id, stored, stored.version);
-    return stored as typeof record;
+    return stored as unknown as typeof record;
   };
 
   const deleteEntity: EntityWriter["deleteEntity"] = async (entity, id, options = {}) => {
     if (hub.state.mode === "local") {
       await deleteRecord(SYNC_ENTITY_STORES[entity], id);
-      removeLocally(entity, id);
+      removeFromList(entity, id);
       return;
     }
     const session = currentSession();
     const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], id));
     const answer = await send(session, { entity, id, op: "delete", version, reason: options.reason?.trim() });
     assertSession(session);
-    if (answer && answer.status !== "ok") return refuse(entity, id, answer);
+    // The first try has arrived after all, and its entry in the log is still to be written.
+    const isDone = answer?.status === "missing" && unsure.has(makeEntityKey(entity, id));
+    if (answer && answer.status !== "ok" && !isDone) return refuse(entity, id, answer);
     await dropLocalCopy(entity, id);
   };
 
-  return { writeEntity, deleteEntity, adoptServerCopy, dropLocalCopy, assertOfflineWindow, queue };
+  return { writeEntity, deleteEntity, show, adoptServerCopy, dropLocalCopy, assertOfflineWindow, queue };
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from "vitest";
+import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest";
 import { openCloudStore, openLocalStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
@@ -201,7 +201,7 @@ describe("in the cloud edition", () => {
 
     const { account: name, password } = DEMO_ACCOUNTS.owner;
     await app().login(name, password, service.shopsOf({ account: name })[0]?.shopId);
-    await vi.waitFor(() => expect(app().pendingCount).toBe(0));
+    await expect.poll(() => app().pendingCount).toBe(0);
     const uploaded = service.records({ entity: "customers" }).filter(({ data }) => data?.importBatchId === "imp_v");
     expect(uploaded).toHaveLength(3);
   });

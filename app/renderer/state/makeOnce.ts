@@ -1,6 +1,4 @@
-import { CloudError, isUnanswered } from "../cloud/cloudError";
-
-const mayHaveArrived = (error: unknown) => isUnanswered(error) || (error instanceof CloudError && error.status >= 500);
+import { isOutcomeUnknown } from "../cloud/cloudError";
 
 const NOBODY_KNOWS = "没有收到服务器的答复，不知道是否已经开通；请检查网络后再试一次，会先核对，不会重复开通";
 
@@ -26,7 +24,7 @@ export function createMakeOnce<Made>() {
       lookFirst = undefined;
       return made;
     } catch (error) {
-      if (!mayHaveArrived(error)) throw error;
+      if (!isOutcomeUnknown(error)) throw error;
       lookFirst ??= look;
       const found = await tryToLook();
       if (!found) throw error;

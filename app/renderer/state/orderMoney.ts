@@ -2,7 +2,7 @@ import { nowDateTime, todayDate } from "../core/dates";
 import { newId } from "../core/ids";
 import { formatMoney, roundMoney } from "../core/numbers";
 import { activeRefunds, netReceived, recomputeOrderPayment } from "../core/orderMath";
-import type { DateText, Money } from "../core/records/common";
+import type { DateText, DateTimeText, Money } from "../core/records/common";
 import type { Order, Refund } from "../core/records/order";
 import { MONEY_EPSILON } from "../core/vocabulary";
 import { createAuditedRecords } from "./auditedRecords";
@@ -20,7 +20,24 @@ export interface RefundInput {
   mark?: { id: string; createdAt: string };
 }
 
+export interface WriteOffInput {
+  amount: Money;
+  reason: string;
+  /** When its dialog was opened. It tells this write-off from every other, as the mark does for a refund. */
+  at?: DateTimeText;
+}
+
 const inBrackets = (text: string) => (text ? `（${text}）` : "");
+
+function describeRefund(record: Order, { amount, reason }: Refund) {
+  const state = `净已收变为 ${formatMoney(netReceived(record))} 元，未结 ${formatMoney(record.unpaidAmount)} 元`;
+  return { record, summary: `退款 ${formatMoney(amount)} 元${inBrackets(reason)}，${state}` };
+}
+
+function describeWriteOff(record: Order, amount: Money) {
+  const state = `未结变为 ${formatMoney(record.unpaidAmount)} 元`;
+  return { record, summary: `坏账核销 ${formatMoney(amount)} 元${inBrackets(record.writeOffReason ?? "")}，${state}` };
+}
 
 /** Money paid back on an order, and debt given up. Only the owner decides on either. */
 export function createOrderMoney(context: StoreContext) {
@@ -38,8 +55,10 @@ export function createOrderMoney(context: StoreContext) {
       const user = requireOwner("退款登记 / 作废需店长操作");
       const amount = roundMoney(input.amount);
       const earlier = order.refunds?.find(({ id }) => id === input.mark?.id);
-      if (earlier?.amount === amount) return undefined;
-      if (earlier) throw new Error(`刚才的退款 ${formatMoney(earlier.amount)} 元其实已经登记，请核对`);
+      if (earlier && earlier.amount !== amount) {
+        throw new Error(`刚才的退款 ${formatMoney(earlier.amount)} 元其实已经登记，请核对`);
+      }
+      if (earlier) return describeRefund(order, earlier);
       if (amount <= 0) throw new Error("退款金额必须大于 0");
       const received = netReceived(order);
       if (amount > received + MONEY_EPSILON) {
@@ -56,9 +75,7 @@ export function createOrderMoney(context: StoreContext) {
         operatorName: user.name,
         createdAt: input.mark?.createdAt ?? nowDateTime(),
       };
-      const record = recomputeOrderPayment(order, { refunds: [...(order.refunds ?? []), refund] });
-      const state = `净已收变为 ${formatMoney(netReceived(record))} 元，未结 ${formatMoney(record.unpaidAmount)} 元`;
-      return { record, summary: `退款 ${formatMoney(amount)} 元${inBrackets(refund.reason)}，${state}` };
+      return describeRefund(recomputeOrderPayment(order, { refunds: [...(order.refunds ?? []), refund] }), refund);
     });
 
   /** Voids a refund; the order keeps it for the record. */
@@ -74,11 +91,14 @@ export function createOrderMoney(context: StoreContext) {
       return { record, summary: `作废 ${refund.date} 的退款 ${formatMoney(refund.amount)} 元，${state}` };
     });
 
-  const writeOffOrder = (orderId: string, input: { amount: Money; reason: string }, base?: Order) =>
+  const writeOffOrder = (orderId: string, input: WriteOffInput, base?: Order) =>
     change("orders", orderId, (order) => {
+      const reason = input.reason.trim();
+      if (input.at && order.writeOffAt === input.at && order.writeOffReason === reason) {
+        return describeWriteOff(order, input.amount);
+      }
       assertUnchanged(context.toast, order, base);
       requireOwner("坏账核销需店长操作");
-      const reason = input.reason.trim();
       if (!reason) throw new Error("坏账核销必须填写原因");
       const amount = roundMoney(input.amount);
       if (amount <= 0) throw new Error("核销金额必须大于 0");
@@ -87,13 +107,8 @@ export function createOrderMoney(context: StoreContext) {
         throw new Error(`核销金额不能超过当前未结 ${formatMoney(unpaid)} 元`);
       }
       const writeOffAmount = roundMoney(roundMoney(order.writeOffAmount) + amount);
-      const record = recomputeOrderPayment(order, {
-        writeOffAmount,
-        writeOffAt: nowDateTime(),
-        writeOffReason: reason,
-      });
-      const state = `未结变为 ${formatMoney(record.unpaidAmount)} 元`;
-      return { record, summary: `坏账核销 ${formatMoney(amount)} 元${inBrackets(reason)}，${state}` };
+      const marks = { writeOffAmount, writeOffAt: input.at ?? nowDateTime(), writeOffReason: reason };
+      return describeWriteOff(recomputeOrderPayment(order, marks), amount);
     });
 
   const revokeWriteOff = (orderId: string, givenReason: string) =>

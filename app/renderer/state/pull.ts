@@ -1,4 +1,4 @@
-import { collectPendingOutboxKeys, listShopOutboxOps, settleOutboxOp } from "../cloud/outbox";
+import { collectPendingOutboxKeys, listShopOutboxOps, noteNewerCopies, settleOutboxOp } from "../cloud/outbox";
 import { downloadCloudImage, fetchSyncPage, pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
@@ -8,11 +8,20 @@ import { missingCatalogProducts } from "../core/catalog";
 import { getAllRecords, putRecords, updateStore } from "../core/database";
 import type { StoredRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
-import type { ServerShop, SyncEntity, SyncPullPage } from "../core/records/sync";
+import type {
+  OutboxOp,
+  ServerShop,
+  ServiceCopy,
+  SyncChange,
+  SyncEntity,
+  SyncOpResult,
+  SyncPullPage,
+} from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { mergeRecords, removeRecords } from "./lists";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
+import { settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
 
 const MOST_PAGES = 10_000;
@@ -36,31 +45,45 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) =>
     hub.updateList(entity, (list) => mergeRecords(removeRecords(list, deletedIds), records));
 
+  /**
+   * Compares a page with the changes made here that are not uploaded yet: they win until they are. Gives the keys of
+   * their records.
+   */
+  const meetOwnChanges = async (changes: readonly SyncChange[], session: number): Promise<ReadonlySet<string>> => {
+    const queued = await listShopOutboxOps(getShopId());
+    const ownChanges = new Map(queued.map((op) => [makeEntityKey(op.entity, op.recordId), op]));
+    const kept = new Set<string>();
+    const overtaken = new Map<string, ServiceCopy>();
+    for (const { entity, id, op, data, version = 0 } of changes) {
+      const key = makeEntityKey(entity, id);
+      const own = ownChanges.get(key);
+      if (!own || (op !== "delete" && !data)) continue;
+      const copy = op === "delete" ? { version } : { data, version };
+      const settlement = isMoot(own, copy) && settlementOf(own, answerOf(copy));
+      assertSession(session);
+      if (settlement) await settleOutboxOp(own, settlement);
+      else overtaken.set(own.id, copy);
+      if (!settlement || settlement.next) kept.add(key);
+    }
+    assertSession(session);
+    if (overtaken.size > 0) await noteNewerCopies(overtaken);
+    return kept;
+  };
+
   const applyPulledChanges = async (
     { changes, shop }: SyncPullPage,
     seenKeys: Set<string> | undefined,
     session: number,
   ) => {
-    const waiting = await listShopOutboxOps(getShopId());
+    const keptHere = await meetOwnChanges(changes, session);
     assertSession(session);
-    // A creation whose answer was lost, of a record that somebody has deleted since: sent again it would bring it back.
-    const gone = new Set(changes.flatMap(({ entity, id, op }) => (op === "delete" ? [makeEntityKey(entity, id)] : [])));
-    for (const op of waiting) {
-      if (op.version > 0 || op.op === "delete" || !gone.has(makeEntityKey(op.entity, op.recordId))) continue;
-      await settleOutboxOp(op, undefined, { reason: "missing" });
-      waiting.splice(waiting.indexOf(op), 1);
-    }
-    assertSession(session);
-    const pendingKeys = new Set(waiting.map((op) => makeEntityKey(op.entity, op.recordId)));
     // The last change of each record; nothing for one that was deleted.
     const incoming = new Map<SyncEntity, Map<string, StoredRecord | undefined>>();
     for (const { entity, id, op, data, version = 0 } of changes) {
       const key = makeEntityKey(entity, id);
       seenKeys?.add(key);
-      // A change made here that is not uploaded yet wins until it is.
-      if (!isSyncEntity(entity) || pendingKeys.has(key)) continue;
-      if (op !== "delete" && !data) continue;
-      // Versions, lists and stores follow each other: who saves next builds on what they see.
+      if (!isSyncEntity(entity) || keptHere.has(key) || (op !== "delete" && !data)) continue;
+      // Versions, lists and stores follow each other without a pause: who saves next builds on what they see.
       const store = SYNC_ENTITY_STORES[entity];
       if (version > 0 && version < versions.seen(store, id)) continue;
       if (version > 0) versions.set(store, id, version);
@@ -171,6 +194,16 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
 
   return { pullAllPages, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
 }
+
+const answerOf = ({ data, version }: ServiceCopy): SyncOpResult =>
+  data ? { id: "", status: "conflict", data, version } : { id: "", status: "missing" };
+
+/**
+ * Whether the upload of a new record would do harm: it has arrived before without an answer. Sent again it would bring
+ * back what somebody has deleted since; a refused one is not sent again at all.
+ */
+const isMoot = ({ refusal, ...op }: OutboxOp, { data }: ServiceCopy) =>
+  op.op === "upsert" && op.version === 0 && (!data || refusal !== undefined);
 
 const storePage = (store: SyncedStore, changed: ReadonlyMap<string, StoredRecord | undefined>) =>
   updateStore(store, (records) => {

@@ -1,4 +1,5 @@
 import { canonicalJson } from "../core/canonicalJson";
+import { toNumber } from "../core/numbers";
 import type { SyncedRecord } from "../core/records/common";
 import type { RecordData } from "../core/records/sync";
 import { type RefusalReason, RefusedChange } from "./refusedChange";
@@ -35,31 +36,61 @@ export function assertUnchanged(
 ): void {
   if (!base || stored === base) return;
   if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
-  if (contentOf(stored) !== contentOf(base)) refuseChange(toast, CHANGED_ELSEWHERE);
+  if (!isSameContent(stored, base, COUNTERS)) refuseChange(toast, CHANGED_ELSEWHERE);
 }
 
-/** Printing and exporting are counted by themselves, also while the record is open in a form. */
-const COUNTERS: readonly string[] = ["printCount", "printedAt", "exportCount", "exportedAt"];
+/**
+ * Whether a record that was made from `base`, null for a new one, still has to be written: not when it is stored just
+ * like that, since an earlier try has arrived after all. Fails when something else has come in meanwhile.
+ */
+export function isToBeWritten(
+  toast: ShowToast,
+  record: SyncedRecord,
+  stored: SyncedRecord | undefined,
+  base: SyncedRecord | null,
+): boolean {
+  if (base ? stored === base : !stored) return true;
+  if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
+  if (base && isSameContent(stored, base, COUNTERS)) return true;
+  if (!isSameChange(record, stored)) refuseChange(toast, CHANGED_ELSEWHERE);
+  return false;
+}
 
-/** The service's marks change with every save, also when nothing else does. */
-const NOT_EDITED = new Set(["version", "shopId", ...COUNTERS]);
+/** Printing and exporting are counted by themselves, also while the record is open in a form: each with its last time. */
+const COUNTS = [
+  ["printCount", "printedAt"],
+  ["exportCount", "exportedAt"],
+] as const;
 
-const contentOf = (record: object) =>
-  canonicalJson(Object.fromEntries(Object.entries(record).filter(([field]) => !NOT_EDITED.has(field))));
+export const COUNTERS: readonly string[] = COUNTS.flat();
+
+/** The newer copy with what has been printed and exported on `mine` since `base`; itself when that is nothing. */
+export function countOn<Data extends RecordData>(theirs: Data, mine: RecordData, base: RecordData): Data {
+  const counted = COUNTS.flatMap(([count, at]) => {
+    const more = toNumber(mine[count]) - toNumber(base[count]);
+    return more > 0 ? [{ [count]: toNumber(theirs[count]) + more, [at]: mine[at] }] : [];
+  });
+  return counted.length > 0 ? Object.assign({}, theirs, ...counted) : theirs;
+}
+
+/** They change with every save, also when nothing else does. */
+const SERVICE_MARKS: readonly string[] = ["id", "version", "shopId"];
 
 /** The counters of the stored record, which no form may set back. */
 export const countersOf = (stored: object = {}): object =>
   Object.fromEntries(Object.entries(stored).filter(([field]) => COUNTERS.includes(field)));
 
+/** Whether two copies of a record differ in nothing but what the service adds and these fields. */
+export function isSameContent(one: object | undefined, other: object | undefined, ignored: readonly string[]): boolean {
+  if (!one || !other) return false;
+  const isCompared = ([field]: [string, unknown]) => !SERVICE_MARKS.includes(field) && !ignored.includes(field);
+  const contentOf = (record: object) => canonicalJson(Object.fromEntries(Object.entries(record).filter(isCompared)));
+  return contentOf(one) === contentOf(other);
+}
+
 /**
  * Whether the service holds just what was sent: the answer to an earlier try was lost, and nobody else has changed
  * the record. The times of the two tries differ.
  */
-export function isSameChange(sent: RecordData | undefined, held: RecordData | undefined): boolean {
-  if (!sent || !held) return false;
-  const [mine, theirs] = [sent, held].map((data) => {
-    const { id: _, version: __, shopId: ___, createdAt: ____, updatedAt: _____, ...content } = data;
-    return canonicalJson(content);
-  });
-  return mine === theirs;
-}
+export const isSameChange = (sent: object | undefined, held: object | undefined) =>
+  isSameContent(sent, held, ["createdAt", "updatedAt"]);

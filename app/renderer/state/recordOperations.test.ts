@@ -132,7 +132,9 @@ describe("money of an order", () => {
     await expect(app().writeOffOrder("loss", { amount: 40.01, reason: "倒闭" })).rejects.toThrow(
       "核销金额不能超过当前未结 40.00 元",
     );
-    await app().writeOffOrder("loss", { amount: 40, reason: "倒闭" });
+    await app().writeOffOrder("loss", { amount: 15, reason: "破损" });
+    expect(orderOf("loss")).toMatchObject({ writeOffAmount: 15, unpaidAmount: 25, status: "partial" });
+    await app().writeOffOrder("loss", { amount: 25, reason: "倒闭" });
     expect(orderOf("loss")).toMatchObject({ writeOffAmount: 40, unpaidAmount: 0, status: "paid" });
     await app().revokeWriteOff("loss", "又付款了");
     expect(orderOf("loss")).toMatchObject({ writeOffAmount: 0, writeOffReason: "", unpaidAmount: 40 });

@@ -17,7 +17,7 @@ import { MONEY_EPSILON } from "../core/vocabulary";
 import { findRecord, type ListedEntity } from "./appState";
 import { createAuditedRecords } from "./auditedRecords";
 import { createCashFlow } from "./cashFlow";
-import { assertUnchanged } from "./recordEdits";
+import { isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
 
@@ -31,7 +31,8 @@ type AssistantAudit = Pick<AuditEntry, "summary"> &
 
 /**
  * Saving and deleting the shop's records one at a time. A save takes the record whole and, as `base`, the record
- * that its form was opened with: when another device has changed it since, nothing is saved.
+ * that its form was opened with, null for a new one: when another device has changed it since, nothing is saved, and a
+ * second try of what has arrived already is done at once.
  */
 export function createRecordOperations(context: StoreContext) {
   const { hub, toast, writer, withRecord } = context;
@@ -100,11 +101,13 @@ export function createRecordOperations(context: StoreContext) {
   const saveUnlogged = <Entity extends "bid_subjects" | "bid_packages">(
     entity: Entity,
     record: EntityRecord<Entity>,
-    base: EntityRecord<Entity> | undefined,
-  ) =>
-    withRecord(record.id, () => {
-      assertUnchanged(toast, findRecord(hub.state, entity, record.id), base);
-      return writer.writeEntity(entity, { ...record, updatedAt: nowDateTime() });
+    base: EntityRecord<Entity> | null | undefined,
+  ): Promise<EntityRecord<Entity>> =>
+    withRecord(record.id, async () => {
+      const stored = findRecord(hub.state, entity, record.id);
+      const next = { ...record, updatedAt: nowDateTime() };
+      const isNeeded = isToBeWritten(toast, next, stored, base === undefined ? (stored ?? null) : base);
+      return isNeeded ? writer.writeEntity(entity, next) : (stored ?? next);
     });
 
   /** Notes in the log what the assistant did; nobody waits for it. */
@@ -168,9 +171,9 @@ export function createRecordOperations(context: StoreContext) {
     deleteIncome: (id: string) => remove("incomes", id),
     savePrepay,
 
-    saveBidSubject: (subject: BidSubject, base?: BidSubject) => saveUnlogged("bid_subjects", subject, base),
+    saveBidSubject: (subject: BidSubject, base?: BidSubject | null) => saveUnlogged("bid_subjects", subject, base),
     deleteBidSubject: (id: string) => withRecord(id, () => writer.deleteEntity("bid_subjects", id)),
-    saveBidPackage: (bids: BidPackage, base?: BidPackage) => saveUnlogged("bid_packages", bids, base),
+    saveBidPackage: (bids: BidPackage, base?: BidPackage | null) => saveUnlogged("bid_packages", bids, base),
     deleteBidPackage: (id: string) => withRecord(id, () => writer.deleteEntity("bid_packages", id)),
 
     recordAssistantAudit,

@@ -1,3 +1,5 @@
+import { messageOf } from "../core/texts";
+
 /** Why a change was not made: the record was changed or deleted elsewhere, or the assistant's draft may not be saved. */
 export type RefusalReason = "changed" | "deleted" | "draft";
 
@@ -13,3 +15,14 @@ export class RefusedChange extends Error {
 
 /** The form or dialog shows a record that is another one by now: it has to be read anew. */
 export const isChangedElsewhere = (error: unknown) => error instanceof RefusedChange && error.reason === "changed";
+
+/** The service may have stored the change: its answer was lost. Tried again, it is stored once. */
+export class UnknownOutcome extends Error {
+  constructor(cause: string) {
+    super(`${cause}，结果未知，请核对后再试`);
+  }
+}
+
+/** What is said of a save that failed, `describe` giving the words around the reason: never "not saved" of one that may be. */
+export const failureText = (error: unknown, describe = (message: string) => message) =>
+  error instanceof UnknownOutcome ? error.message : describe(messageOf(error));

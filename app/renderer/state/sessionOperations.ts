@@ -140,7 +140,7 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
       if (answer.unchanged) return { ok: true };
       beginSession(answer);
       session.resetCloudState();
-      await resetShopCache();
+      await resetShopCache(answer.identity.shopId);
       if (answer.shops) hub.set({ shops: answer.shops });
     } catch (error) {
       const isRevoked = error instanceof CloudError && (error.status === 401 || error.code === "session_revoked");

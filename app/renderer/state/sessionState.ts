@@ -3,7 +3,7 @@ import { uploadPendingImages } from "../cloud/imageLibrary";
 import { startLiveSync, stopLiveSync } from "../cloud/liveChannel";
 import { clearOfflineSeq } from "../cloud/offlineCodes";
 import { formatVaultVerifiedAt, type OfflineVault, renewOfflineVault } from "../cloud/offlineVault";
-import { countOutboxOps, listSyncIssues } from "../cloud/outbox";
+import { listSyncIssues } from "../cloud/outbox";
 import { fetchIdentity, fetchShop, listStaff } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken, setDeviceTag, setShopId } from "../cloud/session";
 import { readShopScope, resetShopCache, writeShopScope } from "../cloud/shopCache";
@@ -17,6 +17,7 @@ import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
 import type { PullLoop } from "./pull";
 import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
+import { refreshWaiting } from "./waiting";
 
 /** Loading, restoring and forgetting what belongs to a signed-in user. */
 export interface SessionState {
@@ -43,8 +44,8 @@ export function createSessionState(
   drainOutbox: () => Promise<void>,
 ): SessionState {
   const refreshSyncCounters = async () => {
-    const [pendingCount, syncIssues] = await Promise.all([countOutboxOps(getShopId()), listSyncIssues()]);
-    hub.set({ pendingCount, syncIssues });
+    const [syncIssues] = await Promise.all([listSyncIssues(), refreshWaiting(hub)]);
+    hub.set({ syncIssues });
   };
 
   const flushOutbox = async () => {
@@ -68,6 +69,10 @@ export function createSessionState(
       syncFailed: false,
       lastSyncOkAt: 0,
       shops: [],
+      syncIssues: [],
+      pendingCount: 0,
+      notUploaded: new Map(),
+      firstSyncActive: false,
       toasts: [],
     });
   };
@@ -139,7 +144,7 @@ export function createSessionState(
     // Without a scope the copy may be that of any shop, with versions that mean nothing in this one.
     if (scope !== identity.shopId) {
       resetCloudState();
-      await resetShopCache();
+      await resetShopCache(identity.shopId);
     }
     const prefs = await readLocalPrefs();
     assertSession(session);
@@ -176,11 +181,14 @@ export function createSessionState(
 
     // Not while a pull changes the lists and the stores one after the other.
     await runSerialized(() => readMirror(session));
-    await followShop(identity.shopId, scope !== identity.shopId, session);
+    await followShop(identity.shopId, scope !== identity.shopId, session).finally(() => {
+      if (session === currentSession()) hub.set({ firstSyncActive: false });
+    });
     return user;
   };
 
   const followShop = async (shopId: string, isFirstSync: boolean, session: number) => {
+    hub.set({ firstSyncActive: isFirstSync });
     const seenKeys = isFirstSync ? new Set<string>() : undefined;
     const before = isFirstSync ? await pull.readStoredIds() : undefined;
     const isComplete = await runSerialized(() => {

@@ -1,5 +1,12 @@
 import { expect, onTestFinished, test, vi } from "vitest";
-import { openCloudStore, openLocalStore, signInOwner } from "../../../tests/support/appStore";
+import {
+  openCloudStore,
+  openLocalStore,
+  openOfflineStore,
+  openVaultedStore,
+  signInOwner,
+} from "../../../tests/support/appStore";
+import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { serviceForTest } from "../../../tools/service/testClient";
 
@@ -36,7 +43,7 @@ test("the shop's settings go to the service, this computer's stay here", async (
   expect(app().settings).toMatchObject({ storeName: "新名", darkTheme: true });
   service.answerNext({ path: "/shop", drop: "before" });
   await app().updateSettings({ storeName: "再改" });
-  expect(app().toasts.at(-1)?.text).toBe("网络已断开，店铺信息未保存；联网后再试");
+  expect(app().toasts.at(-1)?.text).toBe("店铺信息的保存结果未知，请核对后再试");
 
   // Known to be offline now: nothing of the change is taken.
   expect(await app().updateSettings({ storeName: "再改", uiScale: 1.2 })).toBe(false);
@@ -46,19 +53,23 @@ test("the shop's settings go to the service, this computer's stay here", async (
 });
 
 test("offline, changes of the shop wait together and codes go on from the service's", async () => {
-  const { service, app } = await openShop();
-  expect(await app().generateCode("GD", "2025-03-05")).toBe("GD2503050001");
-  await app().setupOfflineVault("123456");
-  await app().unlockOffline("123456");
+  const service = await serviceForTest();
+  const computer = newComputer();
+  const online = await openVaultedStore(service, DEMO_ACCOUNTS.owner, computer);
+  expect(await online.getSnapshot().generateCode("GD", "2025-03-05")).toBe("GD2503050001");
+  onTestFinished(() => online.getSnapshot().logout());
+
+  // A window of its own: the upload that follows a sign-in may take its time, and would take these changes along.
+  const { getSnapshot: app } = await openOfflineStore(computer);
   await app().updateSettings({ phone: "029-1" });
   await app().updateSettings({ receiptTitle: "送货单" });
   expect(app()).toMatchObject({ pendingCount: 1, settings: { phone: "029-1", receiptTitle: "送货单" } });
   expect(await app().generateCode("GD", "2025-03-05")).toMatch(/^GD2503050002-\w+$/);
 
-  const { account, password } = DEMO_ACCOUNTS.owner;
-  await app().login(account, password, service.shopsOf({ account })[0]?.shopId);
+  const back = await openCloudStore(service, DEMO_ACCOUNTS.owner, computer);
+  onTestFinished(() => back.getSnapshot().logout());
   const sent = () => service.requests({ path: "/shop" }).filter(({ method }) => method === "PATCH");
-  await vi.waitFor(() => expect(sent().map(({ body }) => body)).toEqual([{ phone: "029-1", receipt_title: "送货单" }]));
+  await expect.poll(() => sent().map(({ body }) => body)).toEqual([{ phone: "029-1", receipt_title: "送货单" }]);
 });
 
 test("only a backup that was really saved counts", async () => {
@@ -88,7 +99,7 @@ test.each([
   Object.assign(window, { velmoraDesktop: { writeBackup } });
 
   onTestFinished(store.start());
-  await vi.waitFor(() => expect(app().toasts).toHaveLength(texts.length));
+  await expect.poll(() => app().toasts).toHaveLength(texts.length);
   for (const [index, text] of texts.entries()) expect(app().toasts[index]?.text).toContain(text);
   app().logout();
   await signInOwner(store);

@@ -1,9 +1,8 @@
-import { isUnanswered } from "../cloud/cloudError";
+import { isOutcomeUnknown, isUnanswered } from "../cloud/cloudError";
 import { isOnline } from "../cloud/exchange";
 import { makeOfflineCode, recordServerSeq } from "../cloud/offlineCodes";
-import { countOutboxOps, enqueueOutboxOp, isWaiting, listShopOutboxOps } from "../cloud/outbox";
+import { enqueueOutboxOp, findOutboxOp } from "../cloud/outbox";
 import { fetchNextCode, updateShop } from "../cloud/serverOperations";
-import { getShopId } from "../cloud/session";
 import { buildShopPatch, hasShopFields, writeLocalPrefs, writeShopFields } from "../cloud/shopSettings";
 import { buildBackup, downloadBackup, makeBackupFileName } from "../core/backup/backupFile";
 import { normalizeCodePrefix } from "../core/codes";
@@ -16,6 +15,7 @@ import type { Settings } from "../core/records/settings";
 import { messageOf } from "../core/texts";
 import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
+import { refreshWaiting } from "./waiting";
 
 type SettingsChange = Partial<Settings>;
 
@@ -50,24 +50,24 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
   const queueShopChange = (change: SettingsChange) =>
     withRecord("shop", async () => {
       if (hub.state.offline) await writer.assertOfflineWindow();
-      const waiting = (await listShopOutboxOps(getShopId())).find(({ entity }) => entity === "shop");
+      const waiting = await findOutboxOp("shop", "shop");
       const data = { ...waiting?.data, ...buildShopPatch(change) };
       await enqueueOutboxOp({ entity: "shop", recordId: "shop", op: "upsert", version: 0, data });
       apply(change);
       // Queued is saved, whatever becomes of the copy for receipts.
       await writeShopFields(hub.state.settings).catch((error) => console.error("[mirror]", error));
-      hub.set({ pendingCount: await countOutboxOps(getShopId()) });
+      await refreshWaiting(hub);
       toast("店铺信息已存在本机，联网后自动上传");
     });
 
   const saveShopChange = async (change: SettingsChange): Promise<boolean> => {
     try {
-      if (hub.state.offline || (await isWaiting("shop", "shop"))) await queueShopChange(change);
+      if (hub.state.offline || (await findOutboxOp("shop", "shop"))) await queueShopChange(change);
       else adoptShop(hub, await updateShop(buildShopPatch(change)));
       return true;
     } catch (error) {
-      const isOffline = !hub.state.offline && isUnanswered(error);
-      toast(isOffline ? "网络已断开，店铺信息未保存；联网后再试" : `店铺信息保存失败：${messageOf(error)}`, "error");
+      const text = `店铺信息保存失败：${messageOf(error)}`;
+      toast(isOutcomeUnknown(error) ? "店铺信息的保存结果未知，请核对后再试" : text, "error");
       return false;
     }
   };

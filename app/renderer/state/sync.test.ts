@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
-import { openCloudStore } from "../../../tests/support/appStore";
+import { openCloudStore, openOfflineStore, openVaultedStore, UNLOCK_CODE } from "../../../tests/support/appStore";
 import { type Computer, newComputer, prepareWindow } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
@@ -7,7 +7,6 @@ import type { Order } from "../core/records/order";
 import { order } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
-const UNLOCK_CODE = "204816";
 const { neighbour, owner } = DEMO_ACCOUNTS;
 
 let service: RunningService;
@@ -40,21 +39,12 @@ async function signIn(login: { account: string; password: string }, computer?: C
 }
 
 async function uploaded(store: AppStoreHandle) {
-  await vi.waitFor(() => expect(store.getSnapshot()).toMatchObject({ pendingCount: 0, syncActive: false }), 5000);
-}
-
-/** The shop's copy on this computer, opened with the unlock code while the service is out of reach. */
-async function openOffline(computer: Computer) {
-  prepareWindow("http://127.0.0.1:9/api", computer);
-  const { createAppStore } = await import("./appStore");
-  const store = createAppStore();
-  expect(await store.getSnapshot().unlockOffline(UNLOCK_CODE)).toEqual({ ok: true });
-  return store;
+  await expect.poll(() => store.getSnapshot()).toMatchObject({ pendingCount: 0, syncActive: false });
 }
 
 async function allowOffline(computer: Computer) {
-  const store = await signIn(neighbour, computer);
-  expect(await store.getSnapshot().setupOfflineVault(UNLOCK_CODE)).toEqual({ ok: true });
+  const store = await openVaultedStore(service, neighbour, computer);
+  opened.push(store);
   return store;
 }
 
@@ -70,7 +60,7 @@ describe("two computers of one shop", () => {
       [counter, "柜台"],
       [office, "办公室"],
     ] as const) {
-      const { saveOrder } = (await openOffline(computer)).getSnapshot();
+      const { saveOrder } = (await openOfflineStore(computer)).getSnapshot();
       await saveOrder({ ...shared, remark: name });
       await saveOrder(order({ id: `new-${name}`, remark: name }));
     }
@@ -79,7 +69,7 @@ describe("two computers of one shop", () => {
     await uploaded(back);
     const late = await signIn(neighbour, office);
     await uploaded(late);
-    await vi.waitFor(() => expect(late.getSnapshot().syncIssues).toHaveLength(1));
+    await expect.poll(() => late.getSnapshot().syncIssues).toHaveLength(1);
     expect(late.getSnapshot().syncIssues[0]).toMatchObject({ recordId: "shared", reason: "conflict" });
     expect(await back.getSnapshot().retrySync()).toBe(true);
 
@@ -93,7 +83,7 @@ test("what the shop prints and how it numbers is known without the service too",
   const computer = newComputer();
   const online = await allowOffline(computer);
   await online.getSnapshot().updateSettings({ orderPrefix: "KY", phone: "88886666" });
-  const { settings, generateCode } = (await openOffline(computer)).getSnapshot();
+  const { settings, generateCode } = (await openOfflineStore(computer)).getSnapshot();
   expect(settings).toMatchObject({ storeName: "隔壁快印", address: "大学路 20 号", phone: "88886666" });
   expect(await generateCode()).toMatch(/^KY\d{10}-/);
 });
@@ -101,13 +91,13 @@ test("what the shop prints and how it numbers is known without the service too",
 test("a change whose upload was never answered is uploaded once, also when the program was closed meanwhile", async () => {
   const computer = newComputer();
   await allowOffline(computer);
-  const { saveOrder } = (await openOffline(computer)).getSnapshot();
+  const { saveOrder } = (await openOfflineStore(computer)).getSnapshot();
   await saveOrder(order({ id: "a", remark: "一" }));
   await saveOrder(order({ id: "b", remark: "二" }));
 
   service.answerNext({ path: "/sync/push", drop: "after" });
   const closed = await signIn(neighbour, computer);
-  await vi.waitFor(() => expect(orderedFrom(neighbour)).toEqual({ a: "一", b: "二" }));
+  await expect.poll(() => orderedFrom(neighbour)).toEqual({ a: "一", b: "二" });
   closed.getSnapshot().logout();
 
   const store = await signIn(neighbour, computer);
@@ -120,35 +110,33 @@ test("changes made offline stay with their shop when another one is opened in th
   const computer = newComputer();
   const online = await signIn(owner, computer);
   await online.getSnapshot().setupOfflineVault(UNLOCK_CODE);
-  const offline = (await openOffline(computer)).getSnapshot();
+  const offline = (await openOfflineStore(computer)).getSnapshot();
   await offline.updateSettings({ phone: "0531" });
   await offline.saveOrder(order({ id: "a", remark: "一" }));
 
   service.forgetRequests();
   service.answerNext({ path: "/shop", method: "PATCH", delayMs: 500 });
   const store = await signIn(owner, computer);
-  await vi.waitFor(() =>
-    expect(service.requests({ path: "/shop" }).some(({ method }) => method === "PATCH")).toBe(true),
-  );
+  await expect.poll(() => service.requests({ path: "/shop" }).some(({ method }) => method === "PATCH")).toBe(true);
   const [first, second] = service.shopsOf(owner);
   expect(await store.getSnapshot().switchShop(second?.shopId ?? "")).toEqual({ ok: true });
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect([orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{}, {}]);
 
   await store.getSnapshot().switchShop(first?.shopId ?? "");
-  await vi.waitFor(() => expect([orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{ a: "一" }, {}]));
+  await expect.poll(() => [orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{ a: "一" }, {}]);
 });
 
 test("an answer that says nothing known holds up no other change", async () => {
   const computer = newComputer();
   await allowOffline(computer);
-  await (await openOffline(computer)).getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+  await (await openOfflineStore(computer)).getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
 
   // The order's entry in the log follows it.
-  const results = [{ status: "later" }, { status: "ok", version: 1 }];
+  const results = [{ status: "later" }, { status: "ok", version: 1, data: { id: "log" } }];
   service.answerNext({ path: "/sync/push", status: 200, body: { results } });
   await signIn(neighbour, computer);
-  await vi.waitFor(() => expect(orderedFrom(neighbour)).toEqual({ a: "一" }));
+  await expect.poll(() => orderedFrom(neighbour)).toEqual({ a: "一" });
 });
 
 test.each([
@@ -174,7 +162,7 @@ test("a save whose answer was lost can simply be repeated", async () => {
   const store = await signIn(neighbour);
   const { saveOrder } = store.getSnapshot();
   service.answerNext({ path: "/sync/push", drop: "after" });
-  await expect(saveOrder(order({ id: "a" }))).rejects.toThrow("本次未保存");
+  await expect(saveOrder(order({ id: "a" }))).rejects.toThrow("结果未知，请核对后再试");
   const { checkServerHealth } = await import("../cloud/client");
   await checkServerHealth();
   await saveOrder(order({ id: "a" }));
@@ -193,7 +181,7 @@ test("a change made while its forerunner is uploaded follows it", async () => {
   const { createAppStore } = await import("./appStore");
   const store = createAppStore();
   const stop = store.start();
-  await vi.waitFor(() => expect(store.getSnapshot().booting).toBe(false));
+  await expect.poll(() => store.getSnapshot().booting).toBe(false);
   await store.getSnapshot().unlockOffline(UNLOCK_CODE);
 
   const { saveOrder } = store.getSnapshot();
@@ -201,8 +189,13 @@ test("a change made while its forerunner is uploaded follows it", async () => {
   service.forgetRequests();
   service.answerNext({ path: "/sync/push", delayMs: 300 });
   window.dispatchEvent(new Event("online"));
-  await vi.waitFor(() => expect(service.requests({ path: "/sync/push" })).toHaveLength(1));
+  const pushed = (times: number) => expect.poll(() => service.requests({ path: "/sync/push" })).toHaveLength(times);
+  await pushed(1);
   await saveOrder(order({ id: "a", remark: "三" }));
+  // The answer to the first upload is not what the list goes back to.
+  service.answerNext({ path: "/sync/push", delayMs: 300 });
+  await pushed(2);
+  expect(remarks(ordersOf(store))).toEqual({ a: "三" });
   await uploaded(store);
   stop();
   expect(orderedFrom(neighbour)).toEqual({ a: "三" });
@@ -223,7 +216,7 @@ test("a shop switched in the middle of a pull takes nothing of the other shop al
   service.changeRecord({ shopId: first?.shopId, entity: "orders", id: "late", data: { ...order({ id: "late" }) } });
   service.answerNext({ path: "/sync/pull", delayMs: 200 });
   const pull = store.getSnapshot().retrySync(true);
-  await vi.waitFor(() => expect(store.getSnapshot().syncActive).toBe(true));
+  await expect.poll(() => store.getSnapshot().syncActive).toBe(true);
   expect(await store.getSnapshot().switchShop(second?.shopId ?? "")).toEqual({ ok: true });
   await pull;
 
@@ -247,7 +240,7 @@ test("a first sync removes what the shop no longer knows, and keeps what is save
   const store = createAppStore();
   opened.push(store);
   const signedIn = store.getSnapshot().login(neighbour.account, neighbour.password);
-  await vi.waitFor(() => expect(store.getSnapshot().syncActive).toBe(true));
+  await expect.poll(() => store.getSnapshot().syncActive).toBe(true);
   await store.getSnapshot().saveOrder(order({ id: "new" }));
   await signedIn;
   expect(ordersOf(store).map(({ id }) => id)).toEqual(["new"]);
@@ -267,7 +260,7 @@ test("the unlock code of one shop does not open the copy of another", async () =
   await allowOffline(computer);
   const { writeShopScope } = await import("../cloud/shopCache");
   await writeShopScope("another-shop");
-  await expect(openOffline(computer)).rejects.toThrow("ok: false");
+  await expect(openOfflineStore(computer)).rejects.toThrow("本机还没有可离线使用的账本");
 });
 
 test("a page that promises more without getting further ends the pull", async () => {

@@ -1,5 +1,5 @@
 import { checkServerHealth } from "../cloud/client";
-import { clearSyncIssues } from "../cloud/outbox";
+import { clearSyncIssues, releaseRefusedOps } from "../cloud/outbox";
 import { fetchLatestRelease, RELEASE_CACHE_TTL_MS, readReleaseCache, writeReleaseCache } from "../cloud/release";
 import { messageOf } from "../core/texts";
 import type { SessionState } from "./sessionState";
@@ -16,9 +16,15 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
       tell("还是连不上服务器，请检查网络或稍后再试", "error");
       return false;
     }
-    if (!hub.state.offline && !session.isShopOpen()) {
+    if (hub.state.offline) {
+      const { pendingCount } = hub.state;
+      const rest = pendingCount > 0 ? `，还有 ${pendingCount} 条没有上传` : "";
+      tell(`网络已恢复${rest}；请登录云端账号`, "info");
+      return true;
+    }
+    if (!session.isShopOpen()) {
       if (!(await session.restoreCloudSession(silent))) return false;
-    } else if (!hub.state.offline) {
+    } else {
       try {
         await session.catchUp();
       } catch (error) {
@@ -32,9 +38,17 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
     return true;
   };
 
+  /** Deletes the notices that are shown; others that have come since are shown next. */
   const dismissSyncIssues = async () => {
-    await clearSyncIssues();
-    hub.set({ syncIssues: [] });
+    await clearSyncIssues(hub.state.syncIssues);
+    await session.refreshSyncCounters();
+  };
+
+  /** Sends a new record once more that the service had refused. False when only this computer has it still. */
+  const retryUpload = async (recordId: string): Promise<boolean> => {
+    await releaseRefusedOps(new Set([recordId]));
+    await session.flushOutbox();
+    return !hub.state.notUploaded.has(recordId);
   };
 
   const releaseRefresh = async (force = false) => {
@@ -51,5 +65,5 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
     writeReleaseCache(release, releaseAt);
   };
 
-  return { retrySync, dismissSyncIssues, releaseRefresh };
+  return { retrySync, retryUpload, dismissSyncIssues, releaseRefresh };
 }

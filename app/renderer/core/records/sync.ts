@@ -79,6 +79,12 @@ export interface SyncPullPage {
   shop?: ServerShop;
 }
 
+/** A record as the service holds it; without data it holds none. */
+export interface ServiceCopy {
+  data?: RecordData;
+  version: number;
+}
+
 /** An operation made while the device worked offline, waiting to be pushed. */
 export interface OutboxOp extends StoredRecord {
   entity: SyncEntity | "shop";
@@ -90,6 +96,12 @@ export interface OutboxOp extends StoredRecord {
   at: DateTimeText;
   /** Empty when no shop was known: then it belongs to every shop. */
   shopId: string;
+  /** The service's copy that the change was made from. */
+  base?: RecordData;
+  /** What the service has held since another device changed the record. */
+  newer?: ServiceCopy;
+  /** Why the service refused this new record. As its only copy it stays, but it is not sent again by itself. */
+  refusal?: string;
 }
 
 /** A queued operation that could not be applied as it was. */
@@ -99,6 +111,7 @@ export interface SyncIssue extends StoredRecord {
   recordId: string;
   label: string;
   reason: "conflict" | "missing" | "rejected";
+  /** The service's own words, and the money that is missing on the record now. */
   message?: string;
   /** The shop that the change was meant for. */
   shopId?: string;

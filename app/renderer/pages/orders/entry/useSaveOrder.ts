@@ -2,8 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { nowDateTime } from "../../../core/dates";
 import type { Order } from "../../../core/records/order";
-import { messageOf } from "../../../core/texts";
-import { isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
+import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { buildOrder, type DocumentCode } from "./buildOrder";
 import type { CreditState } from "./customers";
@@ -55,7 +54,8 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onS
     try {
       await saveOrder(order, undefined, stored ?? null);
     } catch (failure) {
-      if (!(failure instanceof RefusedChange)) toast(`保存失败：${messageOf(failure)}`, "error");
+      const text = failureText(failure, (message) => `保存失败：${message}`);
+      if (!(failure instanceof RefusedChange)) toast(text, "error");
       if (isChangedElsewhere(failure)) entry.reopen();
       return false;
     }

@@ -44,7 +44,11 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   const confirm = async () => {
     const earlier = order.payments?.find(({ id }) => id === mark.id);
     if (earlier) {
-      toast(`刚才的收款 ${formatMoney(earlier.amount)} 其实已经登记`);
+      // The order is only saved again for the log, which knows nothing of the first try.
+      const paid = formatMoney(earlier.amount);
+      const reason = `登记收款 ${paid} 元，未结 ${formatMoney(order.unpaidAmount)} 元`;
+      if (!(await save(() => saveOrder(order, reason, order)))) return reread();
+      toast(`刚才的收款 ${paid} 其实已经登记`);
       return onCollected(order, earlier.amount);
     }
     const collection = collect(order, form, currentUser, mark);

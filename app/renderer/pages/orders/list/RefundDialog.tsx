@@ -50,7 +50,9 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
 
   const confirm = async () => {
     const amount = roundMoney(form.amount);
-    const isTooMuch = amount > received + MONEY_EPSILON;
+    // A first try that arrived without an answer has lowered what may be paid back.
+    const hasArrived = refunds.some(({ id }) => id === mark.id);
+    const isTooMuch = !hasArrived && amount > received + MONEY_EPSILON;
     const found = {
       amount:
         (amount <= 0 && "退款金额必须大于 0") ||

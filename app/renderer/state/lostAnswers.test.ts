@@ -1,0 +1,78 @@
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { openCloudStore } from "../../../tests/support/appStore";
+import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
+import { type RunningService, startService } from "../../../tools/service/service";
+import type { AuditEntry } from "../core/records/audit";
+import type { Order } from "../core/records/order";
+import { order, payment } from "../core/records/samples/order";
+import type { AppStoreHandle } from "./appStore";
+
+const { neighbour } = DEMO_ACCOUNTS;
+
+let service: RunningService;
+let store: AppStoreHandle;
+const app = () => store.getSnapshot();
+const reachAgain = async () => (await import("../cloud/client")).checkServerHealth();
+
+beforeEach(async () => {
+  service = await startService();
+});
+afterEach(async () => {
+  app().logout();
+  await service.close();
+});
+
+describe("pressed again after a lost answer", () => {
+  const id = "a";
+  const stored = order({ id, totalAmount: 100, receivedAmount: 60, unpaidAmount: 40, payments: [payment()] });
+  const paid = { ...stored, receivedAmount: 70, unpaidAmount: 30, payments: [payment(), payment({ id: "pay_2" })] };
+  const at = "2025-03-02 10:00:00";
+  const refund = { amount: 5, accountId: "", payMethod: "现金", reason: "", mark: { id: "rfd_1", createdAt: at } };
+  const opened = () => app().orders.find((found) => found.id === id);
+
+  const SAVES: [string, (base: Order | undefined) => Promise<void>, object | undefined][] = [
+    ["a payment", (base) => app().saveOrder({ ...base, ...paid }, "登记收款 10.00 元", base), { receivedAmount: 70 }],
+    ["a refund", () => app().refundOrder(id, refund), { refundedAmount: 5, refunds: [{ amount: 5 }] }],
+    ["a write-off", (base) => app().writeOffOrder(id, { amount: 5, reason: "倒闭", at }, base), { writeOffAmount: 5 }],
+    ["a deletion", () => app().deleteOrder(id, "重复录入"), undefined],
+  ];
+
+  test.each(SAVES.flatMap(([name, ...rest]) => [true, false].map((isSeen) => [name, isSeen, ...rest] as const)))(
+    "%s is booked and logged once, its first try seen meanwhile: %s",
+    async (_, isSeen, save, expected) => {
+      store = await openCloudStore(service, neighbour);
+      await app().saveOrder(stored, undefined, null);
+      const base = opened();
+      const { shopId } = app();
+      const logged = () =>
+        service
+          .records({ shopId, entity: "audit_logs" })
+          .filter(({ data }) => (data as unknown as AuditEntry).entityId === id);
+      await expect.poll(logged).toHaveLength(1);
+
+      service.answerNext({ path: "/sync/push", drop: "after" });
+      await expect(save(base)).rejects.toThrow("结果未知，请核对后再试");
+      await reachAgain();
+      if (isSeen) await app().retrySync(true);
+      await save(base);
+      const held = service.records({ shopId, entity: "orders" }).find((record) => record.id === id)?.data;
+      if (expected) expect(held).toMatchObject(expected);
+      else expect([held, opened()]).toEqual([undefined, undefined]);
+      await expect.poll(logged).toHaveLength(2);
+    },
+  );
+});
+
+test.each([
+  ["the login page of a public network", "<html>请先登录无线网络</html>"],
+  ["an ok without the record", { results: [{ id: "a", status: "ok", version: 1 }] }],
+  ["an answer without results", {}],
+])("%s counts as no save", async (_, body) => {
+  store = await openCloudStore(service, neighbour);
+  service.answerNext({ path: "/sync/push", status: 200, body });
+  await expect(app().saveOrder(order({ id: "a" }))).rejects.toThrow("服务没有正确回答，请检查网络");
+  expect(app().orders).toEqual([]);
+  service.answerNext({ path: "/sync/pull", status: 200, body: "<html></html>", times: 100 });
+  expect(await app().retrySync()).toBe(false);
+  expect(app().toasts.at(-1)?.text).toBe("重新同步失败：服务没有正确回答，请检查网络");
+});

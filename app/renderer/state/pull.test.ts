@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { openCloudStore, openOfflineStore, openVaultedStore } from "../../../tests/support/appStore";
+import { newComputer } from "../../../tests/support/device";
+import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
+import { type RunningService, startService } from "../../../tools/service/service";
+import { order, payment } from "../core/records/samples/order";
+import type { AppStoreHandle } from "./appStore";
+
+const { neighbour } = DEMO_ACCOUNTS;
+
+let service: RunningService;
+let store: AppStoreHandle;
+const app = () => store.getSnapshot();
+const shownRemark = () => app().orders.find(({ id }) => id === "a")?.remark;
+const storedRemark = async () => (await (await import("../core/database")).getRecord("orders", "a"))?.remark;
+
+const changeElsewhere = (remark: string) => {
+  const [shop] = service.shopsOf(neighbour);
+  service.changeRecord({ shopId: shop?.shopId, entity: "orders", id: "a", data: { ...order({ id: "a", remark }) } });
+};
+
+beforeEach(async () => {
+  service = await startService();
+});
+afterEach(async () => {
+  app().logout();
+  await service.close();
+});
+
+test("a change that waits for its upload is not overwritten by a pull", async () => {
+  const computer = newComputer();
+  store = await openVaultedStore(service, neighbour, computer);
+  await app().saveOrder(order({ id: "a", remark: "原来的" }));
+  app().logout();
+  store = await openOfflineStore(computer);
+  await app().saveOrder(order({ id: "a", remark: "离线" }));
+  changeElsewhere("办公室");
+
+  service.answerNext({ path: "/sync/push", status: 503, times: 100 });
+  store = await openCloudStore(service, neighbour, computer);
+  await expect.poll(() => app().pendingCount).toBeGreaterThan(0);
+  expect([shownRemark(), await storedRemark()]).toEqual(["离线", "离线"]);
+
+  service.answerNormally();
+  await app().retrySync(true);
+  await expect.poll(() => [shownRemark(), app().syncIssues.length]).toEqual(["办公室", 1]);
+  expect(await storedRemark()).toBe("办公室");
+});
+
+test("a page that was on its way does not replace what was saved meanwhile", async () => {
+  store = await openCloudStore(service, neighbour);
+  await app().saveOrder(order({ id: "a", remark: "一" }));
+  const old = { ...order({ id: "a", remark: "一" }) };
+  const changes = [{ entity: "orders", id: "a", op: "upsert", version: 1, data: old }];
+  const { readSyncRev } = await import("../cloud/syncProgress");
+  const page = { changes, rev: readSyncRev() + 1, hasMore: false };
+  service.answerNext({ path: "/sync/pull", status: 200, body: page, delayMs: 500 });
+  const pulled = app().retrySync(true);
+  await expect.poll(() => app().syncActive).toBe(true);
+  await app().saveOrder(order({ id: "a", remark: "二" }));
+  expect(await pulled).toBe(true);
+  expect([shownRemark(), await storedRemark()]).toEqual(["二", "二"]);
+});
+
+test("a payment taken offline is booked on the order as others have changed it, and nobody is alarmed", async () => {
+  const computer = newComputer();
+  const owed = order({ id: "a", totalAmount: 100, unpaidAmount: 100 });
+  store = await openVaultedStore(service, neighbour, computer);
+  await app().saveOrder(owed);
+  app().logout();
+  store = await openOfflineStore(computer);
+  const payments = [payment({ amount: 30 })];
+  await app().saveOrder({ ...owed, receivedAmount: 30, unpaidAmount: 70, status: "partial", payments });
+  const [shop] = service.shopsOf(neighbour);
+  const data = { ...owed, taskName: "办公室改的" };
+  service.changeRecord({ shopId: shop?.shopId, entity: "orders", id: "a", data });
+
+  store = await openCloudStore(service, neighbour, computer);
+  const expected = { taskName: "办公室改的", receivedAmount: 30, unpaidAmount: 70, payments: [{ amount: 30 }] };
+  const held = () => service.records({ shopId: shop?.shopId, entity: "orders" })[0]?.data;
+  await expect.poll(held).toMatchObject(expected);
+  await expect.poll(app).toMatchObject({ pendingCount: 0, syncIssues: [], orders: [expected] });
+});

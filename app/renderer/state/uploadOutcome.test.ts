@@ -1,0 +1,73 @@
+import { expect, test } from "vitest";
+import type { Order } from "../core/records/order";
+import { order, payment, refund } from "../core/records/samples/order";
+import type { OutboxOp, RecordData, SyncOpResult } from "../core/records/sync";
+import { rejectionOf, settlementOf } from "./uploadOutcome";
+
+const base = order({ totalAmount: 100, receivedAmount: 20, unpaidAmount: 80, payments: [payment({ amount: 20 })] });
+const paid = (amount: number, from = base): Order => ({
+  ...from,
+  receivedAmount: from.receivedAmount + amount,
+  unpaidAmount: from.unpaidAmount - amount,
+  payments: [...(from.payments ?? []), payment({ id: `pay_${amount}`, amount, payMethod: "现金", accountId: "till" })],
+});
+const refunded = (amount: number, from = base): Order => ({
+  ...from,
+  refunds: [refund({ id: `rfd_${amount}`, amount, payMethod: "微信" })],
+  refundedAmount: amount,
+});
+
+const queued = (mine: Order): OutboxOp => ({
+  id: "op",
+  entity: "orders",
+  recordId: base.id,
+  op: "upsert",
+  version: 1,
+  data: { ...mine },
+  at: "",
+  shopId: "s",
+  base: { ...base },
+});
+const conflictWith = (theirs: Order): SyncOpResult => ({
+  id: base.id,
+  status: "conflict",
+  version: 2,
+  data: { ...theirs },
+});
+
+const renamed = (from: Order) => ({ ...from, taskName: "办公室改的" });
+
+test.each([
+  ["a payment is booked on the newer order", paid(30), renamed(base), { receivedAmount: 50, unpaidAmount: 50 }, null],
+  ["two that both fit stay", paid(30), paid(50), { receivedAmount: 100, unpaidAmount: 0, status: "paid" }, null],
+  ["one that is there already is not booked twice", paid(30), renamed(paid(30)), undefined, null],
+  ["one that no longer fits is named", paid(30), paid(60), undefined, "收款 30.00 现金 未能同步"],
+  ["a refund is booked, too", refunded(5), renamed(base), { refundedAmount: 5, receivedAmount: 20 }, null],
+  ["more than is there is not paid back", refunded(15), refunded(10), undefined, "退款 15.00 微信 未能同步"],
+  ["printing is counted on", { ...base, printCount: 2 }, { ...base, printCount: 3 }, { printCount: 5 }, null],
+  ["what else was changed is told as lost", { ...paid(30), remark: "柜台" }, base, { remark: "" }, undefined],
+  [
+    "money that the form took is named",
+    { ...base, receivedAmount: 60, unpaidAmount: 40 },
+    renamed(base),
+    undefined,
+    "收款 40.00 微信 未能同步",
+  ],
+])("offline money meets another device's change: %s", (_, mine, theirs, next, told) => {
+  const settlement = settlementOf(queued(mine), conflictWith(theirs));
+  expect(settlement?.held).toEqual({ data: { ...theirs }, version: 2 });
+  if (next) expect(settlement?.next).toMatchObject({ taskName: theirs.taskName, ...next });
+  else expect(settlement?.next).toBeUndefined();
+  expect(settlement?.issue).toEqual(told === null ? undefined : { reason: "conflict", message: told });
+});
+
+test("money on an order that is gone, or whose change is refused, is named with the reason", () => {
+  expect(settlementOf(queued(paid(30)), { id: base.id, status: "missing" })).toEqual({
+    held: { version: 0 },
+    issue: { reason: "missing", message: "收款 30.00 现金 未能同步" },
+  });
+  expect(rejectionOf(queued(paid(30)), "没有权限")).toEqual({
+    held: { data: { ...base } as RecordData, version: 1 },
+    issue: { reason: "rejected", message: "没有权限；收款 30.00 现金 未能同步" },
+  });
+});

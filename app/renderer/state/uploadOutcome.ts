@@ -1,0 +1,54 @@
+import { heldCopyOf, type Settlement } from "../cloud/outbox";
+import type { Order } from "../core/records/order";
+import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
+import { rebookMoney } from "./offlineMoney";
+import { COUNTERS, countOn, isSameChange, isSameContent } from "./recordEdits";
+
+// What follows from the service's answer to a change that was made offline.
+
+/** What a payment or a refund changes on an order. */
+const MONEY_FIELDS = [
+  "payments",
+  "refunds",
+  "receivedAmount",
+  "refundedAmount",
+  "unpaidAmount",
+  "status",
+  "payMethod",
+  "accountId",
+  "updatedAt",
+] as const satisfies readonly (keyof Order)[];
+
+const GONE: ServiceCopy = { version: 0 };
+
+/** Nothing when the answer says nothing known: then the change stays in the queue. */
+export function settlementOf(op: OutboxOp, result: SyncOpResult | undefined): Settlement | undefined {
+  const { status, data, version = 0 } = result ?? {};
+  if (op.op === "delete" && (status === "ok" || status === "missing")) return { held: GONE };
+  if (data && (status === "ok" || isSameChange(op.data, data))) return { held: { data, version } };
+  if (status === "conflict") return giveWay(op, data ? { data, version } : heldCopyOf(op), { reason: "conflict" });
+  if (status === "missing") return giveWay(op, GONE, { reason: "missing" });
+  return undefined;
+}
+
+/** A change that the service refuses for good gives way to the copy that it holds. */
+export const rejectionOf = (op: OutboxOp, message: string): Settlement =>
+  giveWay(op, heldCopyOf(op), { reason: "rejected", message });
+
+/** The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named. */
+function giveWay(
+  { entity, data: mine, base }: OutboxOp,
+  held: ServiceCopy | undefined,
+  { reason, message }: Pick<SyncIssue, "reason" | "message">,
+): Settlement {
+  const theirs = reason === "conflict" ? held?.data : undefined;
+  const money = entity === "orders" && mine ? rebookMoney(mine, base, theirs as Order | undefined) : { lost: [] };
+  const booked = (money.order as RecordData | undefined) ?? theirs;
+  const next = booked && mine && base ? countOn(booked, mine, base) : booked;
+  const settlement: Settlement = { held, ...(next !== theirs && { next }) };
+
+  const isAllKept = theirs && money.lost.length === 0 && isSameContent(mine, base, [...MONEY_FIELDS, ...COUNTERS]);
+  if (isAllKept) return settlement;
+  const text = [message, ...money.lost].filter(Boolean).join("；");
+  return { ...settlement, issue: { reason, message: text || undefined } };
+}
