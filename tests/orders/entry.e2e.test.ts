@@ -233,7 +233,30 @@ test("an order that another computer changes while it is open here is not overwr
   await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
   await expect.poll(() => task.inputValue()).toBe("别处改的");
+  await page.getByText("你填的还没有保存：任务名称 这里改的").waitFor();
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { taskName: "别处改的" } }]);
+});
+
+test("an order on its way to the ledger cannot be given up, and its page is left once it is there", async () => {
+  const { page } = await openCloudShop();
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  await page.getByLabel("经营项目").fill("展架");
+  await page.getByLabel("实价").fill("100");
+  let answer = () => {};
+  await page.route("**/sync/push", async (route) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await route.fallback();
+  });
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await openMenu(page, "账目单据");
+  await page.getByRole("dialog", { name: "正在保存这张单据" }).waitFor();
+  expect(await page.getByRole("button", { name: "放弃并离开" }).count()).toBe(0);
+  await page.unroute("**/sync/push");
+  answer();
+  await page.getByText("合计（1 张）").waitFor();
 });
 
 test("an order that is saved again after the answer was lost is still one order", async () => {
@@ -252,7 +275,7 @@ test("an order that is saved again after the answer was lost is still one order"
   });
   const save = page.getByRole("button", { name: "收款并保存" }).first();
   await save.click();
-  await page.getByText("结果未知，请核对后再试").waitFor();
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
   await page.getByRole("button", { name: "重试连接" }).click();
   await save.click();
   await page.getByText(/^开单成功 GD/).waitFor();

@@ -15,7 +15,8 @@ const RELEASE = {
 test("a version that may no longer be used is stopped until the service lets it go on", async () => {
   const service = await serviceForTest();
   const body = { ...RELEASE, policy: { force: true, minVersion: "99.0.0" } };
-  service.answerNext({ path: "/release/latest", status: 200, body });
+  // On a busy computer the page asks once before it is loaded anew, and once after.
+  service.answerNext({ path: "/release/latest", status: 200, body, times: 9 });
   const program = await start("cloud");
   const page = await program.page();
   await reachService(page, service);
@@ -28,6 +29,7 @@ test("a version that may no longer be used is stopped until the service lets it 
   await gate.getByRole("button", { name: "退出软件" }).click();
   (await program.question()).answer("取消");
 
+  service.answerNormally();
   await gate.getByRole("button", { name: "重新检查" }).click();
   await gate.waitFor({ state: "detached" });
   await page.getByRole("heading", { name: "账号登录" }).waitFor();
@@ -35,7 +37,7 @@ test("a version that may no longer be used is stopped until the service lets it 
 
 test("a newer version is offered after signing in, and its notice stays closed", async () => {
   const service = await serviceForTest();
-  service.answerNext({ path: "/release/latest", status: 200, body: RELEASE });
+  service.answerNext({ path: "/release/latest", status: 200, body: RELEASE, times: 9 });
   const program = await start("cloud");
   const page = await program.page();
   await reachService(page, service);

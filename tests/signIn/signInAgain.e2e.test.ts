@@ -31,6 +31,21 @@ test("a sign-in that has ended says so until somebody signs in again, and what i
   await page.getByText("开单成功").waitFor();
 });
 
+test("a new computer says that the ledger is on its way, and shows no sums before", async () => {
+  const { service, page } = await openCloudShop();
+  await page.getByRole("button", { name: "退出登录" }).click();
+  await page.evaluate(() => indexedDB.deleteDatabase("velmora-ledger"));
+  await page.reload();
+  service.answerNext({ path: "/sync/pull", delayMs: 2000 });
+  await page.getByLabel("手机号或邮箱").fill(account);
+  await page.getByLabel("登录密码").fill(password);
+  await page.keyboard.press("Enter");
+  await page.getByText("正在取回账本…").waitFor();
+  expect(await page.getByText("0.00").count()).toBe(0);
+  await page.getByText("0.00").first().waitFor();
+  expect(await page.getByText("正在取回账本…").count()).toBe(0);
+});
+
 test("back from the offline ledger, what waits is counted and uploaded after a sign-in", async () => {
   const { service, page, shopId } = await openCloudShop();
   await page.getByRole("button", { name: "现在设置" }).click();

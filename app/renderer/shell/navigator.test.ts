@@ -69,6 +69,13 @@ test("what ends the page waits for the answer as well, and happens once", () => 
   expect(signOut).toHaveBeenCalledTimes(2);
 });
 
+test("an order that is saved while its user is asked about it holds nobody up", () => {
+  const frame = openUnsavedOrder();
+  frame.go("orders");
+  frame.setUnsavedOrder(false);
+  expect([frame.route(), isAsking(frame)]).toEqual([{ name: "orders" }, false]);
+});
+
 test("the assistant learns whether the page opened and what the user answered", async () => {
   const frame = openUnsavedOrder();
   const blocked = await requestNavigation("orders");

@@ -43,6 +43,15 @@ export function createNavigator() {
 
   const go: Go = (name, extra) => (losesOrder(name, extra) ? ask({ name, extra }) : showPage(name, extra));
 
+  /** The order counts as unsaved until its form is really gone: the way out may fail. */
+  const giveUpOrder = () => {
+    const { leaving } = state;
+    set({ leaving: null });
+    if (typeof leaving !== "function") return void broker.confirm(leaving ?? undefined);
+    broker.cancel();
+    leaving();
+  };
+
   return {
     getState: () => state,
     subscribe(listener: () => void) {
@@ -59,20 +68,16 @@ export function createNavigator() {
     /** Order entry tells whether its form holds something that is stored nowhere. */
     setUnsavedOrder(unsaved: boolean) {
       hasUnsavedOrder = unsaved;
+      // It was saved while the user was being asked: nothing is left to give up.
+      if (!unsaved && state.leaving) giveUpOrder();
     },
     isOrderAtRisk,
 
     /** Does what ends the present page: at once, or when the user has given the unsaved order up. */
     leaveFor: (action: () => void) => (isOrderAtRisk() ? ask(action) : action()),
 
-    /** "放弃并离开". The order counts as unsaved until its form is really gone: the way out may fail. */
-    giveUpOrder() {
-      const { leaving } = state;
-      set({ leaving: null });
-      if (typeof leaving !== "function") return void broker.confirm(leaving ?? undefined);
-      broker.cancel();
-      leaving();
-    },
+    /** "放弃并离开" */
+    giveUpOrder,
 
     /** "继续填写" */
     stay() {

@@ -99,6 +99,10 @@ export interface AppState extends RecordLists {
   /** Milliseconds; 0 for never. */
   lastSyncOkAt: number;
   syncIssues: readonly SyncIssue[];
+  /** The shop is opened here for the first time: until its ledger is here, no figure means anything. */
+  isFetchingLedger: boolean;
+  /** An order is on its way to the ledger. */
+  isSavingOrder: boolean;
   /** The service no longer accepts the sign-in: what is on the screen stays until somebody signs in again. */
   signInEnded: boolean;
   /** The ledger is open from the offline vault. */
@@ -138,6 +142,8 @@ export const initialState = (): AppState => ({
   syncVerified: false,
   lastSyncOkAt: 0,
   syncIssues: [],
+  isFetchingLedger: false,
+  isSavingOrder: false,
   signInEnded: false,
   offline: false,
   offlineUnlockRequired: false,

@@ -84,6 +84,7 @@ function createOperations() {
   };
   const pull = createPullLoop(hub, versions);
   const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
+  const records = createRecordOperations(context);
   const operations = {
     /** The record as it is at this moment, also after something was awaited. */
     latest: <Entity extends ListedEntity>(entity: Entity, id: string) => findRecord(hub.state, entity, id),
@@ -93,7 +94,12 @@ function createOperations() {
     ...createVaultOperations(context, session),
     ...createSessionOperations(context, session),
     ...createStaffOperations(context),
-    ...createRecordOperations(context),
+    ...records,
+    /** Whoever wants to leave the order's form is told of a save that runs. */
+    async saveOrder(...order: Parameters<typeof records.saveOrder>) {
+      hub.set({ isSavingOrder: true });
+      await records.saveOrder(...order).finally(() => hub.set({ isSavingOrder: false }));
+    },
     ...createOrderMoney(context),
     ...createBulkChanges(context),
     ...createImports(context),

@@ -64,6 +64,7 @@ export function createSessionState(
     hub.set({
       // A record of the shop before must never be saved into the next one.
       ...EMPTY_LISTS,
+      isFetchingLedger: false,
       syncVerified: false,
       syncIncomplete: false,
       syncFailed: false,
@@ -144,6 +145,7 @@ export function createSessionState(
     // Without a scope the copy may be that of any shop, with versions that mean nothing in this one.
     if (scope !== identity.shopId) {
       resetCloudState();
+      hub.set({ isFetchingLedger: true });
       await resetShopCache(identity.shopId);
     }
     const prefs = await readLocalPrefs();
@@ -229,6 +231,8 @@ export function createSessionState(
       if (session !== currentSession()) return null;
       if (!silent) toast(`加载云端数据失败：${messageOf(error)}`, "error");
       return null;
+    } finally {
+      if (session === currentSession()) hub.set({ isFetchingLedger: false });
     }
   };
 

@@ -1,3 +1,4 @@
+import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
 
@@ -6,27 +7,36 @@ interface LeaveDialogProps {
   onStay: () => void;
 }
 
-/** Asked on every way out of an order that is not saved. */
-export const LeaveDialog = ({ onLeave, onStay }: LeaveDialogProps) => (
-  <Modal
-    title="这张单据还没保存"
-    size="narrow"
-    onClose={onStay}
-    footer={
-      <>
-        <Button kind="danger" onClick={onLeave}>
-          放弃并离开
-        </Button>
-        <Button kind="primary" autoFocus onClick={onStay}>
-          继续填写
-        </Button>
-      </>
-    }
-  >
-    <p className="modal-message">
-      「记账开单」里填写的内容还没有保存，现在离开会丢失。
-      <br />
-      要继续把这单填完吗？
-    </p>
-  </Modal>
-);
+/** Asked on every way out of an order that is not saved. One that is just being saved cannot be given up. */
+export function LeaveDialog({ onLeave, onStay }: LeaveDialogProps) {
+  const { isSavingOrder } = useApp();
+  return (
+    <Modal
+      title={isSavingOrder ? "正在保存这张单据" : "这张单据还没保存"}
+      size="narrow"
+      onClose={onStay}
+      footer={
+        <>
+          {!isSavingOrder && (
+            <Button kind="danger" onClick={onLeave}>
+              放弃并离开
+            </Button>
+          )}
+          <Button kind="primary" autoFocus onClick={onStay}>
+            继续填写
+          </Button>
+        </>
+      }
+    >
+      {isSavingOrder ? (
+        <p className="modal-message">保存好以后会自动离开这一页，请稍候…</p>
+      ) : (
+        <p className="modal-message">
+          「记账开单」里填写的内容还没有保存，现在离开会丢失。
+          <br />
+          要继续把这单填完吗？
+        </p>
+      )}
+    </Modal>
+  );
+}

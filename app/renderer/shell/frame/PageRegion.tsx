@@ -12,12 +12,14 @@ import { PAGES } from "../pages";
  * leaves the menu in reach: the user may have to restore a backup or to sign out.
  */
 export function PageRegion(props: PageProps) {
-  const { can } = useApp();
+  const { can, isFetchingLedger, syncVerified } = useApp();
   const { route } = props;
   const Page = PAGES[route.name];
   if (!mayOpen(route.name, can)) return <NoPage text="当前账号没有查看该页面的权限，需要时请联系店长开通" />;
   // The menu offers no such page, but buttons elsewhere may lead there.
   if (!Page) return <NoPage text={`这个版本还没有「${PAGE_TITLES[route.name]}」页面`} />;
+  // An order can be written without the others.
+  if (isFetchingLedger && !syncVerified && route.name !== "new") return <Fetching />;
   return (
     <ErrorBoundary key={placeOf(route)}>
       <Suspense fallback={<PageLoading />}>
@@ -30,6 +32,16 @@ export function PageRegion(props: PageProps) {
 const NoPage = ({ text }: { text: string }) => (
   <Card>
     <EmptyState icon="warn" text={text} />
+  </Card>
+);
+
+const Fetching = () => (
+  <Card>
+    <div className="fetching-ledger" role="status">
+      <span className="spinner" />
+      <strong>正在取回账本…</strong>
+      <p className="muted">这台电脑第一次打开本店，取回以后再打开就快了。可以先去「记账开单」。</p>
+    </div>
   </Card>
 );
 

@@ -93,6 +93,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       <aside className="rail">
         <SettlementRail entry={entry} onPriceEnded={tellPriceEnded} />
         <footer className="rail-foot">
+          {saving.failure && <p className="save-failure">{saving.failure}</p>}
           <SaveButtons {...buttons} place="foot" />
           <Button kind="link" disabled={!lastSavedId} onClick={() => showReceipt(lastSavedId)}>
             查看上一张单据预览

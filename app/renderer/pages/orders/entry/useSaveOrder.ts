@@ -7,6 +7,7 @@ import { useApp } from "../../../state/useApp";
 import { buildOrder, type DocumentCode } from "./buildOrder";
 import type { CreditState } from "./customers";
 import type { SaveMode } from "./settlement";
+import { describeTyped } from "./typedChanges";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** What a save button asks for. */
@@ -32,6 +33,8 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onS
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const { currentUser, saveOrder, toast } = useApp();
   const [isSaving, setSaving] = useState(false);
+  const [refusal, setRefusal] = useState({ orderId: "", text: "" });
+  const refuse = (text: string) => setRefusal({ orderId: form.orderId, text });
   const [question, setQuestion] = useState<{ request: SaveRequest; credit: CreditState } | null>(null);
   const isRunning = useRef(false);
   const isShown = useRef(true);
@@ -54,9 +57,14 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onS
     try {
       await saveOrder(order, undefined, stored ?? null);
     } catch (failure) {
-      const text = failureText(failure, (message) => `保存失败：${message}`);
-      if (!(failure instanceof RefusedChange)) toast(text, "error");
-      if (isChangedElsewhere(failure)) entry.reopen();
+      const message = failureText(failure, (text) => `保存失败：${text}`);
+      if (!(failure instanceof RefusedChange)) toast(message, "error");
+      if (!isChangedElsewhere(failure)) refuse(message);
+      else {
+        const typed = stored && describeTyped(stored, order);
+        refuse(`这张单刚在另一台设备上改过，现在显示的是最新内容。${typed ? `你填的还没有保存：${typed}` : ""}`);
+        entry.reopen();
+      }
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
@@ -65,6 +73,7 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onS
 
   const save = async (request: SaveRequest) => {
     if (isRunning.current) return;
+    refuse("");
     if (isLocked) {
       toast(`单据 ${form.stored?.code} 已审核，员工不能修改；请联系店主先「反审」这张单`, "error");
       return;
@@ -73,6 +82,7 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onS
     const built = buildOrder(form, request.mode, { code, user: currentUser, availablePrepay, now: timeOfSave() });
     if (!built.order) {
       toast(built.error, "error");
+      refuse(built.error);
       return;
     }
     const credit = creditAfter(built.order.unpaidAmount);
@@ -102,5 +112,7 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onS
     if (isAgreed && question) save({ ...question.request, overLimit: true });
   };
 
-  return { save, isSaving, question: question?.credit, answer };
+  /** Why the last try failed, until the next one or another order. */
+  const failure = refusal.orderId === form.orderId ? refusal.text : "";
+  return { save, isSaving, failure, question: question?.credit, answer };
 }
