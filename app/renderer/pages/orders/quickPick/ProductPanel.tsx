@@ -98,7 +98,7 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
           <button
             key={name}
             type="button"
-            className={index === place ? "chip active" : "chip"}
+            className={index === place ? "choice active" : "choice"}
             aria-pressed={index === place}
             tabIndex={-1}
             onClick={() => choose(name)}
