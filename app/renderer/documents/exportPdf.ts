@@ -11,7 +11,11 @@ export interface PdfPaper {
   marginMm?: number;
 }
 
+/** Called after each page that is drawn: hundreds of lines take a while. */
+type PageReport = (done: number, total: number) => void;
+
 export interface PdfExportOptions {
+  onPage?: PageReport;
   /** The footer inside the region; it is drawn on every page. */
   footerSelector?: string;
   /** Draw the head of the first table again on every following page. */
@@ -21,6 +25,7 @@ export interface PdfExportOptions {
 }
 
 export interface PdfPagesOptions {
+  onPage?: PageReport;
   /** Black and white. */
   mono?: boolean;
   /** Picture pixels for each pixel of the layout. */
@@ -62,7 +67,8 @@ export async function exportElementPdf(
     const scale = renderScale(region.width, Math.min(region.height, pageHeight));
     if (region.height <= pageHeight) return composePdfPages(region, wholePages(region.height, region.height), scale);
 
-    const strips = () => composePdfPages(region, wholePages(region.height, pageHeight), scale);
+    const { onPage } = options;
+    const strips = () => composePdfPages(region, wholePages(region.height, pageHeight), scale, { onPage });
     const footer = options.footerSelector ? element.querySelector<HTMLElement>(options.footerSelector) : null;
     const head = options.repeatTableHeader ? element.querySelector("table")?.tHead : null;
     const footerHeight = footer?.offsetHeight ?? 0;
@@ -81,6 +87,7 @@ export async function exportElementPdf(
     // A footer that leaves no room for content cannot be repeated.
     if (!first || first.end + footerHeight > pageHeight) return strips();
     return composePdfPages(region, slices, scale, {
+      onPage,
       head: head ? { top: measureOffsetTop(head, element), height: head.offsetHeight } : undefined,
       footer: footer ? { element: footer, region: element, pageNoSelector: options.pageNoSelector } : undefined,
     }).catch(strips);
@@ -105,7 +112,7 @@ export async function exportPagesPdf(
   const area = contentArea(paper);
   const pages = await atFullSize(elements, async () => {
     const done: PdfPage[] = [];
-    for (const element of elements) {
+    for (const [index, element] of elements.entries()) {
       const region = await takePicture(element, (copy) => copy.classList.toggle("pdf-mono", options.mono === true));
       const scale = renderScale(region.width, region.height, options.scale);
       const [picture] = await composePdfPages(region, wholePages(region.height, region.height), scale);
@@ -116,6 +123,7 @@ export async function exportPagesPdf(
         picture: { ...picture, left: area.margin + (area.width - width) / 2, top: area.margin, width, height },
         number: numberPages ? done.length + 1 : undefined,
       });
+      options.onPage?.(index + 1, elements.length);
     }
     return done;
   });
@@ -134,7 +142,8 @@ export function collectSafeBreaks(region: HTMLElement): number[] {
 
 type JpegPicture = Pick<PlacedJpeg, "bytes" | "pixelWidth" | "pixelHeight">;
 
-interface Repeated {
+interface PageParts {
+  onPage?: PageReport;
   /** The band of the region that holds the table head. */
   head?: { top: number; height: number };
   footer?: { element: HTMLElement; region: HTMLElement; pageNoSelector?: string };
@@ -145,7 +154,7 @@ export async function composePdfPages(
   region: RegionPicture,
   slices: readonly PdfPageSlice[],
   scale: number,
-  { head, footer }: Repeated = {},
+  { head, footer, onPage }: PageParts = {},
 ): Promise<JpegPicture[]> {
   const pictures: JpegPicture[] = [];
   for (const [index, { start, end, repeatHeader }] of slices.entries()) {
@@ -170,6 +179,7 @@ export async function composePdfPages(
       drawPart(context, foot, 0, foot.height);
     }
     pictures.push({ bytes: await toJpeg(canvas), pixelWidth: canvas.width, pixelHeight: canvas.height });
+    onPage?.(index + 1, slices.length);
   }
   return pictures;
 }

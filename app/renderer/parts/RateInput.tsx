@@ -2,6 +2,9 @@ import { useState } from "react";
 import { discountLabel } from "../core/numbers";
 import { NumberInput } from "../ui/NumberInput";
 
+/** Hardly a shop charges less than half: then 9.5 was typed for 九五折. */
+const LEAST_USUAL = 50;
+
 interface RateInputProps {
   label: string;
   /** Percent of the price that is charged. */
@@ -17,7 +20,7 @@ export function RateInput({ label, rate, onChange }: RateInputProps) {
   const [isEmpty, setEmpty] = useState(false);
   return (
     <span className="rate-input" onBlur={() => setEmpty(false)}>
-      <small>{discountLabel(rate)}</small>
+      <small className={rate < LEAST_USUAL ? "warn" : undefined}>{discountLabel(rate)}</small>
       <NumberInput
         label={label}
         placeholder="100"

@@ -46,6 +46,7 @@ function Page() {
         onPaper={setPaper}
         markPrinted={markPrinted}
         toast={(text) => setMessages((old) => [...old, text])}
+        backTo="列表"
         onBack={() => {}}
         onEdit={() => {}}
       />

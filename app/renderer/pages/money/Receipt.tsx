@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
 import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
+import { PAGE_TITLES } from "../../core/pageTitles";
 import type { PageProps } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { ReceiptView } from "./ReceiptView";
@@ -30,6 +31,7 @@ export function Receipt({ route, go }: PageProps) {
       onPaper={setPaper}
       markPrinted={markPrinted}
       toast={toast}
+      backTo={back === "orders" ? "列表" : PAGE_TITLES[back]}
       onBack={() => go(back, { from: "receipt" })}
       onEdit={() => go("new", { id: orderId, from: "receipt" })}
     />

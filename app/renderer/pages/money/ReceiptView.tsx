@@ -16,6 +16,8 @@ import {
   amountPairs,
   infoPairs,
   isSettled,
+  itemTitle,
+  KEY_AMOUNTS,
   type Pair,
   planReceiptSheets,
   RECEIPT_PAPER_OPTIONS,
@@ -36,14 +38,17 @@ interface ReceiptViewProps {
   onPaper: (paper: ReceiptPaper) => void;
   markPrinted: (orderId: string) => Promise<void>;
   toast: (text: string, type?: "success" | "error") => void;
+  /** The page that the way back leads to. */
+  backTo: string;
   onBack: () => void;
   onEdit: () => void;
 }
 
 /** One order as the shop's printed work sheet, to be printed or saved as a PDF. */
 export function ReceiptView(props: ReceiptViewProps) {
-  const { order, settings, userName, paper, onPaper, markPrinted, toast, onBack, onEdit } = props;
+  const { order, settings, userName, paper, onPaper, markPrinted, toast, backTo, onBack, onEdit } = props;
   const [busy, setBusy] = useState<"print" | "pdf">();
+  const [progress, setProgress] = useState("");
   const papers = useRef<HTMLDivElement>(null);
   const stage = usePaperFit(PAPER_PRESETS[paper].widthMm);
 
@@ -78,10 +83,11 @@ export function ReceiptView(props: ReceiptViewProps) {
     try {
       const name = receiptFileName(shown);
       const page = { ...PAPER_PRESETS[paper], marginMm: 0 };
+      const onPage = (done: number, total: number) => setProgress(total > 1 ? ` ${done} / ${total}` : "");
       // A sheet that flows over several pages needs margins where it is cut.
       const pdf = first.hasAttribute("data-flows")
-        ? await exportElementPdf(first, name, { ...page, marginMm: 8 }, { repeatTableHeader: true })
-        : await exportPagesPdf(sheets, name, page);
+        ? await exportElementPdf(first, name, { ...page, marginMm: 8 }, { repeatTableHeader: true, onPage })
+        : await exportPagesPdf(sheets, name, page, false, { onPage });
       if (!pdf) return;
       await markPrinted(shown.id);
       toast("PDF 已导出到本机下载目录");
@@ -89,6 +95,7 @@ export function ReceiptView(props: ReceiptViewProps) {
       toast(`PDF 导出失败：${messageOf(error)}`, "error");
     } finally {
       setBusy(undefined);
+      setProgress("");
     }
   }
 
@@ -97,11 +104,11 @@ export function ReceiptView(props: ReceiptViewProps) {
     <div className="page">
       <div className="paper-bar no-print">
         <Button icon="back" onClick={onBack}>
-          返回列表
+          返回{backTo}
         </Button>
         <dl>
           <ReadOut label="单据编号" value={order.code} />
-          <ReadOut label="客户单位" value={order.customerName} />
+          <ReadOut label="客户单位" value={order.customerName} gives />
           <ReadOut label="应收金额" value={formatMoney(order.totalAmount)} />
           <ReadOut label="未结金额" value={formatMoney(order.unpaidAmount)} tone={isSettled(order) ? "ok" : "bad"} />
           <ReadOut label="已打印" value={`${order.printCount} 次`} />
@@ -115,7 +122,7 @@ export function ReceiptView(props: ReceiptViewProps) {
             修改单据
           </Button>
           <Button kind="primary" icon="pdf" disabled={busy !== undefined} onClick={() => exportPdf(order)}>
-            {busy === "pdf" ? "正在生成 PDF..." : "导出 PDF 文件"}
+            {busy === "pdf" ? `正在生成 PDF...${progress}` : "导出 PDF 文件"}
           </Button>
         </div>
       </div>
@@ -142,14 +149,22 @@ export function ReceiptView(props: ReceiptViewProps) {
   );
 }
 
-function ReadOut({ label, value, tone }: { label: string; value: string; tone?: "ok" | "bad" }) {
-  return (
-    <div>
-      <dt>{label}</dt>
-      <dd className={tone}>{value}</dd>
-    </div>
-  );
+interface ReadOutProps {
+  label: string;
+  value: string;
+  tone?: "ok" | "bad";
+  /** Is cut off where there is no room for all of it. */
+  gives?: boolean;
 }
+
+const ReadOut = ({ label, value, tone, gives }: ReadOutProps) => (
+  <div className={gives ? "gives" : undefined}>
+    <dt>{label}</dt>
+    <dd className={tone} title={gives ? value : undefined}>
+      {value}
+    </dd>
+  </div>
+);
 
 interface SheetProps {
   order: Order;
@@ -161,7 +176,7 @@ interface SheetProps {
 }
 
 /** Type sizes of the three-part form in px, the usual one first. */
-const TRIPLE_TYPE_SIZES = [11, 10, 9, 8];
+const TRIPLE_TYPE_SIZES = [12, 11, 10, 9, 8];
 
 /**
  * Long texts make a three-part form smaller in type: one that ran over would spoil the next form in the printer.
@@ -240,7 +255,7 @@ function Pairs({ pairs, dotted }: { pairs: Pair[]; dotted?: boolean }) {
   return (
     <dl className={dotted ? "dotted" : undefined}>
       {pairs.map(([label, value]) => (
-        <div key={label}>
+        <div key={label} className={KEY_AMOUNTS.includes(label) ? "key" : undefined}>
           <dt>{label}</dt>
           <dd>{value}</dd>
         </div>
@@ -258,7 +273,7 @@ interface Column {
 
 const COLUMNS: Column[] = [
   { header: "序号", width: 8, cell: (_, number) => number },
-  { header: "经营项目", width: 33, cell: ({ name, spec }) => (spec ? `${name}\u00a0\u00a0${spec}` : name) },
+  { header: "经营项目", width: 33, cell: itemTitle },
   { header: "单位", width: 8, cell: ({ unit }) => unit },
   { header: "实价", width: 9, cell: ({ price }) => formatFixed(price, 4) },
   { header: "份数", width: 9, cell: ({ copies }) => formatFixed(copies) },

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { sampleOrder } from "../../../../tests/documents/page/sampleOrder";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
 import type { Order, Refund } from "../../core/records/order";
-import { amountPairs, infoPairs, planReceiptSheets, receiptTitle, shopLines } from "./receiptForm";
+import { amountPairs, infoPairs, itemTitle, planReceiptSheets, receiptTitle, shopLines } from "./receiptForm";
 
 const order = (fields: Partial<Order> = {}): Order => ({ ...sampleOrder(1), ...fields });
 const amounts = (fields: Partial<Order>) => Object.fromEntries(amountPairs(order(fields)));
@@ -76,4 +76,14 @@ test("the title and the shop's lines leave out what is not set", () => {
     "电话：0571\u3000QQ：8001",
     DEFAULT_SETTINGS.receiptFooter,
   ]);
+});
+
+test.each([
+  ["名片", "300g 铜版纸", "名片\u00a0\u00a0300g 铜版纸"],
+  ["黑白打印，A4（普通纸）", "普通纸", "黑白打印，A4（普通纸）"],
+  ["户内相纸", "户内相纸", "户内相纸"],
+  ["名片", "名片，双面", "名片\u00a0\u00a0双面"],
+  ["名片", "", "名片"],
+])("%s with the specification %j is printed as %s", (name, spec, title) => {
+  expect(itemTitle({ name, spec })).toBe(title);
 });

@@ -35,6 +35,12 @@ export function planReceiptSheets(items: readonly OrderItem[], paper: ReceiptPap
   );
 }
 
+/** What was sold. Many specifications repeat the name, in part or as a whole. */
+export function itemTitle({ name, spec }: Pick<OrderItem, "name" | "spec">): string {
+  const added = name.includes(spec.trim()) ? "" : spec.replace(name, "").replace(/^[\s,，、·]+/, "");
+  return added ? `${name}\u00a0\u00a0${added}` : name;
+}
+
 export function receiptTitle({ storeName, branchName, receiptTitle: title }: Settings): string {
   return `${storeName}${branchName && `（${branchName}）`}${title}`;
 }
@@ -42,6 +48,9 @@ export function receiptTitle({ storeName, branchName, receiptTitle: title }: Set
 export const isSettled = (order: Order) => order.unpaidAmount <= MONEY_EPSILON;
 
 export type Pair = readonly [label: string, value: string];
+
+/** What is to be paid and what is still open: the two amounts that everybody looks for. */
+export const KEY_AMOUNTS: readonly string[] = ["应收金额：", "未结金额："];
 
 export function infoPairs(order: Order): Pair[] {
   return [

@@ -3,6 +3,7 @@ import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
 import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -62,6 +63,10 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
 
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
   const openProducts = useCallback(() => setDialog("products"), []);
+  const addProduct = useCallback(
+    (product: Product) => change((current) => addProductLine(current, product, priceForCustomer(product, customer))),
+    [change, customer],
+  );
   const pictured = typeof dialog === "number" ? form.items[dialog] : undefined;
   const setPicture = (image: ImageRecord | undefined) => {
     close();
@@ -108,9 +113,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
       {dialog === "products" && (
         <ProductPicker
-          onAdd={(product) =>
-            change((current) => addProductLine(current, product, priceForCustomer(product, customer)))
-          }
+          onAdd={addProduct}
           onBlankLine={() => {
             change(addLine);
             close();

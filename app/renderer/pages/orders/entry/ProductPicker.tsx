@@ -2,13 +2,15 @@ import { useMemo, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
 import { compareZh, sortByPreference } from "../../../core/texts";
+import type { CapKey } from "../../../core/vocabulary";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { Modal } from "../../../ui/Modal";
 import { SearchInput } from "../../../ui/SearchInput";
+import { type Column, DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
 import { usePagedList } from "../../../ui/usePagedList";
 
 const ALL = "全部";
@@ -41,7 +43,32 @@ export function ProductPicker({ onAdd, onBlankLine, onClose }: ProductPickerProp
       (category === ALL || product.category === category) &&
       [product.name, product.code, product.spec].some((text) => text?.toLowerCase().includes(wanted)),
   );
-  const { visible, total, loadMore } = usePagedList(found, `${category}/${wanted}`);
+  const shownBy = `${category}/${wanted}`;
+  const { visible, total, loadMore } = usePagedList(found, shownBy);
+
+  const columns = useMemo(() => {
+    const adding: Column<Product> = {
+      title: "添加",
+      width: 6,
+      kind: "middle",
+      cell: (product) => (
+        <Button
+          small
+          aria-label={`添加 ${product.name}`}
+          onClick={onFirstPress(() => {
+            onAdd(product);
+            setAdded((count) => count + 1);
+          })}
+        >
+          添加
+        </Button>
+      ),
+    };
+    return [...COLUMNS, adding].filter(({ title }) => {
+      const cap = NEEDED_RIGHTS[title];
+      return !cap || can(cap);
+    });
+  }, [can, onAdd]);
 
   const footer = (
     <>
@@ -53,9 +80,9 @@ export function ProductPicker({ onAdd, onBlankLine, onClose }: ProductPickerProp
   );
   return (
     <Modal title="选择货品 / 经营项目" size="wide" onClose={onClose} footer={footer}>
-      <div className="stack">
+      <div className="product-picker">
         <SearchInput placeholder="搜索货品名称 / 编号 / 规格" value={search} onChange={setSearch} />
-        <div className="row">
+        <div className="choices">
           {categories.map((name) => (
             <button
               key={name}
@@ -68,59 +95,42 @@ export function ProductPicker({ onAdd, onBlankLine, onClose }: ProductPickerProp
             </button>
           ))}
         </div>
-        {total === 0 ? (
-          <EmptyState text="没有匹配的货品，可先到「货品管理」新增" />
-        ) : (
-          <div className="table-wrap">
-            <table className="data">
-              <thead>
-                <tr>
-                  <th>货品编号</th>
-                  <th>货品名称</th>
-                  <th>分类</th>
-                  <th>计量单位</th>
-                  {can("viewCost") && <th className="num">成本单价</th>}
-                  <th className="num">显示价格</th>
-                  {can("viewPerformance") && <th className="num">员工绩效</th>}
-                  <th>添加</th>
-                </tr>
-              </thead>
-              <tbody>
-                {visible.map((product) => (
-                  <tr key={product.id}>
-                    <td>{product.code}</td>
-                    <td>
-                      {product.name}
-                      {product.spec && <small>{product.spec}</small>}
-                    </td>
-                    <td>{product.category}</td>
-                    <td>{product.unit}</td>
-                    {can("viewCost") && <td className="num">{formatMoney(product.cost)}</td>}
-                    <td className="num">{formatMoney(product.price)}</td>
-                    {can("viewPerformance") && <td className="num">{performanceRule(product)}</td>}
-                    <td>
-                      <Button
-                        small
-                        aria-label={`添加 ${product.name}`}
-                        onClick={onFirstPress(() => {
-                          onAdd(product);
-                          setAdded(added + 1);
-                        })}
-                      >
-                        添加
-                      </Button>
-                    </td>
-                  </tr>
-                ))}
-              </tbody>
-            </table>
-          </div>
-        )}
-        <LoadMoreFooter shown={visible.length} total={total} onMore={loadMore} unit="项" />
+        <ListScroll shownBy={shownBy}>
+          <DataTable
+            columns={columns}
+            rows={visible}
+            empty={{ icon: "box", text: "没有匹配的货品，可先到「货品管理」新增" }}
+          />
+          <LoadMoreFooter shown={visible.length} total={total} onMore={loadMore} unit="项" />
+        </ListScroll>
       </div>
     </Modal>
   );
 }
+
+const COLUMNS: readonly Column<Product>[] = [
+  { title: "货品编号", width: 8, cell: ({ code }) => code },
+  {
+    title: "货品名称",
+    cell: ({ name, spec }) => (
+      <>
+        {name}
+        {spec && <small>{spec}</small>}
+      </>
+    ),
+    tip: ({ name }) => name,
+  },
+  { title: "分类", width: 8, cell: ({ category }) => category },
+  { title: "计量单位", width: 6, cell: ({ unit }) => unit },
+  { title: "成本单价", width: 7, kind: "number", cell: ({ cost }) => formatMoney(cost) },
+  { title: "显示价格", width: 7, kind: "number", cell: ({ price }) => formatMoney(price) },
+  { title: "员工绩效", width: 7, kind: "number", cell: performanceRule },
+];
+
+const NEEDED_RIGHTS: Readonly<Record<string, CapKey | undefined>> = {
+  成本单价: "viewCost",
+  员工绩效: "viewPerformance",
+};
 
 function performanceRule({ perfType, perfValue, unit }: Product): string {
   if (perfType === "rate") return `${perfValue}%`;

@@ -47,6 +47,8 @@ export function SaveButtons({ isBlocked, isSaving, prefersCredit, onSave, place 
         kind={isUsual ? "primary" : quiet}
         disabled={isBlocked || !canWrite}
         title={canWrite ? undefined : writeBlockReason}
+        // The second press of a double click would take the cursor out of the next order.
+        onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
         onClick={onFirstPress(() => onSave(request))}
       >
         {isSaving && isUsual ? "保存中…" : text}

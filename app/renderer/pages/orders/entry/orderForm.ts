@@ -120,6 +120,18 @@ export const isFilledLine = (item: OrderItem) => isNamed(item) && item.qty > 0;
 
 export const hasNamedLine = ({ items }: OrderForm) => items.some(isNamed);
 
+/** What is written of each line: it is the same object until somebody changes it, so a key writes one line and not hundreds. */
+const writtenLines = new WeakMap<OrderItem, string>();
+
+function writeLine(item: OrderItem): string {
+  const known = writtenLines.get(item);
+  if (known !== undefined) return known;
+  const { name, qty, price, unit, imageId } = item;
+  const text = JSON.stringify([name.trim(), qty, price, unit, imageId]);
+  writtenLines.set(item, text);
+  return text;
+}
+
 /** All that counts as work which the user would not want to lose, as one text. */
 export function fingerprint({ settlement, ...form }: OrderForm): string {
   const texts = [form.customerName, form.customerPhone, form.contact, form.taskName, form.projectName];
@@ -130,8 +142,7 @@ export function fingerprint({ settlement, ...form }: OrderForm): string {
     settlement.kind,
     settlement.choice,
     form.needInvoice,
-    form.items.filter(isNamed).map(({ name, qty, price, unit, imageId }) => [name.trim(), qty, price, unit, imageId]),
-  ]);
+  ]).concat(...form.items.filter(isNamed).map(writeLine));
 }
 
 export type LineChange = Partial<

@@ -4,7 +4,7 @@ import type { WebImageHit } from "../../../cloud/imageSearch";
 import type { ImageRecord } from "../../../core/records/image";
 import { messageOf } from "../../../core/texts";
 import { Button } from "../../../ui/Button";
-import { Icon } from "../../../ui/icons/Icon";
+import { Icon, type IconName } from "../../../ui/icons/Icon";
 import { Modal } from "../../../ui/Modal";
 import { LibraryTab } from "./LibraryTab";
 import type { PickerNote } from "./searchNotes";
@@ -24,20 +24,25 @@ interface ImagePickerProps {
   onClose: () => void;
 }
 
-const TABS = [
+type TabId = "web" | "library" | "local";
+
+const TABS: readonly { id: TabId; label: string; icon: IconName }[] = [
   { id: "web", label: "联网搜索", icon: "search" },
   { id: "library", label: "本店图库", icon: "layers" },
   { id: "local", label: "相册", icon: "eye" },
-] as const;
+];
 
 /** Finds a picture for one line: on the web, among the shop's own, or in a file. */
 export function ImagePicker(props: ImagePickerProps) {
   const { itemName, currentImageId, title = "为报价项目配图", onPick, onClear, onClose } = props;
-  const [tab, setTab] = useState<(typeof TABS)[number]["id"]>("web");
+  const [tab, setTab] = useState<TabId>("web");
   const [keyword, setKeyword] = useState(props.keyword || itemName);
-  const [note, setNote] = useState<PickerNote>();
+  // What went wrong on one tab is no news on the others.
+  const [notes, setNotes] = useState<Partial<Record<TabId, PickerNote>>>({});
+  const setNote = (place: TabId, note?: PickerNote) => setNotes((known) => ({ ...known, [place]: note }));
+  const note = notes[tab];
   const [loading, setLoading] = useState<WebImageHit | "local">();
-  const images = useWebImages(setNote);
+  const images = useWebImages((found) => setNote("web", found));
   const fileInput = useRef<HTMLInputElement>(null);
 
   // A picture may arrive after the dialog was closed, or after the page behind it has changed.
@@ -55,12 +60,12 @@ export function ImagePicker(props: ImagePickerProps) {
     failure: (why: string) => string,
   ) => {
     setLoading(what);
-    setNote(undefined);
+    setNote(tab);
     try {
       const image = await load();
       pick.current?.(image);
     } catch (error) {
-      setNote({ text: failure(messageOf(error)) });
+      setNote(tab, { text: failure(messageOf(error)) });
     }
     setLoading(undefined);
   };
@@ -119,7 +124,7 @@ export function ImagePicker(props: ImagePickerProps) {
             当前项目：<b>{itemName || "未命名项目"}</b>
           </span>
         </div>
-        <div className="row">
+        <div className="choices">
           {TABS.map(({ id, label, icon }) => (
             <button
               key={id}
