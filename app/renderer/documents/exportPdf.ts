@@ -37,9 +37,9 @@ const SMALLEST_SCALE = 0.5;
 const PDF_FOOTER_GAP = 6;
 const JPEG_QUALITY = 0.95;
 
-/** Blocks that move whole to the next page: table rows, save those that belong to the line above, and the parts of a quote. */
+/** Blocks that move whole to the next page: table rows, save those that belong to the row above, and the parts of a quote. */
 const UNCUT_BLOCKS = [
-  "tr:not(thead tr, .q-shot, .qp-blank)",
+  "tr:not(thead tr, .with-above, .q-shot, .qp-blank)",
   ".quote-section, .quote-total-wrap, .quote-validity, .quote-terms, .quote-sign",
   ".qp-totals, .qp-issuer, .qp-cust-meta, .qp-bottom-info, .qp-remark",
   ".q-note, .q-terms-title, .q-terms, .q-sign",
