@@ -5,7 +5,7 @@ import { QUOTE_STATUS_LABELS, type QuoteStatus } from "../../../core/vocabulary"
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
-import { SuggestInput } from "../../orders/entry/SuggestInput";
+import { SuggestInput } from "../../../ui/SuggestInput";
 import { LayoutPicker } from "../layouts/LayoutPicker";
 import { enterCustomerName } from "./customers";
 import type { QuoteForm } from "./quoteForm";
@@ -40,11 +40,7 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
     active
       .filter((customer) => matchCustomer(form.customerName, customer))
       .slice(0, SUGGESTIONS)
-      .map(({ name, phone, contact }) => ({
-        name: name.trim(),
-        phone,
-        detail: [contact, phone].filter(Boolean).join(" · "),
-      }));
+      .map(({ name, phone, contact }) => ({ name: name.trim(), detail: [contact, phone].filter(Boolean).join(" · ") }));
 
   const textInput = (field: TextField, placeholder?: string, type = "text") => (
     <input

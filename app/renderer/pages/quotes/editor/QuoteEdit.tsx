@@ -8,6 +8,7 @@ import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Notice } from "../../../ui/Notice";
+import { Hint } from "../../orders/entry/Sum";
 import { ImagePicker } from "../../orders/pictures/ImagePicker";
 import { CustomerCard } from "./CustomerCard";
 import "./editor.css";
@@ -95,9 +96,7 @@ export function QuoteEdit({ route, go }: PageProps) {
           <Button {...writing} className="main" onClick={onFirstPress(() => saveOnly())}>
             {isSaving ? "保存中…" : "保存报价单"}
           </Button>
-          <small className="sum-hint" title={TIP}>
-            {TIP}
-          </small>
+          <Hint text={TIP} />
           <output>
             报价合计 <b className="num">{formatMoney(figures.totalAmount)}</b>
           </output>

@@ -6,6 +6,7 @@ import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { Hint, Sum } from "../../orders/entry/Sum";
 import { MARGIN_TONES } from "../marginTones";
 import {
   enterDiscount,
@@ -15,7 +16,6 @@ import {
   type QuoteForm,
   roundTotal,
 } from "./quoteForm";
-import { Sum } from "./Sum";
 import type { QuoteEditor } from "./useQuoteForm";
 
 interface QuoteRailProps {
@@ -143,9 +143,7 @@ function Internal({ editor: { figures } }: { editor: QuoteEditor }) {
               className={MARGIN_TONES[marginLevel(marginRate)]}
             />
           </Sum>
-          <small className="sum-hint" title={note}>
-            {note}
-          </small>
+          <Hint text={note} />
         </>
       )}
     </section>

@@ -15,6 +15,8 @@ export interface QuoteLayoutEntry {
   name: string;
   hint: string;
   accent: string;
+  /** The footer closes the frame around the sheet, on every page: nothing may stand between. */
+  isFramed?: true;
   /** Draws one sheet; its paper carries the class `q-` with the id, and the accent. */
   Comp: ComponentType<QuoteLayoutInput>;
 }
@@ -35,6 +37,7 @@ export const QUOTE_LAYOUTS: readonly QuoteLayoutEntry[] = [
     name: "极简黑白",
     hint: "黑白细线框，像一张正式的公司报价单",
     accent: "#1a1a1a",
+    isFramed: true,
     Comp: MonoQuoteLayout,
   },
   {
@@ -70,6 +73,7 @@ export const QUOTE_LAYOUTS: readonly QuoteLayoutEntry[] = [
     name: "简洁黑头",
     hint: `黑底白字表头 + 固定 ${SLATE_ROWS} 行，简洁大方`,
     accent: "#222222",
+    isFramed: true,
     Comp: SlateQuoteLayout,
   },
 ];

@@ -68,9 +68,11 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
     try {
       const name = `${quote.code}_${quote.customerName.trim() || "客户"}_报价单.pdf`;
       const pdf = await exportElementPdf(paper.current, name, undefined, {
-        repeatTableHeader: true,
+        // It closes the frame at the top.
+        repeatTableHeader: layout.isFramed ?? "rows",
         footerSelector: ".q-foot, .quote-foot",
         pageNoSelector: ".q-page-no, .quote-page-no",
+        footerGap: layout.isFramed && 0,
       });
       if (!pdf) return;
       toast("报价单 PDF 已导出");
