@@ -18,10 +18,12 @@ export interface PdfExportOptions {
   onPage?: PageReport;
   /** The footer inside the region; it is drawn on every page. */
   footerSelector?: string;
-  /** Draw the head of the first table again on every following page. */
-  repeatTableHeader?: boolean;
+  /** Draw the head of the first table again on every following page, or only where more of its rows follow. */
+  repeatTableHeader?: boolean | "rows";
   /** The element inside the footer that shows the page number. */
   pageNoSelector?: string;
+  /** Layout pixels between a page's content and its footer; absent: 6. */
+  footerGap?: number;
 }
 
 export interface PdfPagesOptions {
@@ -38,13 +40,12 @@ const A4_WITH_MARGINS: PdfPaper = { widthMm: 210, heightMm: 297, marginMm: 8 };
 const PDF_CANVAS_MAX_SIDE = 16_000;
 const PDF_CANVAS_MAX_AREA = 64_000_000;
 const SMALLEST_SCALE = 0.5;
-/** Layout pixels between a page's content and its footer. */
 const PDF_FOOTER_GAP = 6;
 const JPEG_QUALITY = 0.95;
 
-/** Blocks that move whole to the next page: table rows, save those that belong to the line above, and the parts of a quote. */
+/** Blocks that move whole to the next page: table rows, save those that belong to the row above, and the parts of a quote. */
 const UNCUT_BLOCKS = [
-  "tr:not(thead tr, .q-shot, .qp-blank)",
+  "tr:not(thead tr, .with-above, .q-shot, .qp-blank)",
   ".quote-section, .quote-total-wrap, .quote-validity, .quote-terms, .quote-sign",
   ".qp-totals, .qp-issuer, .qp-cust-meta, .qp-bottom-info, .qp-remark",
   ".q-note, .q-terms-title, .q-terms, .q-sign",
@@ -70,8 +71,10 @@ export async function exportElementPdf(
     const { onPage } = options;
     const strips = () => composePdfPages(region, wholePages(region.height, pageHeight), scale, { onPage });
     const footer = options.footerSelector ? element.querySelector<HTMLElement>(options.footerSelector) : null;
-    const head = options.repeatTableHeader ? element.querySelector("table")?.tHead : null;
+    const table = options.repeatTableHeader ? element.querySelector("table") : null;
+    const head = table?.tHead;
     const footerHeight = footer?.offsetHeight ?? 0;
+    const { footerGap = PDF_FOOTER_GAP } = options;
     // Two pixels of slack keep rounded heights from spilling over.
     const usable = Math.floor(pageHeight) - 2;
     const slices = planPdfPages({
@@ -81,15 +84,21 @@ export async function exportElementPdf(
       safeBreaks: collectSafeBreaks(element),
       headerHeight: head?.offsetHeight ?? 0,
       footerHeight,
-      footerGap: PDF_FOOTER_GAP,
+      footerGap,
     });
+    if (table && options.repeatTableHeader === "rows") {
+      const tableEnd = measureOffsetTop(table, element) + table.offsetHeight;
+      for (const slice of slices) slice.repeatHeader &&= slice.start < tableEnd - 1;
+    }
     const first = slices[0];
     // A footer that leaves no room for content cannot be repeated.
     if (!first || first.end + footerHeight > pageHeight) return strips();
     return composePdfPages(region, slices, scale, {
       onPage,
       head: head ? { top: measureOffsetTop(head, element), height: head.offsetHeight } : undefined,
-      footer: footer ? { element: footer, region: element, pageNoSelector: options.pageNoSelector } : undefined,
+      footer: footer
+        ? { element: footer, region: element, pageNoSelector: options.pageNoSelector, gap: footerGap }
+        : undefined,
     }).catch(strips);
   });
 
@@ -146,7 +155,7 @@ interface PageParts {
   onPage?: PageReport;
   /** The band of the region that holds the table head. */
   head?: { top: number; height: number };
-  footer?: { element: HTMLElement; region: HTMLElement; pageNoSelector?: string };
+  footer?: { element: HTMLElement; region: HTMLElement; pageNoSelector?: string; gap: number };
 }
 
 /** Draws the planned pages of a region, each with its table head and its numbered footer. */
@@ -160,7 +169,7 @@ export async function composePdfPages(
   for (const [index, { start, end, repeatHeader }] of slices.entries()) {
     const headHeight = repeatHeader && head ? head.height : 0;
     const foot = footer && (await takePicture(footer.element, numberPage(footer.pageNoSelector, index, slices.length)));
-    const footTop = headHeight + (end - start) + (foot ? PDF_FOOTER_GAP : 0);
+    const footTop = headHeight + (end - start) + (footer?.gap ?? 0);
 
     const canvas = document.createElement("canvas");
     canvas.width = Math.round(region.width * scale);

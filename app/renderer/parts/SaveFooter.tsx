@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
 import type { Saving } from "./useSaving";
@@ -11,6 +12,8 @@ interface SaveFooterProps {
   blockReason?: string;
   onSave: () => void;
   onClose: () => void;
+  /** Another way to end the dialog, before the main button. */
+  children?: ReactNode;
 }
 
 /** The buttons of a dialog that saves something, with the reason of the last refusal beside them. */
@@ -22,6 +25,7 @@ export function SaveFooter({
   blockReason,
   onSave,
   onClose,
+  children,
 }: SaveFooterProps) {
   const { canWrite, writeBlockReason } = useApp();
   const { isSaving, failure } = saving;
@@ -35,6 +39,7 @@ export function SaveFooter({
       <Button disabled={isSaving} onClick={onClose}>
         取消
       </Button>
+      {children}
       <Button
         kind={kind}
         disabled={isSaving || !canWrite || isBlocked}

@@ -31,21 +31,30 @@ export type RecordFilters<Filter extends string> = PeriodChoice & {
   chosen: Readonly<Record<Filter, string>>;
 };
 
+/** The filters with which each list was last shown. */
+const lastFilters = new Map<PageKey, RecordFilters<string>>();
+
 /**
  * What every list page does: period, tabs with their counts, choices, search, pages, and filters that the assistant or
- * another page hands in.
+ * another page hands in. Whoever comes back from a record finds the list as it was.
  */
 export function useRecordList<Item extends object, Tab extends string, Filter extends string = never>(
   rules: ListRules<Item, Tab, Filter>,
   records: readonly Item[],
+  comesBack = false,
 ) {
   const { page, tabs, period = "all", dateOf, choices, finds } = rules;
   const today = datePart(useNow());
   const [filters, setFilters] = useState((): RecordFilters<Filter> => {
+    const last = comesBack && lastFilters.get(page);
+    if (last) return last as RecordFilters<Filter>;
     const chosen = Object.fromEntries(Object.keys(choices ?? {}).map((name) => [name, ALL]));
     const day = todayDate();
     return { period, from: day, to: day, status: tabs[0]?.key ?? ALL, search: "", chosen: chosen as never };
   });
+  useEffect(() => {
+    lastFilters.set(page, filters);
+  }, [page, filters]);
   const filter = useCallback(
     (change: Partial<RecordFilters<Filter>>) => setFilters((old) => ({ ...old, ...change })),
     [],

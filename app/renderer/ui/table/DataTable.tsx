@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from "react";
+import { type MouseEvent, memo, type ReactNode } from "react";
 import { EmptyState } from "../EmptyState";
 import type { IconName } from "../icons/Icon";
 import { BLOCK_ROWS, LineBlock } from "../LineBlock";
@@ -36,6 +36,8 @@ interface DataTableProps<Item> {
   rowClass?(item: Item): string | undefined;
   /** What a press on a row does, other than on its buttons; remembered, as `columns`. */
   onOpen?(item: Item): void;
+  /** The same on a double press, where a single one only marks the row. */
+  onDoubleOpen?(item: Item): void;
   /** Rows that show more of themselves in their place; then a press opens and shuts them. */
   expansion?: Expansion;
   details?(item: Item): ReactNode;
@@ -49,7 +51,20 @@ const classOf = ({ kind }: Pick<Column<never>, "kind">) => kind && CELL_CLASSES[
 
 /** A table of records as a list of columns. Rows far out of sight are not drawn. */
 export function DataTable<Item extends { id: string }>(props: DataTableProps<Item>) {
-  const { columns, rows, empty, heads, totals, oneLine, className, rowClass, onOpen, expansion, details } = props;
+  const {
+    columns,
+    rows,
+    empty,
+    heads,
+    totals,
+    oneLine,
+    className,
+    rowClass,
+    onOpen,
+    onDoubleOpen,
+    expansion,
+    details,
+  } = props;
   const blocks = Array.from({ length: Math.ceil(rows.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
   const stateOf = ({ id }: Item) =>
     (id === expansion?.openId && "open") || (id === expansion?.closingId && "closing") || undefined;
@@ -62,7 +77,8 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
         item={item}
         columns={columns as readonly Column<never>[]}
         className={rowClass?.(item)}
-        onOpen={onOpen as ((item: unknown) => void) | undefined}
+        onOpen={(onOpen ?? onDoubleOpen) as ((item: unknown) => void) | undefined}
+        opensOnDouble={onDoubleOpen !== undefined}
         toggle={expansion?.toggle}
         state={state}
         details={state && details?.(item)}
@@ -107,6 +123,7 @@ interface RowProps extends Partial<Pick<Expansion, "toggle" | "endClosing">> {
   columns: readonly Column<never>[];
   className?: string;
   onOpen?(item: unknown): void;
+  opensOnDouble?: boolean;
   state?: "open" | "closing";
   details?: ReactNode;
 }
@@ -114,23 +131,26 @@ interface RowProps extends Partial<Pick<Expansion, "toggle" | "endClosing">> {
 /** What is pressed for itself and opens no row. */
 const OWN_PRESSES = "button, a, input, select, label, .row-actions";
 
-const Row = memo(function Row({ item, columns, className, onOpen, toggle, state, details, endClosing }: RowProps) {
+const Row = memo(function Row(props: RowProps) {
+  const { item, columns, className, onOpen, opensOnDouble, toggle, state, details, endClosing } = props;
   const record = item as never;
   const { id } = item as { id: string };
   const open = onOpen ? () => onOpen(item) : toggle && (() => toggle(id));
+  const press =
+    open &&
+    (({ target }: MouseEvent) => {
+      // Whoever marks a number to copy it does not want the row to open. A double press marks a word by itself.
+      const isMarking = !opensOnDouble && getSelection()?.toString();
+      if (!isMarking && !(target as Element).closest(OWN_PRESSES)) open();
+    });
   return (
     <>
       <tr
         className={className}
         tabIndex={open && 0}
         aria-expanded={toggle && state === "open"}
-        onClick={
-          open &&
-          (({ target }) => {
-            // Whoever marks a number to copy it does not want the row to open.
-            if (!(target as Element).closest(OWN_PRESSES) && !getSelection()?.toString()) open();
-          })
-        }
+        onClick={opensOnDouble ? undefined : press}
+        onDoubleClick={opensOnDouble ? press : undefined}
         onKeyDown={
           open &&
           ((event) => {

@@ -21,6 +21,21 @@ export const DEFAULT_COLUMN_WIDTHS: Readonly<Record<string, Readonly<Record<stri
     员工绩效: 9.8,
     col: 4.8,
   },
+  quote: {
+    "#": 3,
+    分组: 8,
+    "项目名称/描述": 30,
+    单位: 4.5,
+    份数: 5,
+    计量明细: 7,
+    数量: 7,
+    成本: 6.5,
+    报价: 6.5,
+    毛利率: 6,
+    小计: 8,
+    配图: 4.5,
+    col: 3.5,
+  },
 };
 
 export type ColumnWish = { wanted: number; minimum: number };

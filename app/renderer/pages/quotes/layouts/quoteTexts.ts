@@ -12,6 +12,9 @@ export const orDash = (text: string | null | undefined) => trimmed(text) || "-";
 
 export const customerText = ({ customerName }: Pick<Quote, "customerName">) => trimmed(customerName) || "尊敬的客户";
 
+/** Until when the prices hold. */
+export const endText = ({ validUntil }: Pick<Quote, "validUntil">) => validUntil || "—";
+
 export const quoteQtyText = (qty: number) => (Number.isInteger(qty) ? String(qty) : formatFixed(qty));
 
 export function quoteValidityText({ date, validUntil }: Pick<Quote, "date" | "validUntil">): string {

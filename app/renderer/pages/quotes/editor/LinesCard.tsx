@@ -1,0 +1,145 @@
+import { useEffect, useMemo, useRef } from "react";
+import { formatMoney } from "../../../core/numbers";
+import { priceForCustomer } from "../../../core/orderMath";
+import type { QuoteItem } from "../../../core/records/quote";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Card } from "../../../ui/Card";
+import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
+import { useLineImages } from "../../orders/entry/useLineImages";
+import { useProductQuickPick } from "../../orders/quickPick/productQuickPick";
+import { type LineRequests, QuoteLine } from "./QuoteLine";
+import { addLine, addLineForEachGroup, groupsOf, isNamed, type QuoteForm, setLineProduct } from "./quoteForm";
+import type { QuoteEditor } from "./useQuoteForm";
+
+const GROUP_LIST = "quote-groups";
+
+interface LinesCardProps {
+  editor: QuoteEditor;
+  openProducts: () => void;
+  openPicture: (lineId: string) => void;
+}
+
+/** What is offered: the lines of the quote. */
+export function LinesCard({ editor, openProducts, openPicture }: LinesCardProps) {
+  const { products, settings, can } = useApp();
+  const { form, change, customer, figures } = editor;
+  const { items, temporaryLineId } = form;
+  const sheet = useRef<HTMLDivElement>(null);
+  const images = useLineImages(items);
+  const [showsCost, showsMargin] = [can("viewCost"), can("viewProfit")];
+  const named = items.filter(isNamed).length;
+  const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
+
+  const quickPick = useProductQuickPick<string>({
+    products,
+    categoryOrder: settings.productCategoryOrder,
+    onPick: (lineId, product) =>
+      change((current) => setLineProduct(current, lineId, product, priceForCustomer(product, customer))),
+    rowExists: (lineId) => items.some(({ id }) => id === lineId),
+  });
+  const latestToggle = useRef(quickPick.toggle);
+  useEffect(() => {
+    latestToggle.current = quickPick.toggle;
+  });
+  const requests: LineRequests = useMemo(
+    () => ({ change, openPicture, toggleQuickPick: (lineId, field) => latestToggle.current(lineId, field) }),
+    [change, openPicture],
+  );
+
+  const add = (more: (form: QuoteForm) => QuoteForm) => {
+    change(more);
+    // The cursor waits in the new line.
+    requestAnimationFrame(() =>
+      sheet.current?.querySelector<HTMLElement>("tbody:last-of-type tr:last-child .quote-name input")?.focus(),
+    );
+  };
+
+  const drawLine = (item: QuoteItem, index: number) => (
+    <QuoteLine
+      key={item.id}
+      item={item}
+      number={index + 1}
+      groupList={GROUP_LIST}
+      hasTemporaryPrice={item.id === temporaryLineId}
+      showsCost={showsCost}
+      showsMargin={showsMargin}
+      image={images[item.imageId]}
+      isQuickPickOpen={quickPick.isOpen(item.id)}
+      requests={requests}
+    />
+  );
+
+  return (
+    <Card title="报价明细" note={`${named} 项`} className="lines quote-lines">
+      <div className="table-wrap sheet-scroll" ref={sheet}>
+        <table className="data sheet" data-col-default="quote">
+          <thead>
+            <tr>
+              <th className="line-no">#</th>
+              <th>分组</th>
+              <th>项目名称 / 描述</th>
+              <th>单位</th>
+              <th className="num">份数</th>
+              <th className="num">计量明细</th>
+              <th className="num">
+                数量<span className="auto-badge">自动</span>
+              </th>
+              {showsCost && <th className="num">成本</th>}
+              <th className="num">报价</th>
+              {showsMargin && <th className="num">毛利率</th>}
+              <th className="num">小计</th>
+              <th className="mid">配图</th>
+              <th aria-label="删除" />
+            </tr>
+          </thead>
+          {blocks.map((first) => {
+            const block = items.slice(first, first + BLOCK_ROWS);
+            const isLast = first + BLOCK_ROWS >= items.length;
+            return (
+              <LineBlock key={first} rows={block.length} isFirstSeen={first === 0 || isLast}>
+                {() => block.map((item, place) => drawLine(item, first + place))}
+              </LineBlock>
+            );
+          })}
+        </table>
+        {named === 0 && (
+          <p className="muted no-lines">
+            {items.length === 0
+              ? "还没有报价明细：点下方「增加一行」，或「从货品库带入」选择项目"
+              : "还没有报价明细：填写第一行的项目名称，或点下方「从货品库带入」"}
+          </p>
+        )}
+        <footer className="sheet-foot">
+          <Button small kind="ghost" icon="plus" onClick={() => add(addLine)}>
+            增加一行
+          </Button>
+          <Button small kind="ghost" icon="box" onClick={openProducts}>
+            从货品库带入
+          </Button>
+          <Button
+            small
+            kind="ghost"
+            icon="layers"
+            title="为每个常用分组各加一行，方便按板块录入"
+            onClick={() => add(addLineForEachGroup)}
+          >
+            按分组加行
+          </Button>
+          <span className="spacer" />
+          {showsCost && (
+            <span className="muted">
+              成本合计 <b className="num">{formatMoney(figures.costAmount)}</b>
+            </span>
+          )}
+        </footer>
+      </div>
+      <datalist id={GROUP_LIST}>
+        {groupsOf(items).map((group) => (
+          <option key={group} value={group} />
+        ))}
+      </datalist>
+      {quickPick.panel}
+    </Card>
+  );
+}

@@ -1,0 +1,185 @@
+import { memo } from "react";
+import { formatMoney, formatQty } from "../../../core/numbers";
+import { itemMarginRate, marginLevel } from "../../../core/quoteMath";
+import type { ImageRecord } from "../../../core/records/image";
+import type { QuoteItem } from "../../../core/records/quote";
+import { onFirstPress } from "../../../ui/firstPress";
+import { Icon } from "../../../ui/icons/Icon";
+import { NumberInput } from "../../../ui/NumberInput";
+import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { ProductQuickPickButton } from "../../orders/quickPick/productQuickPick";
+import { MARGIN_TONES } from "../marginTones";
+import { changeLine, deleteLine, hasBrokenQty, isNamed, type LineChange } from "./quoteForm";
+import type { ChangeForm } from "./useQuoteForm";
+
+/** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
+export interface LineRequests {
+  change: ChangeForm;
+  toggleQuickPick: (lineId: string, field: Element) => void;
+  openPicture: (lineId: string) => void;
+}
+
+interface QuoteLineProps {
+  item: QuoteItem;
+  /** Its place among all lines, from 1. */
+  number: number;
+  /** The id of the list with the names of groups. */
+  groupList: string;
+  /** Its price holds for this quote alone. */
+  hasTemporaryPrice: boolean;
+  showsCost: boolean;
+  showsMargin: boolean;
+  image: ImageRecord | undefined;
+  isQuickPickOpen: boolean;
+  requests: LineRequests;
+}
+
+export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
+  const { item, number, groupList, hasTemporaryPrice, showsCost, showsMargin, image, isQuickPickOpen, requests } =
+    props;
+  const { id, name, spec, group, unit, imageId } = item;
+  const set = (change: LineChange) => requests.change((form) => changeLine(form, id, change));
+  const hasNoName = !isNamed(item) && item.price !== 0;
+  const pictureHint = imageId ? "更换配图" : "为该行添加配图";
+
+  return (
+    <tr className={hasTemporaryPrice ? "temporary" : undefined}>
+      <td className="num line-no">{number}</td>
+      <td>
+        <input
+          type="text"
+          className="input"
+          aria-label="分组"
+          list={groupList}
+          value={group}
+          onChange={({ target }) => set({ group: target.value })}
+        />
+      </td>
+      <td className="quote-name">
+        <div className="input-group">
+          <input
+            type="text"
+            className="input"
+            aria-label="项目名称"
+            aria-invalid={hasNoName || undefined}
+            title={hasNoName ? "没有名称的行不会计入报价" : name}
+            placeholder="项目名称"
+            value={name}
+            onChange={({ target }) => set({ name: target.value })}
+            onKeyDown={(event) => {
+              if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;
+              event.preventDefault();
+              requests.toggleQuickPick(id, event.currentTarget.parentElement ?? event.currentTarget);
+            }}
+          />
+          <ProductQuickPickButton
+            open={isQuickPickOpen}
+            onToggle={(field) => requests.toggleQuickPick(id, field)}
+            tabIndex={-1}
+          />
+        </div>
+        <input
+          type="text"
+          className="input spec"
+          aria-label="描述 / 工艺"
+          title={spec}
+          placeholder="描述 / 工艺（如：锁线精装、封面硬壳）"
+          value={spec}
+          onChange={({ target }) => set({ spec: target.value })}
+        />
+      </td>
+      <td>
+        <input
+          type="text"
+          className="input"
+          aria-label="单位"
+          value={unit}
+          onChange={({ target }) => set({ unit: target.value })}
+        />
+      </td>
+      <td>
+        <NumberInput
+          label="份数"
+          decimals={0}
+          allowNegative={false}
+          value={item.copies ?? 1}
+          onChange={(copies) => set({ copies: Math.round(copies) })}
+        />
+      </td>
+      <td>
+        <QtyInput item={item} onChange={(qtyExpr) => set({ qtyExpr })} />
+      </td>
+      <td className="num auto" title="系统自动计算：份数 × 计量明细">
+        {formatQty(item.qty)}
+      </td>
+      {showsCost && (
+        <td>
+          <NumberInput label="成本" allowNegative={false} value={item.cost} onChange={(cost) => set({ cost })} />
+        </td>
+      )}
+      <td>
+        <NumberInput label="报价" allowNegative={false} value={item.price} onChange={(price) => set({ price })} />
+        {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
+      </td>
+      {showsMargin && (
+        <td className="num auto">
+          <Margin item={item} />
+        </td>
+      )}
+      <td className="num money" title="系统自动计算：数量 × 报价">
+        {formatMoney(item.amount)}
+      </td>
+      <td>
+        <button
+          type="button"
+          className="cell-button"
+          title={pictureHint}
+          aria-label={pictureHint}
+          onClick={() => requests.openPicture(id)}
+        >
+          {image ? <img src={image.url} alt="" /> : <Icon name="plus" size={15} />}
+        </button>
+      </td>
+      <td>
+        <button
+          type="button"
+          className="cell-button remove"
+          title="删除该行"
+          aria-label="删除该行"
+          onClick={onFirstPress(() => requests.change((form) => deleteLine(form, id)))}
+        >
+          <Icon name="trash" size={15} />
+        </button>
+      </td>
+    </tr>
+  );
+});
+
+function Margin({ item }: { item: QuoteItem }) {
+  if (item.price <= 0) return "-";
+  const rate = itemMarginRate(item);
+  return <SensitiveValue value={rate} kind="percent" digits={1} className={MARGIN_TONES[marginLevel(rate)]} />;
+}
+
+/** From here on an expression is longer than its column. */
+const LONG_EXPRESSION = 9;
+const HINT = "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数";
+
+/** How many of it go into one copy, as a number or as a calculation. */
+function QtyInput({ item, onChange }: { item: QuoteItem; onChange: (qtyExpr: string) => void }) {
+  const { qty, qtyExpr = "" } = item;
+  const hasNoQty = isNamed(item) && qty <= 0;
+  const isLong = qtyExpr.length >= LONG_EXPRESSION;
+  return (
+    <input
+      type="text"
+      className={isLong ? "input num long" : "input num"}
+      aria-label="计量明细算式"
+      aria-invalid={hasNoQty || hasBrokenQty(item) || undefined}
+      title={hasNoQty ? "没有数量的行不会计入报价" : HINT}
+      placeholder="0.4*0.4"
+      value={qtyExpr}
+      onChange={({ target }) => onChange(target.value)}
+    />
+  );
+}

@@ -1,0 +1,48 @@
+import { isSoundDay } from "../../../core/dates";
+import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
+import type { DateTimeText } from "../../../core/records/common";
+import type { Quote } from "../../../core/records/quote";
+import type { User } from "../../../core/records/user";
+import { figuresOf, hasBrokenQty, isNamed, type QuoteForm } from "./quoteForm";
+
+const DATES = [
+  ["date", "报价日期"],
+  ["validUntil", "有效期至"],
+  ["nextFollowUpAt", "下次跟进日期"],
+] as const;
+
+/** What has to be put right before the quote can be stored; empty when nothing has. */
+export function findMistake(form: QuoteForm): string {
+  const { items } = form;
+  if (!items.some(isNamed)) return "请至少填写一项报价明细";
+  const broken = items.findIndex((item) => isNamed(item) && hasBrokenQty(item));
+  if (broken >= 0) return `第 ${broken + 1} 行「计量明细」的算式无法计算：${items[broken]?.qtyExpr}`;
+  if (!items.some(isFilledQuoteItem)) return "明细数量需大于 0";
+  const wrong = DATES.find(([field]) => (field === "date" || form[field] !== "") && !isSoundDay(form[field]));
+  return wrong ? `「${wrong[1]}」不是有效的日期，请重新选择` : "";
+}
+
+/** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */
+export function buildQuote(form: QuoteForm, user: Pick<User, "id" | "name"> | null, now: DateTimeText): Quote {
+  const { stored, quoteId, code, items, temporaryLineId: _, hasTemporaryTotal: __, ...typed } = form;
+  const { grossAmount, discountAmount, totalAmount, costAmount } = figuresOf(form);
+  return {
+    exportCount: 0,
+    exportedAt: "",
+    lastFollowUpAt: "",
+    ...stored,
+    ...typed,
+    id: quoteId,
+    code,
+    title: quoteTitle(form),
+    customerName: form.customerName.trim(),
+    contact: form.contact.trim(),
+    phone: form.phone.trim(),
+    address: form.address.trim(),
+    items: items.filter(isFilledQuoteItem),
+    ...{ grossAmount, discountAmount, totalAmount, costAmount },
+    operatorId: user?.id ?? "",
+    operatorName: user?.name ?? "",
+    updatedAt: now,
+  };
+}

@@ -1,0 +1,34 @@
+import type { Customer } from "../../../core/records/customer";
+import { trimmed } from "../../../core/texts";
+import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
+
+// Whom the quote is for, and what follows from choosing them.
+
+const findByName = (customers: readonly Customer[], name: string) => {
+  const wanted = name.trim();
+  return wanted ? customers.find((customer) => trimmed(customer.name) === wanted) : undefined;
+};
+
+export const matchedCustomer = (
+  customers: readonly Customer[],
+  { customerId, customerName }: Pick<QuoteForm, "customerId" | "customerName">,
+): Customer | undefined =>
+  (customerId && customers.find(({ id }) => id === customerId)) || findByName(customers, customerName);
+
+const REACHED_BY = ["contact", "phone", "address"] as const;
+
+/** Fills in how the customer is reached. What was typed stays; what belongs to the customer before does not. */
+export function fillFromCustomer(form: QuoteForm, customer: Customer, before: Customer | undefined): QuoteForm {
+  const filled = REACHED_BY.map((field) => {
+    const isOwn = trimmed(form[field]) !== "" && form[field] !== before?.[field];
+    return [field, isOwn ? form[field] : (customer[field] ?? "")];
+  });
+  return { ...form, ...Object.fromEntries(filled) };
+}
+
+export function enterCustomerName(form: QuoteForm, customerName: string, customers: readonly Customer[]): QuoteForm {
+  const before = matchedCustomer(customers, form);
+  const customer = findByName(customers, customerName);
+  const named = { ...endTemporaryTotal(form), customerName, customerId: customer?.id ?? "" };
+  return customer && customer !== before ? fillFromCustomer(named, customer, before) : named;
+}

@@ -1,0 +1,1 @@
+export { QuoteEdit as default } from "./QuoteEdit";

@@ -1,0 +1,217 @@
+import { datePart, nowDateTime, todayDate } from "../../../core/dates";
+import { newId } from "../../../core/ids";
+import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { evaluateQtyExpr } from "../../../core/orderMath";
+import {
+  blankQuoteItem,
+  isFilledQuoteItem,
+  normalizeStoredQuoteItem,
+  quoteItemFromProduct,
+} from "../../../core/quoteLines";
+import { computeQuoteItem, quoteTotals, quoteValidUntil } from "../../../core/quoteMath";
+import type { DateText, DateTimeText, Money } from "../../../core/records/common";
+import type { Product } from "../../../core/records/product";
+import type { Quote, QuoteItem } from "../../../core/records/quote";
+import { trimmed } from "../../../core/texts";
+import { QUOTE_GROUPS } from "../../../core/vocabulary";
+import { resolveQuoteLayout } from "../layouts/layouts";
+
+type TypedField =
+  | "title"
+  | "customerName"
+  | "customerId"
+  | "contact"
+  | "phone"
+  | "address"
+  | "date"
+  | "validUntil"
+  | "discountRate"
+  | "discountAmount"
+  | "terms"
+  | "remark"
+  | "status"
+  | "layout"
+  | "nextFollowUpAt"
+  | "followUpNote";
+
+/** The quote editor as the user has filled it in. */
+export interface QuoteForm extends Pick<Quote, TypedField> {
+  /** Made once, so that a save whose answer was lost can be sent again as the same record. */
+  quoteId: string;
+  /** Empty until the first save. */
+  code: string;
+  createdAt: DateTimeText;
+  /** The quote being edited, as it was when the form was opened or last saved; absent for a new one. */
+  stored?: Quote;
+  /** Lines in the making included. */
+  items: readonly QuoteItem[];
+  /** The line whose price holds for this quote alone; empty for none. */
+  temporaryLineId: string;
+  /** The discount brings the total to a price for this quote alone. */
+  hasTemporaryTotal: boolean;
+}
+
+export function blankForm(terms: string): QuoteForm {
+  const date = todayDate();
+  return {
+    quoteId: newId("qte"),
+    code: "",
+    createdAt: nowDateTime(),
+    title: "",
+    customerName: "",
+    customerId: "",
+    contact: "",
+    phone: "",
+    address: "",
+    date,
+    validUntil: quoteValidUntil(date),
+    items: [blankQuoteItem()],
+    discountRate: 100,
+    discountAmount: 0,
+    terms,
+    remark: "",
+    status: "draft",
+    layout: resolveQuoteLayout(""),
+    nextFollowUpAt: "",
+    followUpNote: "",
+    temporaryLineId: "",
+    hasTemporaryTotal: false,
+  };
+}
+
+export function formOfQuote(stored: Quote): QuoteForm {
+  const { id, items, discountRate, discountAmount, nextFollowUpAt, layout } = stored;
+  const { code, createdAt, title, customerName, customerId, contact, phone, address, date, validUntil } = stored;
+  const { terms, remark, status, followUpNote } = stored;
+  return {
+    ...{ code, createdAt, title, customerName, customerId, contact, phone, address, date, validUntil },
+    ...{ terms, remark, status, followUpNote },
+    quoteId: id,
+    stored,
+    items: items.length > 0 ? items.map(normalizeStoredQuoteItem) : [blankQuoteItem()],
+    discountRate: normalizeDiscountRate(discountRate),
+    discountAmount: roundMoney(discountAmount),
+    nextFollowUpAt: datePart(nextFollowUpAt),
+    layout: resolveQuoteLayout(layout),
+    temporaryLineId: "",
+    hasTemporaryTotal: false,
+  };
+}
+
+/** What is on the page becomes a quote of its own: the stored one is gone. */
+export const asNewQuote = ({ stored: _, ...form }: QuoteForm): QuoteForm => ({
+  ...form,
+  quoteId: newId("qte"),
+  code: "",
+  createdAt: nowDateTime(),
+});
+
+export const isNamed = ({ name }: Pick<QuoteItem, "name">) => trimmed(name) !== "";
+
+/** Shown, saved and printed amounts are all those of these lines. */
+export const figuresOf = ({ items, discountAmount, discountRate }: QuoteForm) =>
+  quoteTotals(items.filter(isFilledQuoteItem), discountAmount, discountRate);
+
+export const changeDate = (form: QuoteForm, date: DateText): QuoteForm => ({
+  ...form,
+  date,
+  validUntil: quoteValidUntil(date),
+});
+
+// Lines
+
+export type LineChange = Partial<
+  Pick<
+    QuoteItem,
+    "group" | "name" | "spec" | "unit" | "copies" | "qtyExpr" | "cost" | "price" | "imageId" | "imageQuery"
+  >
+>;
+
+/** Pictures are looked for by the line's name, until another word is chosen. */
+const followsName = ({ imageQuery, name }: QuoteItem) => !imageQuery || imageQuery === name;
+
+function withChange(item: QuoteItem, change: LineChange): QuoteItem {
+  const { name, qtyExpr } = change;
+  return computeQuoteItem({
+    ...item,
+    ...(name !== undefined && followsName(item) && { imageQuery: name }),
+    ...(qtyExpr !== undefined && { qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? 0 }),
+    ...change,
+  });
+}
+
+export const changeLine = (form: QuoteForm, id: string, change: LineChange): QuoteForm => ({
+  ...form,
+  items: form.items.map((item) => (item.id === id ? withChange(item, change) : item)),
+});
+
+/** Fills the line with a product; group and quantity stay. */
+export const setLineProduct = (form: QuoteForm, id: string, product: Product, price: Money): QuoteForm => {
+  const { name, spec, unit, cost } = product;
+  const items = form.items.map((item) =>
+    item.id === id ? { ...withChange(item, { name, spec, unit, cost, price }), productId: product.id } : item,
+  );
+  return { ...form, items };
+};
+
+export const deleteLine = (form: QuoteForm, id: string): QuoteForm => ({
+  ...form,
+  items: form.items.filter((item) => item.id !== id),
+  temporaryLineId: form.temporaryLineId === id ? "" : form.temporaryLineId,
+});
+
+export const addLine = (form: QuoteForm): QuoteForm => ({
+  ...form,
+  items: [...form.items, blankQuoteItem(form.items.at(-1)?.group)],
+});
+
+const GROUPS_AT_ONCE = 3;
+
+export const addLineForEachGroup = (form: QuoteForm): QuoteForm => ({
+  ...form,
+  items: [...form.items, ...QUOTE_GROUPS.slice(0, GROUPS_AT_ONCE).map((group) => blankQuoteItem(group))],
+});
+
+/** Puts the product into the last line when that one is still empty, else into a new one. */
+export function addProduct(form: QuoteForm, product: Product, price: Money): QuoteForm {
+  const last = form.items.at(-1);
+  if (!last || isNamed(last)) {
+    return { ...form, items: [...form.items, quoteItemFromProduct(product, "", price)] };
+  }
+  return { ...form, items: [...form.items.slice(0, -1), quoteItemFromProduct(product, last.group, price)] };
+}
+
+/** What a group can be called: the usual names, then the quote's own. */
+export const groupsOf = (items: readonly QuoteItem[]): readonly string[] => [
+  ...new Set([...QUOTE_GROUPS, ...items.map(({ group }) => group).filter(Boolean)]),
+];
+
+export const hasBrokenQty = ({ qtyExpr = "" }: QuoteItem) =>
+  trimmed(qtyExpr) !== "" && evaluateQtyExpr(qtyExpr) === undefined;
+
+// Price
+
+export const QUOTE_DISCOUNT_RATE_PRESETS = [100, 90, 85, 70];
+export const QUOTE_DISCOUNT_PRESETS = [0, 0.01, 0.5, 1];
+
+/** A price for this quote alone ends with the discount that it brought. */
+export const endTemporaryTotal = (form: QuoteForm): QuoteForm =>
+  form.hasTemporaryTotal ? { ...form, hasTemporaryTotal: false, discountAmount: 0 } : form;
+
+export const enterRate = (form: QuoteForm, rate: number): QuoteForm => ({
+  ...endTemporaryTotal(form),
+  discountRate: normalizeDiscountRate(rate),
+});
+
+export const enterDiscount = (form: QuoteForm, discountAmount: Money): QuoteForm => ({
+  ...form,
+  discountAmount,
+  hasTemporaryTotal: false,
+});
+
+/** Brings the total to the nearest whole yuan, which may be the one above. */
+export function roundTotal(form: QuoteForm): QuoteForm {
+  const { grossAmount, rateAmount } = figuresOf(form);
+  const asked = roundMoney(grossAmount - rateAmount);
+  return enterDiscount(form, roundMoney(asked - Math.round(asked)));
+}

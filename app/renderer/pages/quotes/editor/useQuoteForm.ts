@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { claimQuoteDraftHandoff } from "../../../assistant/drafts/publishDrafts";
+import { datePart } from "../../../core/dates";
+import type { PageRoute } from "../../../parts/navigation";
+import { useApp } from "../../../state/useApp";
+import { useNow } from "../../../ui/useNow";
+import { matchedCustomer } from "./customers";
+import { applyQuoteDraft } from "./quoteDraft";
+import { blankForm, changeDate, figuresOf, formOfQuote, isNamed, type QuoteForm } from "./quoteForm";
+
+export type ChangeForm = (change: (form: QuoteForm) => QuoteForm) => void;
+
+/** Whether nothing was entered yet. */
+const isUntouched = ({ stored, customerName, title, remark, items }: QuoteForm) =>
+  !stored && !customerName && !title && !remark && !items.some(isNamed);
+
+/** The quote on the page with everything that follows from it and from the shop's records. */
+export function useQuoteForm(route: PageRoute) {
+  const { quotes, customers, products, settings, toast } = useApp();
+  const { id: editId } = route;
+  const [form, setForm] = useState(() => {
+    const stored = editId && quotes.find(({ id }) => id === editId);
+    return stored ? formOfQuote(stored) : blankForm(settings.quoteTerms);
+  });
+  const change: ChangeForm = setForm;
+
+  // Somebody may ask for a new quote while this page is open: what it has stored is left alone then.
+  const [openedBy, setOpenedBy] = useState(route);
+  if (route !== openedBy) {
+    setOpenedBy(route);
+    if (!editId && form.stored) setForm(blankForm(settings.quoteTerms));
+  }
+  const takeDraft = useEffectEvent(() => {
+    const draft = editId ? null : claimQuoteDraftHandoff();
+    if (!draft) return;
+    const handed = applyQuoteDraft(form, draft, { customers, products });
+    setForm(handed.form);
+    for (const { text, type } of handed.notices) toast(text, type);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the page is asked for.
+  useEffect(() => takeDraft(), [route]);
+
+  // The program may be left open overnight: a quote that is begun in the morning is not one of yesterday.
+  const today = datePart(useNow());
+  const beginDay = useEffectEvent(() => {
+    if (isUntouched(form) && form.date < today) setForm(changeDate(form, today));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once a day.
+  useEffect(() => beginDay(), [today]);
+
+  const { customerId, customerName } = form;
+  const customer = useMemo(
+    () => matchedCustomer(customers, { customerId, customerName }),
+    [customers, customerId, customerName],
+  );
+  const figures = useMemo(() => figuresOf(form), [form]);
+  return { form, change, customer, figures };
+}
+
+export type QuoteEditor = ReturnType<typeof useQuoteForm>;

@@ -1,0 +1,104 @@
+import { useRef, useState } from "react";
+import { nowDateTime } from "../../../core/dates";
+import type { Quote } from "../../../core/records/quote";
+import { messageOf } from "../../../core/texts";
+import { useSaving } from "../../../parts/useSaving";
+import { RefusedChange } from "../../../state/refusedChange";
+import { useApp } from "../../../state/useApp";
+import { buildQuote, findMistake } from "./buildQuote";
+import { asNewQuote, formOfQuote, type QuoteForm } from "./quoteForm";
+import type { QuoteEditor } from "./useQuoteForm";
+
+/** Takes numbers for the quote on the page and stores it, one at a time. */
+export function useSaveQuote({ form, change }: QuoteEditor) {
+  const { currentUser, settings, generateCode, saveQuote, latest, toast } = useApp();
+  const { isSaving, save: run } = useSaving();
+  const [codeError, setCodeError] = useState("");
+  const [isNumbering, setNumbering] = useState(false);
+  const [isOutdated, setOutdated] = useState(false);
+
+  const changeThis = (make: (form: QuoteForm) => QuoteForm) =>
+    change((current) => (current.quoteId === form.quoteId ? make(current) : current));
+
+  /** The quote's number, of the quote's own day; empty when there was none to be had. */
+  const takeCode = async (): Promise<string> => {
+    setCodeError("");
+    setNumbering(true);
+    try {
+      const code = await generateCode(settings.quotePrefix, form.date);
+      changeThis((current) => ({ ...current, code }));
+      return code;
+    } catch (error) {
+      const reason = messageOf(error) || "取号失败";
+      setCodeError(reason);
+      toast(`报价单号生成失败：${reason}`, "error");
+      return "";
+    } finally {
+      setNumbering(false);
+    }
+  };
+
+  // A second try carries the time of the first, whose answer may only have been lost: then it is the same record.
+  const firstTry = useRef({ quoteId: "", at: "" });
+
+  const store = async (base: Quote | null): Promise<Quote | undefined> => {
+    const code = form.code || (await takeCode());
+    if (!code) return undefined;
+    const isSecondTry = !form.stored && firstTry.current.quoteId === form.quoteId;
+    const at = isSecondTry ? firstTry.current.at : nowDateTime();
+    firstTry.current = { quoteId: form.quoteId, at };
+    const quote = buildQuote({ ...form, code }, currentUser, at);
+    try {
+      await saveQuote(quote, base);
+    } catch (error) {
+      if (error instanceof RefusedChange && error.reason === "changed") setOutdated(true);
+      if (error instanceof RefusedChange && error.reason === "deleted") changeThis(asNewQuote);
+      throw error;
+    }
+    setOutdated(false);
+    const stored = latest("quotes", quote.id) ?? quote;
+    changeThis((current) => ({ ...current, code, stored, title: stored.title }));
+    return stored;
+  };
+
+  /** Gives the stored quote, or nothing when it could not be stored; the user knows why then. */
+  const save = async (base: Quote | null = form.stored ?? null): Promise<Quote | undefined> => {
+    const mistake = findMistake(form);
+    if (mistake) {
+      toast(mistake, "error");
+      return undefined;
+    }
+    let stored: Quote | undefined;
+    await run(
+      async () => {
+        stored = await store(base);
+      },
+      (message) => `保存失败：${message}`,
+    );
+    return stored;
+  };
+
+  const newest = () => latest("quotes", form.quoteId);
+  return {
+    save,
+    isSaving,
+    retryCode: () => run(takeCode),
+    codeError,
+    isNumbering,
+    /** Somebody else has changed the quote since it was opened here: the user says which one counts. */
+    isOutdated,
+    loadNewest: () => {
+      const stored = newest();
+      setOutdated(false);
+      if (stored) change(() => formOfQuote(stored));
+    },
+    saveOverNewest: () => save(newest() ?? null),
+    /** For another quote on the page. */
+    reset: () => {
+      setCodeError("");
+      setOutdated(false);
+    },
+  };
+}
+
+export type QuoteSaving = ReturnType<typeof useSaveQuote>;

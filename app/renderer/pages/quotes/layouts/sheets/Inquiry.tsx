@@ -1,0 +1,75 @@
+import type { ReactNode } from "react";
+import { displayDateTime } from "../../../../core/dates";
+import { trimmed } from "../../../../core/texts";
+import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import { LINE_TABLES } from "../lineTable";
+import { customerText, endText, orDash, quoteValidityText } from "../quoteTexts";
+import { LabelRows, Lines, labelled, QuoteFootBlock, QuoteSignBlock, QuoteTotalsBlock, Title } from "./blocks";
+import "./inquiry.css";
+import { LineRows } from "./LineRows";
+
+const TABLE = LINE_TABLES.inquiry;
+
+const CAPTION = (
+  <tr className="caption">
+    <th colSpan={TABLE.columns.length}>报价（含税）</th>
+  </tr>
+);
+
+/** 标准询价 */
+export function InquiryQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
+  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+  return (
+    <>
+      <Title quote={quote} />
+      <LabelRows
+        className="q-rows"
+        facts={[
+          ["报价方：", model.storeName],
+          ["报价单号：", quote.code],
+          ["询价单位：", customerText(quote)],
+          ["询价人：", orDash(quote.contact)],
+          ["联系方式：", orDash(quote.phone)],
+          ["客户地址：", orDash(quote.address)],
+          ["报价日期：", displayDateTime(quote.date)],
+          ["有效期至：", endText(quote)],
+        ]}
+      />
+      <LineRows table={TABLE} model={model} caption={CAPTION} />
+      <QuoteTotalsBlock quote={quote} />
+      <table className="segments">
+        <colgroup>
+          <col style={{ width: "22mm" }} />
+          <col />
+        </colgroup>
+        <tbody>
+          <Segment label="报价方">
+            <Lines
+              texts={[
+                model.storeName,
+                ...letterheadMetaLines(model, settings),
+                labelled("开户行及账号：", model.issuerBank),
+                `经办人：${orDash(quote.operatorName)}`,
+              ]}
+            />
+          </Segment>
+          <Segment label="报价期限">{quoteValidityText(quote)}</Segment>
+          {trimmed(quote.terms) !== "" && (
+            <Segment label="报价说明">
+              <div className="pre">{quote.terms}</div>
+            </Segment>
+          )}
+        </tbody>
+      </table>
+      <QuoteSignBlock model={model} />
+      <QuoteFootBlock model={model} quote={quote} />
+    </>
+  );
+}
+
+const Segment = ({ label, children }: { label: string; children: ReactNode }) => (
+  <tr>
+    <th>{label}</th>
+    <td>{children}</td>
+  </tr>
+);

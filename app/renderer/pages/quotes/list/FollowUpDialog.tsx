@@ -1,0 +1,109 @@
+import { useState } from "react";
+import { addDays, FIRST_DAY, isSoundDay, LAST_DAY, todayDate } from "../../../core/dates";
+import type { Quote } from "../../../core/records/quote";
+import { SaveFooter } from "../../../parts/SaveFooter";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+
+const DAYS = [3, 7, 15, 30];
+const USUAL_DAYS = 7;
+
+/** Notes that the customer was asked, and when to ask again. */
+export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () => void }) {
+  const { markQuoteFollowUp, canWrite, writeBlockReason, toast } = useApp();
+  const saving = useSaving();
+  const [next, setNext] = useState(() => addDays(todayDate(), USUAL_DAYS));
+  const [note, setNote] = useState("");
+  // A box with half a date in it has no value either, and reminders must not end by a slip.
+  const [isHalfTyped, setHalfTyped] = useState(false);
+  const isWrong = isHalfTyped || (next !== "" && !isSoundDay(next));
+  const { customerName, contact, title, followUpNote } = quote;
+
+  const record = async (date: string) => {
+    const isRecorded = await saving.save(() => markQuoteFollowUp(quote.id, date, note));
+    if (!isRecorded) return;
+    toast(date ? `已记录跟进，下次提醒 ${date}` : "已记录跟进，不再提醒");
+    onClose();
+  };
+  const choose = (date: string) => {
+    setNext(date);
+    setHalfTyped(false);
+  };
+
+  const footer = (
+    <SaveFooter
+      text="保存跟进"
+      saving={saving}
+      isBlocked={isWrong}
+      blockReason="日期不完整"
+      onSave={() => record(next)}
+      onClose={onClose}
+    >
+      <Button disabled={saving.isSaving || !canWrite} title={writeBlockReason || undefined} onClick={() => record("")}>
+        不再跟进
+      </Button>
+    </SaveFooter>
+  );
+  return (
+    <Modal title={`完成跟进 · ${quote.code}`} size="narrow" onClose={onClose} footer={footer}>
+      <div className="stack quote-follow-up">
+        <dl>
+          <dt>客户</dt>
+          <dd>{[customerName || "未填客户", contact].filter(Boolean).join(" · ")}</dd>
+          <dt>报价标题</dt>
+          <dd>{title || "-"}</dd>
+          {followUpNote && (
+            <>
+              <dt>上次跟进备注</dt>
+              <dd>{followUpNote}</dd>
+            </>
+          )}
+        </dl>
+        <Field
+          label="下次跟进日期"
+          hint="留空或点「不再跟进」即取消提醒"
+          error={isWrong ? "日期不完整或不存在，请重新选择" : undefined}
+        >
+          <input
+            type="date"
+            className="input"
+            min={FIRST_DAY}
+            max={LAST_DAY}
+            value={next}
+            onChange={({ target }) => setNext(target.value)}
+            onInput={({ currentTarget }) => setHalfTyped(currentTarget.validity.badInput)}
+            onBlur={({ target }) => setHalfTyped(target.validity.badInput)}
+          />
+        </Field>
+        <div className="choices">
+          {DAYS.map((days) => {
+            const date = addDays(todayDate(), days);
+            return (
+              <button
+                key={days}
+                type="button"
+                className={date === next ? "choice active" : "choice"}
+                aria-pressed={date === next}
+                onClick={() => choose(date)}
+              >
+                {days} 天后
+              </button>
+            );
+          })}
+        </div>
+        <Field label="本次跟进备注">
+          <textarea
+            className="input"
+            rows={3}
+            placeholder="如：已电话联系，客户说下周给答复"
+            value={note}
+            onChange={({ target }) => setNote(target.value)}
+          />
+        </Field>
+      </div>
+    </Modal>
+  );
+}

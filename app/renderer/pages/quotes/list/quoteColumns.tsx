@@ -1,0 +1,154 @@
+import { discountLabel, formatMoney } from "../../../core/numbers";
+import { marginLevel } from "../../../core/quoteMath";
+import type { DateText } from "../../../core/records/common";
+import type { Quote } from "../../../core/records/quote";
+import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
+import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
+import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { Tag } from "../../../ui/Tag";
+import type { Column } from "../../../ui/table/DataTable";
+import { MARGIN_TONES } from "../marginTones";
+import { followUpTag, hasRateDiscount, namedLines, picturedLines, totalsOfQuote } from "./quoteList";
+
+export type RowAction = "preview" | "edit" | "follow" | "copy" | "delete";
+
+export interface QuoteRights {
+  showsCost: boolean;
+  mayDelete: boolean;
+  /** Why nothing can be written now; empty when it can. */
+  writeBlock: string;
+}
+
+const STATUS_TONES: Readonly<Record<Quote["status"], "ok" | "info" | "bad" | undefined>> = {
+  draft: undefined,
+  sent: "info",
+  accepted: "ok",
+  rejected: "bad",
+};
+
+const customerOf = ({ customerName, contact }: Quote) =>
+  [customerName || "未填客户", contact].filter(Boolean).join(" · ");
+
+export const quoteColumns = (
+  today: DateText,
+  rights: QuoteRights,
+  onAction: (action: RowAction, quote: Quote) => void,
+): Column<Quote>[] => [
+  { title: "报价单号", width: 9.25, cell: ({ code }) => code, tip: ({ code }) => code },
+  { title: "报价日期", width: 6.833, cell: ({ date }) => date },
+  {
+    title: "标题 / 客户",
+    tip: (quote) => `${quote.title}\n${customerOf(quote)}`,
+    cell: (quote) => (
+      <>
+        {quote.title}
+        <small>{customerOf(quote)}</small>
+      </>
+    ),
+  },
+  { title: "项数", width: 3.667, kind: "number", cell: namedLines },
+  {
+    title: "配图",
+    width: 4.167,
+    tone: (quote) => (picturedLines(quote) > 0 ? "primary" : "muted"),
+    cell: (quote) => (picturedLines(quote) > 0 ? `${picturedLines(quote)} 项` : "无"),
+  },
+  {
+    title: "报价合计",
+    width: 7.333,
+    kind: "number",
+    cell: (quote) => (
+      <>
+        {formatMoney(quote.totalAmount)}
+        {hasRateDiscount(quote) && <small>{discountLabel(quote.discountRate)}</small>}
+      </>
+    ),
+  },
+  ...(rights.showsCost ? COST_COLUMNS : []),
+  {
+    title: "状态",
+    width: 6.667,
+    cell: ({ status }) => (
+      <Tag quiet tone={STATUS_TONES[status]}>
+        {QUOTE_STATUS_LABELS[status] ?? status}
+      </Tag>
+    ),
+  },
+  { title: "有效期至", width: 6.833, cell: ({ validUntil }) => validUntil || "-" },
+  {
+    title: "下次跟进",
+    width: 7.333,
+    tone: ({ nextFollowUpAt }) => (nextFollowUpAt ? undefined : "muted"),
+    cell: (quote) => <FollowUp quote={quote} today={today} />,
+  },
+  {
+    title: "操作",
+    width: rights.mayDelete ? 17.5 : 14,
+    kind: "actions",
+    cell: (quote) => <Buttons quote={quote} rights={rights} onAction={onAction} />,
+  },
+];
+
+const COST_COLUMNS: Column<Quote>[] = [
+  { title: "成本", width: 6.5, kind: "number", cell: (quote) => formatMoney(totalsOfQuote(quote).costAmount) },
+  {
+    title: "毛利率",
+    width: 5.5,
+    kind: "number",
+    cell: (quote) => {
+      const { marginRate } = totalsOfQuote(quote);
+      return (
+        <SensitiveValue
+          value={marginRate}
+          kind="percent"
+          digits={1}
+          className={MARGIN_TONES[marginLevel(marginRate)]}
+        />
+      );
+    },
+  },
+];
+
+function FollowUp({ quote, today }: { quote: Quote; today: DateText }) {
+  if (!quote.nextFollowUpAt) return "未安排";
+  const { tone, text } = followUpTag(quote, today);
+  const isDue = tone === "bad" || tone === "warn";
+  return (
+    <>
+      {quote.nextFollowUpAt}
+      <small>
+        <Tag quiet={!isDue} tone={tone}>
+          {text}
+        </Tag>
+      </small>
+    </>
+  );
+}
+
+interface ButtonsProps {
+  quote: Quote;
+  rights: QuoteRights;
+  onAction: (action: RowAction, quote: Quote) => void;
+}
+
+function Buttons({ quote, rights: { mayDelete, writeBlock }, onAction }: ButtonsProps) {
+  const writing = { disabled: writeBlock !== "", title: writeBlock || undefined };
+  return (
+    <>
+      <Button onClick={() => onAction("preview", quote)}>预览</Button>
+      <Button onClick={() => onAction("edit", quote)}>修改</Button>
+      <Button {...writing} onClick={() => onAction("follow", quote)}>
+        跟进
+      </Button>
+      <Button {...writing} onClick={onFirstPress(() => onAction("copy", quote))}>
+        复制
+      </Button>
+      {mayDelete && (
+        <Button {...writing} className="remove" onClick={() => onAction("delete", quote)}>
+          删除
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,113 @@
+import { datePart, momentOf } from "../../../core/dates";
+import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { quoteTotals } from "../../../core/quoteMath";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Quote } from "../../../core/records/quote";
+import { dueFollowUps, type FollowUpState, followUpState } from "../../../core/statistics";
+import { trimmed } from "../../../core/texts";
+import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
+import type { ListRules } from "../../../parts/list/useRecordList";
+import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
+
+// What the quote list shows of the shop's quotes.
+
+export type QuoteTab = "all" | "draft" | "sent" | "accepted" | "rejected" | "follow";
+
+const statusTab = (key: keyof typeof QUOTE_STATUS_LABELS, label: string = QUOTE_STATUS_LABELS[key]) => ({
+  key,
+  label,
+  match: ({ status }: Quote) => status === key,
+});
+
+// Records are values: a quote that did not change keeps its text.
+const searchTexts = new WeakMap<Quote, string>();
+
+function searchTextOf(quote: Quote): string {
+  let text = searchTexts.get(quote);
+  if (text === undefined) {
+    const { code, title, customerName, contact, items } = quote;
+    text = [code, title, customerName, contact, ...items.map(({ name }) => name)].join("\n").toLowerCase();
+    searchTexts.set(quote, text);
+  }
+  return text;
+}
+
+const finds = (quote: Quote, search: string) => searchTextOf(quote).includes(search.toLowerCase());
+
+/** The list's rules for one day: with the next one, other quotes are due. */
+export function quoteListRules(quotes: readonly Quote[], today: DateText): ListRules<Quote, QuoteTab, never> {
+  const due = new Set(dueFollowUps(quotes, today));
+  const tabs: readonly StatusTab<Quote, QuoteTab>[] = [
+    makeAllTab(),
+    statusTab("draft"),
+    statusTab("sent"),
+    statusTab("accepted", "已确认"),
+    statusTab("rejected"),
+    { key: "follow", label: "待跟进", match: (quote) => due.has(quote) },
+  ];
+  return { page: "quotes", tabs, finds };
+}
+
+const compareText = (a = "", b = "") => (a < b ? -1 : Number(a > b));
+
+export const newestFirst = (quotes: readonly Quote[]): Quote[] =>
+  [...quotes].sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt));
+
+export const totalsOfQuote = ({ items, discountAmount, discountRate }: Quote) =>
+  quoteTotals(items, discountAmount, discountRate);
+
+export interface QuoteFigures {
+  count: number;
+  accepted: number;
+  amount: Money;
+  /** Percent of the amount. */
+  margin: number;
+  /** Lines with a picture. */
+  pictured: number;
+}
+
+export function figuresOf(quotes: readonly Quote[]): QuoteFigures {
+  const figures = { accepted: 0, amount: 0, cost: 0, pictured: 0 };
+  for (const quote of quotes) {
+    const { totalAmount, costAmount } = totalsOfQuote(quote);
+    figures.accepted += Number(quote.status === "accepted");
+    figures.amount += totalAmount;
+    figures.cost += costAmount;
+    figures.pictured += picturedLines(quote);
+  }
+  const { accepted, pictured, cost } = figures;
+  const amount = roundMoney(figures.amount);
+  return {
+    count: quotes.length,
+    accepted,
+    amount,
+    margin: amount > 0 ? ((amount - cost) / amount) * 100 : 0,
+    pictured,
+  };
+}
+
+export const namedLines = ({ items }: Quote) => items.filter(({ name }) => trimmed(name) !== "").length;
+export const picturedLines = ({ items }: Quote) => items.filter(({ imageId }) => imageId).length;
+
+export const hasRateDiscount = ({ discountRate }: Quote) => normalizeDiscountRate(discountRate) < 100;
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const daysBetween = (from: DateText, to: DateText) => Math.round((momentOf(to) - momentOf(from)) / DAY_MS) || 0;
+
+interface FollowUpTag {
+  tone?: "ok" | "info" | "warn" | "bad";
+  text: string;
+}
+
+const FOLLOW_UP_TAGS: Readonly<Record<FollowUpState, (days: number) => FollowUpTag>> = {
+  overdue: (days) => ({ tone: "bad", text: `已逾期 ${-days} 天` }),
+  today: () => ({ tone: "warn", text: "今天跟进" }),
+  soon: (days) => ({ tone: "info", text: `${days} 天后跟进` }),
+  done: () => ({ tone: "ok", text: "已跟进" }),
+  none: (days) => ({ text: `${days} 天后跟进` }),
+};
+
+/** When the quote is to be followed up, in words; for quotes with a planned day. */
+export const followUpTag = (quote: Quote, today: DateText): FollowUpTag =>
+  FOLLOW_UP_TAGS[followUpState(quote, today)](daysBetween(today, datePart(quote.nextFollowUpAt)));

@@ -1,0 +1,147 @@
+import { type ReactNode, useMemo, useRef, useState } from "react";
+import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
+import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
+import { formatMoney } from "../../../core/numbers";
+import type { Quote } from "../../../core/records/quote";
+import { messageOf } from "../../../core/texts";
+import { exportElementPdf } from "../../../documents/exportPdf";
+import { printElement } from "../../../documents/print";
+import { usePaperFit } from "../../../documents/usePaperFit";
+import type { PageProps } from "../../../parts/navigation";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Card } from "../../../ui/Card";
+import { EmptyState } from "../../../ui/EmptyState";
+import { onFirstPress } from "../../../ui/firstPress";
+import { useLineImages } from "../../orders/entry/useLineImages";
+import { LayoutPicker } from "../layouts/LayoutPicker";
+import { buildQuoteLayoutModel } from "../layouts/layoutModel";
+import { QuotePaper } from "../layouts/QuotePaper";
+import { orDash } from "../layouts/quoteTexts";
+import { quoteLabel } from "../quoteLabel";
+import { useQuoteLayout } from "./useQuoteLayout";
+
+const NO_ITEMS: Quote["items"] = [];
+
+/** One quote as the customer will get it: to be printed, saved as a PDF, or given another layout. */
+export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" }, go }: PageProps) {
+  const { quotes, settings, canWrite, writeBlockReason, markQuoteExported, toast, can } = useApp();
+  const quote = useMemo(() => quotes.find(({ id }) => id === quoteId), [quotes, quoteId]);
+  const images = useLineImages(quote?.items ?? NO_ITEMS);
+  const { layout, pickLayout } = useQuoteLayout(quote);
+  const [isExporting, setExporting] = useState(false);
+  const paper = useRef<HTMLElement>(null);
+  const stage = usePaperFit();
+
+  const entity =
+    quote &&
+    makeContextEntity("quote", quoteLabel(quote), { id: quoteId, status: quote.status, amount: quote.totalAmount });
+  usePageSnapshot("quotePreview", {
+    selection: entity && { mode: "single", items: [entity] },
+    tab: quote && { id: layout.id },
+    ability: { actions: ["navigate"] },
+    ...snapshotEnvironment(pickContextCaps(can)),
+  });
+
+  if (!quote) {
+    return (
+      <div className="page">
+        <Card>
+          <EmptyState icon="order" text="未找到该报价单，可能已被删除" />
+        </Card>
+      </div>
+    );
+  }
+
+  const print = async () => {
+    if (!paper.current) return;
+    try {
+      await printElement(paper.current);
+    } catch (error) {
+      toast(`打印失败：${messageOf(error)}`, "error");
+    }
+  };
+
+  const exportPdf = async () => {
+    if (!paper.current) return;
+    setExporting(true);
+    try {
+      const name = `${quote.code}_${quote.customerName.trim() || "客户"}_报价单.pdf`;
+      const pdf = await exportElementPdf(paper.current, name, undefined, {
+        // It closes the frame at the top.
+        repeatTableHeader: layout.isFramed ?? "rows",
+        footerSelector: ".q-foot, .quote-foot",
+        pageNoSelector: ".q-page-no, .quote-page-no",
+        footerGap: layout.isFramed && 0,
+      });
+      if (!pdf) return;
+      toast("报价单 PDF 已导出");
+      // The file lies on the disk whether or not the ledger could count it.
+      await markQuoteExported(quote.id).catch(() => {});
+    } catch (error) {
+      toast(`PDF 导出失败：${messageOf(error)}`, "error");
+    } finally {
+      setExporting(false);
+    }
+  };
+
+  const { shotCount, billedCount } = buildQuoteLayoutModel(quote, settings, images);
+  return (
+    <div className="page">
+      <div className="paper-bar no-print">
+        <Button icon="back" onClick={() => go(back, { from: "quotePreview" })}>
+          返回列表
+        </Button>
+        <dl>
+          <ReadOut label="报价单号">{quote.code}</ReadOut>
+          <ReadOut label="客户" className="gives">
+            {orDash(quote.customerName)}
+          </ReadOut>
+          <ReadOut label="报价合计" tone="money">
+            {formatMoney(quote.totalAmount)}
+          </ReadOut>
+          <ReadOut label="配图">{`${shotCount}/${billedCount} 项`}</ReadOut>
+          <ReadOut label="已导出">{`${quote.exportCount} 次`}</ReadOut>
+          <ReadOut label="当前版式">{layout.name}</ReadOut>
+        </dl>
+        <div className="paper-bar-end">
+          <Button icon="printer" onClick={onFirstPress(print)}>
+            打印
+          </Button>
+          <Button icon="edit" onClick={() => go("quoteEdit", { id: quote.id, from: "quotePreview" })}>
+            修改报价
+          </Button>
+          <Button kind="primary" icon="pdf" disabled={isExporting} onClick={exportPdf}>
+            {isExporting ? "正在生成 PDF..." : "导出 PDF 报价单"}
+          </Button>
+        </div>
+      </div>
+      <div title={writeBlockReason || undefined}>
+        <LayoutPicker value={layout.id} disabled={!canWrite} onChange={pickLayout} />
+      </div>
+      <div className="paper-stage" ref={stage}>
+        <QuotePaper ref={paper} layout={layout} quote={quote} settings={settings} imgMap={images} />
+      </div>
+      <p className="paper-hint no-print">
+        提示：预览内容与导出 PDF 完全一致，7 种版式的内容相同、只是排版与主色不同；客户版报价单不含成本与毛利信息。
+      </p>
+    </div>
+  );
+}
+
+interface ReadOutProps {
+  label: string;
+  /** `gives`: cut when there is no room. */
+  className?: string;
+  tone?: "money";
+  children: ReactNode;
+}
+
+const ReadOut = ({ label, className, tone, children }: ReadOutProps) => (
+  <div className={className}>
+    <dt>{label}</dt>
+    <dd className={tone} title={className && String(children)}>
+      {children}
+    </dd>
+  </div>
+);

@@ -1,0 +1,1 @@
+export { QuotePreview as default } from "./QuotePreview";
