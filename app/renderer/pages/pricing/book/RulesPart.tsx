@@ -57,6 +57,7 @@ export const RulesPart = memo(function RulesPart({ book, edit }: PartProps) {
     <>
       <div className="table-wrap">
         <DataTable
+          className="rules"
           columns={[
             switchColumn(save),
             ...columnsOf(book),

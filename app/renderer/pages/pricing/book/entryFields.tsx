@@ -45,6 +45,8 @@ export const OptionField = <Value extends string>(props: OptionFieldProps<Value>
             {option.label}
           </option>
         ))}
+        {/* A book from elsewhere may hold what is not on offer here. */}
+        {options.every((option) => option.value !== value) && <option value={value}>{value}</option>}
       </select>
     </Field>
   );

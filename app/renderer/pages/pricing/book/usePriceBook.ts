@@ -5,6 +5,7 @@ import {
   listPriceBookVersions,
   publishPriceBook,
 } from "../../../cloud/serverOperations";
+import { isSoundDay } from "../../../core/dates";
 import { draftOfVersion, hasUnpublishedChanges, type PriceBookDraft } from "../../../core/pricing/editPriceBook";
 import type { PriceBook, PriceBookVersion } from "../../../core/pricing/priceBook";
 import { validatePriceBook } from "../../../core/pricing/validatePriceBook";
@@ -83,7 +84,8 @@ export function usePriceBook() {
      */
     async publish(ask?: (newer: PriceBookVersion) => void) {
       if (!active || !draft) return;
-      const faults = validatePriceBook(draft.book);
+      const isDated = draft.effectiveFrom === "" || isSoundDay(draft.effectiveFrom);
+      const faults = [...(isDated ? [] : ["请填写完整的生效日期，年份用四位数"]), ...validatePriceBook(draft.book)];
       if (faults[0]) {
         setFault(faults.join("；"));
         return toast(faults[0], "error");
