@@ -20,7 +20,8 @@ interface NumberInputProps {
 /** The number as the box shows it: 0 is an empty box, as is what an old record lacks. */
 const textOfNumber = (value: number) => (value ? String(value) : "");
 
-function readNumber(typed: string, allowNegative: boolean): ReadText {
+/** What a box for numbers makes of a text. */
+export function readNumber(typed: string, allowNegative: boolean): ReadText {
   const { state, text } = readAmount(typed);
   if (state === "wrong") {
     return { refusal: /[,，]/.test(typed) ? "小数点请用「.」，逗号不算数字" : "这里只能填数字，如 12.5" };

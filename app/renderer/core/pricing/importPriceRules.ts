@@ -36,11 +36,15 @@ export const yuanTextToCents = (cell: string | undefined) => hundredths(cell, /[
 /** "2.5%" and "2.5" are 250; null for what is no share. */
 export const percentTextToBp = (cell: string | undefined) => hundredths(cell, /[%\s]/g);
 
-/** Either rules that may replace those of the book, or what is wrong with the sheet, a message for each row. */
+/**
+ * Either rules that may replace those of the book, or what is wrong with the sheet, a message for each row. `lines` are the
+ * numbers that the sheet's own program shows beside the rows, which may have empty ones between them.
+ */
 export function importPriceRules(
   rows: readonly PriceImportRow[],
   mapping: PriceImportMapping,
   book: Pick<PriceBook, "rules" | "processes">,
+  lines: readonly number[] = [],
 ): { rules: PriceRule[]; errors: string[] } {
   if (!mapping.name || !mapping.basePrice) {
     return { rules: [], errors: ["至少要映射「规则名称」和「基础价」两列"] };
@@ -49,7 +53,7 @@ export function importPriceRules(
   const [rules, errors]: [PriceRule[], string[]] = [[], []];
   rows.forEach((row, index) => {
     // The sheet's first row holds the headers.
-    const read = readRule(row, index + 2);
+    const read = readRule(row, lines[index] ?? index + 2);
     if (typeof read === "string") errors.push(read);
     else if (read) rules.push(read);
   });

@@ -9,6 +9,7 @@ import { SearchInput } from "../../../ui/SearchInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { SlideHint } from "../../../ui/SlideHint";
 import { StatusTabs } from "../../../ui/StatusTabs";
+import { CalculatorButton } from "../../pricing/CalculatorButton";
 import { ExtractButton } from "./ExtractButton";
 import { STATUS_TABS, type TimeBasis } from "./orderFilters";
 import type { OrderList } from "./useOrderList";
@@ -78,6 +79,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
           一键导出 Excel
         </Button>
         <ExtractButton go={go} />
+        <CalculatorButton go={go} />
         <Button kind="primary" icon="plus" onClick={() => go("new")}>
           新开一单
         </Button>

@@ -7,7 +7,14 @@ import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
 import { blankForm } from "../../orders/entry/orderForm";
 import { applyOrderDraft } from "../../orders/entry/orderHandoffs";
-import { type Calculation, type CalculatorForm, calculateJob, calculationLog, openCalculator } from "./calculation";
+import {
+  type Calculation,
+  type CalculatorForm,
+  calculateJob,
+  calculationLog,
+  keepForm,
+  openCalculator,
+} from "./calculation";
 import { buildOrderDraftFromCalc, buildQuoteDraftFromCalc } from "./calculationDrafts";
 import { marginText, shownWarnings, stepsText } from "./calculationTexts";
 
@@ -43,6 +50,15 @@ test("it opens with the first rule on offer, its product and those of its proces
   expect(openCalculator(BOOK)).toMatchObject({
     ...{ ruleId: "poster", productId: "prd_1", processIds: ["film"], width: "1000", height: "1000", rushId: "normal" },
   });
+});
+
+test("under a newer book the job stays what it was, as far as it is still on offer", () => {
+  const form = { ...openCalculator(BOOK), width: "600", qty: "7", rushId: "today" };
+  const [poster] = BOOK.rules.filter(({ active }) => active);
+  const imported = { ...BOOK, rules: [rule({ id: "import-2" }), { ...poster!, id: "import-3" }], processes: [] };
+  expect(keepForm(form, BOOK, imported)).toEqual({ ...form, ruleId: "import-3", processIds: [], rushId: "normal" });
+  const without = { ...BOOK, rules: [rule({ id: "copies", name: "复印" })] };
+  expect(keepForm(form, BOOK, without)).toMatchObject({ ruleId: "copies", productId: "", processIds: [], qty: "7" });
 });
 
 test("the cost is that of all that is used, so that the red line warns", () => {

@@ -53,6 +53,19 @@ export function openCalculator(book: PriceBook): CalculatorForm {
   return first ? chooseRule(form, first, book) : form;
 }
 
+/** The form under a newer book: what was typed stays, and so does every choice that is still on offer. */
+export function keepForm(form: CalculatorForm, before: PriceBook, book: PriceBook): CalculatorForm {
+  const isOffered = (entries: readonly { id: string }[], wanted: string) => entries.some(({ id }) => id === wanted);
+  const rushId = isOffered(book.policies.rushFactors, form.rushId) ? form.rushId : openCalculator(book).rushId;
+  // Rules that were filled from a spreadsheet have new ids and their old names.
+  const chosen = before.rules.find(({ id }) => id === form.ruleId);
+  const rules = activeRules(book);
+  const rule = rules.find(({ id }) => id === chosen?.id) ?? rules.find(({ name }) => name === chosen?.name);
+  if (!rule) return rules[0] ? chooseRule({ ...form, rushId }, rules[0], book) : form;
+  const processIds = form.processIds.filter((id) => isOffered(activeProcesses(book), id));
+  return { ...form, ruleId: rule.id, processIds, rushId };
+}
+
 /** A job that has a price. */
 export interface Calculation {
   version: PriceBookVersion;

@@ -28,9 +28,15 @@ test("the service agrees with the window's prices, and a book published meanwhil
   const [job] = jobs;
   if (!job) throw new Error("no job");
   const wrong = { ...job, result: { ...job.result, totalCents: job.result.totalCents + 10 } };
-  expect(await recordCalculation(wrong)).toMatch(/^算价记录失败：金额/);
+  expect(await recordCalculation(wrong)).toEqual({
+    message: expect.stringMatching(/^算价记录失败：金额/),
+    isOutdated: false,
+  });
   await publishPriceBook({ name: "夏季", effectiveFrom: "", data: version.book });
-  expect(await recordCalculation(job)).toBe("算价记录失败：价目表已更新，请重新打开算价");
+  expect(await recordCalculation(job)).toEqual({
+    message: "算价记录失败：价目表已更新，请重新打开算价",
+    isOutdated: true,
+  });
   service.answerNext({ path: "/price-books/calc-logs", drop: "before" });
   expect(await recordCalculation(job)).toBeDefined();
   expect(summarizeQuoteCalcMetrics()).toMatchObject({

@@ -1,0 +1,130 @@
+import { useRef, useState } from "react";
+import {
+  guessImportMapping,
+  PRICE_IMPORT_COLUMN_LABELS,
+  PRICE_IMPORT_COLUMNS,
+  type PriceImportMapping,
+  type PriceImportRow,
+  priceImportRows,
+} from "../../../core/pricing/importColumns";
+import { importPriceRules } from "../../../core/pricing/importPriceRules";
+import { messageOf } from "../../../core/texts";
+import { readWorkbook } from "../../../documents/readWorkbook";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Field } from "../../../ui/Field";
+import { FileButton } from "../../../ui/FileButton";
+import { Modal } from "../../../ui/Modal";
+import { Notice } from "../../../ui/Notice";
+import type { PartProps } from "./bookParts";
+
+interface ImportSheet {
+  fileName: string;
+  headers: readonly string[];
+  rows: readonly PriceImportRow[];
+  /** The rows' numbers in the file. */
+  lines: readonly number[];
+  mapping: PriceImportMapping;
+}
+
+const MOST_ERRORS = 8;
+
+async function readSheet(file: File): Promise<ImportSheet | string> {
+  try {
+    const sheet = await readWorkbook(file);
+    if (!sheet) return "文件里没有可读的工作表";
+    const { headers, rows } = priceImportRows(sheet);
+    if (rows.length === 0) return "工作表里没有数据行";
+    return { fileName: file.name, headers, rows, lines: sheet.lines.slice(1), mapping: guessImportMapping(headers) };
+  } catch (error) {
+    return `读取文件失败：${messageOf(error) || "未知原因"}`;
+  }
+}
+
+/** Fills the draft's rules from a spreadsheet. Either every row is sound, or nothing changes. */
+export function ImportRulesDialog({ book, edit, onClose }: PartProps & { onClose: () => void }) {
+  const { toast } = useApp();
+  const [sheet, setSheet] = useState<ImportSheet>();
+  const [errors, setErrors] = useState<readonly string[]>([]);
+  // A large file may be read for longer than the one that was chosen after it.
+  const latest = useRef<File>(undefined);
+
+  const read = async (file: File) => {
+    latest.current = file;
+    setSheet(undefined);
+    setErrors([]);
+    const found = await readSheet(file);
+    if (latest.current !== file) return;
+    if (typeof found === "string") setErrors([found]);
+    else setSheet(found);
+  };
+
+  const replaceRules = ({ rows, mapping, lines }: ImportSheet) => {
+    const result = importPriceRules(rows, mapping, book, lines);
+    if (result.errors.length > 0) return setErrors(result.errors);
+    edit((old) => ({ ...old, rules: result.rules }));
+    toast(`已导入 ${result.rules.length} 条规则，请核对后发布`);
+    onClose();
+  };
+
+  const footer = (
+    <>
+      <Button onClick={onClose}>取消</Button>
+      <Button kind="primary" disabled={!sheet} onClick={() => sheet && replaceRules(sheet)}>
+        解析并替换规则
+      </Button>
+    </>
+  );
+  return (
+    <Modal title="Excel 导入规则" size="wide" onClose={onClose} footer={footer}>
+      <p className="muted">
+        第一行是表头。先选文件，再把表头映射到规则字段；至少需要「规则名称」「基础价」。 金额按元填，损耗率按百分比填（3
+        = 3%）。
+      </p>
+      <div className="row">
+        <FileButton
+          icon="excel"
+          accept=".xlsx,.xls,.csv"
+          aria-label="选择 Excel / CSV 文件"
+          onFiles={([file]) => file && read(file)}
+        >
+          选择 Excel / CSV
+        </FileButton>
+        {sheet && (
+          <span>
+            已读取 <b>{sheet.fileName}</b>
+            {`，${sheet.rows.length} 行。`}
+          </span>
+        )}
+      </div>
+      {errors.length > 0 && (
+        <div role="alert">
+          <Notice tone="warn">
+            {errors.slice(0, MOST_ERRORS).map((error) => (
+              <p key={error}>{error}</p>
+            ))}
+            {errors.length > MOST_ERRORS && <p>{`…另有 ${errors.length - MOST_ERRORS} 条`}</p>}
+          </Notice>
+        </div>
+      )}
+      {sheet && (
+        <div className="editor">
+          {PRICE_IMPORT_COLUMNS.map((column) => (
+            <Field key={column} label={PRICE_IMPORT_COLUMN_LABELS[column]}>
+              <select
+                className="input"
+                value={sheet.mapping[column]}
+                onChange={({ target }) => setSheet({ ...sheet, mapping: { ...sheet.mapping, [column]: target.value } })}
+              >
+                <option value="">不导入</option>
+                {sheet.headers.map((header) => (
+                  <option key={header}>{header}</option>
+                ))}
+              </select>
+            </Field>
+          ))}
+        </div>
+      )}
+    </Modal>
+  );
+}

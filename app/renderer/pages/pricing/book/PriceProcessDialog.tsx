@@ -1,0 +1,69 @@
+import { useState } from "react";
+import { checkProcessForm } from "../../../core/pricing/editPriceBook";
+import type { PriceProcess } from "../../../core/pricing/priceBook";
+import { PROCESS_UNIT_OPTIONS } from "../../../core/pricing/priceTexts";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+import { Notice } from "../../../ui/Notice";
+import { ActiveField, DraftFooter, LossRateField, OptionField, PriceField } from "./entryFields";
+
+interface PriceProcessDialogProps {
+  process: PriceProcess;
+  onSave: (process: PriceProcess) => void;
+  onClose: () => void;
+}
+
+/** One process of the draft. */
+export function PriceProcessDialog({ process: opened, onSave, onClose }: PriceProcessDialogProps) {
+  const [process, setProcess] = useState(opened);
+  const [fault, setFault] = useState("");
+  const change = (part: Partial<PriceProcess>) => setProcess((old) => ({ ...old, ...part }));
+
+  const save = () => {
+    const { entry, fault: found } = checkProcessForm(process);
+    if (found) setFault(found);
+    else onSave(entry);
+  };
+
+  return (
+    <Modal title="编辑工艺" onClose={onClose} footer={<DraftFooter onSave={save} onClose={onClose} />}>
+      {fault && (
+        <div role="alert">
+          <Notice tone="warn">{fault}</Notice>
+        </div>
+      )}
+      <div className="editor">
+        <Field label="工艺名称" className="w3">
+          <input
+            className="input"
+            maxLength={40}
+            value={process.name}
+            onChange={({ target }) => change({ name: target.value })}
+          />
+        </Field>
+        <OptionField
+          label="计价单位"
+          options={PROCESS_UNIT_OPTIONS}
+          value={process.unit}
+          onChange={(unit) => change({ unit })}
+        />
+        <ActiveField className="w1" active={process.active} onChange={(active) => change({ active })} />
+        <PriceField label="单价（元）" cents={process.priceCents} onChange={(priceCents) => change({ priceCents })} />
+        <PriceField
+          label="起步价（元）"
+          cents={process.minChargeCents}
+          onChange={(minChargeCents) => change({ minChargeCents })}
+        />
+        <LossRateField entry={process} hint="留空用规则损耗" onChange={setProcess} />
+        <Field label="备注" className="whole">
+          <input
+            className="input"
+            maxLength={200}
+            value={process.remark}
+            onChange={({ target }) => change({ remark: target.value })}
+          />
+        </Field>
+      </div>
+    </Modal>
+  );
+}
