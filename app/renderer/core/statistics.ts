@@ -17,7 +17,8 @@ export const AGING_BUCKETS = [
 ] as const;
 export type AgingBucketKey = (typeof AGING_BUCKETS)[number]["key"];
 
-const DEFAULT_CREDIT_DAYS = 30;
+/** Of a customer whose record says nothing about it. */
+export const DEFAULT_CREDIT_DAYS = 30;
 const FOLLOW_UP_SOON_DAYS = 3;
 const DAY_MS = 86_400_000;
 

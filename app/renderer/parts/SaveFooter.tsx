@@ -5,6 +5,8 @@ import type { Saving } from "./useSaving";
 
 interface SaveFooterProps {
   text: string;
+  /** In place of `text` while it is being saved. */
+  busyText?: string;
   kind?: "primary" | "danger";
   saving: Saving;
   /** Something must be filled in first; `blockReason` says what. */
@@ -19,6 +21,7 @@ interface SaveFooterProps {
 /** The buttons of a dialog that saves something, with the reason of the last refusal beside them. */
 export function SaveFooter({
   text,
+  busyText = "保存中…",
   kind = "primary",
   saving,
   isBlocked,
@@ -46,7 +49,7 @@ export function SaveFooter({
         title={writeBlockReason || (isBlocked && blockReason) || undefined}
         onClick={onSave}
       >
-        {isSaving ? "保存中…" : text}
+        {isSaving ? busyText : text}
       </Button>
     </>
   );

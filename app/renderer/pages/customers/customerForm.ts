@@ -1,3 +1,4 @@
+import { canonicalJson } from "../../core/canonicalJson";
 import { newId } from "../../core/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
@@ -14,6 +15,15 @@ export const openCustomer = (customer: Customer): CustomerForm => ({
   tags: [...(customer.tags ?? [])],
   contacts: (customer.contacts ?? []).map((contact) => ({ ...contact })),
 });
+
+/** The form over a newer copy of its record: what was typed stays, all else is as it is stored by now. */
+export function rebaseForm(form: CustomerForm, opened: Customer, latest: Customer): CustomerForm {
+  const before: Partial<CustomerForm> = openCustomer(opened);
+  const typed = Object.entries(form).filter(
+    ([field, value]) => canonicalJson(value) !== canonicalJson(before[field as keyof CustomerForm]),
+  );
+  return { ...openCustomer(latest), ...Object.fromEntries(typed) };
+}
 
 /** A whole number of days, none below 0. */
 export const readCreditDays = (typed: unknown) => Math.max(0, Math.round(toNumber(typed)));

@@ -1,11 +1,13 @@
 import { prepayBalances } from "../../core/cashFlow";
 import { datePart } from "../../core/dates";
+import { matchCustomer } from "../../core/names/searchText";
 import { roundMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { compareZh, trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
+import type { ListRules } from "../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../ui/statusTabs";
 
 // The list of customers with what their orders come to, in one pass over all orders.
@@ -67,11 +69,23 @@ export function listCustomers(
 
 const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
 
-export const CUSTOMER_TABS: readonly StatusTab<CustomerLine, "all" | "credit" | "unpaid">[] = [
+export type CustomerTab = "all" | "credit" | "unpaid";
+
+export const CUSTOMER_TABS: readonly StatusTab<CustomerLine, CustomerTab>[] = [
   makeAllTab(),
   { key: "credit", label: "挂账", match: ({ customer }) => customer.creditCustomer === true },
   { key: "unpaid", label: "有未结", match: hasUnpaid },
 ];
+
+export const CUSTOMER_LIST: ListRules<CustomerLine, CustomerTab, "group" | "tag"> = {
+  page: "customers",
+  tabs: CUSTOMER_TABS,
+  choices: {
+    group: ({ customer }) => trimmed(customer.group),
+    tag: ({ customer }) => (customer.tags ?? []).map(trimmed),
+  },
+  finds: ({ customer }, search) => matchCustomer(search, customer),
+};
 
 /** Without a limit nobody is over it. */
 export const isOverLimit = ({ customer, stat }: CustomerLine) =>

@@ -10,6 +10,8 @@ import { addNotes, keepReachable } from "./archive/units";
 
 // What a file of customers will write, worked out before anything is written.
 
+export type ParsedCustomers = SheetImport<CustomerRow>;
+
 export interface CustomerImportPlan {
   /** One record for each customer. */
   toSave: Customer[];
@@ -93,7 +95,7 @@ const filledFields = (row: Omit<CustomerRow, "line">): Partial<RowFields> =>
  * let the user see stays as it is stored.
  */
 export function mapCustomerImport(
-  { rows, errors, total, sheetName }: SheetImport<CustomerRow>,
+  { rows, errors, total, sheetName }: ParsedCustomers,
   customers: readonly Customer[],
   can: Can = () => true,
 ): CustomerImportPlan {

@@ -17,8 +17,8 @@ export interface ListRules<Item, Tab extends string, Filter extends string> {
   /** The day that the period looks at. */
   dateOf?: (record: Item) => string;
   tabs: readonly StatusTab<Item, Tab>[];
-  /** What can be chosen beside the tabs, such as a category: the value of a record under each name. */
-  choices?: { readonly [Name in Filter]: (record: Item) => string };
+  /** What can be chosen beside the tabs, such as a category: the value of a record under each name, or its values. */
+  choices?: { readonly [Name in Filter]: (record: Item) => string | readonly string[] };
   /** Whether a typed search finds the record; it is neither blank nor has it blanks around it. */
   finds: (record: Item, search: string) => boolean;
 }
@@ -86,14 +86,19 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
   const listed = useMemo(() => {
     const wanted = Object.entries(filters.chosen).filter(([, value]) => value !== ALL) as [Filter, string][];
     if (!choices || wanted.length === 0) return inPeriod;
-    return inPeriod.filter((record) => wanted.every(([name, value]) => choices[name](record) === value));
+    const has = (held: string | readonly string[], value: string) =>
+      typeof held === "string" ? held === value : held.includes(value);
+    return inPeriod.filter((record) => wanted.every(([name, value]) => has(choices[name](record), value)));
   }, [inPeriod, filters.chosen, choices]);
   const counts = useMemo(() => countByTab(listed, tabs), [listed, tabs]);
+  const found = useMemo(() => {
+    const wanted = filters.search.trim();
+    return wanted ? listed.filter((record) => finds(record, wanted)) : listed;
+  }, [listed, finds, filters.search]);
   const shown = useMemo(() => {
     const match = tabs.find(({ key }) => key === filters.status)?.match ?? (() => true);
-    const wanted = filters.search.trim();
-    return listed.filter((record) => match(record) && (!wanted || finds(record, wanted)));
-  }, [listed, tabs, finds, filters.status, filters.search]);
+    return found.filter(match);
+  }, [found, tabs, filters.status]);
   const shownBy = JSON.stringify(filters);
   const paged = usePagedList(shown, shownBy);
 
@@ -109,6 +114,8 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
     /** Of the period alone, whatever else is filtered. */
     inPeriod,
     counts,
+    /** What the choices and the search leave, in whatever tab. */
+    found,
     /** What all filters leave: sums are over these, drawn or not. */
     shown,
     /** For `ListScroll`. */

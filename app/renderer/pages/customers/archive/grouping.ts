@@ -40,7 +40,7 @@ export interface GroupingOptions {
 
 const WALK_IN_LINE = "散户";
 
-const personsOf = ({ customer }: ArchiveUnit) => customer.contacts.length + (customer.contact ? 1 : 0);
+export const personsOf = ({ customer }: ArchiveUnit) => customer.contacts.length + (customer.contact ? 1 : 0);
 
 const statsOf = (input: number, units: readonly ArchiveUnit[]): ArchiveMergeResult["stats"] => ({
   input,

@@ -1,0 +1,163 @@
+import { useCallback, useMemo, useState } from "react";
+import { formatMoney, roundMoney } from "../../core/numbers";
+import { findUnfiledNames } from "../../core/orderCustomers";
+import type { Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { useRecordList } from "../../parts/list/useRecordList";
+import { useSaving } from "../../parts/useSaving";
+import { useApp } from "../../state/useApp";
+import { Figure, Figures } from "../../ui/Figure";
+import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
+import { ProgressBar } from "../../ui/ProgressBar";
+import { DataTable } from "../../ui/table/DataTable";
+import { ListScroll } from "../../ui/table/ListScroll";
+import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
+import { CustomerTools } from "./CustomerTools";
+import { type CustomerRights, customerColumns, type RowAction } from "./customerColumns";
+import { CUSTOMER_LIST, groupsOf, listCustomers, tagsOf } from "./customerList";
+import "./customers.css";
+import { DeleteCustomerDialog } from "./DeleteCustomerDialog";
+import { CustomerEditor } from "./editor/CustomerEditor";
+import { useCustomerEditor } from "./editor/useCustomerEditor";
+import { ImportDialog } from "./ImportDialog";
+import { PrepayDialog } from "./PrepayDialog";
+import { useAssistantView } from "./useAssistantView";
+import { type Reading, useCustomerImport } from "./useCustomerImport";
+
+type OpenDialog = { kind: "prepay" | "delete"; customer: Customer };
+
+const sumOf = <Item,>(items: readonly Item[], value: (item: Item) => Money) =>
+  roundMoney(items.reduce((total, item) => total + value(item), 0));
+
+/** The shop's customers: what they owe, have paid in advance and agreed on, and everything that is done with them. */
+export function Customers() {
+  const { customers, orders, prepays, can, writeBlockReason } = useApp();
+  const lines = useMemo(() => listCustomers(customers, orders, prepays), [customers, orders, prepays]);
+  const list = useRecordList(CUSTOMER_LIST, lines);
+  const { found, paged, shownBy } = list;
+  const groups = useMemo(() => groupsOf(customers), [customers]);
+  const tags = useMemo(() => tagsOf(customers), [customers]);
+  const unfiled = useMemo(() => findUnfiledNames(orders, customers).size, [orders, customers]);
+  const unpaid = useMemo(() => sumOf(found, ({ stat }) => stat.unpaid), [found]);
+  const limit = useMemo(() => sumOf(customers, ({ creditLimit }) => creditLimit || 0), [customers]);
+
+  const editing = useCustomerEditor();
+  const { editor, openStored } = editing;
+  const importing = useCustomerImport();
+  const collecting = useCollecting();
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const closeDialog = () => setDialog(null);
+
+  const showsCredit = can("viewProfit");
+  const mayManage = can("manageCustomers");
+  const mayPrepay = can("managePrepay");
+  const mayDelete = can("deleteRecords");
+  const rights = useMemo<CustomerRights>(
+    () => ({ showsCredit, mayManage, mayPrepay, mayDelete, writeBlock: writeBlockReason }),
+    [showsCredit, mayManage, mayPrepay, mayDelete, writeBlockReason],
+  );
+  const act = useCallback(
+    (action: RowAction, customer: Customer) =>
+      action === "edit" ? openStored(customer) : setDialog({ kind: action, customer }),
+    [openStored],
+  );
+  const columns = useMemo(() => customerColumns(rights, act), [rights, act]);
+
+  useAssistantView({
+    filters: list.filters,
+    figures: { count: customers.length, unpaidTotal: unpaid, creditLimitTotal: limit, canCredit: showsCredit },
+    customer: editor?.form ?? dialog?.customer,
+    modal:
+      (editor && "customer-edit") ||
+      (dialog?.kind === "delete" && "customer-delete") ||
+      (dialog?.kind === "prepay" && "prepay") ||
+      (importing.read?.kind === "archive" && "customer-merge") ||
+      (collecting.isCollecting && "collect") ||
+      undefined,
+    isTyped: editor !== null && [editor.form.name, editor.form.phone, editor.form.remark].some((text) => text.trim()),
+  });
+
+  return (
+    <div className="page fill customers">
+      <Figures label="客户汇总">
+        <Figure
+          label="客户档案"
+          value={customers.length}
+          hint={unfiled > 0 ? `还有 ${unfiled} 个历史客户名未建档` : "历史客户名已全部建档"}
+        />
+        <Figure
+          label="客户欠款合计"
+          tone={unpaid > MONEY_EPSILON ? "bad" : undefined}
+          value={formatMoney(unpaid)}
+          hint="这些客户名下所有未结单据的合计"
+        />
+        {showsCredit && <Figure label="授信总额度" value={formatMoney(limit)} hint="仅店长可见" />}
+      </Figures>
+      <section className="card list">
+        <CustomerTools
+          list={list}
+          groups={groups}
+          tags={tags}
+          isReading={importing.reading !== null}
+          isCollecting={collecting.isCollecting}
+          onCollect={collecting.collect}
+          onFile={importing.choose}
+          onNew={editing.openNew}
+        />
+        {importing.reading && <ReadingProgress {...importing.reading} />}
+        <ListScroll shownBy={shownBy} columnsWidth={92}>
+          <DataTable
+            className="sliding"
+            columns={columns}
+            rows={paged.visible}
+            rowClass={({ customer }) => (customer.active ? undefined : "off")}
+            empty={{
+              icon: "user",
+              text:
+                customers.length > 0
+                  ? "没有匹配的客户，换个关键词试试"
+                  : "还没有客户档案，可点「从历史单据建立档案」一键生成",
+            }}
+          />
+          <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="位客户" />
+        </ListScroll>
+      </section>
+      {dialog?.kind === "prepay" && <PrepayDialog customer={dialog.customer} onClose={closeDialog} />}
+      {dialog?.kind === "delete" && <DeleteCustomerDialog customer={dialog.customer} onClose={closeDialog} />}
+      {importing.read?.kind === "sheet" && <ImportDialog {...importing.read} onClose={importing.close} />}
+      {importing.read?.kind === "archive" && <ArchiveMergePreview {...importing.read} onClose={importing.close} />}
+      {editor && (
+        <CustomerEditor
+          key={editor.opening}
+          form={editor.form}
+          stored={editor.stored}
+          change={(fields) => editing.change(editor.opening, fields)}
+          onRefused={() => editing.reread(editor.opening)}
+          onClose={() => editing.close(editor.opening)}
+        />
+      )}
+    </div>
+  );
+}
+
+const ReadingProgress = ({ done, total }: Reading) => (
+  <div className="reading">
+    <ProgressBar label="正在读取客户文件" done={done} total={total} />
+    <small className="muted">{total ? "正在按单位归并…" : "正在读取文件…"}</small>
+  </div>
+);
+
+/** Makes records for the customers that only orders know, and files the orders with them. */
+function useCollecting() {
+  const { collectCustomers, relinkOrdersToCustomer, toast } = useApp();
+  const { isSaving: isCollecting, save } = useSaving();
+  const collect = () =>
+    save(async () => {
+      const created = await collectCustomers();
+      const linked = await relinkOrdersToCustomer(created);
+      if (created.length + linked === 0) toast("历史单据里的客户都已建过档案", "info");
+      else toast(`新建 ${created.length} 个客户档案，归集 ${linked} 张单据`);
+    });
+  return { isCollecting, collect };
+}

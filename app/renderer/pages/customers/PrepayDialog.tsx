@@ -1,0 +1,179 @@
+import { useMemo, useState } from "react";
+import { useAssistantDialog } from "../../assistant/protocol/useAssistantDialog";
+import { formatMoney } from "../../core/numbers";
+import type { Customer, Prepay } from "../../core/records/customer";
+import type { Account } from "../../core/records/money";
+import { MONEY_EPSILON, PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
+import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
+import { SaveFooter } from "../../parts/SaveFooter";
+import { useSaving } from "../../parts/useSaving";
+import { useApp } from "../../state/useApp";
+import { DateInput } from "../../ui/DateInput";
+import { Field } from "../../ui/Field";
+import { Modal } from "../../ui/Modal";
+import { NumberInput } from "../../ui/NumberInput";
+import { Tag } from "../../ui/Tag";
+import { type Column, DataTable } from "../../ui/table/DataTable";
+import "./customers.css";
+import { finishPrepay, type PrepayForm, type PrepaySums, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
+
+const KINDS: Readonly<Record<PrepayKind, string>> = {
+  recharge: "充值（客户交钱进来）",
+  refund: "退款（把钱退给客户）",
+};
+
+/** Takes money in advance or pays it back, and shows where the customer's balance comes from. */
+export function PrepayDialog({ customer, onClose }: { customer: Customer; onClose: () => void }) {
+  const { accounts, currentUser, orders, prepays, savePrepay, toast } = useApp();
+  const [form, setForm] = useState(() => prepayForm(accounts));
+  const change = (part: Partial<PrepayForm>) => setForm((old) => ({ ...old, ...part }));
+  const saving = useSaving();
+  const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
+  const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);
+  const columns = useMemo(() => movementColumns(accounts), [accounts]);
+  useAssistantDialog("prepay", form.amount > 0 || form.remark.trim() !== "");
+
+  const record = async () => {
+    const told = ({ kind, amount }: Pick<Prepay, "kind" | "amount">) =>
+      `${PREPAY_KIND_LABELS[kind]} ${formatMoney(amount)} 元`;
+    // Only the answer to the first try may have been lost.
+    const earlier = movements.find(({ id }) => id === form.id);
+    if (earlier) {
+      toast(`刚才的${told(earlier)}其实已经登记`);
+      return onClose();
+    }
+    const finished = finishPrepay(form, customer, sums.balance, currentUser);
+    if ("refusal" in finished) return toast(finished.refusal, "error");
+    const { prepay } = finished;
+    const isSaved = await saving.save(
+      () => savePrepay(prepay),
+      (message) => `登记失败：${message}`,
+    );
+    if (!isSaved) return;
+    toast(`${told(prepay)}已登记`);
+    onClose();
+  };
+
+  const isRefund = form.kind === "refund";
+  return (
+    <Modal
+      title={`客户预存 · ${customer.name}`}
+      onClose={saving.isSaving ? () => {} : onClose}
+      footer={
+        <SaveFooter
+          text={isRefund ? "确认退款" : "确认充值"}
+          busyText="正在登记..."
+          kind={isRefund ? "danger" : "primary"}
+          saving={saving}
+          onSave={record}
+          onClose={onClose}
+        />
+      }
+    >
+      <div className="stack customer-prepay">
+        <Balance {...sums} />
+        <div className="editor">
+          <Field label="类型">
+            <select
+              className="input"
+              value={form.kind}
+              onChange={(event) => change({ kind: event.target.value as PrepayKind })}
+            >
+              {Object.entries(KINDS).map(([kind, label]) => (
+                <option key={kind} value={kind}>
+                  {label}
+                </option>
+              ))}
+            </select>
+          </Field>
+          <Field label="金额">
+            <NumberInput
+              label="金额"
+              className="money"
+              allowNegative={false}
+              value={form.amount}
+              onChange={(amount) => change({ amount })}
+            />
+          </Field>
+          <Field label="日期">
+            <DateInput label="日期" value={form.date} onChange={(date) => change({ date })} />
+          </Field>
+          <Field label="资金账户" hint={isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上"}>
+            <select
+              className="input"
+              value={form.accountId}
+              onChange={(event) => change({ accountId: event.target.value })}
+            >
+              <AccountOptions value={form.accountId} />
+            </select>
+          </Field>
+          <Field label="结算方式">
+            <select
+              className="input"
+              value={form.payMethod}
+              onChange={(event) => change({ payMethod: event.target.value })}
+            >
+              <PayMethodOptions value={form.payMethod} />
+            </select>
+          </Field>
+          <Field label="备注">
+            <input
+              type="text"
+              className="input"
+              placeholder="可不填，如「微信转账」「退现金」"
+              value={form.remark}
+              onChange={(event) => change({ remark: event.target.value })}
+            />
+          </Field>
+        </div>
+        <p className="muted small-text">
+          充值不算营业额，只增加资金账户余额；开单用预存抵扣时才产生营业额。
+          预存流水只能新增，不能修改或删除；冲正请再登记一笔反向记录。
+        </p>
+        <section>
+          <h4>
+            预存流水 <small className="muted">{movements.length} 条</small>
+          </h4>
+          <div className="movements">
+            <DataTable
+              oneLine
+              columns={columns}
+              rows={movements}
+              empty={{ icon: "money", text: "还没有预存记录，填好金额点「确认充值」即可。" }}
+            />
+          </div>
+        </section>
+      </div>
+    </Modal>
+  );
+}
+
+const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
+  <div className="balance">
+    <div>
+      当前预存余额
+      <small>
+        {`累计充值 ${formatMoney(recharged)} · 退款 ${formatMoney(refunded)} · 单据已用 ${formatMoney(used)}`}
+      </small>
+    </div>
+    <strong className={balance > MONEY_EPSILON ? "num ok" : "num"}>{formatMoney(balance)}</strong>
+  </div>
+);
+
+function movementColumns(accounts: readonly Account[]): Column<Prepay>[] {
+  const names = new Map(accounts.map(({ id, name }) => [id, name]));
+  return [
+    { title: "日期", width: 7, cell: ({ date }) => date },
+    { title: "类型", width: 5, cell: ({ kind }) => <Tag quiet>{PREPAY_KIND_LABELS[kind] ?? kind}</Tag> },
+    {
+      title: "金额",
+      width: 8,
+      kind: "number",
+      tone: ({ kind }) => (kind === "refund" ? "bad" : "ok"),
+      cell: ({ kind, amount }) => `${kind === "refund" ? "−" : "+"}${formatMoney(amount)}`,
+    },
+    { title: "账户", width: 9, cell: ({ accountId }) => names.get(accountId) ?? "—" },
+    { title: "操作人", width: 6, cell: ({ operatorName }) => operatorName || "—" },
+    { title: "备注", tip: ({ remark }) => remark, cell: ({ remark }) => remark || "—" },
+  ];
+}

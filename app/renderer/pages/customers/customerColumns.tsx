@@ -1,0 +1,151 @@
+import { discountLabel, formatMoney } from "../../core/numbers";
+import type { Customer } from "../../core/records/customer";
+import { DEFAULT_CREDIT_DAYS } from "../../core/statistics";
+import { trimmed } from "../../core/texts";
+import { CUSTOMER_LEVEL_LABELS, MONEY_EPSILON } from "../../core/vocabulary";
+import { Button } from "../../ui/Button";
+import { Tag } from "../../ui/Tag";
+import type { Column } from "../../ui/table/DataTable";
+import { type CustomerLine, isOverLimit } from "./customerList";
+
+export type RowAction = "prepay" | "edit" | "delete";
+
+export interface CustomerRights {
+  showsCredit: boolean;
+  mayManage: boolean;
+  mayPrepay: boolean;
+  mayDelete: boolean;
+  /** Why nothing can be written now; empty when it can. */
+  writeBlock: string;
+}
+
+type OnRowAction = (action: RowAction, customer: Customer) => void;
+
+const reachOf = ({ contact, phone, code }: Customer) =>
+  [contact, phone, code].map(trimmed).filter(Boolean).join(" · ") || "未填联系方式";
+
+const tagsText = ({ tags = [] }: Customer) => tags.join("、");
+
+export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): Column<CustomerLine>[] => [
+  {
+    title: "客户名称",
+    tip: ({ customer }) => `${customer.name}\n${reachOf(customer)}`,
+    cell: ({ customer }) => (
+      <>
+        <span>{customer.name}</span> {!customer.active && <Tag>停用</Tag>}
+        <small>{reachOf(customer)}</small>
+      </>
+    ),
+  },
+  { title: "等级", width: 6.667, cell: ({ customer }) => <Level {...customer} /> },
+  {
+    title: "挂账客户",
+    width: 5.833,
+    cell: ({ customer }) => (customer.creditCustomer ? <Tag tone="warn">挂账</Tag> : "—"),
+  },
+  {
+    title: "分组 / 标签",
+    width: 8.667,
+    tip: ({ customer }) => [customer.group, tagsText(customer)].filter(Boolean).join("\n") || undefined,
+    cell: ({ customer }) => (
+      <>
+        {trimmed(customer.group) ? <Tag quiet>{customer.group}</Tag> : "—"}
+        <small>{tagsText(customer)}</small>
+      </>
+    ),
+  },
+  ...(rights.showsCredit ? CREDIT_COLUMNS : []),
+  {
+    title: "单据 / 累计应收",
+    width: 8.667,
+    kind: "number",
+    cell: ({ stat }) => (
+      <>
+        {stat.count} 单<small>{formatMoney(stat.amount)}</small>
+      </>
+    ),
+  },
+  {
+    title: "未结金额",
+    width: 7.667,
+    kind: "number",
+    tone: ({ stat }) => (stat.unpaid > MONEY_EPSILON ? "bad" : "muted"),
+    cell: (line) => (
+      <>
+        {formatMoney(line.stat.unpaid)}
+        {rights.showsCredit && isOverLimit(line) && <small className="bad">超额度</small>}
+      </>
+    ),
+  },
+  {
+    title: "预存余额",
+    width: 7.667,
+    kind: "number",
+    tone: ({ prepaid }) => (prepaid > MONEY_EPSILON ? "ok" : "muted"),
+    cell: ({ prepaid }) => formatMoney(prepaid),
+  },
+  { title: "最近业务", width: 6.833, cell: ({ stat }) => stat.lastDate || "-" },
+  ...actionColumn(rights, onAction),
+];
+
+const CREDIT_COLUMNS: Column<CustomerLine>[] = [
+  {
+    title: "协议折扣",
+    width: 6.833,
+    cell: ({ customer: { discountRate, prices = [] } }) => (
+      <>
+        {discountLabel(discountRate)}
+        {prices.length > 0 && <small>专属价 {prices.length} 项</small>}
+      </>
+    ),
+  },
+  {
+    title: "信用额度 / 账期",
+    width: 8.667,
+    kind: "number",
+    cell: ({ customer: { creditLimit, creditDays = DEFAULT_CREDIT_DAYS } }) => (
+      <>
+        {creditLimit > 0 ? formatMoney(creditLimit) : "不限"}
+        <small>{creditDays} 天账期</small>
+      </>
+    ),
+  },
+];
+
+function Level({ level }: Pick<Customer, "level">) {
+  const label = CUSTOMER_LEVEL_LABELS[level] ?? level;
+  if (level === "vip") return <Tag tone="info">{label}</Tag>;
+  return <Tag quiet={level !== "trade"}>{label}</Tag>;
+}
+
+/** In rem, as wide as its two words. */
+const BUTTON_WIDTH = 3.333;
+
+function actionColumn(rights: CustomerRights, onAction: OnRowAction): Column<CustomerLine>[] {
+  const { mayPrepay, mayManage, mayDelete, writeBlock } = rights;
+  const buttons = [mayPrepay, mayManage, mayDelete].filter(Boolean).length;
+  if (buttons === 0) return [];
+  return [
+    {
+      title: "操作",
+      width: 1 + buttons * BUTTON_WIDTH,
+      kind: "actions",
+      cell: ({ customer }) => (
+        <>
+          {mayPrepay && <Button onClick={() => onAction("prepay", customer)}>预存</Button>}
+          {mayManage && <Button onClick={() => onAction("edit", customer)}>编辑</Button>}
+          {mayDelete && (
+            <Button
+              className="remove"
+              disabled={writeBlock !== ""}
+              title={writeBlock || undefined}
+              onClick={() => onAction("delete", customer)}
+            >
+              删除
+            </Button>
+          )}
+        </>
+      ),
+    },
+  ];
+}

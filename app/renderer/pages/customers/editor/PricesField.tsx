@@ -1,0 +1,129 @@
+import { useEffect, useMemo, useRef, useState } from "react";
+import { formatMoney } from "../../../core/numbers";
+import type { CustomerPrice } from "../../../core/records/customer";
+import type { Product } from "../../../core/records/product";
+import { trimmed } from "../../../core/texts";
+import { useApp } from "../../../state/useApp";
+import { Field } from "../../../ui/Field";
+import { onFirstPress } from "../../../ui/firstPress";
+import { NumberInput } from "../../../ui/NumberInput";
+import { ProductQuickPickButton, useProductQuickPick } from "../../orders/quickPick/productQuickPick";
+import { setPrice } from "../customerForm";
+
+const MOST_MATCHES = 8;
+
+function findProducts(products: readonly Product[], typed: string): Product[] {
+  const wanted = typed.trim().toLowerCase();
+  if (!wanted) return [];
+  const matches = ({ active, name, code }: Product) =>
+    active && [name, code].some((text) => trimmed(text).toLowerCase().includes(wanted));
+  return products.filter(matches).slice(0, MOST_MATCHES);
+}
+
+interface PricesFieldProps {
+  prices: readonly CustomerPrice[] | undefined;
+  onChange: (prices: CustomerPrice[]) => void;
+}
+
+/** Prices that hold for this customer in place of the product's own. */
+export function PricesField({ prices = [], onChange }: PricesFieldProps) {
+  const { products, settings } = useApp();
+  const [typed, setTyped] = useState("");
+  const matches = useMemo(() => findProducts(products, typed), [products, typed]);
+  const byId = useMemo(() => new Map(products.map((product) => [product.id, product])), [products]);
+  const sheet = useRef<HTMLDivElement>(null);
+  const [picked, setPicked] = useState<{ productId: string }>();
+
+  useEffect(() => {
+    // What is picked gets its price next.
+    if (picked) sheet.current?.querySelector<HTMLElement>(`[data-product="${picked.productId}"] input`)?.focus();
+  }, [picked]);
+
+  const pick = ({ id, price }: Product) => {
+    // Picked again by mistake, it keeps the price that was agreed on.
+    if (!prices.some(({ productId }) => productId === id)) onChange(setPrice(prices, id, price));
+    setTyped("");
+    setPicked({ productId: id });
+  };
+  const quickPick = useProductQuickPick<string>({
+    products,
+    categoryOrder: settings.productCategoryOrder,
+    onPick: (_, product) => pick(product),
+    rowExists: () => true,
+  });
+
+  return (
+    <Field
+      className="whole"
+      label="专属单价（可选）"
+      hint="只给下面这几个货品单独定价（如「黑白打印那几项」）；开单/报价选到它们时自动带出专属价，其余货品仍按上面的协议折扣率或原价"
+    >
+      <div className="parts">
+        <div className="input-group">
+          <input
+            type="text"
+            className="input"
+            aria-label="搜索货品"
+            placeholder="搜货品名称 / 编号，或点右侧三角按货品组挑"
+            value={typed}
+            onChange={(event) => setTyped(event.target.value)}
+          />
+          <ProductQuickPickButton
+            open={quickPick.isOpen("prices")}
+            onToggle={(field) => quickPick.toggle("prices", field)}
+          />
+        </div>
+        {typed.trim() !== "" && (
+          <div className="choices">
+            {matches.length === 0 && <p className="muted">没有匹配的货品（新货品可先到「货品管理」建立）</p>}
+            {matches.map((product) => (
+              <button key={product.id} type="button" className="choice" onClick={() => pick(product)}>
+                {product.name}
+                <small className="num">{formatMoney(product.price)}</small>
+              </button>
+            ))}
+          </div>
+        )}
+        {prices.length === 0 && <p className="muted">还没有专属价：整单按协议折扣率结算</p>}
+        {prices.length > 0 && (
+          <div className="sheet-box" ref={sheet}>
+            <table className="data sheet" data-col-resize="off">
+              <tbody>
+                {prices.map(({ productId, price }) => {
+                  const product = byId.get(productId);
+                  const name = product?.name ?? "（货品已删除）";
+                  return (
+                    <tr key={productId} data-product={productId}>
+                      <td className="name" title={name}>
+                        {name}
+                      </td>
+                      <td className="price-column">
+                        <NumberInput
+                          label={`${name}的专属单价`}
+                          placeholder="按原价"
+                          allowNegative={false}
+                          value={price}
+                          onChange={(next) => onChange(setPrice(prices, productId, next))}
+                        />
+                      </td>
+                      <td className="remove-column">
+                        <button
+                          type="button"
+                          className="cell-button remove"
+                          onClick={onFirstPress(() => onChange(prices.filter((each) => each.productId !== productId)))}
+                        >
+                          移除
+                        </button>
+                      </td>
+                    </tr>
+                  );
+                })}
+              </tbody>
+            </table>
+          </div>
+        )}
+      </div>
+      {quickPick.panel}
+    </Field>
+  );
+}
