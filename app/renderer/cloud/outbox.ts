@@ -82,12 +82,14 @@ const dataOf = ({ version: _, ...data }: SyncedRecord): RecordData => ({ ...data
 export const heldCopyOf = ({ base, newer, version }: OutboxOp): ServiceCopy | undefined =>
   newer ?? (base && { data: base, version });
 
+type IssueContent = Pick<SyncIssue, "reason" | "message" | "lostMoney">;
+
 /** What follows from the service's answer to a queued change. */
 export interface Settlement {
   /** What the service holds now. Nothing is known for changes of the shop itself. */
   held?: ServiceCopy;
   /** What the user is told was lost. */
-  issue?: Pick<SyncIssue, "reason" | "message">;
+  issue?: IssueContent;
   /** What is uploaded next in place of the change. */
   next?: RecordData;
 }
@@ -202,7 +204,7 @@ export const toPushOp = ({ recordId, op, version, data, reason, ...queued }: Out
 export const isRejectedPushError = (error: unknown) =>
   error instanceof CloudError && [400, 403, 413, 422].includes(error.status);
 
-const toIssue = (op: OutboxOp, issue: Pick<SyncIssue, "reason" | "message">): SyncIssue => ({
+const toIssue = (op: OutboxOp, issue: IssueContent): SyncIssue => ({
   id: newId("issue"),
   at: nowDateTime(),
   entity: op.entity,

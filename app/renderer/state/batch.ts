@@ -1,4 +1,4 @@
-import { CloudError, isUnanswered } from "../cloud/cloudError";
+import { CloudError, isOutcomeUnknown, isUnanswered } from "../cloud/cloudError";
 import { pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession } from "../cloud/session";
 import { putRecords, updateStore } from "../core/database";
@@ -78,6 +78,7 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
     entity: Entity,
     records: readonly EntityRecord<Entity>[],
     version?: number,
+    tries = 3,
   ): Promise<BatchAnswer[]> => {
     assertSession(session);
     if (records.length === 0) return [];
@@ -100,10 +101,12 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
       return answers;
     } catch (error) {
       if (error instanceof CloudError && error.isNetwork) throw error;
-      if (records.length === 1) return [{ status: "", message: messageOf(error) }];
-      // One bad record makes the service refuse the whole push: alone, the others pass.
+      const isFinal = tries === 1 || !isOutcomeUnknown(error);
+      if (records.length === 1 && isFinal) return [{ status: "", message: messageOf(error) }];
+      // One bad record makes the service refuse the whole push: alone, the others pass. What may have arrived is sent
+      // once more, and the answer tells.
       const answers: BatchAnswer[] = [];
-      for (const record of records) answers.push(...(await write(entity, [record], version)));
+      for (const record of records) answers.push(...(await write(entity, [record], version, tries - 1)));
       return answers;
     }
   };

@@ -58,16 +58,18 @@ test.each([
   expect(settlement?.held).toEqual({ data: { ...theirs }, version: 2 });
   if (next) expect(settlement?.next).toMatchObject({ taskName: theirs.taskName, ...next });
   else expect(settlement?.next).toBeUndefined();
-  expect(settlement?.issue).toEqual(told === null ? undefined : { reason: "conflict", message: told });
+  expect(settlement?.issue).toEqual(
+    told === null ? undefined : { reason: "conflict", ...(told && { lostMoney: [told] }) },
+  );
 });
 
 test("money on an order that is gone, or whose change is refused, is named with the reason", () => {
   expect(settlementOf(queued(paid(30)), { id: base.id, status: "missing" })).toEqual({
     held: { version: 0 },
-    issue: { reason: "missing", message: "收款 30.00 现金 未能同步" },
+    issue: { reason: "missing", lostMoney: ["收款 30.00 现金 未能同步"] },
   });
   expect(rejectionOf(queued(paid(30)), "没有权限")).toEqual({
     held: { data: { ...base } as RecordData, version: 1 },
-    issue: { reason: "rejected", message: "没有权限；收款 30.00 现金 未能同步" },
+    issue: { reason: "rejected", message: "没有权限", lostMoney: ["收款 30.00 现金 未能同步"] },
   });
 });

@@ -49,6 +49,6 @@ function giveWay(
 
   const isAllKept = theirs && money.lost.length === 0 && isSameContent(mine, base, [...MONEY_FIELDS, ...COUNTERS]);
   if (isAllKept) return settlement;
-  const text = [message, ...money.lost].filter(Boolean).join("；");
-  return { ...settlement, issue: { reason, message: text || undefined } };
+  const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
+  return { ...settlement, issue: { reason, message, ...lostMoney } };
 }

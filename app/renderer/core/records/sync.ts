@@ -111,8 +111,9 @@ export interface SyncIssue extends StoredRecord {
   recordId: string;
   label: string;
   reason: "conflict" | "missing" | "rejected";
-  /** The service's own words, and the money that is missing on the record now. */
   message?: string;
+  /** Money that was taken or paid back and is missing on the record now: each in words, with amount and pay method. */
+  lostMoney?: string[];
   /** The shop that the change was meant for. */
   shopId?: string;
 }

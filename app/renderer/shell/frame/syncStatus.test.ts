@@ -52,6 +52,16 @@ test("stale data is told apart from being offline", () => {
 const issue = (label: string, reason: SyncIssue["reason"], message?: string) =>
   ({ label, reason, message }) as SyncIssue;
 
+test("money that could not be kept is named before all else, however much there is", () => {
+  const lost = [1, 2, 3, 4].map((amount) => ({
+    ...issue(`单据 ${amount}`, "conflict"),
+    lostMoney: [`收款 ${amount}.00 微信 未能同步`],
+  }));
+  const text = describeSyncIssues([issue("客户 1", "missing"), ...lost]);
+  expect(text).toMatch(/^单据 1（已被其它设备修改；收款 1.00 微信 未能同步）/);
+  expect(text).toContain("收款 4.00 微信 未能同步） 等 5 条");
+});
+
 test("refused changes are named up to three, and the advice looks at all of them", () => {
   const conflict = issue("单据 1", "conflict");
   expect(describeSyncIssues([conflict, issue("单据 2", "missing")])).toBe(

@@ -131,16 +131,23 @@ export function describeStaleData(online: boolean, lastSyncAt: number, hasOfflin
 
 const MOST_NAMED = 3;
 
-function describeIssue({ label, reason, message }: SyncIssue): string {
-  if (reason === "conflict") return `${label}（已被其它设备修改）`;
-  if (reason === "missing") return `${label}（已被删除）`;
-  return `${label}（服务端拒绝：${message || "数据不合规"}）`;
-}
+const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
+  conflict: () => "已被其它设备修改",
+  missing: () => "已被删除",
+  rejected: (message) => `服务端拒绝：${message || "数据不合规"}`,
+};
+
+const describeIssue = ({ label, reason, message, lostMoney = [] }: SyncIssue) =>
+  `${label}（${[REASONS[reason](message), ...lostMoney].join("；")}）`;
 
 /** Which offline changes the service did not take, and what to do about them. */
 export function describeSyncIssues(issues: readonly SyncIssue[]): string {
-  const named = issues.slice(0, MOST_NAMED).map(describeIssue).join("；");
-  const more = issues.length > MOST_NAMED ? ` 等 ${issues.length} 条` : "";
+  // Money that is on no record any more has to be booked again: it is named in any case.
+  const urgent = issues.filter(({ lostMoney }) => lostMoney);
+  const others = issues.filter(({ lostMoney }) => !lostMoney);
+  const shown = [...urgent, ...others].slice(0, Math.max(MOST_NAMED, urgent.length));
+  const named = shown.map(describeIssue).join("；");
+  const more = issues.length > shown.length ? ` 等 ${issues.length} 条` : "";
   const advice = issues.some(({ reason }) => reason === "rejected")
     ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"
     : "。这些记录已刷新为云端最新版本，请核对后重新录入。";

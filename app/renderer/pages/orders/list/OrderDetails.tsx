@@ -1,10 +1,12 @@
 import { formatFixed, formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
+import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
 
 /** The lines of an order, under its row. */
 export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsPerformance: boolean }) => (
   <>
+    <UploadRefusal id={order.id} />
     <table className="data" data-col-resize="off">
       <thead>
         <tr>

@@ -3,6 +3,7 @@ import { formatMoney } from "../../../core/numbers";
 import { isPending, isUnpaid, netReceived, payStatusLabel, payStatusOf, refundedTotal } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { NotUploadedTag } from "../../../parts/NotUploaded";
 import { Button } from "../../../ui/Button";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
@@ -103,6 +104,7 @@ function States({ order, rights }: { order: Order; rights: OrderRights }) {
     <>
       <Tag {...STATE_TAGS[state]}>{payStatusLabel(order)}</Tag>
       <small>
+        <NotUploadedTag id={order.id} />
         {isPending(order) && <Tag quiet>待审</Tag>}
         {awaitsPerformance(rights, order) && (
           <span title="有手动编写行还没分绩效，点操作里的「分绩效」处理">
