@@ -5,6 +5,7 @@ import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
@@ -257,6 +258,25 @@ test("an order on its way to the ledger cannot be given up, and its page is left
   await page.unroute("**/sync/push");
   answer();
   await page.getByText("合计（1 张）").waitFor();
+});
+
+test("staff cannot change an order that the owner approves while it is open in the form", async () => {
+  const { service, page, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  const items = [orderItem({ name: "展架", price: 100, amount: 100 })];
+  const open = { ...order({ id: "open", items, businessDate: nowToMinute(), auditStatus: "pending" }) };
+  const store = (data: object) => service.changeRecord({ shopId, entity: "orders", id: open.id, data: { ...data } });
+  store(open);
+  const synchronise = page.getByRole("button", { name: "重新同步云端账本" });
+  await synchronise.click();
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  const save = page.getByRole("button", { name: "收款并保存" }).first();
+  expect(await save.isEnabled()).toBe(true);
+
+  store({ ...open, auditStatus: "approved" });
+  await synchronise.click();
+  await page.getByText("已审核，员工不能修改或删除").waitFor();
+  expect(await save.isEnabled()).toBe(false);
 });
 
 test("an order that is saved again after the answer was lost is still one order", async () => {

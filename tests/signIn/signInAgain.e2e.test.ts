@@ -13,7 +13,9 @@ test("a sign-in that has ended says so until somebody signs in again, and what i
   const { service, page } = await openCloudShop();
   await openMenu(page, "记账开单");
   await page.getByLabel("经营项目").fill("展架");
+  await page.getByText(/^GD\d{10}$/).waitFor();
   service.revokeSessions();
+  await page.getByRole("button", { name: "重新同步云端账本" }).click();
   await page.getByRole("alert").getByText("登录已失效").waitFor();
   expect(await badge(page)).toBe("登录已失效");
   expect(await page.getByRole("button", { name: "收款并保存" }).first().isDisabled()).toBe(true);

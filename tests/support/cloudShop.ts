@@ -1,17 +1,29 @@
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { serviceForTest } from "../../tools/service/testClient";
+import type { RunningService } from "../../tools/service/service";
+import { serviceForTest, signIn } from "../../tools/service/testClient";
 import { openBuilt } from "./builtPage";
 import { reachService } from "./reachService";
 
-/** The cloud edition beside a service of its own, with the owner of one shop signed in. */
-export async function openCloudShop() {
+/** The cloud edition beside a service of its own, with somebody signed in to their first shop: an owner, or the clerk. */
+export async function openCloudShop(login = DEMO_ACCOUNTS.neighbour) {
   const service = await serviceForTest();
   const page = await openBuilt("cloud");
   await reachService(page, service);
-  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.neighbour.account);
-  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
+  const [shop] = service.shopsOf(login);
+  const shopId = shop?.shopId ?? "";
+  if (login === DEMO_ACCOUNTS.clerk) {
+    await letClerkIn(service, shopId);
+    await page.evaluate(() => localStorage.setItem("velmora.device.id", "front-desk"));
+  }
+  await page.getByLabel("手机号或邮箱").fill(login.account);
+  await page.getByLabel("登录密码").fill(login.password);
   await page.keyboard.press("Enter");
   await page.getByRole("heading", { name: "营业概览" }).waitFor();
-  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
-  return { service, page, shopId: shop?.shopId ?? "" };
+  return { service, page, shopId };
+}
+
+async function letClerkIn(service: RunningService, shopId: string) {
+  const owner = await signIn(service, { ...DEMO_ACCOUNTS.owner, shopId });
+  const { devices } = (await owner("GET /staff/devices")).body;
+  await owner(`POST /staff/devices/${devices[0].id}/approve`);
 }
