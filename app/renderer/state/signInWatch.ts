@@ -54,7 +54,7 @@ export function watchSignIn(hub: StateHub): () => void {
   });
   const timer = setInterval(askForRights, ASK_EVERY_MS);
 
-  const stopExit = getDesktopBridge()?.onExit(async () => {
+  const stopExit = getDesktopBridge()?.onExit?.(async () => {
     // Whoever still has an unsaved order may stay after all.
     const isLeaving = window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
     if (!isLeaving || !hasRefreshToken()) return;
