@@ -33,12 +33,20 @@ export type OfflineVault = {
   appVersion: string;
   /** What the user signs in with; absent in vaults of older programs. */
   accounts?: string[];
+  /** The service has ended the sign-in: the vault opens nothing until its user has signed in again. */
+  suspended?: boolean;
 };
 
 export type VaultContent = Omit<OfflineVault, "version" | "pinSalt" | "pinHash" | "appVersion">;
 
-/** The vault of this computer. One that cannot be read, or that is none, counts as missing. */
+/** The vault of this computer, as far as it may be used. */
 export async function readOfflineVault(): Promise<OfflineVault | null> {
+  const vault = await readStoredVault();
+  return vault?.suspended ? null : vault;
+}
+
+/** One that cannot be read, or that is none, counts as missing. */
+async function readStoredVault(): Promise<OfflineVault | null> {
   try {
     const bridge = getDesktopBridge();
     return parseOfflineVault(bridge ? await bridge.readVault() : (deviceStore.read(VAULT_KEY) ?? ""));
@@ -67,6 +75,12 @@ export async function writeOfflineVault(vault: OfflineVault): Promise<boolean> {
   }
 }
 
+/** Whoever knows the code may have been dismissed a minute ago: only a new sign-in tells. */
+export async function suspendOfflineVault(): Promise<void> {
+  const vault = await readStoredVault();
+  if (vault) await writeOfflineVault({ ...vault, suspended: true });
+}
+
 export async function clearOfflineVault(): Promise<void> {
   clearVaultPinFailures();
   await getDesktopBridge()?.clearVault();
@@ -75,7 +89,7 @@ export async function clearOfflineVault(): Promise<void> {
 
 /** Clears the vault of somebody whom the service no longer lets into its shop. Those of others stay. */
 export async function clearVaultOf(account: string, shopId = ""): Promise<void> {
-  const vault = await readOfflineVault();
+  const vault = await readStoredVault();
   const isTheirs = vault?.accounts?.some((own) => own.toLowerCase() === account.trim().toLowerCase());
   if (isTheirs && (!shopId || vault?.shopId === shopId)) await clearOfflineVault();
 }
@@ -91,7 +105,7 @@ export async function createOfflineVault(content: VaultContent, code: string): P
  * about it. The code opens the ledger with the rights of whoever chose it: anybody else has to choose a new one.
  */
 export async function renewOfflineVault(identity: CloudIdentity) {
-  const vault = await readOfflineVault();
+  const vault = await readStoredVault();
   if (vault?.userId !== identity.userId) {
     if (vault) await clearOfflineVault();
     return { hasOfflineVault: false, vaultNeedsSetup: true, offlineLastSync: "" };
@@ -105,6 +119,7 @@ export async function renewOfflineVault(identity: CloudIdentity) {
     shopName: identity.shopName,
     lastVerifiedAt: nowDateTime(),
     appVersion: APP_VERSION,
+    suspended: undefined,
     accounts: [identity.phone, identity.email].filter((account): account is string => Boolean(account)),
   };
   const written = await writeOfflineVault(renewed);

@@ -16,7 +16,7 @@ export type DesktopBridge = {
   clearVault(): Promise<void>;
   vaultAvailable(): Promise<boolean>;
   /** Calls the listener when the user ends the program, which waits a moment for it. The result takes it away again. */
-  onExit(listener: () => Promise<void>): () => void;
+  onExit?(listener: () => Promise<void>): () => void;
   /** Calls the listener whenever a download of this page ends; the result takes the listener away again. */
   onDownloadEnd(listener: (end: DownloadEnd) => void): () => void;
 };

@@ -85,13 +85,14 @@ test("after a sign-in has ended, signing in again goes on with the same shop", a
   const service = await serviceForTest();
   const { app, stop } = await openStore(service, neighbour);
   await app().saveOrder(order({ id: "a" }));
+  await app().setupOfflineVault(UNLOCK_CODE);
   service.revokeSessions();
-  await vi.waitFor(() => expect(app().signInEnded).toBe(true), 5000);
+  await vi.waitFor(() => expect(app()).toMatchObject({ signInEnded: true, hasOfflineVault: false }), 5000);
   expect(app().orders).toHaveLength(1);
   await expect(app().saveOrder(order({ id: "b" }))).rejects.toThrow("请重新登录");
 
   expect(await app().login(neighbour.account, neighbour.password, app().shopId)).toEqual({ ok: true });
-  expect(app()).toMatchObject({ signInEnded: false, canWrite: true });
+  expect(app()).toMatchObject({ signInEnded: false, canWrite: true, hasOfflineVault: true });
   await app().saveOrder(order({ id: "b" }));
   expect(service.records({ shopId: app().shopId, entity: "orders" })).toHaveLength(2);
   app().logout();

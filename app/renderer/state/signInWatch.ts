@@ -2,7 +2,7 @@ import { CloudError } from "../cloud/cloudError";
 import { identityToUser } from "../cloud/cloudUsers";
 import { sendLastRequest } from "../cloud/exchange";
 import { stopLiveSync } from "../cloud/liveChannel";
-import { clearOfflineVault, renewOfflineVault } from "../cloud/offlineVault";
+import { clearOfflineVault, renewOfflineVault, suspendOfflineVault } from "../cloud/offlineVault";
 import { fetchIdentity, submitLogout } from "../cloud/serverOperations";
 import { currentSession, endSignIn, getAccessToken, hasRefreshToken, isShutOut, onSignInEnd } from "../cloud/session";
 import { canonicalJson } from "../core/canonicalJson";
@@ -37,10 +37,10 @@ export function watchSignIn(hub: StateHub): () => void {
     if (!hub.state.currentUser || hub.state.offline) return;
     hub.set({ signInEnded: true });
     // What waits for its upload stays for whoever may sign in to the shop next.
-    if (isShutOut(code) || code === "session_revoked") {
-      hub.set({ hasOfflineVault: false });
-      clearOfflineVault().catch(() => {});
-    }
+    const closeVault = isShutOut(code) ? clearOfflineVault : code === "session_revoked" && suspendOfflineVault;
+    if (!closeVault) return;
+    hub.set({ hasOfflineVault: false });
+    closeVault().catch(() => {});
   });
 
   let before = hub.state;
@@ -54,7 +54,7 @@ export function watchSignIn(hub: StateHub): () => void {
   });
   const timer = setInterval(askForRights, ASK_EVERY_MS);
 
-  const stopExit = getDesktopBridge()?.onExit(async () => {
+  const stopExit = getDesktopBridge()?.onExit?.(async () => {
     // Whoever still has an unsaved order may stay after all.
     const isLeaving = window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
     if (!isLeaving || !hasRefreshToken()) return;

@@ -4,7 +4,7 @@ import { getAllRecords } from "../core/database";
 import { readLocalSession } from "../core/localSession";
 import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../core/localStaff";
 import type { UserInput } from "../core/localUsers";
-import { messageOf } from "../core/texts";
+import { messageOf, withoutBlanks } from "../core/texts";
 import type { CapKey } from "../core/vocabulary";
 import type { StoreContext } from "./storeContext";
 
@@ -50,10 +50,9 @@ export function createStaffOperations({ hub, toast, withRecord }: StoreContext) 
       if (password) await setStaffPassword(id, password, code);
       return;
     }
-    const account = username.trim();
-    const login = isEmail(account)
-      ? { email: account, phone: phone || null }
-      : { email: null, phone: account || phone || null };
+    const account = withoutBlanks(username);
+    const number = withoutBlanks(phone) || null;
+    const login = isEmail(account) ? { email: account, phone: number } : { email: null, phone: account || number };
     await createStaff({ ...fields, ...login, password });
   };
 

@@ -24,6 +24,9 @@ test.each([
   ["ab", "xABy", true],
   ["1", "一号店", false],
   ["上海", "北京图文", false],
+  ["138 0000 0001", "13800000001", true],
+  ["0000", "138 0000 0001", true],
+  ["00000001", "138 0000 0001", true],
 ])("the query '%s' for '%s': %s", (query, text, found) => {
   expect(matchText(text, query)).toBe(found);
 });

@@ -1,4 +1,5 @@
 import type { Customer } from "../records/customer";
+import { withoutBlanks } from "../texts";
 import { PINYIN_INITIAL_CHARS } from "./pinyinInitials.data";
 
 type Field = string | number | null | undefined;
@@ -22,6 +23,9 @@ export function pinyinInitials(text: Field): string {
   return initials;
 }
 
+/** Part of a telephone number, which people write in groups. */
+const SEVERAL_DIGITS = /^\d{4,}$/;
+
 /**
  * Whether one of the fields holds what was typed; a blank query matches everything. Letters and digits are also
  * looked for in the initials of one name: the first field that is filled, unless another is given.
@@ -31,6 +35,10 @@ export function matchAnyField(query: string, fields: readonly Field[], name?: st
   if (!wanted) return true;
   for (const field of fields) {
     if (field != null && String(field).toLowerCase().includes(wanted)) return true;
+  }
+  const digits = withoutBlanks(wanted);
+  if (SEVERAL_DIGITS.test(digits) && fields.some((field) => withoutBlanks(String(field ?? "")).includes(digits))) {
+    return true;
   }
   if (!/^[a-z0-9]+$/.test(wanted)) return false;
   return pinyinInitials(name ?? fields.find((field) => field != null && field !== "")).includes(wanted);

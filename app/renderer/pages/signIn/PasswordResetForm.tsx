@@ -1,5 +1,6 @@
 import { type SyntheticEvent, useState } from "react";
 import { requestPasswordResetCode, resetPassword } from "../../cloud/serverOperations";
+import { withoutBlanks } from "../../core/texts";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
@@ -22,7 +23,7 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
     request: requestPasswordResetCode,
     resendSeconds: RESET_CODE_RESEND_SECONDS,
   });
-  const phone = draft.phone.trim();
+  const phone = withoutBlanks(draft.phone);
   const isBusy = busy !== "";
 
   const askForCode = () => {

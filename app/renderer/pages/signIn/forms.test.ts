@@ -9,7 +9,7 @@ const COMPLETE: RegistrationDraft = {
   shopName: " 晨光图文 ",
   ownerName: "  ",
   addressCheck: { ...INITIAL_ADDRESS_CHECK, valid: true, error: "", text: "江苏省苏州市姑苏区人民路 88 号" },
-  phone: "13900000001",
+  phone: "139 0000 0001 ",
   code: "123456",
   password: " 2345678",
   repeat: " 2345678",

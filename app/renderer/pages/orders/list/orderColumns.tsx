@@ -5,6 +5,7 @@ import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { NotUploadedTag } from "../../../parts/NotUploaded";
 import { Button } from "../../../ui/Button";
+import { DocumentCode } from "../../../ui/DocumentCode";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
 import { type TimeBasis, timeOf } from "./orderFilters";
@@ -25,7 +26,7 @@ const namesOf = ({ items }: Order) =>
 
 /** Thirteen columns, of which the buttons stay in sight while the others slide by. */
 export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
-  { title: "单据编号", width: 9.25, cell: ({ code }) => code, tip: ({ code }) => code },
+  { title: "单据编号", width: 9.25, cell: ({ code }) => <DocumentCode code={code} />, tip: ({ code }) => code },
   {
     title: DATE_TITLES[basis],
     width: 7,

@@ -4,6 +4,7 @@ import type { DateText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
+import { DocumentCode } from "../../../ui/DocumentCode";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { Tag } from "../../../ui/Tag";
@@ -35,7 +36,7 @@ export const quoteColumns = (
   rights: QuoteRights,
   onAction: (action: RowAction, quote: Quote) => void,
 ): Column<Quote>[] => [
-  { title: "报价单号", width: 9.25, cell: ({ code }) => code, tip: ({ code }) => code },
+  { title: "报价单号", width: 9.25, cell: ({ code }) => <DocumentCode code={code} />, tip: ({ code }) => code },
   { title: "报价日期", width: 6.833, cell: ({ date }) => date },
   {
     title: "标题 / 客户",
