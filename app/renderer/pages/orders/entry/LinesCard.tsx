@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef } from "react";
+import { type RefObject, useEffect, useMemo, useRef } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
@@ -9,6 +9,7 @@ import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
 import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
 import { useProductQuickPick } from "../quickPick/productQuickPick";
 import { FileZone } from "./FileZone";
+import { goToLine } from "./goToLine";
 import { type LineRequests, OrderLine } from "./OrderLine";
 import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
 import { useLineImages } from "./useLineImages";
@@ -17,16 +18,17 @@ import { useSheetRoom } from "./useSheetRoom";
 
 interface LinesCardProps {
   entry: OrderEntry;
+  /** The scrolling part with the lines. */
+  sheet: RefObject<HTMLDivElement | null>;
   openProducts: () => void;
   openPicture: (index: number) => void;
 }
 
 /** What is sold: the lines of the order. */
-export function LinesCard({ entry, openProducts, openPicture }: LinesCardProps) {
+export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCardProps) {
   const { products, settings, can, canWrite, toast } = useApp();
   const { form, change, customer, lines, figures, isLocked } = entry;
   const { items, temporaryPrice, previewImageId } = form;
-  const sheet = useRef<HTMLDivElement>(null);
   const room = useSheetRoom(sheet);
   const showsPerformance = can("viewPerformance");
   // Its sum is below the lines in any case.
@@ -60,9 +62,7 @@ export function LinesCard({ entry, openProducts, openPicture }: LinesCardProps) 
   const addBlankLine = () => {
     change(addLine);
     // The cursor waits in the new line.
-    requestAnimationFrame(() =>
-      sheet.current?.querySelector<HTMLElement>("tbody:last-child tr:last-child input")?.focus(),
-    );
+    requestAnimationFrame(() => goToLine(sheet.current, items.length));
   };
 
   const drawLine = (item: OrderItem, index: number) => (
