@@ -16,6 +16,9 @@ import { useLineImages } from "./useLineImages";
 import type { OrderEntry } from "./useOrderEntry";
 import { useSheetRoom } from "./useSheetRoom";
 
+/** In rem: a price that is cut off is read as another price. */
+const PRICE_WIDTH = 6;
+
 interface LinesCardProps {
   entry: OrderEntry;
   /** The scrolling part with the lines. */
@@ -114,7 +117,9 @@ export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCard
               <th className="num">份数</th>
               <th className="num">计量明细</th>
               <th className="num">数量{autoBadge}</th>
-              <th className="num">实价</th>
+              <th className="num" data-col-min={PRICE_WIDTH}>
+                实价
+              </th>
               <th className="mid">配图</th>
               <th className="num">金额小计{autoBadge}</th>
               {hasPerformanceColumn && <th className="num">员工绩效{autoBadge}</th>}
