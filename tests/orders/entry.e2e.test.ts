@@ -88,7 +88,9 @@ test("total, way of payment and save buttons stay in sight, whatever the order h
   const unit = customer({ id: "cus_1", name: "蓝天设计院" });
   const long = order({
     ...{ customerId: unit.id, customerName: unit.name, businessDate: nowToMinute() },
-    items: Array.from({ length: 300 }, () => orderItem({ price: 2, amount: 2 })),
+    items: Array.from({ length: 300 }, (_, line) =>
+      orderItem({ price: 2, amount: 2, qtyExpr: line === 149 ? "(1" : "1" }),
+    ),
     ...{ grossAmount: 600, totalAmount: 600, unpaidAmount: 600 },
   });
   const page = await openProgram({ orders: [long], customers: [unit], prepays: [prepay({ customerId: unit.id })] });
@@ -113,6 +115,12 @@ test("total, way of payment and save buttons stay in sight, whatever the order h
     await scrolledTo.scrollIntoViewIfNeeded();
     for (const part of [total, page.getByLabel("结算方式"), save]) expect(await isInSight(part)).toBe(true);
   }
+
+  await save.click();
+  await page.getByText("第 150 行「计量明细」的算式无法计算：(1").waitFor();
+  const faulty = page.getByRole("row", { name: "150" }).getByLabel("计量明细");
+  await expect.poll(() => faulty.evaluate((box) => box === document.activeElement)).toBe(true);
+  expect(await isInSight(faulty)).toBe(true);
 
   await page.setViewportSize({ width: 1000, height: 700 });
   await expect.poll(() => isInSight(save)).toBe(true);

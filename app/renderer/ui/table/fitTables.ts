@@ -53,9 +53,11 @@ export function measureColumns(table: HTMLTableElement): Column[] {
   }));
 }
 
+/** The narrowest that a column gets; `data-col-min`, in rem, keeps room for what is typed into it. */
 export function minimumOf({ cell }: Column, reference: number): number {
   const badge = cell.querySelector(".auto-badge") ? 2.2 : 0;
-  return minColumnWidth(reference, headerCellKey(cell).length + 1.6 + badge);
+  const readable = minColumnWidth(reference, headerCellKey(cell).length + 1.6 + badge);
+  return Math.max(readable, Number(cell.dataset.colMin ?? 0));
 }
 
 /** The width that a table may take, in px. */

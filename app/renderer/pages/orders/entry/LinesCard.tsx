@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef } from "react";
+import { type RefObject, useEffect, useMemo, useRef } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
@@ -9,24 +9,29 @@ import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
 import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
 import { useProductQuickPick } from "../quickPick/productQuickPick";
 import { FileZone } from "./FileZone";
+import { goToLine } from "./goToLine";
 import { type LineRequests, OrderLine } from "./OrderLine";
 import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
 import { useLineImages } from "./useLineImages";
 import type { OrderEntry } from "./useOrderEntry";
 import { useSheetRoom } from "./useSheetRoom";
 
+/** In rem: a price that is cut off is read as another price. */
+const PRICE_WIDTH = 6;
+
 interface LinesCardProps {
   entry: OrderEntry;
+  /** The scrolling part with the lines. */
+  sheet: RefObject<HTMLDivElement | null>;
   openProducts: () => void;
   openPicture: (index: number) => void;
 }
 
 /** What is sold: the lines of the order. */
-export function LinesCard({ entry, openProducts, openPicture }: LinesCardProps) {
+export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCardProps) {
   const { products, settings, can, canWrite, toast } = useApp();
   const { form, change, customer, lines, figures, isLocked } = entry;
   const { items, temporaryPrice, previewImageId } = form;
-  const sheet = useRef<HTMLDivElement>(null);
   const room = useSheetRoom(sheet);
   const showsPerformance = can("viewPerformance");
   // Its sum is below the lines in any case.
@@ -60,9 +65,7 @@ export function LinesCard({ entry, openProducts, openPicture }: LinesCardProps) 
   const addBlankLine = () => {
     change(addLine);
     // The cursor waits in the new line.
-    requestAnimationFrame(() =>
-      sheet.current?.querySelector<HTMLElement>("tbody:last-child tr:last-child input")?.focus(),
-    );
+    requestAnimationFrame(() => goToLine(sheet.current, items.length));
   };
 
   const drawLine = (item: OrderItem, index: number) => (
@@ -114,7 +117,9 @@ export function LinesCard({ entry, openProducts, openPicture }: LinesCardProps) 
               <th className="num">份数</th>
               <th className="num">计量明细</th>
               <th className="num">数量{autoBadge}</th>
-              <th className="num">实价</th>
+              <th className="num" data-col-min={PRICE_WIDTH}>
+                实价
+              </th>
               <th className="mid">配图</th>
               <th className="num">金额小计{autoBadge}</th>
               {hasPerformanceColumn && <th className="num">员工绩效{autoBadge}</th>}

@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -12,6 +12,7 @@ import { Notice } from "../../../ui/Notice";
 import { ImagePicker } from "../pictures/ImagePicker";
 import { CustomerCard } from "./CustomerCard";
 import type { CreditState } from "./customers";
+import { goToLine } from "./goToLine";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { addLine, addProductLine, blankForm, changeLine } from "./orderForm";
@@ -52,7 +53,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     setLastSavedId(savedId);
     setDialog(null);
   };
+  const sheet = useRef<HTMLDivElement>(null);
   const saving = useSaveOrder(entry, code, {
+    onFaultyLine: (line) => goToLine(sheet.current, line),
     onTry: spend,
     onStored: forgetUnsaved,
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
@@ -94,7 +97,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         <SaveButtons {...buttons} place="top" />
       </OrderHeader>
       <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} />
-      <LinesCard entry={entry} openProducts={openProducts} openPicture={setDialog} />
+      <LinesCard entry={entry} sheet={sheet} openProducts={openProducts} openPicture={setDialog} />
       <aside className="rail">
         <SettlementRail entry={entry} onPriceEnded={tellPriceEnded} />
         <footer className="rail-foot">

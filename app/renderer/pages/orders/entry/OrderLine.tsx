@@ -89,7 +89,13 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         {formatQty(item.qty)}
       </td>
       <td>
-        <NumberInput label="实价" allowNegative={false} value={item.price} onChange={(price) => set({ price })} />
+        <NumberInput
+          className={String(item.price).length > PRICE_FIGURES ? "fine" : undefined}
+          label="实价"
+          allowNegative={false}
+          value={item.price}
+          onChange={(price) => set({ price })}
+        />
       </td>
       <td>
         <button
@@ -125,6 +131,9 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
     </tr>
   );
 });
+
+/** What fits into the column in the usual size. */
+const PRICE_FIGURES = 8;
 
 /** From here on an expression is longer than its column. */
 const LONG_EXPRESSION = 9;

@@ -2,7 +2,7 @@ import { datePart, isSoundDay } from "../../../core/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, payStatusOf } from "../../../core/orderMath";
 import type { DateTimeText, Money } from "../../../core/records/common";
-import type { Order, OrderPayment } from "../../../core/records/order";
+import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { hasBrokenQty, isFilledLine, type OrderForm } from "./orderForm";
@@ -33,7 +33,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const { stored, customerId } = form;
   const { user, now, availablePrepay } = context;
 
-  const error = (stored ? "" : findCodeError(context.code)) || findDateError(form) || findLineError(form);
+  const error = (stored ? "" : findCodeError(context.code)) || findDateError(form) || findLineFault(form)?.error;
   if (error) return { error };
   const items = form.items.filter(isFilledLine);
   const limits = { stored, availablePrepay, customerId };
@@ -124,18 +124,35 @@ function findCodeError({ text, error }: DocumentCode): string {
 const findDateError = ({ businessDate }: OrderForm) =>
   isSoundDay(businessDate) ? "" : "业务日期不完整或不正确，请重新选择（年份要写四位）";
 
-/** Lines are named by their number on the screen. */
-function findLineError({ items }: OrderForm): string {
-  const broken = items.findIndex((item) => item.name.trim() && hasBrokenQty(item));
-  if (broken >= 0) return `第 ${broken + 1} 行「计量明细」的算式无法计算：${items[broken]?.qtyExpr}`;
-  if (!items.some(isFilledLine)) return "请至少录入一行有效的经营项目";
-  const beyond = items.findIndex(
-    (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
+interface LineFault {
+  /** Its place among all lines of the form. */
+  line: number;
+  error: string;
+}
+
+/** The first line that keeps the order from being saved. Texts name it by its number on the screen. */
+export function findLineFault({ items }: OrderForm): LineFault | undefined {
+  const find = (isFaulty: (item: OrderItem) => boolean, tell: (number: number, item: OrderItem) => string) => {
+    const line = items.findIndex(isFaulty);
+    const item = items[line];
+    return item && { line, error: tell(line + 1, item) };
+  };
+  return (
+    find(
+      (item) => item.name.trim() !== "" && hasBrokenQty(item),
+      (number, { qtyExpr }) => `第 ${number} 行「计量明细」的算式无法计算：${qtyExpr}`,
+    ) ??
+    (items.some(isFilledLine) ? undefined : { line: 0, error: "请至少录入一行有效的经营项目" }) ??
+    find(
+      (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
+      (number) => `第 ${number} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`,
+    ) ??
+    // Left out, as other lines without a name are, it would take its money along without a word.
+    find(
+      ({ name, price }) => !name.trim() && price !== 0,
+      (number) => `第 ${number} 行填了实价但没有名称，请补上名称或删除这一行`,
+    )
   );
-  if (beyond >= 0) return `第 ${beyond + 1} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`;
-  // Left out, as other lines without a name are, it would take its money along without a word.
-  const nameless = items.findIndex(({ name, price }) => !name.trim() && price !== 0);
-  return nameless < 0 ? "" : `第 ${nameless + 1} 行填了实价但没有名称，请补上名称或删除这一行`;
 }
 
 function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {

@@ -4,7 +4,7 @@ import { nowDateTime } from "../../../core/dates";
 import type { Order } from "../../../core/records/order";
 import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
-import { buildOrder, type DocumentCode } from "./buildOrder";
+import { buildOrder, type DocumentCode, findLineFault } from "./buildOrder";
 import type { CreditState } from "./customers";
 import type { SaveMode } from "./settlement";
 import { describeTyped } from "./typedChanges";
@@ -20,6 +20,8 @@ export interface SaveRequest {
 }
 
 interface SaveSteps {
+  /** Nothing can be saved before this line is mended. */
+  onFaultyLine: (line: number) => void;
   /** The order is on its way to the ledger: it may arrive even when its answer does not. */
   onTry: () => void;
   /** The order is stored, whatever the user is doing by now. */
@@ -29,7 +31,11 @@ interface SaveSteps {
 }
 
 /** Stores the order on the page, one at a time. */
-export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onStored, onDone }: SaveSteps) {
+export function useSaveOrder(
+  entry: OrderEntry,
+  code: DocumentCode,
+  { onFaultyLine, onTry, onStored, onDone }: SaveSteps,
+) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const { currentUser, saveOrder, toast } = useApp();
   const [isSaving, setSaving] = useState(false);
@@ -83,6 +89,8 @@ export function useSaveOrder(entry: OrderEntry, code: DocumentCode, { onTry, onS
     if (!built.order) {
       toast(built.error, "error");
       refuse(built.error);
+      const fault = findLineFault(form);
+      if (fault?.error === built.error) onFaultyLine(fault.line);
       return;
     }
     const credit = creditAfter(built.order.unpaidAmount);
