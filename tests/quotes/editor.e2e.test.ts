@@ -137,3 +137,26 @@ test("a change made on another computer is neither overwritten nor does it take 
   await page.getByText("报价单「秋季画册」已保存").waitFor();
   expect(held()).toMatchObject([{ data: { title: "秋季画册", followUpNote: "下周答复" } }]);
 });
+
+test("a job that was priced from the list becomes a quote at that price and cost", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const cloth = product({ id: "prd_1", name: "写真布", spec: "卷材", unit: "米", cost: 20 });
+  service.changeRecord({ shopId, entity: "products", id: cloth.id, data: { ...cloth } });
+  await openMenu(page, "客户报价");
+  await press(page, "算价");
+  const dialog = page.getByRole("dialog", { name: "算价" });
+  const choose = (label: string, option: string) => dialog.getByLabel(label).selectOption({ label: option });
+  await choose("计价规则", "写真海报（㎡）");
+  await dialog.getByRole("textbox", { name: "宽（mm）" }).fill("1200");
+  await dialog.getByRole("textbox", { name: "高（mm）" }).fill("2400");
+  await dialog.getByRole("textbox", { name: "数量" }).fill("4");
+  await choose("关联货品", "写真布");
+  const total = await dialog.locator(".due strong").innerText();
+  await dialog.getByRole("button", { name: "带入报价单" }).click();
+  await page.getByText("已带入 1 项报价草稿，确认无误后点「保存」").waitFor();
+  await press(page, "保存报价单");
+  await page.getByText(/^报价单「.*」已保存$/).waitFor();
+  expect(service.records({ shopId, entity: "quotes" })).toMatchObject([
+    { data: { totalAmount: Number(total), costAmount: 237.31, items: [{ productId: "prd_1" }] } },
+  ]);
+});
