@@ -160,3 +160,24 @@ test("a job that was priced from the list becomes a quote at that price and cost
     { data: { totalAmount: Number(total), costAmount: 237.31, items: [{ productId: "prd_1" }] } },
   ]);
 });
+
+test("a number that cannot be had is asked for again, and whoever leaves while the quote is saved stays away", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const stored = () => service.records({ shopId, entity: "quotes" });
+  await openMenu(page, "客户报价");
+  await press(page, "新建报价单");
+  await page.getByLabel("项目名称").fill("名片");
+  service.answerNext({ path: "/sync/next-code", status: 500, body: { error: "busy", message: "服务忙" } });
+  await press(page, "保存报价单");
+  await page.getByText("报价单号生成失败：服务忙").waitFor();
+  expect(stored()).toEqual([]);
+  await press(page, "取号失败，点此重试");
+  await page.getByText(/^BJ\d{10}$/).waitFor();
+
+  service.answerNext({ path: "/sync/push", delayMs: 700 });
+  await press(page, "生成报价预览");
+  await openMenu(page, "客户报价");
+  await expect.poll(stored).toHaveLength(1);
+  await page.getByRole("cell", { name: /^BJ/ }).waitFor();
+  expect(await page.getByRole("heading", { name: "客户报价" }).count()).toBe(1);
+});
