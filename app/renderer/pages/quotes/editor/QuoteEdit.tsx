@@ -10,6 +10,7 @@ import { onFirstPress } from "../../../ui/firstPress";
 import { Notice } from "../../../ui/Notice";
 import { Hint } from "../../orders/entry/Sum";
 import { ImagePicker } from "../../orders/pictures/ImagePicker";
+import { useGoFromHere } from "../useGoFromHere";
 import { CustomerCard } from "./CustomerCard";
 import "./editor.css";
 import { LinesCard } from "./LinesCard";
@@ -24,7 +25,8 @@ import { useSaveQuote } from "./useSaveQuote";
 const TIP = "提示：填好明细后点「生成报价预览」查看客户版版面，确认无误后再导出 PDF。";
 
 /** The quote editor: who is offered what, at which price, and what the shop earns by it. */
-export function QuoteEdit({ route, go }: PageProps) {
+export function QuoteEdit({ route, ...page }: PageProps) {
+  const go = useGoFromHere(page.go);
   const { canWrite, writeBlockReason, toast } = useApp();
   const editor = useQuoteForm(route);
   const { form, change, customer, figures } = editor;

@@ -48,7 +48,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
       <td>
         <input
           type="text"
-          className="input"
+          className="input group"
           aria-label="分组"
           list={groupList}
           value={group}

@@ -18,6 +18,7 @@ import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useNow } from "../../../ui/useNow";
+import { CalculatorButton } from "../../pricing/CalculatorButton";
 import { MARGIN_TONES } from "../marginTones";
 import { quoteLabel } from "../quoteLabel";
 import { DeleteQuoteDialog } from "./DeleteQuoteDialog";
@@ -73,12 +74,14 @@ export function Quotes({ route, go }: PageProps) {
       <Sums {...figures} pending={pending} showsMargin={showsCost} />
       <section className="card list">
         <ListHead list={list} page="quotes" tabsLabel="报价状态筛选" placeholder="搜索单号 / 标题 / 客户 / 项目">
+          <CalculatorButton go={go} />
           <Button kind="primary" icon="plus" onClick={() => go("quoteEdit")}>
             新建报价单
           </Button>
         </ListHead>
         <ListScroll shownBy={shownBy}>
           <DataTable
+            className="sliding"
             columns={columns}
             rows={paged.visible}
             onDoubleOpen={preview}

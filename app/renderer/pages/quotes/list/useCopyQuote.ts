@@ -4,10 +4,12 @@ import type { Quote } from "../../../core/records/quote";
 import type { Go } from "../../../parts/navigation";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
+import { useGoFromHere } from "../useGoFromHere";
 import { copyOfQuote } from "./copyQuote";
 
 /** Copies a quote and opens the copy; the same function every time. */
-export function useCopyQuote(go: Go): (source: Quote) => void {
+export function useCopyQuote(leave: Go): (source: Quote) => void {
+  const go = useGoFromHere(leave);
   const { settings, generateCode, saveQuote, toast } = useApp();
   const { save } = useSaving();
   // Its answer may be lost: the next press stores the same copy and no second one.

@@ -1,0 +1,131 @@
+import { expect, test } from "vitest";
+import { customer } from "../../../core/records/samples/customer";
+import { product } from "../../../core/records/samples/product";
+import { quote, quoteItem } from "../../../core/records/samples/quote";
+import { buildQuote, findMistake } from "./buildQuote";
+import { enterCustomerName } from "./customers";
+import { applyQuoteDraft } from "./quoteDraft";
+import {
+  addLine,
+  addProduct,
+  blankForm,
+  changeDate,
+  changeLine,
+  figuresOf,
+  formOfQuote,
+  type LineChange,
+  type QuoteForm,
+  roundTotal,
+} from "./quoteForm";
+
+const USER = { id: "usr_1", name: "林晓" };
+const NOW = "2026-12-31 10:00:00";
+
+/** A new quote with these lines. */
+const formWith = (...lines: LineChange[]): QuoteForm =>
+  lines.reduce<QuoteForm>(
+    (form, line) => {
+      const next = addLine(form);
+      return changeLine(next, next.items.at(-1)?.id ?? "", line);
+    },
+    { ...blankForm(""), items: [] },
+  );
+
+test("a line counts copies by measure, and only lines with name and quantity are part of the quote", () => {
+  const form = formWith(
+    { name: "KT 板", copies: 2, qtyExpr: "0.4×0.4", price: 50, cost: 20 },
+    { name: "", price: 999 },
+    { name: "赠送", copies: 0, price: 10 },
+  );
+  const saved = buildQuote(form, USER, NOW);
+  expect(saved.items).toMatchObject([{ name: "KT 板", qtyPerCopy: 0.16, qty: 0.32, amount: 16 }]);
+  expect(figuresOf(form)).toMatchObject({ grossAmount: 16, costAmount: 6.4 });
+  expect(saved).toMatchObject({ grossAmount: 16, costAmount: 6.4, totalAmount: 16 });
+});
+
+test.each<[string, LineChange[], Partial<QuoteForm>]>([
+  ["请至少填写一项报价明细", [{ price: 5 }], {}],
+  ["第 2 行「计量明细」的算式无法计算：0.4*", [{}, { name: "海报", qtyExpr: "0.4*" }], {}],
+  ["明细数量需大于 0", [{ name: "海报", copies: 0 }], {}],
+  ["「有效期至」不是有效的日期，请重新选择", [{ name: "海报" }], { validUntil: "0026-12-31" }],
+  ["", [{ name: "海报" }], { validUntil: "" }],
+])("before saving the user reads: %s", (mistake, lines, fields) => {
+  expect(findMistake({ ...formWith(...lines), ...fields })).toBe(mistake);
+});
+
+test("saving a stored quote keeps what the editor does not show", () => {
+  const issuer = { subjectId: "sub_1", name: "启明广告" } as never;
+  const items = [quoteItem({ qty: 3, price: 10, amount: 30 })];
+  const stored = quote({ items, issuer, exportCount: 2, lastFollowUpAt: "2026-12-01", title: "旧标题" });
+  const saved = buildQuote({ ...formOfQuote(stored), title: " ", customerName: " 启明小学 " }, USER, NOW);
+  expect(saved).toMatchObject({
+    ...{ id: stored.id, code: stored.code, issuer, exportCount: 2, lastFollowUpAt: "2026-12-01" },
+    ...{ title: "启明小学报价单", customerName: "启明小学", operatorName: "林晓", totalAmount: 30 },
+    items: [{ copies: 1, qtyExpr: "3", qty: 3 }],
+  });
+  expect(saved).not.toHaveProperty("stored");
+});
+
+test("another date brings another validity", () => {
+  const form = { ...blankForm(""), validUntil: "2024-12-31" };
+  expect(changeDate(form, "2024-03-10").validUntil).toBe("2024-04-09");
+});
+
+test.each([
+  [100.4, 0.4, 100],
+  [100.6, -0.4, 101],
+])("%d comes to whole yuan with a discount of %d", (price, discountAmount, totalAmount) => {
+  const form = roundTotal(formWith({ name: "海报", price }));
+  expect(figuresOf(form)).toMatchObject({ discountAmount, totalAmount });
+});
+
+test("products fill an empty last line, then stand under their own category", () => {
+  const poster = product({ name: "海报", category: "写真" });
+  const form = addProduct(addProduct(formWith({ name: "名片" }, { group: "印刷输出" }), poster, 8), poster, 8);
+  expect(form.items.map(({ name, group }) => [name, group])).toEqual([
+    ["名片", "常用"],
+    ["海报", "印刷输出"],
+    ["海报", "写真"],
+  ]);
+});
+
+test("another customer brings their own contact, and what was typed stays", () => {
+  const customers = [
+    customer({ id: "a", name: "启明小学", contact: "周敏", phone: "111" }),
+    customer({ id: "b", name: "金石监理", contact: "冯工", phone: "222" }),
+  ];
+  const first = enterCustomerName(blankForm(""), "启明小学", customers);
+  expect(first).toMatchObject({ customerId: "a", contact: "周敏", phone: "111" });
+  const second = enterCustomerName({ ...first, phone: "138" }, " 金石监理", customers);
+  expect(second).toMatchObject({ customerId: "b", contact: "冯工", phone: "138" });
+  expect(enterCustomerName(second, "新客户", customers)).toMatchObject({ customerId: "", contact: "冯工" });
+});
+
+const line = { productId: "", group: "写真", name: "海报", spec: "", unit: "张", qty: 2, price: 50, jobCost: 30 };
+const CUSTOMERS = [customer({ id: "long", name: "启明小学（东校区）" }), customer({ id: "exact", name: "启明小学" })];
+
+test.each([
+  ["启明小学", "启明小学", "exact"],
+  ["", "旧客户", "old"],
+  ["没见过的", "没见过的", ""],
+])("a draft for “%s” is for %s", (draftName, customerName, customerId) => {
+  const form = { ...blankForm(""), customerName: "旧客户", customerId: "old" };
+  const draft = { title: "", customerName: draftName, items: [line] };
+  expect(applyQuoteDraft(form, draft, { customers: CUSTOMERS, products: [] }).form).toMatchObject({
+    customerName,
+    customerId,
+    items: [{ name: "海报", qty: 2, cost: 30, amount: 100 }],
+  });
+});
+
+test.each([
+  [{ target: "total", value: 80 }, { discountAmount: 20, hasTemporaryTotal: true }, 1],
+  [{ target: "total", value: 120 }, { discountAmount: 0, hasTemporaryTotal: false }, 2],
+  [{ target: "item", value: 50 }, { discountAmount: 0, hasTemporaryTotal: false }, 1],
+] as const)("a draft's own price %j", (priceOverride, expected, notices) => {
+  const draft = { title: "", customerName: "", items: [line], priceOverride };
+  const handed = applyQuoteDraft(blankForm(""), draft, { customers: [], products: [] });
+  expect(handed.form).toMatchObject(expected);
+  expect(handed.notices).toHaveLength(notices);
+  expect(handed.form.temporaryLineId).toBe(priceOverride.target === "item" ? handed.form.items[0]?.id : "");
+});

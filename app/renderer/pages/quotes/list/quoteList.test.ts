@@ -1,0 +1,56 @@
+import { expect, test, vi } from "vitest";
+import { quote, quoteItem } from "../../../core/records/samples/quote";
+import { countByTab } from "../../../ui/statusTabs";
+import { copyOfQuote } from "./copyQuote";
+import { figuresOf, followUpTag, newestFirst, quoteListRules } from "./quoteList";
+
+const TODAY = "2025-03-10";
+
+test.each([
+  ["2025-03-08", "", "已逾期 2 天", 1],
+  ["2025-03-10", "", "今天跟进", 1],
+  ["2025-03-13", "2025-03-01", "3 天后跟进", 1],
+  ["2025-03-14", "", "4 天后跟进", 0],
+  ["2025-03-08", "2025-03-08", "已跟进", 0],
+])("a follow-up planned for %s and done on “%s” reads %s", (nextFollowUpAt, lastFollowUpAt, text, due) => {
+  const one = quote({ nextFollowUpAt, lastFollowUpAt });
+  expect(followUpTag(one, TODAY).text).toBe(text);
+  expect(countByTab([one], quoteListRules([one], TODAY).tabs).follow).toBe(due);
+});
+
+test("a quote is found by its lines, whatever the case", () => {
+  const { finds } = quoteListRules([], TODAY);
+  const one = quote({ items: [quoteItem({ name: "KT 板" })] });
+  expect(["kt", "BJ25", "蓝天", "海报"].map((search) => finds(one, search))).toEqual([true, true, true, false]);
+});
+
+test("the sums are those of the lines, and the latest quote comes first", () => {
+  const items = [quoteItem({ amount: 100, cost: 60, imageId: "img_1" })];
+  const early = quote({ id: "early", status: "accepted", items, createdAt: "2025-03-01 08:00:00" });
+  const late = quote({ id: "late", items, createdAt: "2025-03-01 09:00:00" });
+  const next = quote({ id: "next", date: "2025-03-02" });
+  expect(newestFirst([early, next, late]).map(({ id }) => id)).toEqual(["next", "late", "early"]);
+  expect(figuresOf([early, late])).toEqual({ count: 2, accepted: 1, amount: 200, margin: 40, pictured: 2 });
+});
+
+test.each([
+  ["2025-03-31", "2025-03-31"],
+  ["2025-03-09", "2025-04-09"],
+])("a copy of a quote that is valid until %s is a draft of today, valid until %s", (validUntil, expected) => {
+  vi.setSystemTime(`${TODAY}T10:00:00`);
+  const source = quote({
+    title: "画册",
+    validUntil,
+    items: [quoteItem()],
+    status: "accepted",
+    exportCount: 3,
+    version: 7,
+  });
+  const copy = copyOfQuote(source, "BJ2503100001");
+  expect(copy).toMatchObject({
+    ...{ code: "BJ2503100001", title: "画册（副本）", date: TODAY, validUntil: expected },
+    ...{ status: "draft", exportCount: 0, customerName: source.customerName },
+  });
+  expect([copy.id, copy.items[0]?.id]).not.toEqual([source.id, source.items[0]?.id]);
+  expect(copy).not.toHaveProperty("version");
+});
