@@ -4,7 +4,7 @@ import { customer } from "../../app/renderer/core/records/samples/customer";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { signIn as signInAt } from "../../tools/service/testClient";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, openCloudShopAsClerk } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
 
 async function openCalculator(page: Page) {
@@ -55,6 +55,17 @@ test("a laminated poster in a hurry has its price at once, and becomes an order 
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([
     { data: { totalAmount: 597, costAmount: 237.31, projectName: "写真海报 1200×2400mm" } },
   ]);
+});
+
+test("staff without the right to see costs price the same job and learn nothing of what it earns", async () => {
+  const { service, page, shopId } = await openCloudShopAsClerk();
+  const paper = product({ id: "prd_1", name: "铜版纸", cost: 24 });
+  service.changeRecord({ shopId, entity: "products", id: paper.id, data: { ...paper } });
+  const { dialog, choose, total } = await openCalculator(page);
+  await choose("计价规则", "名片（盒）");
+  await choose("关联货品", "铜版纸");
+  expect(await total()).toBe("35.80");
+  expect(await dialog.innerText()).not.toMatch(/毛利|成本 \d/);
 });
 
 test("a price book published meanwhile is noticed: the job gets its new price, and nothing is handed over", async () => {
