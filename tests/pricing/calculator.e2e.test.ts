@@ -14,17 +14,21 @@ async function openCalculator(page: Page) {
   await dialog.getByText("合计").waitFor();
   const type = (name: string, text: string) => dialog.getByRole("textbox", { name }).fill(text);
   const choose = (label: string, option: string) => dialog.getByLabel(label).selectOption({ label: option });
+  const find = async (label: string, typed: string, option: string) => {
+    await dialog.getByRole("combobox", { name: label }).fill(typed);
+    await page.getByRole("option", { name: option }).click();
+  };
   const total = () => dialog.locator(".due strong").innerText();
-  return { dialog, type, choose, total };
+  return { dialog, type, choose, find, total };
 }
 
 test("a laminated poster in a hurry has its price at once, and becomes an order at that price", async () => {
   const { service, page, shopId } = await openCloudShop();
   const regular = customer({ id: "cus_1", name: "启明小学", discountRate: 90 });
-  const cloth = product({ id: "prd_1", name: "写真布", cost: 20 });
+  const cloth = product({ id: "prd_1", name: "自备布料", cost: 20 });
   service.changeRecord({ shopId, entity: "customers", id: regular.id, data: { ...regular } });
   service.changeRecord({ shopId, entity: "products", id: cloth.id, data: { ...cloth } });
-  const { dialog, type, choose, total } = await openCalculator(page);
+  const { dialog, type, choose, find, total } = await openCalculator(page);
 
   await choose("计价规则", "A4 彩色打印（页）");
   await type("数量", "120");
@@ -41,8 +45,8 @@ test("a laminated poster in a hurry has its price at once, and becomes an order 
   expect(await dialog.getByRole("checkbox", { name: "覆膜" }).isChecked()).toBe(true);
   await choose("加急", "当天取（×1.3）");
   expect(await total()).toBe("663.30");
-  await choose("客户", "启明小学");
-  await choose("关联货品", "写真布");
+  await find("客户", "qmxx", "启明小学");
+  await find("关联货品", "自备", "自备布料");
   // 11.8656 ㎡ × (35 + 8) × 1.3 × 0.9
   expect(await total()).toBe("597.00");
   await dialog.getByText("成本 237.31 · 毛利 60.25%").waitFor();
@@ -55,6 +59,17 @@ test("a laminated poster in a hurry has its price at once, and becomes an order 
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([
     { data: { totalAmount: 597, costAmount: 237.31, projectName: "写真海报 1200×2400mm" } },
   ]);
+});
+
+test("staff without the right to see costs price the same job and learn nothing of what it earns", async () => {
+  const { service, page, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  const paper = product({ id: "prd_1", name: "自备纸张", cost: 24 });
+  service.changeRecord({ shopId, entity: "products", id: paper.id, data: { ...paper } });
+  const { dialog, choose, find, total } = await openCalculator(page);
+  await choose("计价规则", "名片（盒）");
+  await find("关联货品", "自备纸张", "自备纸张");
+  expect(await total()).toBe("35.80");
+  expect(await dialog.innerText()).not.toMatch(/毛利|成本 \d/);
 });
 
 test("a price book published meanwhile is noticed: the job gets its new price, and nothing is handed over", async () => {

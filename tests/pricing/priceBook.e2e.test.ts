@@ -20,7 +20,9 @@ let ask: (request: string, body?: unknown) => Promise<Reply>;
 
 beforeAll(async () => {
   browser = await launchChromium();
-  script = await buildWindowScript(new URL("priceBookInWindow.tsx", import.meta.url), "prices");
+  script = await buildWindowScript(new URL("priceBookInWindow.tsx", import.meta.url), "prices", {
+    "import.meta.url": '"https://ledger/"',
+  });
 });
 beforeEach(async () => {
   service = await serviceForTest();

@@ -9,6 +9,9 @@ import { PriceBookCard } from "../../app/renderer/pages/pricing/book/PriceBookCa
 import type { AppStore } from "../../app/renderer/state/appStore";
 import { AppContext } from "../../app/renderer/state/useApp";
 
+// The page is a single script, without the file that a worker would load: spreadsheets are read in the window.
+Object.assign(window, { Worker: undefined });
+
 const toasts = document.body.appendChild(document.createElement("output"));
 
 const app: Partial<AppStore> = {

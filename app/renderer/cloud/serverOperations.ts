@@ -1,6 +1,7 @@
 import { API_BASE } from "../core/edition";
 import type { QuoteCalcInput } from "../core/pricing/calculateQuote";
 import type { PriceBook, PriceBookVersion } from "../core/pricing/priceBook";
+import { soundPriceBookVersion } from "../core/pricing/soundPriceBook";
 import type {
   CloudIdentity,
   ServerShop,
@@ -150,7 +151,8 @@ export const revokeStaffDevice = (id: string) => post<{ signedOut: number }>(`/s
 
 // Price books.
 
-export const fetchActivePriceBook = () => get<PriceBookVersion>("/price-books/active");
+export const fetchActivePriceBook = async () =>
+  soundPriceBookVersion(await get<PriceBookVersion>("/price-books/active"));
 
 export const listPriceBookVersions = () => get<{ versions: PriceBookVersion[] }>("/price-books");
 

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { matchAnyField, matchCustomer } from "../../../core/names/searchText";
 import { roundMoney } from "../../../core/numbers";
 import type { PriceBook, PriceRule } from "../../../core/pricing/priceBook";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
@@ -7,6 +7,7 @@ import { Field } from "../../../ui/Field";
 import { OptionalNumberInput } from "../numberBoxes";
 import { ProcessChoice } from "../ProcessChoice";
 import { activeProcesses, activeRules, type CalculatorForm, chooseRule } from "./calculation";
+import { RecordChoice } from "./RecordChoice";
 
 interface CalculatorFieldsProps {
   form: CalculatorForm;
@@ -40,7 +41,8 @@ export function CalculatorFields({ form, book, onChange, isHeld }: CalculatorFie
   return (
     <fieldset className="editor" disabled={isHeld}>
       <Field label="计价规则">
-        <select className="input" value={form.ruleId} onChange={({ target }) => choose(target.value)}>
+        {/* The dialog opened without it, while the book was read. */}
+        <select autoFocus className="input" value={form.ruleId} onChange={({ target }) => choose(target.value)}>
           {byCategory(rules).map(([category, entries]) => (
             <optgroup key={category} label={category}>
               {entries.map(({ id, name, unit }) => (
@@ -51,24 +53,26 @@ export function CalculatorFields({ form, book, onChange, isHeld }: CalculatorFie
         </select>
       </Field>
       <Field label="客户" hint="选客户后自动套协议折扣 / 专属价">
-        <select
-          className="input"
-          value={form.customerId}
-          onChange={({ target }) => onChange({ customerId: target.value })}
-        >
-          <option value="">散客 / 不选客户</option>
-          <RecordOptions records={customers} chosen={form.customerId} />
-        </select>
+        <RecordChoice
+          label="客户"
+          none="散客 / 不选客户"
+          records={customers}
+          matches={matchCustomer}
+          detailOf={({ phone }) => phone}
+          chosen={form.customerId}
+          onChange={(customerId) => onChange({ customerId })}
+        />
       </Field>
       <Field label="关联货品" hint="只用于客户专属价与成本，不改变规则">
-        <select
-          className="input"
-          value={form.productId}
-          onChange={({ target }) => onChange({ productId: target.value })}
-        >
-          <option value="">不关联货品</option>
-          <RecordOptions records={products} chosen={form.productId} />
-        </select>
+        <RecordChoice
+          label="关联货品"
+          none="不关联货品"
+          records={products}
+          matches={(typed, { name, code, spec }) => matchAnyField(typed, [name, code, spec])}
+          detailOf={({ spec }) => spec}
+          chosen={form.productId}
+          onChange={(productId) => onChange({ productId })}
+        />
       </Field>
 
       <div className="line">
@@ -111,19 +115,3 @@ function byCategory(rules: readonly PriceRule[]): [string, PriceRule[]][] {
   }
   return [...groups];
 }
-
-interface RecordOptionsProps {
-  records: readonly { id: string; name: string; active: boolean }[];
-  chosen: string;
-}
-
-/** A shop has thousands of them: they are not drawn anew with every key. */
-const RecordOptions = memo(function RecordOptions({ records, chosen }: RecordOptionsProps) {
-  return records
-    .filter(({ id, active }) => active || id === chosen)
-    .map(({ id, name }) => (
-      <option key={id} value={id}>
-        {name}
-      </option>
-    ));
-});
