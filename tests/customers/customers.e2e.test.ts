@@ -192,4 +192,8 @@ test("a list of 250 customers is drawn by the page, searched by initials and fil
   await page.getByPlaceholder("搜索客户名称").fill("kh24");
   await expect.poll(() => rowOf(page, "客户").count()).toBe(1);
   expect(await page.getByRole("group", { name: "客户汇总" }).innerText()).toContain("0.00");
+
+  await page.getByRole("button", { name: "从历史单据建立档案" }).click();
+  await page.getByText("新建 1 个客户档案，归集 1 张单据").waitFor();
+  await page.getByText("历史客户名已全部建档").waitFor();
 });

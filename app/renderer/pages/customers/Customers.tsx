@@ -107,7 +107,6 @@ export function Customers() {
             className="sliding"
             columns={columns}
             rows={paged.visible}
-            rowClass={({ customer }) => (customer.active ? undefined : "off")}
             empty={{
               icon: "user",
               text:

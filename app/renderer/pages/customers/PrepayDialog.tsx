@@ -46,7 +46,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { prepay } = finished;
     const isSaved = await saving.save(
-      () => savePrepay(prepay),
+      () => savePrepay(prepay, null),
       (message) => `登记失败：${message}`,
     );
     if (!isSaved) return;
@@ -90,6 +90,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
             <NumberInput
               label="金额"
               className="money"
+              autoFocus
               allowNegative={false}
               value={form.amount}
               onChange={(amount) => change({ amount })}
