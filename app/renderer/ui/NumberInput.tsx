@@ -13,6 +13,8 @@ interface NumberInputProps {
   disabled?: boolean;
   allowNegative?: boolean;
   label?: string;
+  /** For the amount that a dialog is about, where other fields stand before it. */
+  autoFocus?: boolean;
   /** Name under which the assistant finds the box. */
   field?: string;
 }

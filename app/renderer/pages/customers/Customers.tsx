@@ -1,8 +1,9 @@
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useDeferredValue, useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../core/numbers";
 import { findUnfiledNames } from "../../core/orderCustomers";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
+import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useRecordList } from "../../parts/list/useRecordList";
 import { useSaving } from "../../parts/useSaving";
@@ -38,7 +39,6 @@ export function Customers() {
   const { found, paged, shownBy } = list;
   const groups = useMemo(() => groupsOf(customers), [customers]);
   const tags = useMemo(() => tagsOf(customers), [customers]);
-  const unfiled = useMemo(() => findUnfiledNames(orders, customers).size, [orders, customers]);
   const unpaid = useMemo(() => sumOf(found, ({ stat }) => stat.unpaid), [found]);
   const limit = useMemo(() => sumOf(customers, ({ creditLimit }) => creditLimit || 0), [customers]);
 
@@ -81,11 +81,7 @@ export function Customers() {
   return (
     <div className="page fill customers">
       <Figures label="客户汇总">
-        <Figure
-          label="客户档案"
-          value={customers.length}
-          hint={unfiled > 0 ? `还有 ${unfiled} 个历史客户名未建档` : "历史客户名已全部建档"}
-        />
+        <Figure label="客户档案" value={customers.length} hint={<FiledHint />} />
         <Figure
           label="客户欠款合计"
           tone={unpaid > MONEY_EPSILON ? "bad" : undefined}
@@ -111,7 +107,6 @@ export function Customers() {
             className="sliding"
             columns={columns}
             rows={paged.visible}
-            rowClass={({ customer }) => (customer.active ? undefined : "off")}
             empty={{
               icon: "user",
               text:
@@ -139,6 +134,15 @@ export function Customers() {
       )}
     </div>
   );
+}
+
+/** How many customers only orders know. It may come a moment after the list. */
+function FiledHint() {
+  const { customers, orders } = useApp();
+  const seen = useDeferredValue<readonly Order[] | null>(orders, null);
+  const unfiled = useMemo(() => seen && findUnfiledNames(seen, customers).size, [seen, customers]);
+  if (unfiled === null) return null;
+  return unfiled > 0 ? `还有 ${unfiled} 个历史客户名未建档` : "历史客户名已全部建档";
 }
 
 const ReadingProgress = ({ done, total }: Reading) => (

@@ -52,7 +52,7 @@ export function ImportDialog({ parsed, onClose }: { parsed: ParsedCustomers; onC
         />
       }
     >
-      <div className="stack">
+      <div className="stack customer-import">
         <Figures label="导入内容">
           <Figure label="读取工作表" value={plan.sheetName || "-"} />
           <Figure label="数据行" value={`${plan.total} 行`} />
@@ -82,10 +82,9 @@ const Errors = ({ errors }: Pick<CustomerImportPlan, "errors">) =>
     </Notice>
   );
 
-const NothingToWrite = ({ unchanged }: Pick<CustomerImportPlan, "unchanged">) => (
-  <Notice>
-    {unchanged > 0
-      ? `文件里的 ${unchanged} 位客户与现有档案完全一致，没有需要写入的内容。`
-      : "没有可写入的数据。请确认第一行是表头，且至少有一行填了「客户名称」。"}
-  </Notice>
-);
+const NothingToWrite = ({ unchanged }: Pick<CustomerImportPlan, "unchanged">) =>
+  unchanged > 0 ? (
+    <Notice icon="check">{`文件里的 ${unchanged} 位客户与现有档案完全一致，没有需要写入的内容。`}</Notice>
+  ) : (
+    <Notice tone="warn">没有可写入的数据。请确认第一行是表头，且至少有一行填了「客户名称」。</Notice>
+  );

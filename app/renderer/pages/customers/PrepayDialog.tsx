@@ -46,7 +46,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { prepay } = finished;
     const isSaved = await saving.save(
-      () => savePrepay(prepay),
+      () => savePrepay(prepay, null),
       (message) => `登记失败：${message}`,
     );
     if (!isSaved) return;
@@ -90,6 +90,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
             <NumberInput
               label="金额"
               className="money"
+              autoFocus
               allowNegative={false}
               value={form.amount}
               onChange={(amount) => change({ amount })}
@@ -107,7 +108,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
               <AccountOptions value={form.accountId} />
             </select>
           </Field>
-          <Field label="结算方式">
+          <Field className="w1" label="结算方式">
             <select
               className="input"
               value={form.payMethod}
@@ -116,7 +117,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
               <PayMethodOptions value={form.payMethod} />
             </select>
           </Field>
-          <Field label="备注">
+          <Field className="w3" label="备注">
             <input
               type="text"
               className="input"
@@ -163,7 +164,7 @@ const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
 function movementColumns(accounts: readonly Account[]): Column<Prepay>[] {
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
   return [
-    { title: "日期", width: 7, cell: ({ date }) => date },
+    { title: "日期", width: 8, cell: ({ date }) => date },
     { title: "类型", width: 5, cell: ({ kind }) => <Tag quiet>{PREPAY_KIND_LABELS[kind] ?? kind}</Tag> },
     {
       title: "金额",

@@ -66,6 +66,7 @@ test("the prepaid money of a customer is told in its parts, the latest movement 
 
 test.each([
   [{ amount: 0.004 }, "请填写大于 0 的金额"],
+  [{ amount: 5, date: "0026-12-31" }, "请填写完整的日期，年份用四位数"],
   [{ amount: 5, accountId: "" }, "请选择资金账户：钱从哪儿进、从哪儿出要对得上"],
   [{ amount: 250.02, kind: "refund" as const }, "退款不能超过当前余额 250.00 元"],
 ])("a movement %j is refused", (typed, refusal) => {

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useDeferredValue, useMemo, useState } from "react";
 import { SaveFooter } from "../../../parts/SaveFooter";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
@@ -27,13 +27,15 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
   const { bulkSaveCustomers, customers, toast } = useApp();
   const saving = useSaving();
   const [merged, setMerged] = useState<ReadonlySet<NearDuplicate>>(new Set());
+  // A box shows its tick at once; thousands of units follow.
+  const applied = useDeferredValue(merged);
   const { units, stats } = useMemo(
     () =>
       applyMergeChoices(
         result,
-        result.review.map((item) => ({ names: item.names, merge: merged.has(item) })),
+        result.review.map((item) => ({ names: item.names, merge: applied.has(item) })),
       ),
-    [result, merged],
+    [result, applied],
   );
   const plan = useMemo(
     () =>
@@ -66,7 +68,7 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
           text={`确认写入 ${toSave.length} 个单位`}
           busyText="正在写入..."
           saving={saving}
-          isBlocked={toSave.length === 0}
+          isBlocked={toSave.length === 0 || applied !== merged}
           onSave={write}
           onClose={onClose}
         />
@@ -132,7 +134,8 @@ function Units({ units }: Pick<ArchiveMergeResult, "units">) {
   return (
     <section>
       <h4>
-        归并结果 · {units.length} 个单位<small className="muted">仅展示名称、分组、原始记录数与联系人数</small>
+        归并结果 · {units.length} 个单位
+        <small className="muted ellipsis">仅展示名称、分组、原始记录数与联系人数</small>
       </h4>
       <ListScroll shownBy="">
         <DataTable oneLine columns={UNIT_COLUMNS} rows={rows} empty={{ text: "没有可归并的单位" }} />

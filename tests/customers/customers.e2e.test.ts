@@ -1,0 +1,199 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import type { Customer } from "../../app/renderer/core/records/customer";
+import type { Order } from "../../app/renderer/core/records/order";
+import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
+import { order } from "../../app/renderer/core/records/samples/order";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+
+const openList = (page: Page) => openMenu(page, "客户档案");
+const rowOf = (page: Page, name: string) => page.locator(".records > tbody > tr", { hasText: name });
+const pressInRow = (page: Page, name: string, button: string) =>
+  rowOf(page, name).getByRole("button", { name: button }).click();
+const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
+const fill = (page: Page, name: string, text: string) =>
+  page.getByRole("dialog").getByRole("textbox", { name, exact: true }).fill(text);
+
+/** Hands the file to the list's import button. */
+const importFile = (page: Page, name: string, buffer: Buffer) =>
+  page.locator('.customers input[type="file"]').setInputFiles({ name, mimeType: "", buffer });
+
+test("a contract customer pays in advance, orders at its price, gets another name and stays one customer", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByRole("button", { name: "新增客户" }).click();
+  await fill(page, "客户名称", " 恒远设计院 ");
+  await fill(page, "协议折扣率（%）", "90");
+  await fill(page, "信用额度", "2000");
+  await fill(page, "搜索货品", "黑白打印，A4，单面");
+  await page.getByRole("dialog").locator(".choice", { hasText: "70g" }).first().click();
+  await page.keyboard.type("0.15"); // the price of what was picked comes next
+  await press(page, "保存");
+  await rowOf(page, "恒远设计院").getByText("专属价 1 项").waitFor();
+
+  await pressInRow(page, "恒远设计院", "预存");
+  await fill(page, "金额", "500");
+  await page.getByRole("dialog").getByRole("button", { name: "确认充值" }).dblclick();
+  await rowOf(page, "恒远设计院").getByText("500.00").waitFor();
+
+  await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("恒远");
+  await page.getByRole("option", { name: "恒远设计院" }).click();
+  await page.getByLabel("经营项目").press("ArrowDown");
+  await page.getByRole("listbox", { name: "货品" }).press("Enter");
+  await page.getByLabel("份数").fill("1000");
+  await page.getByRole("textbox", { name: "本单用预存抵扣" }).fill("100");
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByText(/^开单成功 /).waitFor();
+
+  await openList(page);
+  await pressInRow(page, "恒远设计院", "编辑");
+  await fill(page, "客户名称", "恒远建筑设计集团");
+  await press(page, "保存");
+  await page.getByText("历史客户名已全部建档").waitFor();
+  await page.getByRole("button", { name: "从历史单据建立档案" }).click();
+  await page.getByText("历史单据里的客户都已建过档案").waitFor();
+  await rowOf(page, "恒远建筑设计集团").getByText("1 单").waitFor();
+  await rowOf(page, "恒远建筑设计集团").getByText("400.00").waitFor();
+
+  await pressInRow(page, "恒远建筑设计集团", "删除");
+  await press(page, "确认删除");
+  await page.getByText("该客户预存余额为 400.00 元，不能删除；请先退款或充正").waitFor();
+
+  const customers = await readRecords<Customer>(page, "customers");
+  const [sold] = await readRecords<Order>(page, "orders");
+  expect(customers).toMatchObject([{ discountRate: 90, creditLimit: 2000, prices: [{ price: 0.15 }] }]);
+  expect(sold).toMatchObject({ customerId: customers[0]!.id, items: [{ price: 0.15 }], prepayAmount: 100 });
+  expect(await readRecords(page, "prepays")).toHaveLength(1);
+});
+
+test("the list goes out as a workbook, comes in again unchanged, and a changed line is written", async () => {
+  const customers = [
+    customer({
+      id: "a",
+      name: "启明小学",
+      discountRate: 85,
+      creditLimit: 800,
+      creditDays: 0,
+      taxNo: "0012",
+      active: false,
+    }),
+    customer({ id: "b", name: "晨光广告", level: "trade", phone: "010-5555 0101" }),
+  ];
+  const { page, owner } = await openLedger({ customers });
+  await signIn(page, owner);
+  await openList(page);
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出 Excel" }).click();
+  await page.getByText("已导出 2 位客户").waitFor();
+  await importFile(page, "客户.xlsx", await readFile(await (await download).path()));
+  await page.getByText("文件里的 2 位客户与现有档案完全一致").waitFor();
+  expect(await page.getByRole("button", { name: "确认写入 0 位" }).isDisabled()).toBe(true);
+  await press(page, "取消");
+
+  await importFile(page, "客户.csv", Buffer.from("客户名称,协议折扣率\n晨光广告,面议\n启明小学,80\n新程科技,\n"));
+  await page.getByText("第 2 行：「协议折扣率」的内容「面议」无法识别，已跳过").waitFor();
+  await press(page, "确认写入 2 位");
+  await page.getByText("批量导入完成：新增 1 位，更新 1 位").waitFor();
+  await rowOf(page, "启明小学").getByText("8 折").waitFor();
+});
+
+test("an archive of 20,000 lines is read beside the window, merged by unit and written", async () => {
+  const { page, owner } = await openLedger({ customers: [customer({ name: "客户0001公司", discountRate: 85 })] });
+  await signIn(page, owner);
+  await openList(page);
+  const lines = Array.from({ length: 20_000 }, (_, index) => {
+    const unit = `客户${String(Math.floor(index / 10)).padStart(4, "0")}公司`;
+    return `${unit}${index % 10 === 9 ? "财务部" : ""} - 王${"甲乙丙丁戊己庚辛壬癸"[index % 10]},月结,0105555${10_000 + index}`;
+  });
+  const reader = page.waitForEvent("worker");
+  await importFile(page, "档案.csv", Buffer.from(["名称,分组,电话", ...lines].join("\n")));
+  await reader;
+  await page.getByRole("progressbar", { name: "正在读取客户文件" }).waitFor();
+
+  await page.getByText("近似单位 · 2000 组，需人工确认").waitFor();
+  await press(page, "全部并入短名");
+  await press(page, "确认写入 2000 个单位");
+  await page.getByText("客户档案归并导入完成：新增 1999 位，更新 1 位").waitFor();
+  const stored = await readRecords<Customer>(page, "customers");
+  expect(stored).toHaveLength(2000);
+  expect(stored.find(({ name }) => name === "客户0001公司")).toMatchObject({ id: "cus_1", discountRate: 85 });
+});
+
+test("staff see and change only what their rights allow, also through a file", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true },
+    caps: ["viewCustomers", "manageCustomers"],
+  });
+  const agreed = { discountRate: 85, creditLimit: 800, creditDays: 60, creditCustomer: true };
+  const { page } = await openLedger({ users: [user], customers: [customer({ name: "启明小学", ...agreed })] });
+  await signIn(page, staff);
+  await openList(page);
+  await rowOf(page, "启明小学").waitFor();
+  expect(await page.locator(".customers").innerText()).not.toMatch(/折扣|额度|账期|预存$|删除/m);
+
+  await pressInRow(page, "启明小学", "编辑");
+  expect(await page.getByRole("dialog").innerText()).not.toMatch(/折扣率|信用额度|专属单价/);
+  await fill(page, "联系人", "李主任");
+  await press(page, "保存");
+  await rowOf(page, "启明小学").getByText("李主任").waitFor();
+  await importFile(page, "客户.csv", Buffer.from("客户名称,协议折扣率,联系人\n启明小学,10,王老师\n"));
+  await press(page, "确认写入 1 位");
+  await rowOf(page, "启明小学").getByText("王老师").waitFor();
+  expect(await readRecords(page, "customers")).toMatchObject([agreed]);
+});
+
+test("what another computer has changed meanwhile is neither lost nor hidden", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const changeElsewhere = (data: Customer) =>
+    service.changeRecord({ shopId, entity: "customers", id: data.id, data: { ...data } });
+  changeElsewhere(customer({ name: "启明小学" }));
+  await openList(page);
+  await pressInRow(page, "启明小学", "编辑");
+  await fill(page, "联系人", "李主任");
+  changeElsewhere(customer({ name: "启明小学", address: "城南大道 8 号" }));
+  await press(page, "保存");
+  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  await expect.poll(() => page.getByRole("dialog").getByLabel("地址").inputValue()).toBe("城南大道 8 号");
+  await press(page, "保存");
+  await page.getByText("客户「启明小学」已保存").waitFor();
+  const saved = { contact: "李主任", address: "城南大道 8 号" };
+  expect(service.records({ shopId, entity: "customers" })).toMatchObject([{ data: saved }]);
+});
+
+test("a list of 250 customers is drawn by the page, searched by initials and filtered by group and tag", async () => {
+  const customers = Array.from({ length: 250 }, (_, index) =>
+    customer({
+      id: `c${index}`,
+      name: `客户${index}`,
+      group: index % 2 ? "月结" : "",
+      tags: index % 5 ? [] : ["急件"],
+    }),
+  );
+  const orders = [
+    order({ customerId: "c7", totalAmount: 90, unpaidAmount: 90 }),
+    order({ id: "x", customerName: "新客" }),
+  ];
+  const { page, owner } = await openLedger({ customers, orders, prepays: [prepay({ customerId: "c8", amount: 20 })] });
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByText("还有 1 个历史客户名未建档").waitFor();
+  expect(await rowOf(page, "客户").first().innerText()).toContain("客户7");
+  await page.getByRole("button", { name: "加载更多（还有 150 位客户）" }).click();
+  await page.getByText("已显示 200 / 250 位客户").waitFor();
+  await page.getByLabel("按分组筛选").selectOption("月结");
+  await page.getByLabel("按标签筛选").selectOption("急件");
+  await page.getByRole("tab", { name: "全部 25" }).waitFor();
+  await page.getByPlaceholder("搜索客户名称").fill("kh24");
+  await expect.poll(() => rowOf(page, "客户").count()).toBe(1);
+  expect(await page.getByRole("group", { name: "客户汇总" }).innerText()).toContain("0.00");
+
+  await page.getByRole("button", { name: "从历史单据建立档案" }).click();
+  await page.getByText("新建 1 个客户档案，归集 1 张单据").waitFor();
+  await page.getByText("历史客户名已全部建档").waitFor();
+});
