@@ -4,6 +4,7 @@ import react from "@vitejs/plugin-react";
 import { defineConfig, loadEnv, type Plugin } from "vite";
 import { EDITIONS, isEdition } from "./app/edition/editions.ts";
 import { contentPolicy } from "./tools/contentPolicy.ts";
+import { libraryFiles } from "./tools/libraryFiles.ts";
 
 const inRenderer = (path: string) => fileURLToPath(new URL(`app/renderer/${path}`, import.meta.url));
 
@@ -16,7 +17,11 @@ export default defineConfig(({ mode }) => {
   const { VITE_API_BASE, VITE_FIRST_OWNER_PASSWORD } = loadEnv(mode, process.cwd());
   return {
     root: inRenderer(""),
-    plugins: [react(), ...(EDITIONS[edition].isLocal ? [] : [startPagePolicy(contentPolicy(VITE_API_BASE))])],
+    plugins: [
+      react(),
+      libraryFiles(),
+      ...(EDITIONS[edition].isLocal ? [] : [startPagePolicy(contentPolicy(VITE_API_BASE))]),
+    ],
     define: {
       __EDITION__: JSON.stringify(edition),
       // The sign-in page shows it until the owner has chosen another one.

@@ -1,5 +1,4 @@
-import { existsSync } from "node:fs";
-import { cp, writeFile } from "node:fs/promises";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { build } from "vite";
@@ -17,10 +16,6 @@ export async function buildEdition(edition: Edition, folder: string) {
     logLevel: "warn",
     build: { outDir: join(folder, "renderer") },
   });
-  // The text recognition reads its language models as they are.
-  const models = inProject("app/renderer/tessdata");
-  if (existsSync(models)) await cp(models, join(folder, "renderer/tessdata"), { recursive: true });
-
   await buildScript("app/main/main.ts", folder, "host.js");
   await buildScript("app/bridge/bridge.ts", folder, "bridge.js");
 

@@ -11,3 +11,19 @@ export const isAbortError = (value: unknown): boolean =>
 export function throwIfAborted(signal?: AbortSignal): void {
   if (signal?.aborted) throw createAbortError();
 }
+
+/** Waits for the work, but fails as soon as it is cancelled; the work itself may go on unseen. */
+export async function untilAborted<Result>(work: Promise<Result>, signal?: AbortSignal): Promise<Result> {
+  if (!signal) return work;
+  let cancel = () => {};
+  const aborted = new Promise<never>((_, reject) => {
+    cancel = () => reject(createAbortError());
+    if (signal.aborted) cancel();
+    else signal.addEventListener("abort", cancel);
+  });
+  try {
+    return await Promise.race([aborted, work]);
+  } finally {
+    signal.removeEventListener("abort", cancel);
+  }
+}

@@ -1,0 +1,64 @@
+import { expect, test } from "vitest";
+import { type DesignFile, guessFileType, parseDesignFile, toConfirmed, withDpi } from "./designFiles";
+import { sizeLabelOf } from "./paperSizes";
+
+test.each([
+  [297, 210, "A4"],
+  [220, 297, "A4"],
+  [221, 297, ""],
+  [594, 1051, "A1+1/4"],
+  [594, 946, ""],
+  [297, 840, "A3+1"],
+  [841, 2390, "A0+1"],
+  [841, 2395, ""],
+  [1189, 2378, ""],
+  [148, 262.5, ""],
+  [0, 297, ""],
+])("a sheet of %s by %s mm is %j", (width, height, label) => {
+  expect(sizeLabelOf(width, height)).toBe(label);
+});
+
+const measured = (name: string, facts: Partial<DesignFile> = {}): DesignFile => ({
+  file: new File([], name),
+  name,
+  format: "pdf",
+  kind: "pdf",
+  ...facts,
+});
+
+test.each([
+  ["图纸说明报告.pdf", {}, "drawing"],
+  ["展架和图纸.pdf", {}, "poster"],
+  ["Site-cad.pdf", {}, "drawing"],
+  ["合同.png", { kind: "image" }, "image"],
+  ["1.pdf", { widthMm: 594, heightMm: 420 }, "drawing"],
+  ["1.pdf", { widthMm: 419, heightMm: 900 }, "report"],
+] as const)("%s %j is taken for a %s", (name, facts, type) => {
+  expect(guessFileType(measured(name, facts))).toBe(type);
+});
+
+test.each([
+  [
+    "施工图.pdf",
+    { pages: 10, widthMm: 594, heightMm: 841 },
+    { unit: "平方米", qtyExpr: "0.594*0.841", copies: 10, sizeLabel: "A1", sizeText: "594*841mm" },
+  ],
+  ["年度报告.pdf", { pages: 30, widthMm: 210, heightMm: 297 }, { unit: "张", qtyExpr: "30", copies: 1 }],
+  ["海报.pdf", {}, { unit: "张", qtyExpr: "1", copies: 1, pages: 1, sizeText: "" }],
+])("%s %j becomes an order line", (name, facts, line) => {
+  expect(toConfirmed(measured(name, facts))).toMatchObject(line);
+});
+
+test.each([
+  ["logo.bmp", "暂不支持 .bmp 格式，本期只认 PDF / JPG / PNG / TIF"],
+  ["logo", "暂不支持 .未知 格式，本期只认 PDF / JPG / PNG / TIF"],
+  ["logo.PNG", "读不出这个文件的尺寸信息（文件可能不完整或已损坏）"],
+])("%s that cannot be measured says why", async (name, reason) => {
+  expect(await parseDesignFile(new File(["?"], name))).toMatchObject({ reason });
+});
+
+test("a picture gets its size in mm from the resolution that the user names", () => {
+  const picture = measured("a.png", { kind: "image", widthPx: 2480, heightPx: 3508 });
+  expect(withDpi(picture, 300)).toMatchObject({ dpi: 300, widthMm: 209.9733, heightMm: 297.0107 });
+  expect(withDpi(withDpi(picture, 300), 0).widthMm).toBeUndefined();
+});

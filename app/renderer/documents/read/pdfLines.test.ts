@@ -1,0 +1,71 @@
+import { expect, test } from "vitest";
+import { linesOf, piecesOf, type TextItem } from "./pdfLines";
+import { inferTextTables } from "./textTables";
+
+const at = (x: number, y: number, str: string, width = 10 * str.length): TextItem => ({
+  str,
+  transform: [10, 0, 0, 10, x, y],
+  width,
+});
+const read = (...items: TextItem[]) => linesOf(piecesOf(items));
+
+test.each([
+  ["a gap of 8 points is a blank", [at(0, 0, "Qty"), at(38, 0, "12")], ["Qty 12"]],
+  ["a wider one parts columns", [at(0, 0, "Qty"), at(38.5, 0, "12")], ["Qty\t12"]],
+  ["characters set one by one make words", [at(0, 0, "宏"), at(10, 0, "图"), at(20, 0, "：")], ["宏图："]],
+  ["letters beside them stand apart", [at(0, 0, "共"), at(10, 0, "3"), at(20, 0, "张")], ["共 3 张"]],
+  ["a blank between characters stays", [at(0, 0, "张"), at(13, 0, "伟")], ["张 伟"]],
+  ["a line keeps the height of its first piece", [at(0, 9, "a"), at(9, 6.1, "b"), at(0, 5.9, "c")], ["a b", "c"]],
+  ["radicals become the characters they look like", [at(0, 0, "⽤⼾⻚⻓㬵")], ["用户页长胶"]],
+  ["what is no letter is dropped", [at(0, 9, "\u0000\u0012\uf06c"), at(0, 0, "a\u0000b")], ["ab"]],
+])("%s", (_, items, lines) => {
+  expect(read(...items)).toEqual(lines);
+});
+
+test.each([
+  ["upright", [1, 0]],
+  ["turned to the left", [0, 1]],
+  ["upside down", [-1, 0]],
+  ["turned to the right", [0, -1]],
+])("a page that is %s reads row by row", (_, [cos = 1, sin = 0]) => {
+  const table = [at(0, 40, "Item"), at(99, 40, "Price"), at(0, 20, "Poster"), at(99, 20, "120.00")];
+  const turned = table.map(({ transform: [, , , , x = 0, y = 0], ...item }) => ({
+    ...item,
+    transform: [10 * cos, 10 * sin, -10 * sin, 10 * cos, x * cos - y * sin, x * sin + y * cos],
+  }));
+  expect(read(...turned)).toEqual(["Item\tPrice", "Poster\t120.00"]);
+});
+
+test.each([
+  [
+    "项目  数量  金额\n海报  2  ¥120\n合计",
+    [
+      [
+        ["项目", "数量", "金额"],
+        ["海报", "2", "¥120"],
+      ],
+    ],
+  ],
+  ["项目  数量  金额\n海报  两张  面议", []],
+  [
+    "名片\t| 10\t| 120.00 |\n海报\t| 2\t| 60.00 |",
+    [
+      [
+        ["名片", "10", "120.00"],
+        ["海报", "2", "60.00"],
+      ],
+    ],
+  ],
+  ["只有一行  3张", []],
+])("the tables in %j", (text, tables) => {
+  expect(inferTextTables(text).map(({ rows }) => rows)).toEqual(tables);
+});
+
+test("a long list loses no row where one table ends and the next begins", () => {
+  const list = Array.from({ length: 150 }, (_, row) => `名片\t${row + 1}`).join("\n");
+  const tables = inferTextTables(list, 2);
+  expect(tables.map(({ page, rows }) => [page, rows.length, rows[0]?.[1]])).toEqual([
+    [2, 100, "1"],
+    [2, 50, "101"],
+  ]);
+});

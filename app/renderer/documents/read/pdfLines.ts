@@ -1,0 +1,89 @@
+import { withOrdinaryCharacters } from "./ordinaryCharacters";
+
+/** A piece of a page's text with its place as it is read, in points; y grows downwards. */
+export interface TextPiece {
+  text: string;
+  x: number;
+  y: number;
+  width: number;
+}
+
+/** As the PDF engine gives it: the place is that on the page before it is turned, and y grows upwards. */
+export interface TextItem {
+  str: string;
+  transform: number[];
+  width: number;
+}
+
+/** How far below the first piece of a line another one may stand and still belong to it. */
+const LINE_HEIGHT = 3;
+/** A wider gap parts two columns. */
+const COLUMN_GAP = 8;
+/** Characters that were set one by one touch, give or take the rounding. */
+const TOUCHING = 1;
+
+// What a font without a table of letters gives in their place.
+const NO_LETTERS = /\p{Cc}|\p{Co}/gu;
+const CHINESE = "[\\p{Script=Han}\\u3001-\\u303f\\uff01-\\uff60]";
+const CHINESE_END = new RegExp(`${CHINESE}$`, "u");
+const CHINESE_START = new RegExp(`^${CHINESE}`, "u");
+
+/** The directions in which text runs, as cosine and sine. */
+const DIRECTIONS = [
+  [1, 0],
+  [0, 1],
+  [-1, 0],
+  [0, -1],
+] as const;
+
+/** The direction of most of the text: pages lie on their side, with and without a word about it in the file. */
+function directionOf(items: readonly TextItem[]): readonly [cos: number, sin: number] {
+  const characters = DIRECTIONS.map(([cos, sin]) =>
+    items
+      .filter(({ transform: [a = 1, b = 0] }) => a * cos + b * sin > Math.hypot(a, b) * Math.SQRT1_2)
+      .reduce((sum, { str }) => sum + str.length, 0),
+  );
+  return DIRECTIONS[characters.indexOf(Math.max(...characters))] ?? DIRECTIONS[0];
+}
+
+/** The pieces of a page that hold text. */
+export function piecesOf(items: readonly TextItem[]): TextPiece[] {
+  const [cos, sin] = directionOf(items);
+  return items.flatMap(({ str, transform: [a = 1, b = 0, , , x = 0, y = 0], width }) => {
+    const text = withOrdinaryCharacters(str.replace(NO_LETTERS, ""));
+    if (text.trim() === "") return [];
+    // Of a text that runs another way, only what it covers of the line.
+    const share = Math.abs(a * cos + b * sin) / (Math.hypot(a, b) || 1);
+    return [{ text, x: x * cos + y * sin, y: x * sin - y * cos, width: (width || 0) * share }];
+  });
+}
+
+/** The lines of a page from top to bottom; a tab stands between columns. */
+export function linesOf(pieces: readonly TextPiece[]): string[] {
+  const lines: TextPiece[][] = [];
+  let lineY = Number.NEGATIVE_INFINITY;
+  for (const piece of [...pieces].sort((a, b) => a.y - b.y)) {
+    if (piece.y - lineY > LINE_HEIGHT) {
+      lines.push([]);
+      lineY = piece.y;
+    }
+    lines.at(-1)?.push(piece);
+  }
+  return lines.map(textOfLine).filter((line) => line !== "");
+}
+
+function textOfLine(pieces: TextPiece[]): string {
+  let text = "";
+  let end = 0;
+  for (const piece of pieces.sort((a, b) => a.x - b.x)) {
+    if (text) text += blankBetween(text, piece.text, piece.x - end);
+    text += piece.text;
+    end = piece.x + piece.width;
+  }
+  return text.trim();
+}
+
+function blankBetween(before: string, after: string, gap: number): string {
+  if (gap > COLUMN_GAP) return "\t";
+  return gap < TOUCHING && CHINESE_END.test(before) && CHINESE_START.test(after) ? "" : " ";
+}

@@ -1,0 +1,81 @@
+import { throwIfAborted, untilAborted } from "../../core/abort";
+import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
+import { countChars } from "./parsedDoc";
+import { openPdf, releasePdf } from "./pdfDocument";
+import { linesOf, piecesOf, type TextItem } from "./pdfLines";
+
+/** With less, a few stray characters on scanned pages would count as the document's text. */
+const FEWEST_CHARS = 20;
+const FEWEST_LINES = 2;
+
+export interface PdfTextResult {
+  /** All pages of the document, not only those read. */
+  pages: number;
+  lines: string[];
+  /** The lines as one text, cut to the most characters wanted. */
+  text: string;
+  /** Characters that are not blank, before the cut. */
+  charCount: number;
+  truncated: boolean;
+  /** One for each page of the document, empty for those not read; never cut. */
+  pageTexts: string[];
+  /** Pages with characters that the file does not tell; sometimes the digits of prices. */
+  garbledPages: number[];
+}
+
+const CONTROL_CHARACTER = /\p{Cc}/u;
+
+/** A PDF whose pages are pictures, or nearly so. */
+export class PdfNoTextError extends Error {
+  override name = "PdfNoTextError";
+
+  constructor(message = "这份 PDF 没有文字层（多半是扫描件），P2 只支持文本型 PDF") {
+    super(message);
+  }
+}
+
+export const isPdfTextTruncated = (read: { numPages: number; pagesRead: number; chars: number; maxChars: number }) =>
+  read.chars > read.maxChars || read.numPages > read.pagesRead;
+
+export interface PdfTextOptions {
+  maxPages?: number;
+  maxChars?: number;
+  signal?: AbortSignal;
+  onPage?: (page: number, totalPages: number) => void;
+}
+
+/** The text that a PDF carries, line by line; a tab stands between columns. Fails with `PdfNoTextError` for a scan. */
+export async function extractPdfText(
+  file: Blob,
+  { maxPages = PDF_TEXT_MAX_PAGES, maxChars = PDF_TEXT_MAX_CHARS, signal, onPage }: PdfTextOptions = {},
+): Promise<PdfTextResult> {
+  throwIfAborted(signal);
+  try {
+    const document = await untilAborted(openPdf(file), signal);
+    const pagesRead = Math.min(document.numPages, maxPages);
+    const allLines: string[] = [];
+    const garbledPages: number[] = [];
+    const pageTexts = Array.from({ length: document.numPages }, () => "");
+    for (let number = 1; number <= pagesRead; number++) {
+      const page = await untilAborted(document.getPage(number), signal);
+      onPage?.(number, pagesRead);
+      const content = await untilAborted(page.getTextContent(), signal);
+      const items = content.items.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
+      if (items.some(({ str }) => CONTROL_CHARACTER.test(str))) garbledPages.push(number);
+      const lines = linesOf(piecesOf(items));
+      pageTexts[number - 1] = lines.join("\n");
+      allLines.push(...lines);
+      page.cleanup();
+    }
+
+    const text = allLines.join("\n");
+    const charCount = countChars(text);
+    if (charCount < FEWEST_CHARS || allLines.length < FEWEST_LINES) throw new PdfNoTextError();
+    const pages = document.numPages;
+    const truncated = isPdfTextTruncated({ numPages: pages, pagesRead, chars: text.length, maxChars });
+    const kept = text.slice(0, maxChars);
+    return { pages, lines: kept.split("\n"), text: kept, charCount, truncated, pageTexts, garbledPages };
+  } finally {
+    releasePdf(file);
+  }
+}

@@ -1,0 +1,166 @@
+import { roundQty } from "../../core/numbers";
+
+// A picture's size in pixels and its resolution, from the first bytes of the file alone. What does not fit into the
+// bytes at hand gives nothing.
+
+export interface PictureSize {
+  width: number;
+  height: number;
+  /** Dots per inch, when the file states them. */
+  dpi?: number;
+}
+
+const CM_PER_INCH = 2.54;
+const METRES_PER_INCH = 0.0254;
+
+const viewOf = (bytes: Uint8Array, length: number) =>
+  new DataView(bytes.buffer, bytes.byteOffset, Math.min(length, bytes.length));
+
+const textAt = (view: DataView, start: number, length: number) =>
+  start + length > view.byteLength
+    ? ""
+    : String.fromCharCode(...new Uint8Array(view.buffer, view.byteOffset + start, length));
+
+const sizeOf = (width: number, height: number, dpi?: number): PictureSize => ({ width, height, ...(dpi && { dpi }) });
+
+export function readPngSize(bytes: Uint8Array, length: number): PictureSize | undefined {
+  const view = viewOf(bytes, length);
+  if (textAt(view, 0, 8) !== "\x89PNG\r\n\x1a\n" || textAt(view, 12, 4) !== "IHDR" || view.byteLength < 24) {
+    return undefined;
+  }
+  return sizeOf(view.getUint32(16), view.getUint32(20), pngResolution(view));
+}
+
+function pngResolution(view: DataView): number | undefined {
+  // A chunk is its length, its type, the data and a checksum of 4 bytes.
+  for (let start = 8; start + 16 < view.byteLength; ) {
+    const length = view.getUint32(start);
+    const type = textAt(view, start + 4, 4);
+    if (type === "IDAT" || length > view.byteLength) return undefined;
+    if (type === "pHYs") {
+      if (start + 17 > view.byteLength) return undefined;
+      const perMetre = view.getUint8(start + 16) === 1 ? view.getUint32(start + 8) : 0;
+      return perMetre > 0 ? roundQty(perMetre * METRES_PER_INCH) : undefined;
+    }
+    start += 12 + length;
+  }
+  return undefined;
+}
+
+/** True for the markers that begin a picture's own data and tell its size. */
+const isFrame = (marker: number) => marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
+
+const hasNoLength = (marker: number) => marker === 0x01 || (marker >= 0xd0 && marker <= 0xd8);
+
+export function readJpegSize(bytes: Uint8Array, length: number): PictureSize | undefined {
+  const view = viewOf(bytes, length);
+  if (view.byteLength < 4 || view.getUint16(0) !== 0xffd8) return undefined;
+  let dpi: number | undefined;
+  for (let start = 2; start + 4 <= view.byteLength; ) {
+    const marker = view.getUint8(start + 1);
+    // Any number of FF may stand before a marker.
+    if (view.getUint8(start) !== 0xff || marker === 0xff) {
+      start += 1;
+      continue;
+    }
+    if (hasNoLength(marker)) {
+      start += 2;
+      continue;
+    }
+    const size = view.getUint16(start + 2);
+    const data = start + 4;
+    if (size < 2 || start + 2 + size > view.byteLength) return undefined;
+    if (marker === 0xe0 && size >= 14 && textAt(view, data, 4) === "JFIF") dpi = jfifResolution(view, data) ?? dpi;
+    if (marker === 0xe1 && size >= 16 && textAt(view, data, 4) === "Exif") {
+      dpi ??= readTiffBlock(bytes, data + 6, view.byteLength).dpi;
+    }
+    if (isFrame(marker) && size >= 8) {
+      const [height, width] = [view.getUint16(data + 1), view.getUint16(data + 3)];
+      return width > 0 && height > 0 ? sizeOf(width, height, dpi) : undefined;
+    }
+    start += 2 + size;
+  }
+  return undefined;
+}
+
+function jfifResolution(view: DataView, data: number): number | undefined {
+  const density = view.getUint16(data + 8);
+  if (density === 0) return undefined;
+  const unit = view.getUint8(data + 7);
+  if (unit === 1) return density;
+  return unit === 2 ? roundQty(density * CM_PER_INCH) : undefined;
+}
+
+interface TiffEntry {
+  type: number;
+  count: number;
+  /** Where the value lies within the bytes. */
+  position: number;
+}
+
+const TAG = { width: 256, height: 257, xResolution: 282, yResolution: 283, resolutionUnit: 296 } as const;
+const SHORT = 3;
+const LONG = 4;
+const RATIONAL = 5;
+/** Bytes of one value, by the type's number. */
+const TYPE_SIZES = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8];
+
+/** The wanted entries of the first directory in the TIFF block that begins at `start`. */
+export function readTiffTags(
+  bytes: Uint8Array,
+  start: number,
+  length: number,
+  wanted: readonly number[],
+): { littleEndian: boolean; tags: Map<number, TiffEntry> } | undefined {
+  const view = viewOf(bytes, length);
+  const order = textAt(view, start, 2);
+  const littleEndian = order === "II";
+  if (start + 8 > view.byteLength || !(littleEndian || order === "MM")) return undefined;
+  if (view.getUint16(start + 2, littleEndian) !== 42) return undefined;
+  const directory = start + view.getUint32(start + 4, littleEndian);
+  if (directory + 2 > view.byteLength) return undefined;
+
+  const tags = new Map<number, TiffEntry>();
+  const entries = view.getUint16(directory, littleEndian);
+  for (let index = 0; index < entries; index++) {
+    const entry = directory + 2 + index * 12;
+    if (entry + 12 > view.byteLength) break;
+    const tag = view.getUint16(entry, littleEndian);
+    if (!wanted.includes(tag)) continue;
+    const type = view.getUint16(entry + 2, littleEndian);
+    const count = view.getUint32(entry + 4, littleEndian);
+    const size = count * (TYPE_SIZES[type] ?? 0);
+    if (size === 0) continue;
+    const position = size <= 4 ? entry + 8 : start + view.getUint32(entry + 8, littleEndian);
+    if (position + Math.min(size, 8) <= view.byteLength) tags.set(tag, { type, count, position });
+  }
+  return { littleEndian, tags };
+}
+
+/** What the TIFF block at `start` tells: a TIFF file's own, or the Exif data inside a JPEG. */
+export function readTiffBlock(bytes: Uint8Array, start: number, length: number): Partial<PictureSize> {
+  const block = readTiffTags(bytes, start, length, Object.values(TAG));
+  if (!block) return {};
+  const { littleEndian, tags } = block;
+  const view = viewOf(bytes, length);
+  const whole = (tag: number) => {
+    const entry = tags.get(tag);
+    if (entry?.type === SHORT) return view.getUint16(entry.position, littleEndian);
+    return entry?.type === LONG ? view.getUint32(entry.position, littleEndian) : undefined;
+  };
+
+  const resolution = tags.get(TAG.xResolution);
+  const perUnit =
+    resolution?.type === RATIONAL
+      ? view.getUint32(resolution.position, littleEndian) / view.getUint32(resolution.position + 4, littleEndian)
+      : 0;
+  const inches = { 2: 1, 3: CM_PER_INCH }[whole(TAG.resolutionUnit) ?? 0] ?? 0;
+  // Infinite or no number when the file divides by 0; then it states none.
+  const dpi = roundQty(perUnit * inches);
+  return { width: whole(TAG.width), height: whole(TAG.height), ...(dpi && { dpi }) };
+}
+
+export function readTiffSize(bytes: Uint8Array, length: number): PictureSize | undefined {
+  const { width, height, dpi } = readTiffBlock(bytes, 0, length);
+  return width && height ? sizeOf(width, height, dpi) : undefined;
+}

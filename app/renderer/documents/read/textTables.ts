@@ -1,0 +1,38 @@
+import type { ParsedTable } from "./parsedDoc";
+
+const MOST_ROWS = 100;
+const MOST_TABLES = 20;
+
+/** A number as quotes and lists write it: ¥1,200.50, -5%, 3张, 2.5m². */
+const NUMERIC = /^[¥￥$]?[+-]?\d[\d,]*(\.\d+)?(%|元|张|个|件|本|页|份|米|㎡|m²|m2)?$/i;
+const isNumeric = (cell: string) => NUMERIC.test(cell.replace(/\s/g, ""));
+
+/** Text recognition reads what is left of a table's upright lines as "|". */
+const withoutRules = (cell: string) => cell.replace(/^[|｜\s]+|[|｜\s]+$/g, "");
+
+const cellsOf = (line: string) =>
+  line
+    .trim()
+    .split(/\t+|[ \u3000]{2,}/)
+    .map(withoutRules)
+    .filter(Boolean);
+
+/** The tables in a text whose columns stand apart by tabs or several blanks. */
+export function inferTextTables(text: string, page?: number): ParsedTable[] {
+  const tables: ParsedTable[] = [];
+  let rows: string[][] = [];
+  const close = () => {
+    const isTable = rows.length >= 2 && rows.some((row) => row.some(isNumeric));
+    if (isTable) tables.push({ ...(page !== undefined && { page }), rows, confidence: 0.55 });
+    rows = [];
+  };
+  for (const line of text.split(/\r?\n/)) {
+    if (line.trim() === "") continue;
+    const cells = cellsOf(line);
+    if (cells.length >= 2) rows.push(cells);
+    if (cells.length < 2 || rows.length === MOST_ROWS) close();
+    if (tables.length === MOST_TABLES) return tables;
+  }
+  close();
+  return tables;
+}
