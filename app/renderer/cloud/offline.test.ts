@@ -14,8 +14,8 @@ describe("document codes without the service", () => {
   const DAY = "2025-06-01";
   const nothingTaken = () => false;
 
-  async function openWindow() {
-    prepareWindow("http://127.0.0.1:9/api");
+  async function openWindow(computer = newComputer()) {
+    prepareWindow("http://127.0.0.1:9/api", computer);
     const { setDeviceTag } = await import("./session");
     setDeviceTag("X7K");
     return import("./offlineCodes");
@@ -24,7 +24,7 @@ describe("document codes without the service", () => {
   test("go on from the last number seen, for each prefix and day", async () => {
     const { makeOfflineCode, recordServerSeq } = await openWindow();
     const next = (prefix = "GD", date = DAY) => makeOfflineCode(prefix, date, nothingTaken);
-    expect([next(), next(), next("BJ"), next("GD", "2025-06-02")]).toEqual([
+    expect([await next(), await next(), await next("BJ"), await next("GD", "2025-06-02")]).toEqual([
       "GD2506010001-X7K",
       "GD2506010002-X7K",
       "BJ2506010001-X7K",
@@ -32,16 +32,25 @@ describe("document codes without the service", () => {
     ]);
     recordServerSeq("GD", DAY, 37);
     for (const ignored of [0, -5, 12, Number.NaN]) recordServerSeq("GD", DAY, ignored);
-    expect(next()).toBe("GD2506010038-X7K");
+    expect(await next()).toBe("GD2506010038-X7K");
     recordServerSeq("GD", DAY, 9_999);
-    expect(next()).toBe("GD25060110000-X7K");
+    expect(await next()).toBe("GD25060110000-X7K");
   });
 
   test("skip those that a record already carries", async () => {
     const { clearOfflineSeq, makeOfflineCode } = await openWindow();
-    const taken = new Set([makeOfflineCode("GD", DAY, nothingTaken), makeOfflineCode("GD", DAY, nothingTaken)]);
+    const make = () => makeOfflineCode("GD", DAY, nothingTaken);
+    const taken = new Set([await make(), await make()]);
     clearOfflineSeq();
-    expect(makeOfflineCode("GD", DAY, (code) => taken.has(code))).toBe("GD2506010003-X7K");
+    expect(await makeOfflineCode("GD", DAY, (code) => taken.has(code))).toBe("GD2506010003-X7K");
+  });
+
+  test("are not given again when the computer goes down before it has kept its small texts", async () => {
+    const computer = newComputer();
+    const first = await openWindow(computer);
+    expect(await first.makeOfflineCode("GD", DAY, nothingTaken)).toBe("GD2506010001-X7K");
+    const { makeOfflineCode } = await openWindow({ ...newComputer(), databases: computer.databases });
+    expect(await makeOfflineCode("GD", DAY, nothingTaken)).toBe("GD2506010002-X7K");
   });
 });
 

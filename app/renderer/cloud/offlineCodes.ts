@@ -1,3 +1,4 @@
+import { nextCounter, updateStore } from "../core/database";
 import { deviceStore } from "../core/deviceStore";
 import { toNumber } from "../core/numbers";
 import type { DateText } from "../core/records/common";
@@ -9,6 +10,7 @@ import { getDeviceTag } from "./session";
 // with its own tag, so that two computers never make the same one.
 
 const SEQ_KEY = "velmora.cloud.seq";
+const COUNTER_PREFIX = "offline|";
 
 const makeSeqKey = (prefix: string, date: DateText) => `${prefix}|${date}`;
 
@@ -20,14 +22,20 @@ const saveSeq = (key: string, seq: number) => storeJson(SEQ_KEY, { ...readSeqs()
  * The next code of this computer for the prefix and day, such as GD2506010001-X7K. The numbering starts anew with
  * every sign-in, so the caller has to say which codes its records already carry.
  */
-export function makeOfflineCode(prefix: string, date: DateText, isTaken: (code: string) => boolean): string {
+export async function makeOfflineCode(
+  prefix: string,
+  date: DateText,
+  isTaken: (code: string) => boolean,
+): Promise<string> {
   const key = makeSeqKey(prefix, date);
   const day = date.slice(2).replaceAll("-", "");
   const tag = getDeviceTag();
   let seq = toNumber(readSeqs()[key]);
   let code: string;
   do {
-    seq += 1;
+    // Small texts reach the disk seconds later: when the computer goes down, the number would be given once more.
+    const last = seq;
+    seq = await nextCounter(COUNTER_PREFIX + key, last).catch(() => last + 1);
     code = `${prefix}${day}${String(seq).padStart(4, "0")}-${tag}`;
   } while (isTaken(code));
   saveSeq(key, seq);
@@ -40,4 +48,13 @@ export function recordServerSeq(prefix: string, date: DateText, seq: number): vo
   if (Number.isFinite(seq) && seq > 0 && seq > toNumber(readSeqs()[key])) saveSeq(key, seq);
 }
 
-export const clearOfflineSeq = () => deviceStore.remove(SEQ_KEY);
+export function clearOfflineSeq(): void {
+  deviceStore.remove(SEQ_KEY);
+  const clearCounters = updateStore("counters", (store) => {
+    const counters = store.getAll();
+    counters.onsuccess = () => {
+      for (const { id } of counters.result) if (id.startsWith(COUNTER_PREFIX)) store.delete(id);
+    };
+  });
+  clearCounters.catch((error) => console.error("[codes]", error));
+}

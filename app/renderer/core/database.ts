@@ -176,8 +176,8 @@ function writeFailure(error: DOMException | null, abortMessage: string): Error {
   return error;
 }
 
-/** The next number of the counter, 1 on its first use. No two calls get the same. */
-export async function nextCounter(key: string): Promise<number> {
+/** The next number of the counter, the first one after `last` on its first use. No two calls get the same. */
+export async function nextCounter(key: string, last = 0): Promise<number> {
   let value = 0;
   await updateStores(
     ["counters"],
@@ -185,7 +185,7 @@ export async function nextCounter(key: string): Promise<number> {
       const counters = store("counters");
       const stored = counters.get(key);
       stored.onsuccess = () => {
-        value = toNumber(stored.result?.value) + 1;
+        value = Math.max(last, toNumber(stored.result?.value)) + 1;
         counters.put({ id: key, value });
       };
     },
