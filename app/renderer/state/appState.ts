@@ -88,8 +88,6 @@ export interface AppState extends RecordLists {
    * refused them, and `retryUpload` tries again; they can be changed and deleted like any other.
    */
   notUploaded: ReadonlyMap<string, string | undefined>;
-  /** The shop's ledger comes to this computer for the first time: the lists are not complete yet. */
-  firstSyncActive: boolean;
   /** The last pull stopped before the end. */
   syncIncomplete: boolean;
   syncFailed: boolean;
@@ -135,7 +133,6 @@ export const initialState = (): AppState => ({
   toasts: [],
   pendingCount: 0,
   notUploaded: new Map(),
-  firstSyncActive: false,
   syncIncomplete: false,
   syncFailed: false,
   syncActive: false,

@@ -73,7 +73,6 @@ export function createSessionState(
       syncIssues: [],
       pendingCount: 0,
       notUploaded: new Map(),
-      firstSyncActive: false,
       toasts: [],
     });
   };
@@ -183,14 +182,11 @@ export function createSessionState(
 
     // Not while a pull changes the lists and the stores one after the other.
     await runSerialized(() => readMirror(session));
-    await followShop(identity.shopId, scope !== identity.shopId, session).finally(() => {
-      if (session === currentSession()) hub.set({ firstSyncActive: false });
-    });
+    await followShop(identity.shopId, scope !== identity.shopId, session);
     return user;
   };
 
   const followShop = async (shopId: string, isFirstSync: boolean, session: number) => {
-    hub.set({ firstSyncActive: isFirstSync });
     const seenKeys = isFirstSync ? new Set<string>() : undefined;
     const before = isFirstSync ? await pull.readStoredIds() : undefined;
     const isComplete = await runSerialized(() => {
