@@ -26,7 +26,19 @@ const namesOf = ({ items }: Order) =>
 
 /** Thirteen columns, of which the buttons stay in sight while the others slide by. */
 export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
-  { title: "单据编号", width: 9.25, cell: ({ code }) => <DocumentCode code={code} />, tip: ({ code }) => code },
+  {
+    title: "单据编号",
+    width: 9.25,
+    tip: ({ code }) => code,
+    cell: ({ id, code }) => (
+      <>
+        <DocumentCode code={code} />
+        <small>
+          <NotUploadedTag id={id} />
+        </small>
+      </>
+    ),
+  },
   {
     title: DATE_TITLES[basis],
     width: 7,
@@ -105,7 +117,6 @@ function States({ order, rights }: { order: Order; rights: OrderRights }) {
     <>
       <Tag {...STATE_TAGS[state]}>{payStatusLabel(order)}</Tag>
       <small>
-        <NotUploadedTag id={order.id} />
         {isPending(order) && <Tag quiet>待审</Tag>}
         {awaitsPerformance(rights, order) && (
           <span title="有手动编写行还没分绩效，点操作里的「分绩效」处理">
