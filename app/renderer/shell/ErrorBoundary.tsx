@@ -6,8 +6,14 @@ import { Button } from "../ui/Button";
 
 const messageOf = (error: unknown) => (error instanceof Error && error.message) || "未知错误";
 
+interface ErrorBoundaryProps {
+  /** The window does as well without this view. */
+  isExtra?: boolean;
+  children: ReactNode;
+}
+
 /** Shows what went wrong in place of a view that failed to render, until the window reloads. */
-export class ErrorBoundary extends Component<{ children: ReactNode }, { message: string }> {
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { message: string }> {
   override state = { message: "" };
 
   static getDerivedStateFromError = (error: unknown) => ({ message: messageOf(error) });
@@ -20,6 +26,7 @@ export class ErrorBoundary extends Component<{ children: ReactNode }, { message:
   override render() {
     const { message } = this.state;
     if (!message) return this.props.children;
+    if (this.props.isExtra) return null;
     return (
       <div className="recovery-screen" role="alert">
         <h1>这个页面出错了</h1>

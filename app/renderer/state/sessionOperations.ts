@@ -56,7 +56,7 @@ const messageOf = (error: unknown, fallback: string) => (error instanceof Error 
 const SIGN_IN_EXPIRED = "登录已失效，请重新登录";
 
 /** Signing in and out, and moving between the shops of one account. */
-export function createSessionOperations({ hub }: StoreContext, session: SessionState) {
+export function createSessionOperations({ hub, toast }: StoreContext, session: SessionState) {
   const beginSession = ({ tokens, deviceTag, identity }: SignInAnswer) => {
     setTokens(tokens, identity.shopId);
     setDeviceTag(deviceTag);
@@ -90,6 +90,11 @@ export function createSessionOperations({ hub }: StoreContext, session: SessionS
       if (isShutOut(error.code)) {
         await clearVaultOf(account, shopId);
         hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
+        // Signing in again over the open ledger: it is theirs no longer.
+        if (hub.state.signInEnded) {
+          logout();
+          toast(error.message, "error");
+        }
       }
       if (error.code !== "shop_required") return { ok: false, message: error.message, code: error.code };
       const { shops = [] } = (error.details ?? {}) as { shops?: ShopEntry[] };

@@ -61,6 +61,7 @@ test("whoever is dismissed loses the offline ledger, and what waits for its uplo
   expect(app().canWrite).toBe(false);
   expect(await countOutboxOps(app().shopId)).toBe(1);
   expect(await app().login(clerk.account, clerk.password, app().shopId)).toMatchObject({ code: "account_disabled" });
+  expect(app()).toMatchObject({ currentUser: null, orders: [] });
   stop();
   await vi.waitFor(async () => expect((await unlock(computer)).ok).toBe(false));
   expect(service.records({ entity: "orders" })).toEqual([]);

@@ -54,7 +54,20 @@ export function watchSignIn(hub: StateHub): () => void {
   });
   const timer = setInterval(askForRights, ASK_EVERY_MS);
 
+  /** An order on its way to the ledger is no longer unsaved a moment later. */
+  const saveEnds = () =>
+    new Promise<void>((resolve) => {
+      const stop = hub.subscribe(look);
+      function look() {
+        if (hub.state.isSavingOrder) return;
+        stop();
+        // The page takes note of it first.
+        setTimeout(resolve);
+      }
+      look();
+    });
   const stopExit = getDesktopBridge()?.onExit?.(async () => {
+    await saveEnds();
     // Whoever still has an unsaved order may stay after all.
     const isLeaving = window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
     if (!isLeaving || !hasRefreshToken()) return;

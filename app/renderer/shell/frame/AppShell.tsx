@@ -5,6 +5,7 @@ import { MONEY_EPSILON } from "../../core/vocabulary";
 import { markedItem } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { OwnerContext } from "../../ui/SensitiveValue";
+import { ErrorBoundary } from "../ErrorBoundary";
 import { createNavigator } from "../navigator";
 import { loadAssistant, prefetchFrequentPages } from "../pages";
 import { Alerts } from "./Alerts";
@@ -78,7 +79,11 @@ export function AppShell() {
         </main>
       </div>
       {isDrawerOpen && <div className="drawer-mask" onMouseDown={closeByMask} />}
-      {loadAssistant && <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />}
+      {loadAssistant && (
+        <ErrorBoundary isExtra>
+          <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />
+        </ErrorBoundary>
+      )}
       {switchingShop && <SwitchingOverlay key={switchingShop} shopId={switchingShop} />}
       {leaving && <LeaveDialog onLeave={navigator.giveUpOrder} onStay={navigator.stay} />}
       {dimmed && <div className="idle-dim" onMouseDown={wake} />}
