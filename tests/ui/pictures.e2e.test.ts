@@ -100,6 +100,15 @@ describe("the web search", () => {
     await page().getByText("当前配图：名片 300×200").waitFor();
   });
 
+  test("says what there is to say about it on its own tab alone", async () => {
+    const note = page().getByText("连不上服务器（可能是网络不通），已用备用图库补上一些结果。");
+    await note.waitFor();
+    await button("相册").click();
+    expect(await note.count()).toBe(0);
+    await button("联网搜索").click();
+    expect(await note.count()).toBe(1);
+  });
+
   test("a picture that arrives after the dialog was closed changes nothing", async () => {
     let send = () => {};
     sendPicture = new Promise((resolve) => {
