@@ -26,7 +26,7 @@ test("a quote that is due leads from the dashboard to its next date, and to none
     quote({ id: "later", code: "BJ2", nextFollowUpAt: addDays(today, 9), status: "sent" }),
   );
   await page.getByRole("button", { name: "报价待跟进" }).click();
-  await page.getByRole("tab", { name: "待跟进 1" }).click();
+  await page.getByRole("tab", { name: "待跟进 1", selected: true }).waitFor();
   await rowOf(page, "BJ1").getByText("已逾期 2 天").waitFor();
   expect(await rowOf(page, "BJ2").count()).toBe(0);
 

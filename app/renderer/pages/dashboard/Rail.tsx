@@ -37,9 +37,9 @@ const MOST_FOLLOW_UPS = 5;
 export function Tasks({ go, shop, today }: RailProps) {
   const { quotes } = useApp();
   const followUps = useMemo(() => dueFollowUps(quotes, today).slice(0, MOST_FOLLOW_UPS), [quotes, today]);
-  const reviewOrders = () => {
-    publishFilterHandoff("orders", { status: "pending" });
-    go("orders");
+  const open = (page: "orders" | "quotes", status: string) => {
+    publishFilterHandoff(page, { status });
+    go(page);
   };
   return (
     <Card title="这些事，记得处理" className="tasks">
@@ -48,7 +48,7 @@ export function Tasks({ go, shop, today }: RailProps) {
         title="单据待审核"
         note="核对明细，确认每一笔"
         count={shop.awaitingApproval}
-        onClick={reviewOrders}
+        onClick={() => open("orders", "pending")}
       />
       <Task
         icon="user"
@@ -63,7 +63,7 @@ export function Tasks({ go, shop, today }: RailProps) {
           title="报价待跟进"
           note={`最近约定 ${followUps[0].nextFollowUpAt} 回访`}
           count={followUps.length}
-          onClick={() => go("quotes")}
+          onClick={() => open("quotes", "follow")}
         />
       )}
     </Card>

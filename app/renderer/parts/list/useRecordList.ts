@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
+import type { ListFilters } from "../../assistant/client/assistantActions";
 import { datePart, todayDate } from "../../core/dates";
 import type { PageKey } from "../../core/pageTitles";
 import { boundsOf, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
@@ -69,14 +70,15 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
   );
 
   const handed = useFilterHandoff(page);
-  const { searchNow } = search;
-  useEffect(() => {
-    if (!handed) return;
-    const { search: text, status, from, to } = handed;
-    if (text !== undefined) searchNow(text);
+  const take = useEffectEvent(({ search: text, status, from, to }: ListFilters) => {
+    if (text !== undefined) search.searchNow(text);
     if (status && tabs.some(({ key }) => key === status)) filter({ status });
     if (dateOf && from && to) filter({ period: "custom", from, to });
-  }, [handed, tabs, dateOf, filter, searchNow]);
+  });
+  // Once: what the user chooses afterwards counts, also when the records change.
+  useEffect(() => {
+    if (handed) take(handed);
+  }, [handed]);
 
   const { from, to } = boundsOf(filters, today);
   const inPeriod = useMemo(

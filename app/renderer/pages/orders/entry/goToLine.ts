@@ -3,15 +3,15 @@ import { BLOCK_ROWS } from "../../../ui/LineBlock";
 /** A line out of sight is drawn a few frames after it has come near. */
 const FRAMES = 30;
 
-/** Puts the cursor into a line: into what is wrong there, else at its beginning. */
-export function goToLine(sheet: HTMLElement | null, line: number, frames = FRAMES): void {
+/** Puts the cursor into a line: into what is wrong there, else into its first field or the one that is named. */
+export function goToLine(sheet: HTMLElement | null, line: number, field = "input", frames = FRAMES): void {
   const block = sheet?.querySelectorAll("tbody")[Math.floor(line / BLOCK_ROWS)];
   const row = block?.rows[line % BLOCK_ROWS];
-  const field = row?.querySelector<HTMLElement>('[aria-invalid="true"]') ?? row?.querySelector("input");
-  if (field) {
-    field.focus();
+  const target = row?.querySelector<HTMLElement>('[aria-invalid="true"]') ?? row?.querySelector<HTMLElement>(field);
+  if (target) {
+    target.focus();
   } else if (frames > 0) {
     block?.scrollIntoView({ block: "center" });
-    requestAnimationFrame(() => goToLine(sheet, line, frames - 1));
+    requestAnimationFrame(() => goToLine(sheet, line, field, frames - 1));
   }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef } from "react";
+import { type RefObject, useEffect, useMemo, useRef } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { QuoteItem } from "../../../core/records/quote";
@@ -6,6 +6,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
+import { goToLine } from "../../orders/entry/goToLine";
 import { useLineImages } from "../../orders/entry/useLineImages";
 import { useProductQuickPick } from "../../orders/quickPick/productQuickPick";
 import { type LineRequests, QuoteLine } from "./QuoteLine";
@@ -16,16 +17,17 @@ const GROUP_LIST = "quote-groups";
 
 interface LinesCardProps {
   editor: QuoteEditor;
+  /** What the lines scroll in. */
+  sheet: RefObject<HTMLDivElement | null>;
   openProducts: () => void;
   openPicture: (lineId: string) => void;
 }
 
 /** What is offered: the lines of the quote. */
-export function LinesCard({ editor, openProducts, openPicture }: LinesCardProps) {
+export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCardProps) {
   const { products, settings, can } = useApp();
   const { form, change, customer, figures } = editor;
   const { items, temporaryLineId } = form;
-  const sheet = useRef<HTMLDivElement>(null);
   const images = useLineImages(items);
   const [showsCost, showsMargin] = [can("viewCost"), can("viewProfit")];
   const named = items.filter(isNamed).length;
@@ -49,10 +51,8 @@ export function LinesCard({ editor, openProducts, openPicture }: LinesCardProps)
 
   const add = (more: (form: QuoteForm) => QuoteForm) => {
     change(more);
-    // The cursor waits in the new line.
-    requestAnimationFrame(() =>
-      sheet.current?.querySelector<HTMLElement>("tbody:last-of-type tr:last-child .quote-name input")?.focus(),
-    );
+    // The cursor waits in the first new line.
+    requestAnimationFrame(() => goToLine(sheet.current, items.length, ".quote-name input"));
   };
 
   const drawLine = (item: QuoteItem, index: number) => (

@@ -1,4 +1,4 @@
-import { useCallback, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -8,6 +8,7 @@ import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Notice } from "../../../ui/Notice";
+import { goToLine } from "../../orders/entry/goToLine";
 import { Hint } from "../../orders/entry/Sum";
 import { ImagePicker } from "../../orders/pictures/ImagePicker";
 import { useGoFromHere } from "../useGoFromHere";
@@ -30,7 +31,8 @@ export function QuoteEdit({ route, ...page }: PageProps) {
   const { canWrite, writeBlockReason, toast } = useApp();
   const editor = useQuoteForm(route);
   const { form, change, customer, figures } = editor;
-  const saving = useSaveQuote(editor);
+  const sheet = useRef<HTMLDivElement>(null);
+  const saving = useSaveQuote(editor, (line) => goToLine(sheet.current, line, ".quote-name input"));
   const { save, isSaving, isOutdated } = saving;
   const [dialog, setDialog] = useState<EditorDialog | null>(null);
   const close = () => setDialog(null);
@@ -88,7 +90,7 @@ export function QuoteEdit({ route, ...page }: PageProps) {
       )}
       <QuoteHeader editor={editor} saving={saving} onBlank={() => setDialog({ kind: "reset-confirm" })} />
       <CustomerCard editor={editor} onPriceEnded={tellPriceEnded} />
-      <LinesCard editor={editor} openProducts={openProducts} openPicture={openPicture} />
+      <LinesCard editor={editor} sheet={sheet} openProducts={openProducts} openPicture={openPicture} />
       <aside className="rail">
         <QuoteRail editor={editor} onPriceEnded={tellPriceEnded} />
         <footer className="rail-foot">

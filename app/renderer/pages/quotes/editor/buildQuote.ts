@@ -11,15 +11,23 @@ const DATES = [
   ["nextFollowUpAt", "下次跟进日期"],
 ] as const;
 
-/** What has to be put right before the quote can be stored; empty when nothing has. */
-export function findMistake(form: QuoteForm): string {
+export interface Mistake {
+  message: string;
+  /** The place of the line that it is in, from 0. */
+  line?: number;
+}
+
+/** What has to be put right before the quote can be stored. */
+export function findMistake(form: QuoteForm): Mistake | undefined {
   const { items } = form;
-  if (!items.some(isNamed)) return "请至少填写一项报价明细";
+  if (!items.some(isNamed)) return { message: "请至少填写一项报价明细", line: 0 };
   const broken = items.findIndex((item) => isNamed(item) && hasBrokenQty(item));
-  if (broken >= 0) return `第 ${broken + 1} 行「计量明细」的算式无法计算：${items[broken]?.qtyExpr}`;
-  if (!items.some(isFilledQuoteItem)) return "明细数量需大于 0";
+  if (broken >= 0) {
+    return { message: `第 ${broken + 1} 行「计量明细」的算式无法计算：${items[broken]?.qtyExpr}`, line: broken };
+  }
+  if (!items.some(isFilledQuoteItem)) return { message: "明细数量需大于 0", line: items.findIndex(isNamed) };
   const wrong = DATES.find(([field]) => (field === "date" || form[field] !== "") && !isSoundDay(form[field]));
-  return wrong ? `「${wrong[1]}」不是有效的日期，请重新选择` : "";
+  return wrong && { message: `「${wrong[1]}」不是有效的日期，请重新选择` };
 }
 
 /** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */

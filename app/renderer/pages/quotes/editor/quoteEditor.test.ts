@@ -50,7 +50,7 @@ test.each<[string, LineChange[], Partial<QuoteForm>]>([
   ["「有效期至」不是有效的日期，请重新选择", [{ name: "海报" }], { validUntil: "0026-12-31" }],
   ["", [{ name: "海报" }], { validUntil: "" }],
 ])("before saving the user reads: %s", (mistake, lines, fields) => {
-  expect(findMistake({ ...formWith(...lines), ...fields })).toBe(mistake);
+  expect(findMistake({ ...formWith(...lines), ...fields })?.message ?? "").toBe(mistake);
 });
 
 test("saving a stored quote keeps what the editor does not show", () => {

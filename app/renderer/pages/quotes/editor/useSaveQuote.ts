@@ -10,7 +10,7 @@ import { asNewQuote, formOfQuote, type QuoteForm } from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
 
 /** Takes numbers for the quote on the page and stores it, one at a time. */
-export function useSaveQuote({ form, change }: QuoteEditor) {
+export function useSaveQuote({ form, change }: QuoteEditor, onFaultyLine: (line: number) => void) {
   const { currentUser, settings, generateCode, saveQuote, latest, toast } = useApp();
   const { isSaving, save: run } = useSaving();
   const [codeError, setCodeError] = useState("");
@@ -65,7 +65,8 @@ export function useSaveQuote({ form, change }: QuoteEditor) {
   const save = async (base: Quote | null = form.stored ?? null): Promise<Quote | undefined> => {
     const mistake = findMistake(form);
     if (mistake) {
-      toast(mistake, "error");
+      toast(mistake.message, "error");
+      if (mistake.line !== undefined) onFaultyLine(mistake.line);
       return undefined;
     }
     let stored: Quote | undefined;
