@@ -72,7 +72,7 @@ test("staff without the right to see costs price the same job and learn nothing 
   expect(await dialog.innerText()).not.toMatch(/毛利|成本 \d/);
 });
 
-test("a price book published meanwhile is noticed: the job gets its new price, and nothing is handed over", async () => {
+test("a price book published meanwhile is noticed: the job gets its new price before it becomes a quote", async () => {
   const { service, page } = await openCloudShop();
   const ask = await signInAt(service, { ...DEMO_ACCOUNTS.neighbour, deviceLabel: "另一台", deviceId: "other" });
   const { dialog, type, choose, total } = await openCalculator(page);
@@ -90,6 +90,11 @@ test("a price book published meanwhile is noticed: the job gets its new price, a
   await dialog.getByText("价目表刚更新为 v2，已按新价重算，请核对后再带入").waitFor();
   expect(await total()).toBe("71.80");
   expect(await page.getByRole("heading", { name: "账目单据" }).isVisible()).toBe(true);
+
+  await dialog.getByRole("button", { name: "带入报价单" }).click();
+  await page.getByText("报价草稿已带入，请核对后保存").waitFor();
+  await page.getByRole("heading", { name: "报价单编辑" }).waitFor();
+  await expect.poll(() => page.locator(".due strong").innerText()).toBe("71.80");
 });
 
 test("whoever closes the calculator while the service still checks the price gets no draft", async () => {
