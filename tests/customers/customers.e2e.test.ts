@@ -6,6 +6,7 @@ import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order } from "../../app/renderer/core/records/samples/order";
+import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
@@ -16,6 +17,14 @@ const pressInRow = (page: Page, name: string, button: string) =>
 const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
 const fill = (page: Page, name: string, text: string) =>
   page.getByRole("dialog").getByRole("textbox", { name, exact: true }).fill(text);
+
+async function exportList(page: Page) {
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出 Excel" }).click();
+  const file = await readFile(await (await download).path());
+  const sheet = await readWorkbook(new File([file], "客户.xlsx"));
+  return { file, texts: sheet?.texts ?? [] };
+}
 
 /** Hands the file to the list's import button. */
 const importFile = (page: Page, name: string, buffer: Buffer) =>
@@ -87,10 +96,9 @@ test("the list goes out as a workbook, comes in again unchanged, and a changed l
   const { page, owner } = await openLedger({ customers });
   await signIn(page, owner);
   await openList(page);
-  const download = page.waitForEvent("download");
-  await page.getByRole("button", { name: "导出 Excel" }).click();
+  const { file } = await exportList(page);
   await page.getByText("已导出 2 位客户").waitFor();
-  await importFile(page, "客户.xlsx", await readFile(await (await download).path()));
+  await importFile(page, "客户.xlsx", file);
   await page.getByText("文件里的 2 位客户与现有档案完全一致").waitFor();
   expect(await page.getByRole("button", { name: "确认写入 0 位" }).isDisabled()).toBe(true);
   await press(page, "取消");
@@ -136,6 +144,7 @@ test("staff see and change only what their rights allow, also through a file", a
   await openList(page);
   await rowOf(page, "启明小学").waitFor();
   expect(await page.locator(".customers").innerText()).not.toMatch(/折扣|额度|账期|预存$|删除/m);
+  expect((await exportList(page)).texts[0]).toEqual(expect.not.arrayContaining(["协议折扣", "信用额度", "账期(天)"]));
 
   await pressInRow(page, "启明小学", "编辑");
   expect(await page.getByRole("dialog").innerText()).not.toMatch(/折扣率|信用额度|专属单价/);

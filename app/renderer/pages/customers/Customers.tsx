@@ -16,7 +16,7 @@ import { ListScroll } from "../../ui/table/ListScroll";
 import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
 import { CustomerTools } from "./CustomerTools";
 import { type CustomerRights, customerColumns, type RowAction } from "./customerColumns";
-import { CUSTOMER_LIST, groupsOf, listCustomers, tagsOf } from "./customerList";
+import { CUSTOMER_LIST, groupsOf, recallCustomers, tagsOf } from "./customerList";
 import "./customers.css";
 import { DeleteCustomerDialog } from "./DeleteCustomerDialog";
 import { CustomerEditor } from "./editor/CustomerEditor";
@@ -34,7 +34,7 @@ const sumOf = <Item,>(items: readonly Item[], value: (item: Item) => Money) =>
 /** The shop's customers: what they owe, have paid in advance and agreed on, and everything that is done with them. */
 export function Customers() {
   const { customers, orders, prepays, can, writeBlockReason } = useApp();
-  const lines = useMemo(() => listCustomers(customers, orders, prepays), [customers, orders, prepays]);
+  const lines = useMemo(() => recallCustomers(customers, orders, prepays), [customers, orders, prepays]);
   const list = useRecordList(CUSTOMER_LIST, lines);
   const { found, paged, shownBy } = list;
   const groups = useMemo(() => groupsOf(customers), [customers]);

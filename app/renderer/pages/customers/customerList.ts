@@ -67,6 +67,18 @@ export function listCustomers(
     .sort((a, b) => b.stat.amount - a.stat.amount);
 }
 
+const remembered = new WeakMap<readonly Order[], { customers: unknown; prepays: unknown; lines: CustomerLine[] }>();
+
+/** The same, ready for whoever comes back to the page while nothing has changed. */
+export function recallCustomers(...records: Parameters<typeof listCustomers>): CustomerLine[] {
+  const [customers, orders, prepays] = records;
+  const last = remembered.get(orders);
+  if (last?.customers === customers && last.prepays === prepays) return last.lines;
+  const lines = listCustomers(...records);
+  remembered.set(orders, { customers, prepays, lines });
+  return lines;
+}
+
 const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
 
 export type CustomerTab = "all" | "credit" | "unpaid";

@@ -1,4 +1,4 @@
-import { type MouseEvent, memo, type ReactNode } from "react";
+import { type MouseEvent, memo, type ReactNode, useDeferredValue } from "react";
 import { EmptyState } from "../EmptyState";
 import type { IconName } from "../icons/Icon";
 import { BLOCK_ROWS, LineBlock } from "../LineBlock";
@@ -65,6 +65,8 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
     expansion,
     details,
   } = props;
+  // After another filter the rows in sight are drawn first.
+  const following = useDeferredValue(rows);
   const blocks = Array.from({ length: Math.ceil(rows.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
   const stateOf = ({ id }: Item) =>
     (id === expansion?.openId && "open") || (id === expansion?.closingId && "closing") || undefined;
@@ -104,7 +106,7 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
           </tr>
         </thead>
         {blocks.map((first) => {
-          const block = rows.slice(first, first + BLOCK_ROWS);
+          const block = (first < ROWS_IN_SIGHT ? rows : following).slice(first, first + BLOCK_ROWS);
           return (
             <LineBlock key={first} rows={block.length} isFirstSeen={first < ROWS_IN_SIGHT}>
               {() => block.map(drawRow)}

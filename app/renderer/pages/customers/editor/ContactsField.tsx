@@ -55,6 +55,7 @@ export function ContactsField({ contacts, onChange }: ContactsFieldProps) {
                           type={field === "phone" ? "tel" : "text"}
                           className="input"
                           aria-label={label}
+                          title={contact[field] || undefined}
                           autoFocus={field === "name" && contact.id === added}
                           value={contact[field]}
                           onChange={({ target }) =>
