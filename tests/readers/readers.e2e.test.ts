@@ -82,7 +82,11 @@ test.each([
   await expect(read(reader, "客户资料", bytes)).rejects.toThrow(message);
 });
 
-test("pages count as colour by what one sees, black ink does not", async () => {
+test("pages count as colour by what one sees, black ink does not, also in a minimised window", async () => {
+  // Such a window draws no frames.
+  await page.evaluate(() => {
+    window.requestAnimationFrame = () => 0;
+  });
   const bar = (color: string) => ({ draw: `${color} 50 50 300 300 re f` });
   const pages = [bar("0 0 0 1 k"), bar("0.5 g"), { ...bar("0 1 1 0 k"), height: 303 }];
   const { report, pageColors } = await read<PdfInspection>("inspectPdf", "画册.pdf", samplePdf(pages));
