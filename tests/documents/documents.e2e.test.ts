@@ -2,14 +2,14 @@ import { readFile } from "node:fs/promises";
 import type { Browser, Download, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { launchChromium } from "../support/chromium";
-import { servePaperPage } from "./paperPage";
+import { servePage } from "../support/servePage";
 
-let site: Awaited<ReturnType<typeof servePaperPage>>;
+let site: Awaited<ReturnType<typeof servePage>>;
 let browser: Browser;
 let page: Page;
 
 beforeAll(async () => {
-  [site, browser] = await Promise.all([servePaperPage(), launchChromium()]);
+  [site, browser] = await Promise.all([servePage("tests/documents/page"), launchChromium()]);
 });
 beforeEach(async () => {
   page = await browser.newPage({ viewport: { width: 1280, height: 840 } });

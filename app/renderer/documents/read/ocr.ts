@@ -48,16 +48,26 @@ export interface OcrProgress {
 
 type OnProgress = (progress: OcrProgress) => void;
 
-const withinOne = (progress: number) => Math.min(1, Math.max(0, progress));
+/** The engine's stages overlap: what is shown never goes back, nor over the end. */
+function rising(onProgress?: OnProgress): OnProgress {
+  let highest = 0;
+  return (report) => {
+    highest = Math.max(highest, Math.min(1, report.progress));
+    onProgress?.({ ...report, progress: highest });
+  };
+}
 
 /** The text on a picture. */
-export function recognizeImage(
+export async function recognizeImage(
   picture: Blob,
   onProgress?: OnProgress,
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<OcrResult> {
+  throwIfAborted(signal);
+  const show = rising(onProgress);
   const report = (stage: EngineReport) =>
-    onProgress?.({ progress: withinOne(ocrStageProgress(stage)), status: ocrStageLabel(stage.status) });
+    show({ progress: ocrStageProgress(stage), status: ocrStageLabel(stage.status) });
+  // While the engine starts.
   const ready = pictureForOcr(picture);
   return withEngine(report, signal, async (engine) => {
     // Without it, a blank stands between any two Chinese characters.
@@ -83,10 +93,11 @@ export async function recognizeImages(
   if (pictures.length === 0) return [];
   const totalPages = pictures.length;
   const pages: OcrPage[] = [];
+  const show = rising(onProgress);
   const report = (stage: EngineReport) => {
     const page = Math.min(pages.length + 1, totalPages);
-    const progress = withinOne((page - 1 + ocrStageProgress(stage)) / totalPages);
-    onProgress?.({
+    const progress = (page - 1 + ocrStageProgress(stage)) / totalPages;
+    show({
       progress,
       status: `第 ${page}/${totalPages} 页 · ${ocrStageLabel(stage.status)}`,
       page,

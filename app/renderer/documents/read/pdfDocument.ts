@@ -36,6 +36,8 @@ async function load(file: Blob): Promise<PDFDocumentProxy> {
     cMapUrl: besidePage("pdf/cmaps/"),
     cMapPacked: true,
     standardFontDataUrl: besidePage("pdf/fonts/"),
+    // It turns photographs once more, as their camera says.
+    isImageDecoderSupported: false,
     maxImageSize: LARGEST_PDF_IMAGE,
     // Without it the engine tries out how much memory it can get.
     canvasMaxAreaInBytes: 4 * LARGEST_PDF_IMAGE,

@@ -53,26 +53,25 @@ export async function extractPdfText(
   try {
     const document = await untilAborted(openPdf(file), signal);
     const pagesRead = Math.min(document.numPages, maxPages);
-    const allLines: string[] = [];
+    const pageLines: string[][] = [];
     const garbledPages: number[] = [];
-    const pageTexts = Array.from({ length: document.numPages }, () => "");
     for (let number = 1; number <= pagesRead; number++) {
       const page = await untilAborted(document.getPage(number), signal);
       onPage?.(number, pagesRead);
       const content = await untilAborted(page.getTextContent(), signal);
       const items = content.items.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
       if (items.some(({ str }) => CONTROL_CHARACTER.test(str))) garbledPages.push(number);
-      const lines = linesOf(piecesOf(items));
-      pageTexts[number - 1] = lines.join("\n");
-      allLines.push(...lines);
+      pageLines.push(linesOf(piecesOf(items)));
       page.cleanup();
     }
 
-    const text = allLines.join("\n");
+    const lines = pageLines.flat();
+    const text = lines.join("\n");
     const charCount = countChars(text);
-    if (charCount < FEWEST_CHARS || allLines.length < FEWEST_LINES) throw new PdfNoTextError();
+    if (charCount < FEWEST_CHARS || lines.length < FEWEST_LINES) throw new PdfNoTextError();
     const pages = document.numPages;
     const truncated = isPdfTextTruncated({ numPages: pages, pagesRead, chars: text.length, maxChars });
+    const pageTexts = Array.from({ length: pages }, (_, place) => pageLines[place]?.join("\n") ?? "");
     const kept = text.slice(0, maxChars);
     return { pages, lines: kept.split("\n"), text: kept, charCount, truncated, pageTexts, garbledPages };
   } finally {

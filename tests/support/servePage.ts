@@ -6,14 +6,14 @@ import { build, preview } from "vite";
 
 const inProject = (path: string) => fileURLToPath(new URL(`../../${path}`, import.meta.url));
 
-/** Builds the page that shows a receipt as the window's own pages are built, and serves it on a free port. */
-export async function servePaperPage(): Promise<{ url: string; close(): Promise<void> }> {
-  const outDir = await mkdtemp(join(tmpdir(), "paper-"));
-  const shared = { configFile: inProject("vite.config.ts"), root: inProject("tests/documents/page"), mode: "gallery" };
+/** Builds the page in a folder of the project as the window's own pages are built, and serves it on a free port. */
+export async function servePage(folder: string): Promise<{ url: string; close(): Promise<void> }> {
+  const outDir = await mkdtemp(join(tmpdir(), "page-"));
+  const shared = { configFile: inProject("vite.config.ts"), root: inProject(folder), mode: "gallery" };
   await build({
     ...shared,
     logLevel: "warn",
-    build: { outDir, rollupOptions: { input: inProject("tests/documents/page/index.html") } },
+    build: { outDir, rollupOptions: { input: inProject(`${folder}/index.html`) } },
   });
   const server = await preview({ ...shared, build: { outDir }, preview: { host: "127.0.0.1", port: 0 } });
   return {
