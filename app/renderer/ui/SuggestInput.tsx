@@ -112,7 +112,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
             {suggestions.length === 0 && <p className="muted">{emptyText}</p>}
             {suggestions.map((suggestion, index) => (
               <button
-                key={suggestion.name}
+                key={index}
                 id={`${id}-${index}`}
                 type="button"
                 role="option"
