@@ -6,17 +6,20 @@ interface SortHeaderProps {
   title?: string;
   /** Missing while the table is sorted by something else. */
   direction?: "asc" | "desc";
+  /** ▲ and ▼ in place of the quieter mark, where a third press gives the order up again. */
+  arrows?: boolean;
   onSort: () => void;
 }
 
 /** A column's header that sorts by it. */
-export function SortHeader({ label, title, direction, onSort }: SortHeaderProps) {
+export function SortHeader({ label, title, direction, arrows, onSort }: SortHeaderProps) {
+  const isUp = direction === "asc";
   return (
     <button type="button" className={direction && "active"} title={title} onClick={onSort}>
       {label}
       {direction && (
         <span className="th-sort-mark">
-          <Icon name={direction === "asc" ? "chevronUp" : "chevron"} size={13} />
+          {arrows ? isUp ? "▲" : "▼" : <Icon name={isUp ? "chevronUp" : "chevron"} size={13} />}
         </span>
       )}
     </button>

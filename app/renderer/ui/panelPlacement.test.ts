@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { placePanel, resizePanel } from "./panelPlacement";
+import { placePanel, resizePanel, USUAL_SHAPE } from "./panelPlacement";
 
 const view = { width: 1280, height: 840 };
-const fieldAt = (top: number, left = 300) => ({ left, top, bottom: top + 34 });
+const fieldAt = (top: number, left = 300) => ({ left, right: left + 200, top, bottom: top + 34 });
 /** The top edge of a field with so much free height below it, gap and margin taken off. */
 const withRoomBelow = (room: number) => fieldAt(view.height - 34 - 14 - room);
 
@@ -13,6 +13,11 @@ test.each([
   ["inside the window's right edge", fieldAt(100, 1200), { left: 842, width: 430 }],
 ])("a panel opens %s", (_, field, placement) => {
   expect(placePanel(field, view, 1)).toMatchObject(placement);
+});
+
+test("a menu ends where its button does", () => {
+  const shape = { ...USUAL_SHAPE, width: 180, endsWithField: true };
+  expect(placePanel(fieldAt(100), view, 1, undefined, shape)).toMatchObject({ left: 320, width: 180 });
 });
 
 test("a narrow window leaves a margin on both sides, a larger scale a larger panel", () => {

@@ -15,7 +15,7 @@ export interface Size {
   height: number;
 }
 
-type Box = Pick<DOMRect, "left" | "top" | "bottom">;
+type Box = Pick<DOMRect, "left" | "right" | "top" | "bottom">;
 
 /** What a panel measures before anybody resizes it: at interface scale 1, but for the gap. */
 export interface PanelShape {
@@ -26,6 +26,8 @@ export interface PanelShape {
   enoughBelow: number;
   /** To its field. */
   gap: number;
+  /** Its right edge lies at the field's, as a menu's at its button. */
+  endsWithField?: boolean;
 }
 
 export const USUAL_SHAPE: PanelShape = { width: 430, height: 330, enoughBelow: 200, gap: 6 };
@@ -45,10 +47,11 @@ export function placePanel(
   view: Size,
   scale: number,
   remembered?: Size,
-  { gap, ...shape } = USUAL_SHAPE,
+  { gap, ...shape }: PanelShape = USUAL_SHAPE,
 ): PanelPlacement {
   const width = Math.min(Math.max(remembered?.width ?? 0, shape.width * scale), view.width - 2 * MARGIN);
-  const left = Math.max(MARGIN, Math.min(field.left, view.width - width - MARGIN));
+  const start = shape.endsWithField ? field.right - width : field.left;
+  const left = Math.max(MARGIN, Math.min(start, view.width - width - MARGIN));
 
   const below = view.height - field.bottom - gap - MARGIN;
   const above = field.top - gap - MARGIN;

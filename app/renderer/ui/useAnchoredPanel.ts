@@ -10,7 +10,7 @@ import {
 } from "./panelPlacement";
 import { currentUiScale } from "./uiScale";
 
-/** Scrolling and resizing close a panel, but not the ones that its own opening sets off. */
+/** Scrolling and resizing close a panel, but not the ones that its own opening or use sets off. */
 const SETTLE_MS = 250;
 
 /** The size that the user last gave to any panel; it lasts as long as the window. */
@@ -40,7 +40,8 @@ const belongsToField = (target: Element) => target.closest(".panel-toggle, .inpu
 export function useAnchoredPanel<Key>(shape?: Partial<PanelShape>): AnchoredPanelControl<Key> {
   const [anchor, setAnchor] = useState<AnchoredPanelControl<Key>["anchor"]>();
   const panelRef = useRef<HTMLDivElement>(null);
-  const openedAt = useRef(0);
+  /** When it was opened or last used. */
+  const settledFrom = useRef(0);
   const drag = useRef<AbortController>(null);
 
   const close = () => {
@@ -50,7 +51,7 @@ export function useAnchoredPanel<Key>(shape?: Partial<PanelShape>): AnchoredPane
 
   const open = (key: Key, field: Element) => {
     drag.current?.abort();
-    openedAt.current = performance.now();
+    settledFrom.current = performance.now();
     const box = field.getBoundingClientRect();
     const size = shape ? undefined : rememberedSize;
     setAnchor({ key, ...placePanel(box, viewSize(), currentUiScale(), size, { ...USUAL_SHAPE, ...shape }) });
@@ -94,15 +95,20 @@ export function useAnchoredPanel<Key>(shape?: Partial<PanelShape>): AnchoredPane
     const pressed = ({ target }: MouseEvent) => {
       if (isOutside(target) && !(target instanceof Element && belongsToField(target))) dismiss();
     };
+    // What is chosen in the panel may shorten the list below it, which then scrolls by itself.
+    const used = ({ target }: MouseEvent) => {
+      if (!isOutside(target)) settledFrom.current = performance.now();
+    };
     const moved = ({ target }: Event) => {
       // A long text that scrolls in its own box moves nothing.
       if (target instanceof Element && target.matches("input, textarea")) return;
-      if (performance.now() - openedAt.current >= SETTLE_MS && isOutside(target)) dismiss();
+      if (performance.now() - settledFrom.current >= SETTLE_MS && isOutside(target)) dismiss();
     };
 
     const listeners = new AbortController();
     const options = { capture: true, signal: listeners.signal };
     document.addEventListener("mousedown", pressed, options);
+    document.addEventListener("click", used, options);
     window.addEventListener("scroll", moved, options);
     window.addEventListener("resize", moved, options);
     const closeLayer = openLayer({ onEscape: dismiss });

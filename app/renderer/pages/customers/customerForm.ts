@@ -1,8 +1,8 @@
-import { canonicalJson } from "../../core/canonicalJson";
 import { newId } from "../../core/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
 import type { Customer, CustomerContact, CustomerPrice } from "../../core/records/customer";
+import { keepTyped } from "../../core/sameFields";
 
 // A customer while it is being edited, and what of it is saved.
 
@@ -16,14 +16,9 @@ export const openCustomer = (customer: Customer): CustomerForm => ({
   contacts: (customer.contacts ?? []).map((contact) => ({ ...contact })),
 });
 
-/** The form over a newer copy of its record: what was typed stays, all else is as it is stored by now. */
-export function rebaseForm(form: CustomerForm, opened: Customer, latest: Customer): CustomerForm {
-  const before: Partial<CustomerForm> = openCustomer(opened);
-  const typed = Object.entries(form).filter(
-    ([field, value]) => canonicalJson(value) !== canonicalJson(before[field as keyof CustomerForm]),
-  );
-  return { ...openCustomer(latest), ...Object.fromEntries(typed) };
-}
+/** The form over a newer copy of its record. */
+export const rebaseForm = (form: CustomerForm, opened: Customer, latest: Customer): CustomerForm =>
+  keepTyped(form, openCustomer(opened), openCustomer(latest));
 
 /** A whole number of days, none below 0. */
 export const readCreditDays = (typed: unknown) => Math.max(0, Math.round(toNumber(typed)));

@@ -33,6 +33,13 @@ export interface ProductSort {
 export const PRODUCT_FILTER_COLUMNS = ["category", "spec", "unit", "status"] as const;
 export type FilterColumn = (typeof PRODUCT_FILTER_COLUMNS)[number];
 
+const isOneOf =
+  <Key extends string>(keys: readonly Key[]) =>
+  (key: string): key is Key =>
+    keys.some((each) => each === key);
+export const isSortKey = isOneOf(SORT_KEYS);
+export const isFilterColumn = isOneOf(PRODUCT_FILTER_COLUMNS);
+
 export const ALL_CATEGORIES = "全部";
 
 export interface ProductViewPrefs {

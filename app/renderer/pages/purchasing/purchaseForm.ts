@@ -1,5 +1,5 @@
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { nowDateTime, todayDate } from "../../core/dates";
+import { isSoundDay, nowDateTime, todayDate } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { roundMoney, toNumber } from "../../core/numbers";
 import { purchaseTotals } from "../../core/orderMath";
@@ -63,6 +63,12 @@ export function changeLine(item: PurchaseItem, change: Partial<PurchaseItem>): P
   return { ...changed, amount: roundMoney(toNumber(changed.qty) * toNumber(changed.unitCost)) };
 }
 
+/** The purchase with one of its lines changed. */
+export const setLine = (form: Purchase, index: number, next: (item: PurchaseItem) => PurchaseItem): Purchase => ({
+  ...form,
+  items: form.items.map((item, place) => (place === index ? next(item) : item)),
+});
+
 /** The line for this product; without one it is typed by hand and keeps what it says. */
 export const chooseProduct = (item: PurchaseItem, product: Product | undefined): PurchaseItem =>
   changeLine(
@@ -106,6 +112,7 @@ export function finishPurchase(
   const items = form.items.filter(isKept);
   if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
   if (!form.supplierId) return { refusal: "请选择供货商" };
+  if (form.date && !isSoundDay(form.date)) return { refusal: "请填写完整的进货日期，年份用四位数" };
   // It counts in the total that the user sees.
   const dropped = form.items.findIndex((item) => !isKept(item) && roundMoney(item.amount) !== 0);
   if (dropped >= 0) {

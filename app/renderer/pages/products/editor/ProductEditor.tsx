@@ -1,0 +1,220 @@
+import type { Product } from "../../../core/records/product";
+import { SaveFooter } from "../../../parts/SaveFooter";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+import { Notice } from "../../../ui/Notice";
+import { NumberInput } from "../../../ui/NumberInput";
+import { SegmentedControl } from "../../../ui/SegmentedControl";
+import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { SuggestInput } from "../../../ui/SuggestInput";
+import { listCategories, listUnits } from "../nameLists";
+import { finishProduct, marginOf, marginRate, performancePreview } from "../productForm";
+import type { ProductEditing } from "./useProductEditor";
+
+type FormProps = { form: Product; set: (fields: Partial<Product>) => void };
+
+interface ProductEditorProps {
+  form: Product;
+  stored: Product | null;
+  editing: ProductEditing;
+}
+
+/** One product with its prices and what its sale earns the staff. */
+export function ProductEditor({ form, stored, editing }: ProductEditorProps) {
+  const { products, can, saveProduct, toast } = useApp();
+  const { change, reread, close } = editing;
+  const saving = useSaving();
+  const set: FormProps["set"] = (fields) => change((current) => ({ ...current, ...fields }));
+
+  const save = async () => {
+    const finished = finishProduct(form, products);
+    if ("refusal" in finished) return toast(finished.refusal, "error");
+    const { product } = finished;
+    if (!(await saving.save(() => saveProduct(product, stored)))) return reread();
+    toast(`货品「${product.name}」已保存`);
+    close();
+  };
+
+  return (
+    <Modal
+      title={stored ? "编辑货品" : "新增货品"}
+      onClose={saving.isSaving ? () => {} : close}
+      footer={<SaveFooter text="保存货品" saving={saving} onSave={save} onClose={close} />}
+    >
+      <div className="editor">
+        {form.builtin && (
+          <div className="whole">
+            <Notice icon="lock">
+              这是出厂默认价目：<b>分组与名称不可修改</b>，可以改单价 / 成本 / 库存， 也可以停用或启用，但不能删除。
+            </Notice>
+          </div>
+        )}
+        <NameFields form={form} set={set} />
+        <PriceFields form={form} set={set} />
+        <hr />
+        {can("viewPerformance") && <PerformanceFields form={form} set={set} />}
+        <label className="check whole">
+          <input type="checkbox" checked={form.active} onChange={(event) => set({ active: event.target.checked })} />
+          启用该货品（停用后开单时不可选择）
+        </label>
+        <Field className="whole" label="备注">
+          <textarea
+            className="input"
+            rows={2}
+            value={form.remark}
+            onChange={(event) => set({ remark: event.target.value })}
+          />
+        </Field>
+      </div>
+    </Modal>
+  );
+}
+
+function NameFields({ form, set }: FormProps) {
+  const { products, settings } = useApp();
+  return (
+    <>
+      <Field label="货品编号">
+        <input
+          type="text"
+          className="input num"
+          value={form.code}
+          onChange={(event) => set({ code: event.target.value })}
+        />
+      </Field>
+      <Field className="w4" label="货品名称">
+        <input
+          type="text"
+          className="input"
+          data-ai-field="products-name"
+          placeholder="如：黑白复印 A4 单面"
+          disabled={form.builtin}
+          value={form.name}
+          onChange={(event) => set({ name: event.target.value })}
+        />
+      </Field>
+      <Field label="分类">
+        {form.builtin ? (
+          <input type="text" className="input" disabled value={form.category} />
+        ) : (
+          <ComboInput
+            label="分类"
+            placeholder="从下拉选，或直接输入新分组"
+            value={form.category}
+            options={() => listCategories(products, settings)}
+            onChange={(category) => set({ category })}
+          />
+        )}
+      </Field>
+      <Field label="规格 / 描述">
+        <input
+          type="text"
+          className="input"
+          placeholder="如：70g 双胶纸 / 覆膜"
+          value={form.spec}
+          onChange={(event) => set({ spec: event.target.value })}
+        />
+      </Field>
+      <Field className="w1" label="计量单位">
+        <ComboInput
+          label="计量单位"
+          placeholder="从下拉选，或直接输入新单位"
+          value={form.unit}
+          options={() => listUnits(products, settings)}
+          onChange={(unit) => set({ unit })}
+        />
+      </Field>
+      <Field className="w1" label="库存数量">
+        <NumberInput label="库存数量" decimals={0} value={form.stock} onChange={(stock) => set({ stock })} />
+      </Field>
+    </>
+  );
+}
+
+interface ComboInputProps {
+  label: string;
+  placeholder: string;
+  value: string;
+  options: () => readonly string[];
+  onChange: (text: string) => void;
+}
+
+/** Any name may be typed; the shop's own are offered. */
+const ComboInput = ({ options, ...input }: ComboInputProps) => (
+  <SuggestInput
+    {...input}
+    toggleLabel="展开候选"
+    emptyText="还没有候选，直接输入新值即可"
+    suggest={() => options().map((name) => ({ name }))}
+    shape={{ width: 170 }}
+  />
+);
+
+function PriceFields({ form, set }: FormProps) {
+  const { can } = useApp();
+  const rate = marginRate(form);
+  return (
+    <>
+      {can("viewCost") && (
+        <Field label="成本单价（进货成本）" hint="用于计算毛利与进货参考">
+          <NumberInput label="成本单价（进货成本）" value={form.cost} onChange={(cost) => set({ cost })} />
+        </Field>
+      )}
+      <Field label="显示价格（对外售价）" hint="开单时自动带出的实价">
+        <NumberInput
+          label="显示价格（对外售价）"
+          field="products-price"
+          value={form.price}
+          onChange={(price) => set({ price })}
+        />
+      </Field>
+      {can("viewProfit") && (
+        <Field label="毛利 / 毛利率">
+          <output>
+            <SensitiveValue value={marginOf(form)} />
+            &nbsp;元
+            {rate !== undefined && (
+              <>
+                &nbsp;·&nbsp;
+                <SensitiveValue value={rate} kind="percent" digits={1} />
+              </>
+            )}
+          </output>
+        </Field>
+      )}
+    </>
+  );
+}
+
+const PERFORMANCE_KINDS = [
+  { value: "none", label: "不计绩效" },
+  { value: "fixed", label: "按数量固定金额" },
+  { value: "rate", label: "按金额比例提成" },
+] as const;
+
+function PerformanceFields({ form, set }: FormProps) {
+  const valueLabel = form.perfType === "rate" ? "提成比例（%）" : `每 ${form.unit} 绩效金额（元）`;
+  return (
+    <>
+      <Field className="whole" label="员工绩效计算方式" hint="开单后按此规则自动计算经手人的绩效金额">
+        <SegmentedControl
+          value={form.perfType}
+          options={PERFORMANCE_KINDS}
+          onChange={(perfType) => set({ perfType })}
+        />
+      </Field>
+      {form.perfType !== "none" && (
+        <>
+          <Field label={valueLabel}>
+            <NumberInput label={valueLabel} value={form.perfValue} onChange={(perfValue) => set({ perfValue })} />
+          </Field>
+          <Field className="w4" label="绩效预览">
+            <output>{performancePreview(form)}</output>
+          </Field>
+        </>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,91 @@
+import { formatFixed } from "../../../core/numbers";
+import type { Product } from "../../../core/records/product";
+import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
+import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { Tag } from "../../../ui/Tag";
+import type { Column } from "../../../ui/table/DataTable";
+import { marginOf, performanceText } from "../productForm";
+import type { PRODUCT_COLUMNS, ProductColumn } from "../productList";
+
+export type RowAction = "edit" | "toggle" | "delete";
+
+export interface ProductRights {
+  mayDelete: boolean;
+  /** Why nothing can be written now; empty when it can. */
+  writeBlock: string;
+}
+
+type OnRowAction = (action: RowAction, product: Product) => void;
+
+const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
+  code: { width: 6.667, tip: ({ code }) => code, cell: ({ code }) => code },
+  name: {
+    tip: ({ name }) => name,
+    cell: ({ name, builtin }) => (
+      <>
+        {name} {builtin && <Tag quiet>默认</Tag>}
+      </>
+    ),
+  },
+  category: { width: 6.833, tip: ({ category }) => category, cell: ({ category }) => category },
+  spec: { width: 9.5, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
+  unit: { width: 7.167, cell: ({ unit }) => unit },
+  cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatFixed(cost) },
+  price: { width: 6, kind: "number", cell: ({ price }) => formatFixed(price) },
+  profit: { width: 5, kind: "number", cell: (product) => <SensitiveValue value={marginOf(product)} /> },
+  perf: { width: 6.667, tip: performanceText, cell: performanceText },
+  stock: { width: 4.667, kind: "number", cell: ({ stock }) => formatFixed(stock, 0) },
+  status: {
+    width: 5,
+    cell: ({ active }) =>
+      active ? (
+        <Tag quiet tone="ok">
+          启用
+        </Tag>
+      ) : (
+        <Tag>停用</Tag>
+      ),
+  },
+};
+
+/** What a column without a width of its own needs at least, in rem. */
+const LEAST_NAME = 16;
+
+export const widthOf = (columns: readonly Column<Product>[]) =>
+  columns.reduce((sum, { width = LEAST_NAME }) => sum + width, 0);
+
+export const productColumns = (
+  shown: readonly (typeof PRODUCT_COLUMNS)[number][],
+  { mayDelete, writeBlock }: ProductRights,
+  onAction: OnRowAction,
+): Column<Product>[] => [
+  ...shown.map(({ key, title }) => ({ title, ...CELLS[key] })),
+  {
+    title: "操作",
+    width: mayDelete ? 10.667 : 7.667,
+    kind: "actions",
+    cell: (product) => (
+      <>
+        <Button onClick={() => onAction("edit", product)}>编辑</Button>
+        <Button
+          disabled={writeBlock !== ""}
+          title={writeBlock || undefined}
+          onClick={onFirstPress(() => onAction("toggle", product))}
+        >
+          {product.active ? "停用" : "启用"}
+        </Button>
+        {mayDelete && !product.builtin && (
+          <Button
+            className="remove"
+            disabled={writeBlock !== ""}
+            title={writeBlock || undefined}
+            onClick={() => onAction("delete", product)}
+          >
+            删除
+          </Button>
+        )}
+      </>
+    ),
+  },
+];

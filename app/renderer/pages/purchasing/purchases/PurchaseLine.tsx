@@ -1,0 +1,127 @@
+import { memo, useState } from "react";
+import { matchAnyField } from "../../../core/names/searchText";
+import { formatFixed } from "../../../core/numbers";
+import type { Product } from "../../../core/records/product";
+import type { PurchaseItem } from "../../../core/records/purchasing";
+import type { RecordEditor } from "../../../parts/useRecordEditor";
+import { onFirstPress } from "../../../ui/firstPress";
+import { Icon } from "../../../ui/icons/Icon";
+import { NumberInput } from "../../../ui/NumberInput";
+import { SuggestInput } from "../../../ui/SuggestInput";
+import { changeLine, chooseProduct, removeLine, setLine } from "../purchaseForm";
+import { otherUnitOf } from "../stockBooking";
+
+const MOST_SUGGESTIONS = 50;
+
+const suggestProducts = (products: readonly Product[], typed: string) =>
+  products
+    .filter(({ name, code, spec }) => matchAnyField(typed, [name, code, spec], name))
+    .slice(0, MOST_SUGGESTIONS)
+    .map((product) => ({ name: product.name, detail: `${product.spec} ${product.unit}`.trim(), product }));
+
+interface PurchaseLineProps extends Pick<RecordEditor<"purchases">, "change"> {
+  item: PurchaseItem;
+  index: number;
+  /** The one that the line names, unless it is gone. */
+  product: Product | undefined;
+  /** All of them, by code. */
+  products: readonly Product[];
+}
+
+export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps) {
+  const { item, index, product, products, change } = props;
+  const set = (fields: Partial<PurchaseItem>) =>
+    change((form) => setLine(form, index, (now) => changeLine(now, fields)));
+  const choose = (chosen: Product | undefined) =>
+    change((form) => setLine(form, index, (now) => chooseProduct(now, chosen)));
+  const stockUnit = otherUnitOf(item, product);
+
+  return (
+    <tr>
+      <td className="num line-no">{index + 1}</td>
+      <td>
+        <div className="goods-cell">
+          <ProductSelect item={item} products={products} onChoose={choose} />
+          <SuggestInput
+            label="货品名称"
+            placeholder="货品名称"
+            value={item.name}
+            onChange={(name) => set({ name })}
+            onPick={({ product: picked }) => choose(picked)}
+            suggest={() => suggestProducts(products, item.name)}
+          />
+        </div>
+      </td>
+      <td>
+        <input
+          type="text"
+          className={stockUnit ? "input warn" : "input"}
+          aria-label="计量单位"
+          title={stockUnit && `该货品按「${stockUnit}」计：这一行不更新成本与库存`}
+          value={item.unit}
+          onChange={(event) => set({ unit: event.target.value })}
+        />
+      </td>
+      <td>
+        <NumberInput label="数量" decimals={0} value={item.qty} onChange={(qty) => set({ qty })} />
+      </td>
+      <td>
+        <NumberInput label="进货单价" value={item.unitCost} onChange={(unitCost) => set({ unitCost })} />
+      </td>
+      <td className="num money">{formatFixed(item.amount)}</td>
+      <td>
+        <input
+          type="text"
+          className="input"
+          aria-label="备注"
+          placeholder="选填"
+          value={item.remark}
+          onChange={(event) => set({ remark: event.target.value })}
+        />
+      </td>
+      <td>
+        <button
+          type="button"
+          className="cell-button remove"
+          title="删除该行"
+          aria-label="删除该行"
+          onClick={onFirstPress(() => change((form) => ({ ...form, items: removeLine(form.items, index) })))}
+        >
+          <Icon name="trash" size={15} />
+        </button>
+      </td>
+    </tr>
+  );
+});
+
+interface ProductSelectProps {
+  item: PurchaseItem;
+  products: readonly Product[];
+  onChoose: (product: Product | undefined) => void;
+}
+
+/** Draws its thousands of options for whoever opens it. */
+function ProductSelect({ item: { productId, name }, products, onChoose }: ProductSelectProps) {
+  const [isInUse, setInUse] = useState(false);
+  const options = isInUse ? products : products.filter(({ id }) => id === productId);
+  const isGone = productId !== "" && products.every(({ id }) => id !== productId);
+  return (
+    <select
+      className="input"
+      aria-label="选择货品"
+      value={productId}
+      onPointerDown={() => setInUse(true)}
+      onFocus={() => setInUse(true)}
+      onBlur={() => setInUse(false)}
+      onChange={({ target: { value } }) => onChoose(products.find(({ id }) => id === value))}
+    >
+      <option value="">手工录入</option>
+      {options.map((product) => (
+        <option key={product.id} value={product.id}>
+          {product.name}
+        </option>
+      ))}
+      {isGone && <option value={productId}>{name}（已删除）</option>}
+    </select>
+  );
+}

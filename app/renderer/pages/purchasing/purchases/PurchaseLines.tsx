@@ -1,0 +1,96 @@
+import { memo, useCallback, useMemo, useRef } from "react";
+import { buildPurchaseItem } from "../../../core/purchasing";
+import type { PurchaseItem } from "../../../core/records/purchasing";
+import { compareZh } from "../../../core/texts";
+import type { RecordEditor } from "../../../parts/useRecordEditor";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
+import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
+import { otherUnitOf } from "../stockBooking";
+import { PurchaseLine } from "./PurchaseLine";
+
+interface PurchaseLinesProps extends Pick<RecordEditor<"purchases">, "change"> {
+  items: readonly PurchaseItem[];
+  updatesStock: boolean;
+}
+
+/** What was bought, one line for each kind of goods. */
+export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, change }: PurchaseLinesProps) {
+  const { products } = useApp();
+  const sheet = useRef<HTMLDivElement>(null);
+  const sorted = useMemo(() => [...products].sort((a, b) => compareZh(a.code, b.code)), [products]);
+  const byId = useMemo(() => new Map(products.map((product) => [product.id, product])), [products]);
+  const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
+
+  const addLine = useCallback(() => {
+    change((form) => ({ ...form, items: [...form.items, buildPurchaseItem()] }));
+    // The cursor waits in the new line.
+    requestAnimationFrame(() =>
+      sheet.current?.querySelector<HTMLElement>("tbody:last-of-type tr:last-child input")?.focus(),
+    );
+  }, [change]);
+
+  const otherUnits = items.flatMap((item, index) => {
+    const unit = otherUnitOf(item, byId.get(item.productId));
+    return unit ? [`第 ${index + 1} 行按「${item.unit}」进货，货品按「${unit}」计`] : [];
+  });
+  const warning = otherUnits.length > 0 && `${otherUnits.join("；")}：不更新成本与库存`;
+
+  return (
+    <section className="purchase-lines">
+      <header>
+        <h4>进货货品明细</h4>
+        <small className="muted">共 {items.length} 行</small>
+      </header>
+      <div className="sheet-box">
+        <div className="sheet-scroll" ref={sheet}>
+          <table className="data sheet" data-col-resize="off">
+            <thead>
+              <tr>
+                <th className="line-no">#</th>
+                <th className="goods">货品（可从货品库带入）</th>
+                <th>单位</th>
+                <th className="num">数量</th>
+                <th className="num">进货单价</th>
+                <th className="num">金额</th>
+                <th className="note-column">备注</th>
+                <th className="line-no" aria-label="删除" />
+              </tr>
+            </thead>
+            {blocks.map((first) => {
+              const block = items.slice(first, first + BLOCK_ROWS);
+              const isLast = first + BLOCK_ROWS >= items.length;
+              return (
+                <LineBlock key={first} rows={block.length} isFirstSeen={first === 0 || isLast}>
+                  {() =>
+                    block.map((item, place) => (
+                      <PurchaseLine
+                        key={first + place}
+                        item={item}
+                        index={first + place}
+                        product={byId.get(item.productId)}
+                        products={sorted}
+                        change={change}
+                      />
+                    ))
+                  }
+                </LineBlock>
+              );
+            })}
+          </table>
+          <footer className="sheet-foot">
+            <Button small kind="ghost" icon="plus" onClick={onFirstPress(addLine)}>
+              增加一行
+            </Button>
+            {updatesStock && warning && (
+              <span className="warn ellipsis" title={warning}>
+                {warning}
+              </span>
+            )}
+          </footer>
+        </div>
+      </div>
+    </section>
+  );
+});

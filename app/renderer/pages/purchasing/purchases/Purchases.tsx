@@ -1,0 +1,189 @@
+import { useMemo, useState } from "react";
+import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
+import { formatMoney } from "../../../core/numbers";
+import { describeBounds } from "../../../core/periods";
+import type { Purchase } from "../../../core/records/purchasing";
+import { trimmed } from "../../../core/texts";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { exportPurchasesExcel } from "../../../documents/exports/money";
+import { ListHead } from "../../../parts/list/ListHead";
+import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
+import { useAssistantPage } from "../../../parts/useAssistantPage";
+import { useRecordEditor } from "../../../parts/useRecordEditor";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { Figure, Figures } from "../../../ui/Figure";
+import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import { startNewPurchase } from "../purchaseForm";
+import { findsPurchase, PURCHASE_STATUS_TABS, sortPurchases, sumPurchases } from "../purchaseList";
+import { PurchaseEditor } from "./PurchaseEditor";
+import { purchaseColumns } from "./purchaseColumns";
+import "./purchases.css";
+
+const PERIODS = ["month", "all", "custom"] as const;
+
+const PURCHASE_LIST: ListRules<Purchase, "all" | "unpaid" | "paid", never> = {
+  page: "purchases",
+  period: "month",
+  dateOf: ({ date }) => date,
+  tabs: PURCHASE_STATUS_TABS,
+  finds: findsPurchase,
+};
+
+/** What the shop has bought in a period, and what of it is still to be paid. */
+export function Purchases() {
+  const { purchases, suppliers, accounts, currentUser, settings, can, writeBlockReason, toast } = useApp();
+  const sorted = useMemo(() => sortPurchases(purchases), [purchases]);
+  const list = useRecordList(PURCHASE_LIST, sorted);
+  const { shown, paged, shownBy, bounds } = list;
+  const sums = useMemo(() => sumPurchases(shown), [shown]);
+  const editing = useRecordEditor("purchases");
+  const { editor, open } = editing;
+  const [deleted, setDeleted] = useState<Purchase | null>(null);
+  const [updatesStock, setUpdatesStock] = useState(true);
+  const exporting = useSaving();
+  useAssistantView(list.filters, editor?.form, deleted);
+
+  const mayDelete = can("deleteRecords");
+  const columns = useMemo(
+    () =>
+      purchaseColumns({
+        writeBlock: writeBlockReason,
+        onEdit: (purchase) => open(purchase, purchase),
+        onDelete: mayDelete ? setDeleted : undefined,
+      }),
+    [mayDelete, writeBlockReason, open],
+  );
+
+  const exportList = async () => {
+    if (shown.length === 0) return toast("当前条件下没有可导出的进货单", "error");
+    const isExported = await exporting.save(
+      () => exportPurchasesExcel(shown, settings),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast(`已导出 ${shown.length} 张进货单`);
+  };
+
+  return (
+    <div className="page fill">
+      <Figures label="进货汇总">
+        <Figure label="进货金额" value={formatMoney(sums.amount)} hint={describeBounds(bounds, "全部进货记录")} />
+        <Figure
+          label="应付未付"
+          tone={sums.unpaid > MONEY_EPSILON ? "bad" : undefined}
+          value={formatMoney(sums.unpaid)}
+          hint="需与供货商核对"
+        />
+        <Figure label="进货单数" value={sums.count} hint={`共 ${suppliers.length} 家供货商`} />
+      </Figures>
+      <section className="card list">
+        <ListHead
+          list={list}
+          page="purchases"
+          periods={PERIODS}
+          tabsLabel="进货结算状态筛选"
+          placeholder="搜索进货单号 / 供货商 / 货品"
+        >
+          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
+            导出 Excel
+          </Button>
+          <Button
+            kind="primary"
+            icon="plus"
+            onClick={() => open(startNewPurchase({ purchases, suppliers, accounts, currentUser }))}
+          >
+            新增进货单
+          </Button>
+        </ListHead>
+        <ListScroll shownBy={shownBy} columnsWidth={92}>
+          <DataTable
+            columns={columns}
+            rows={paged.visible}
+            totals={{
+              label: `合计（${shown.length} 张）`,
+              sums: {
+                进货金额: formatMoney(sums.amount),
+                已付: formatMoney(sums.paid),
+                未付: formatMoney(sums.unpaid),
+              },
+            }}
+            empty={{ icon: "cart", text: "没有进货记录，点击「新增进货单」录入供货商成本" }}
+          />
+          <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张进货单" />
+        </ListScroll>
+      </section>
+      <p className="page-tip">提示：进货单保存时可自动把最新进货单价同步为货品成本价，并累加库存，方便核算毛利。</p>
+      {editor && (
+        <PurchaseEditor
+          key={editor.opening}
+          form={editor.form}
+          stored={editor.stored}
+          editing={editing}
+          updatesStock={updatesStock}
+          onUpdatesStock={setUpdatesStock}
+        />
+      )}
+      {deleted && <DeletePurchaseDialog purchase={deleted} onClose={() => setDeleted(null)} />}
+    </div>
+  );
+}
+
+function DeletePurchaseDialog({ purchase, onClose }: { purchase: Purchase; onClose: () => void }) {
+  const { deletePurchase, toast } = useApp();
+  const { save } = useSaving();
+  const { id, code, supplierName, totalAmount } = purchase;
+  const remove = async () => {
+    if (!(await save(() => deletePurchase(id)))) return;
+    toast(`进货单 ${code} 已删除`);
+    onClose();
+  };
+  return (
+    <ConfirmDialog
+      danger
+      title="删除进货单"
+      message={
+        <>
+          即将删除进货单 <b>{code}</b>
+          {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
+          <br />
+          删除后无法恢复。
+        </>
+      }
+      confirmText="确认删除"
+      onConfirm={remove}
+      onCancel={onClose}
+    />
+  );
+}
+
+function describePurchase(purchase: Purchase, status?: string): ContextEntity | undefined {
+  const { id, code, supplierName, unpaidAmount, totalAmount } = purchase;
+  return makeContextEntity("purchase", trimmed(code) || trimmed(supplierName) || "(未命名进货)", {
+    id,
+    status: status ?? (unpaidAmount > 0 ? "未结" : "已结"),
+    amount: totalAmount,
+  });
+}
+
+/** Tells the assistant what the page shows. */
+function useAssistantView(
+  { period, from, to, search }: { period: string; from: string; to: string; search: string },
+  edited: Purchase | undefined,
+  deleted: Purchase | null,
+) {
+  const isTyped = edited && [edited.supplierName, ...edited.items.map(({ name }) => name)].some(trimmed);
+  useAssistantPage("purchases", {
+    entity: (edited && describePurchase(edited)) ?? (deleted ? describePurchase(deleted, "待删除") : undefined),
+    filters: { range: period, from, to },
+    search: search.trim() || undefined,
+    openModal:
+      (edited && { kind: "purchase-edit", dirty: isTyped === true }) ||
+      (deleted && { kind: "purchase-delete", dirty: false }) ||
+      undefined,
+    ability: { actions: ["navigate"] },
+  });
+}

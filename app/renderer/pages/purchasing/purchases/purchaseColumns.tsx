@@ -1,0 +1,67 @@
+import { formatFixed, formatMoney } from "../../../core/numbers";
+import type { Purchase } from "../../../core/records/purchasing";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { Button } from "../../../ui/Button";
+import type { Column } from "../../../ui/table/DataTable";
+
+interface RowActions {
+  /** Why nothing can be written now; empty when it can. */
+  writeBlock: string;
+  onEdit: (purchase: Purchase) => void;
+  /** Absent for whoever may not delete. */
+  onDelete?: (purchase: Purchase) => void;
+}
+
+const NAMED_LINES = 2;
+
+const goodsOf = (items: Purchase["items"]) => items.map(({ name, qty }) => `${name}×${formatFixed(qty, 0)}`).join("、");
+
+const summaryOf = ({ items }: Purchase) =>
+  goodsOf(items.slice(0, NAMED_LINES)) + (items.length > NAMED_LINES ? ` 等 ${items.length} 项` : "");
+
+export const purchaseColumns = ({ writeBlock, onEdit, onDelete }: RowActions): Column<Purchase>[] => [
+  { title: "进货单号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => code },
+  { title: "进货日期", width: 7, cell: ({ date }) => date },
+  { title: "供货商", width: 13, tip: ({ supplierName }) => supplierName, cell: ({ supplierName }) => supplierName },
+  {
+    title: "货品明细",
+    tip: ({ items }) => goodsOf(items),
+    cell: (purchase) => (
+      <>
+        {summaryOf(purchase)}
+        {purchase.invoiceNo && <small>发票号 {purchase.invoiceNo}</small>}
+      </>
+    ),
+  },
+  { title: "结算方式", width: 6.5, cell: ({ payMethod }) => payMethod },
+  { title: "进货金额", width: 8, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
+  { title: "已付", width: 8, kind: "number", cell: ({ paidAmount }) => formatMoney(paidAmount) },
+  {
+    title: "未付",
+    width: 8,
+    kind: "number",
+    tone: ({ unpaidAmount }) => (unpaidAmount > MONEY_EPSILON ? "bad" : "muted"),
+    cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
+  },
+  { title: "经手人", width: 5.5, tip: ({ operatorName }) => operatorName, cell: ({ operatorName }) => operatorName },
+  {
+    title: "操作",
+    width: onDelete ? 7.667 : 5,
+    kind: "actions",
+    cell: (purchase) => (
+      <>
+        <Button onClick={() => onEdit(purchase)}>编辑</Button>
+        {onDelete && (
+          <Button
+            className="remove"
+            disabled={writeBlock !== ""}
+            title={writeBlock || undefined}
+            onClick={() => onDelete(purchase)}
+          >
+            删除
+          </Button>
+        )}
+      </>
+    ),
+  },
+];

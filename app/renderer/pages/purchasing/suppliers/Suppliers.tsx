@@ -1,0 +1,137 @@
+import { useMemo, useState } from "react";
+import { formatMoney } from "../../../core/numbers";
+import { buildSupplier } from "../../../core/purchasing";
+import type { Supplier } from "../../../core/records/purchasing";
+import { trimmed } from "../../../core/texts";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { exportSuppliersExcel } from "../../../documents/exports/archives";
+import { ListHead } from "../../../parts/list/ListHead";
+import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
+import { useAssistantPage } from "../../../parts/useAssistantPage";
+import { useRecordEditor } from "../../../parts/useRecordEditor";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { Figure, Figures } from "../../../ui/Figure";
+import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { makeAllTab } from "../../../ui/statusTabs";
+import { DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import { findsSupplier, listSuppliers, type SupplierLine, sumPurchases } from "../purchaseList";
+import { SupplierEditor } from "./SupplierEditor";
+import { supplierColumns } from "./supplierColumns";
+
+const SUPPLIER_LIST: ListRules<SupplierLine, "all", never> = {
+  page: "suppliers",
+  tabs: [makeAllTab()],
+  finds: findsSupplier,
+};
+
+/** Where the shop buys, what it has bought there and what it still owes. */
+export function Suppliers() {
+  const { suppliers, purchases, settings, can, writeBlockReason, toast } = useApp();
+  const lines = useMemo(() => listSuppliers(suppliers, purchases), [suppliers, purchases]);
+  const list = useRecordList(SUPPLIER_LIST, lines);
+  const { shown, paged, shownBy } = list;
+  const bought = useMemo(() => shown.reduce((sum, { stat }) => sum + stat.amount, 0), [shown]);
+  const owed = useMemo(() => sumPurchases(purchases).unpaid, [purchases]);
+  const editing = useRecordEditor("suppliers");
+  const { editor, open } = editing;
+  const [deleted, setDeleted] = useState<Supplier | null>(null);
+  const exporting = useSaving();
+
+  const mayDelete = can("deleteRecords");
+  const columns = useMemo(
+    () =>
+      supplierColumns({
+        writeBlock: writeBlockReason,
+        onEdit: (supplier) => open(supplier, supplier),
+        onDelete: mayDelete ? setDeleted : undefined,
+      }),
+    [mayDelete, writeBlockReason, open],
+  );
+
+  const isTyped = editor !== null && [editor.form.name, editor.form.contact, editor.form.phone].some(trimmed);
+  useAssistantPage("suppliers", {
+    search: list.filters.search.trim() || undefined,
+    openModal:
+      (editor && { kind: "supplier-edit", dirty: isTyped }) ||
+      (deleted && { kind: "supplier-delete", dirty: false }) ||
+      undefined,
+    ability: { actions: ["navigate"] },
+  });
+
+  const exportList = async () => {
+    const isExported = await exporting.save(
+      () => exportSuppliersExcel(suppliers, settings),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast(`已导出 ${suppliers.length} 家供货商`);
+  };
+
+  return (
+    <div className="page fill">
+      <Figures label="供货商汇总">
+        <Figure label="供货商数量" value={suppliers.length} hint="合作中的进货渠道" />
+        <Figure label="累计进货金额" value={formatMoney(bought)} hint={`共 ${purchases.length} 笔进货单`} />
+        <Figure
+          label="应付未付"
+          tone={owed > MONEY_EPSILON ? "bad" : undefined}
+          value={formatMoney(owed)}
+          hint="尚未结清的进货欠款"
+        />
+      </Figures>
+      <section className="card list">
+        <ListHead list={list} page="suppliers" placeholder="搜索供货商名称 / 联系人 / 电话">
+          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
+            导出 Excel
+          </Button>
+          <Button kind="primary" icon="plus" onClick={() => open(buildSupplier())}>
+            新增供货商
+          </Button>
+        </ListHead>
+        <ListScroll shownBy={shownBy} columnsWidth={88}>
+          <DataTable
+            oneLine
+            columns={columns}
+            rows={paged.visible}
+            empty={{
+              icon: "truck",
+              text:
+                suppliers.length > 0 ? "没有匹配的供货商，换个关键词试试" : "还没有供货商，先登记常用的纸张、耗材渠道",
+            }}
+          />
+          <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="家供货商" />
+        </ListScroll>
+      </section>
+      {editor && <SupplierEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {deleted && <DeleteSupplierDialog supplier={deleted} onClose={() => setDeleted(null)} />}
+    </div>
+  );
+}
+
+function DeleteSupplierDialog({ supplier: { id, name }, onClose }: { supplier: Supplier; onClose: () => void }) {
+  const { deleteSupplier, toast } = useApp();
+  const { save } = useSaving();
+  const remove = async () => {
+    if (!(await save(() => deleteSupplier(id)))) return;
+    toast(`供货商「${name}」已删除`);
+    onClose();
+  };
+  return (
+    <ConfirmDialog
+      danger
+      title="删除供货商"
+      message={
+        <>
+          即将删除供货商 <b>{name}</b>。<br />
+          已录入的历史进货单会保留，但将无法按该供货商继续登记进货。
+        </>
+      }
+      confirmText="确认删除"
+      onConfirm={remove}
+      onCancel={onClose}
+    />
+  );
+}

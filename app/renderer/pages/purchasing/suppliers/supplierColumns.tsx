@@ -1,0 +1,67 @@
+import { formatMoney } from "../../../core/numbers";
+import type { Supplier } from "../../../core/records/purchasing";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { Button } from "../../../ui/Button";
+import type { Column } from "../../../ui/table/DataTable";
+import type { SupplierLine } from "../purchaseList";
+
+interface RowActions {
+  /** Why nothing can be written now; empty when it can. */
+  writeBlock: string;
+  onEdit: (supplier: Supplier) => void;
+  /** Absent for whoever may not delete. */
+  onDelete?: (supplier: Supplier) => void;
+}
+
+export const supplierColumns = ({ writeBlock, onEdit, onDelete }: RowActions): Column<SupplierLine>[] => [
+  { title: "供货商名称", tip: ({ supplier }) => supplier.name, cell: ({ supplier }) => supplier.name },
+  {
+    title: "联系人",
+    width: 7,
+    tip: ({ supplier }) => supplier.contact,
+    cell: ({ supplier }) => supplier.contact || "-",
+  },
+  {
+    title: "联系电话",
+    width: 10,
+    tip: ({ supplier }) => supplier.phone,
+    cell: ({ supplier }) => supplier.phone || "-",
+  },
+  { title: "主营类别", width: 7.5, cell: ({ supplier }) => supplier.category },
+  {
+    title: "地址",
+    width: 15,
+    tip: ({ supplier }) => supplier.address,
+    cell: ({ supplier }) => supplier.address || "-",
+  },
+  { title: "进货单数", width: 6.5, kind: "number", cell: ({ stat }) => stat.count },
+  { title: "累计进货", width: 8.5, kind: "number", cell: ({ stat }) => formatMoney(stat.amount) },
+  {
+    title: "未付金额",
+    width: 8.5,
+    kind: "number",
+    tone: ({ stat }) => (stat.unpaid > MONEY_EPSILON ? "bad" : "muted"),
+    cell: ({ stat }) => formatMoney(stat.unpaid),
+  },
+  { title: "最近进货", width: 7.5, cell: ({ stat }) => stat.lastDate || "-" },
+  {
+    title: "操作",
+    width: onDelete ? 7.667 : 5,
+    kind: "actions",
+    cell: ({ supplier }) => (
+      <>
+        <Button onClick={() => onEdit(supplier)}>编辑</Button>
+        {onDelete && (
+          <Button
+            className="remove"
+            disabled={writeBlock !== ""}
+            title={writeBlock || undefined}
+            onClick={() => onDelete(supplier)}
+          >
+            删除
+          </Button>
+        )}
+      </>
+    ),
+  },
+];

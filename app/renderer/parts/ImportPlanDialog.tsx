@@ -1,0 +1,109 @@
+import { type ReactNode, useState } from "react";
+import { RefusedChange } from "../state/refusedChange";
+import { useApp } from "../state/useApp";
+import { Figure, Figures } from "../ui/Figure";
+import { Modal } from "../ui/Modal";
+import { Notice } from "../ui/Notice";
+import { SaveFooter } from "./SaveFooter";
+import { useSaving } from "./useSaving";
+
+/** What a file will write, worked out before anything is written. */
+interface ImportPlan {
+  toSave: readonly unknown[];
+  added: number;
+  updated: number;
+  /** Records of the file that the shop has just so. */
+  unchanged: number;
+  errors: readonly string[];
+  total: number;
+  sheetName: string;
+}
+
+interface ImportPlanDialogProps<Plan extends ImportPlan> {
+  title: string;
+  /** What the file holds and the word that counts it, such as 客户 and 位. */
+  noun: string;
+  unit: string;
+  /** From the records as they are now. */
+  makePlan: () => Plan;
+  write: (plan: Plan) => Promise<unknown>;
+  /** The column without which a line holds nothing. */
+  nameColumn: string;
+  /** How lines find their records, and what they overwrite. */
+  children: ReactNode;
+  onClose: () => void;
+}
+
+const MOST_ERRORS = 15;
+
+/** Says what a file of records will change, and writes it. */
+export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialogProps<Plan>) {
+  const { title, noun, unit, makePlan, write, nameColumn, children, onClose } = props;
+  const { toast } = useApp();
+  const saving = useSaving();
+  // One plan for every try, or new records would get other ids; made anew only when others have changed a record.
+  const [plan, setPlan] = useState(makePlan);
+  const [isOutdated, setOutdated] = useState(false);
+  if (isOutdated) {
+    setOutdated(false);
+    setPlan(makePlan());
+  }
+  const { toSave, added, updated, unchanged } = plan;
+
+  const save = async () => {
+    const isWritten = await saving.save(() =>
+      write(plan).catch((error) => {
+        setOutdated(error instanceof RefusedChange);
+        throw error;
+      }),
+    );
+    if (!isWritten) return;
+    toast(`批量导入完成：新增 ${added} ${unit}，更新 ${updated} ${unit}`);
+    onClose();
+  };
+
+  return (
+    <Modal
+      title={title}
+      onClose={saving.isSaving ? () => {} : onClose}
+      footer={
+        <SaveFooter
+          text={`确认写入 ${toSave.length} ${unit}`}
+          busyText="正在写入..."
+          saving={saving}
+          isBlocked={toSave.length === 0}
+          onSave={save}
+          onClose={onClose}
+        />
+      }
+    >
+      <div className="stack">
+        <Figures label="导入内容">
+          <Figure label="读取工作表" value={plan.sheetName || "-"} />
+          <Figure label="数据行" value={`${plan.total} 行`} />
+          <Figure label={`新增${noun}`} tone="ok" value={`${added} ${unit}`} />
+          <Figure label="覆盖更新" tone="warn" value={`${updated} ${unit}`} />
+        </Figures>
+        <p>{children}</p>
+        <Errors errors={plan.errors} />
+        {toSave.length === 0 && (
+          <Notice>
+            {unchanged > 0
+              ? `文件里的 ${unchanged} ${unit}${noun}与现有档案完全一致，没有需要写入的内容。`
+              : `没有可写入的数据。请确认第一行是表头，且至少有一行填了「${nameColumn}」。`}
+          </Notice>
+        )}
+      </div>
+    </Modal>
+  );
+}
+
+const Errors = ({ errors }: Pick<ImportPlan, "errors">) =>
+  errors.length > 0 && (
+    <Notice tone="bad" title={`有 ${errors.length} 处问题已跳过（其余照常导入）：`}>
+      {errors.slice(0, MOST_ERRORS).map((error) => (
+        <p key={error}>{error}</p>
+      ))}
+      {errors.length > MOST_ERRORS && <p>……还有 {errors.length - MOST_ERRORS} 条</p>}
+    </Notice>
+  );
