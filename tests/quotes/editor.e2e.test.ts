@@ -140,17 +140,17 @@ test("a change made on another computer is neither overwritten nor does it take 
 
 test("a job that was priced from the list becomes a quote at that price and cost", async () => {
   const { service, page, shopId } = await openCloudShop();
-  const cloth = product({ id: "prd_1", name: "写真布", spec: "卷材", unit: "米", cost: 20 });
+  const cloth = product({ id: "prd_1", name: "自备布料", spec: "卷材", unit: "米", cost: 20 });
   service.changeRecord({ shopId, entity: "products", id: cloth.id, data: { ...cloth } });
   await openMenu(page, "客户报价");
   await press(page, "算价");
   const dialog = page.getByRole("dialog", { name: "算价" });
-  const choose = (label: string, option: string) => dialog.getByLabel(label).selectOption({ label: option });
-  await choose("计价规则", "写真海报（㎡）");
+  await dialog.getByLabel("计价规则").selectOption({ label: "写真海报（㎡）" });
   await dialog.getByRole("textbox", { name: "宽（mm）" }).fill("1200");
   await dialog.getByRole("textbox", { name: "高（mm）" }).fill("2400");
   await dialog.getByRole("textbox", { name: "数量" }).fill("4");
-  await choose("关联货品", "写真布");
+  await dialog.getByRole("combobox", { name: "关联货品" }).fill("自备布料");
+  await page.getByRole("option", { name: "自备布料" }).click();
   const total = await dialog.locator(".due strong").innerText();
   await dialog.getByRole("button", { name: "带入报价单" }).click();
   await page.getByText("已带入 1 项报价草稿，确认无误后点「保存」").waitFor();
