@@ -44,8 +44,9 @@ export function createSessionState(
   drainOutbox: () => Promise<void>,
 ): SessionState {
   const refreshSyncCounters = async () => {
+    const shopId = getShopId();
     const [syncIssues] = await Promise.all([listSyncIssues(), refreshWaiting(hub)]);
-    hub.set({ syncIssues });
+    if (shopId === getShopId()) hub.set({ syncIssues });
   };
 
   const flushOutbox = async () => {
@@ -162,6 +163,7 @@ export function createSessionState(
       offlineUnlockRequired: false,
       offlineWriteAllowed: true,
     });
+    refreshSyncCounters().catch(() => {});
     stopLiveSync();
     startLiveSync(followRevision);
     hub.set(await renewOfflineVault(identity));

@@ -9,7 +9,9 @@ export const isNewRecord = ({ entity, op, version, newer }: OutboxOp) =>
 
 /** Counts what waits for its upload to the current shop, and notes which records only this computer has. */
 export async function refreshWaiting(hub: StateHub): Promise<void> {
-  const queued = await listShopOutboxOps(getShopId());
+  const shopId = getShopId();
+  const queued = await listShopOutboxOps(shopId);
+  if (shopId !== getShopId()) return;
   const notUploaded = new Map(queued.filter(isNewRecord).map(({ recordId, refusal }) => [recordId, refusal]));
   const { notUploaded: known } = hub.state;
   const isSame =
