@@ -14,6 +14,9 @@ import { reasonOf } from "./reasonOf";
 /** Below this confidence the user is told that the text may be wrong. */
 export const LOW_CONFIDENCE = 60;
 
+/** A table may fill little of a photograph. The size is enough for small print on a sheet that fills it. */
+const PHOTOGRAPH = { lines: { across: 0.15, down: 0.1, thickest: 1 / 200 }, longestSide: 2000 };
+
 export interface OcrResult {
   text: string;
   /** The lines that hold text, trimmed. */
@@ -68,7 +71,7 @@ export async function recognizeImage(
   const report = (stage: EngineReport) =>
     show({ progress: ocrStageProgress(stage), status: ocrStageLabel(stage.status) });
   // While the engine starts.
-  const ready = pictureForOcr(picture);
+  const ready = pictureForOcr(picture, PHOTOGRAPH);
   return withEngine(report, signal, async (engine) => {
     // Without it, a blank stands between any two Chinese characters.
     await engine.setParameters({ preserve_interword_spaces: "1" });

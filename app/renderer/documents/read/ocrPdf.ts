@@ -2,10 +2,10 @@ import type { PDFPageProxy } from "pdfjs-dist";
 import { isAbortError, throwIfAborted, untilAborted } from "../../core/abort";
 import { PDF_OCR_MAX_PAGES } from "./limits";
 import { LOW_CONFIDENCE, type OcrWord, recognizeImages } from "./ocr";
-import { whitenPaper } from "./paperLight";
+import { pictureForOcr } from "./ocrPicture";
+import { mmFromPoints } from "./paperSizes";
 import { drawPdfPage, openPdf, releasePdf } from "./pdfDocument";
 import { reasonOf } from "./reasonOf";
-import { stripTableLines } from "./tableLines";
 
 // Text recognition of scanned PDF pages, and a page as a picture.
 
@@ -16,7 +16,6 @@ const LEAST_MAX_DIMENSION = 800;
 const LARGEST_SCALE = 2.5;
 const TABLE_LINES = { across: 0.35, down: 0.25 };
 const THICKEST_LINE_MM = 2;
-const POINTS_PER_MM = 72 / 25.4;
 
 export interface PdfOcrPage {
   /** Counted from 1. */
@@ -74,9 +73,12 @@ export async function renderPdfPageImage(
     const pdf = await untilAborted(openPdf(file), signal);
     if (pdf.numPages === 0) throw new Error("PDF 没有页面");
     const number = Math.min(pdf.numPages, Math.max(1, page));
-    return (
-      await drawPage(await untilAborted(pdf.getPage(number), signal), { maxDimension, stripLines: false, signal })
-    ).picture;
+    const drawn = await drawPage(await untilAborted(pdf.getPage(number), signal), {
+      maxDimension,
+      stripLines: false,
+      signal,
+    });
+    return drawn.picture;
   } finally {
     releasePdf(file);
   }
@@ -103,11 +105,12 @@ async function drawPage(
     const context = canvas.getContext("2d", { alpha: false });
     if (!context) throw new Error("Canvas 2D 不可用");
     await drawPdfPage(page, context, scale, signal);
-    if (stripLines) stripLinesOf(context, THICKEST_LINE_MM * POINTS_PER_MM * scale);
-    const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, "image/png"));
+    const drawn = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, "image/png"));
     throwIfAborted(signal);
-    if (!blob) throw new Error("页面渲染结果为空");
-    const picture = new File([blob], `pdf-${page.pageNumber}.png`, { type: "image/png" });
+    if (!drawn) throw new Error("页面渲染结果为空");
+    const lines = { ...TABLE_LINES, thickest: THICKEST_LINE_MM / mmFromPoints(Math.max(width, height)) };
+    const ready = stripLines ? await untilAborted(pictureForOcr(drawn, { lines }), signal) : drawn;
+    const picture = new File([ready], `pdf-${page.pageNumber}.png`, { type: "image/png" });
     return { picture, page: page.pageNumber, widthPx: canvas.width, heightPx: canvas.height };
   } finally {
     page.cleanup();
@@ -115,14 +118,6 @@ async function drawPage(
     canvas.width = 0;
     canvas.height = 0;
   }
-}
-
-function stripLinesOf(context: CanvasRenderingContext2D, thickest: number) {
-  const { width, height } = context.canvas;
-  const pixels = context.getImageData(0, 0, width, height);
-  whitenPaper(pixels);
-  stripTableLines(pixels, { ...TABLE_LINES, thickest });
-  context.putImageData(pixels, 0, 0);
 }
 
 /** Recognises the text of the first pages. Trouble with single pages becomes a warning. */

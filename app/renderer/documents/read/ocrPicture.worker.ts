@@ -1,21 +1,17 @@
+import type { OcrPreparation } from "./ocrPicture";
 import { whitenPaper } from "./paperLight";
 import { stripTableLines } from "./tableLines";
 
-/** Enough for small print on a sheet that fills the picture; the engine takes longer for more. */
-const LONGEST_SIDE = 2000;
-/** A table on a photograph may fill little of it. */
-const TABLE_LINES = { across: 0.15, down: 0.1 };
-const THICKEST_LINE = 1 / 200;
+type Request = OcrPreparation & { picture: Blob };
 
-self.onmessage = async ({ data: picture }: MessageEvent<Blob>) => {
-  self.postMessage(await prepare(picture).catch(() => picture));
+self.onmessage = async ({ data: request }: MessageEvent<Request>) => {
+  self.postMessage(await prepare(request).catch(() => request.picture));
 };
 
-async function prepare(picture: Blob): Promise<Blob> {
+async function prepare({ picture, lines, longestSide = Number.POSITIVE_INFINITY }: Request): Promise<Blob> {
   // Turned as the camera says.
   const image = await createImageBitmap(picture);
-  const longer = Math.max(image.width, image.height);
-  const scale = Math.min(1, LONGEST_SIDE / longer);
+  const scale = Math.min(1, longestSide / Math.max(image.width, image.height));
   const width = Math.max(1, Math.round(image.width * scale));
   const height = Math.max(1, Math.round(image.height * scale));
   const canvas = new OffscreenCanvas(width, height);
@@ -30,7 +26,7 @@ async function prepare(picture: Blob): Promise<Blob> {
 
   const pixels = context.getImageData(0, 0, width, height);
   whitenPaper(pixels);
-  stripTableLines(pixels, { ...TABLE_LINES, thickest: longer * scale * THICKEST_LINE });
+  stripTableLines(pixels, lines);
   context.putImageData(pixels, 0, 0);
   return canvas.convertToBlob({ type: "image/png" });
 }

@@ -17,7 +17,7 @@ function countDark(picture: Pixels): number {
   for (let pixel = 0; pixel < picture.width * picture.height; pixel++) if (isDark(picture, pixel, 0)) count++;
   return count;
 }
-const sizes = { across: 0.35, down: 0.25, thickest: 14 };
+const sizes = { across: 0.35, down: 0.25, thickest: 0.014 };
 
 test.each([
   [350, false],

@@ -6,7 +6,9 @@ export interface LineSizes {
   across: number;
   /** The same for the height and lines down. */
   down: number;
-  /** In pixels. What is thicker is a dark ground, which may carry white letters. */
+  /**
+   * As a part of the picture's longer side. What is thicker is a dark ground, which may carry white letters.
+   */
   thickest: number;
 }
 
@@ -21,18 +23,16 @@ const STEP = 2;
 
 /** Paints the ruled lines of tables white, since text recognition takes them for letters. */
 export function stripTableLines({ data, width, height }: Pixels, { across, down, thickest }: LineSizes): void {
-  const slack = Math.round(Math.max(width, height) * SLANT);
+  const longer = Math.max(width, height);
+  const limits = { thickest: longer * thickest, slack: Math.round(longer * SLANT) };
   const ink = inkOf(data);
-  const whiten = (pixels: readonly number[]) => {
-    for (const pixel of pixels) {
-      ink[pixel] = 0;
-      data.fill(255, pixel * 4, pixel * 4 + 4);
-    }
-  };
-  whiten(linesAcross({ ink, width, height }, { shortest: width * across, thickest, slack }));
-  const turned = { ink: turn(ink, width, height), width: height, height: width };
-  const linesDown = linesAcross(turned, { shortest: height * down, thickest, slack });
-  whiten(linesDown.map((pixel) => (pixel % height) * width + Math.floor(pixel / height)));
+  const linesAcross = findLines({ ink, width, height }, { ...limits, shortest: width * across });
+  const rest = ink.map((dark, pixel) => (linesAcross[pixel] ? 0 : dark));
+  const turned = { ink: turn(rest, width, height), width: height, height: width };
+  const linesDown = turn(findLines(turned, { ...limits, shortest: height * down }), height, width);
+  for (let pixel = 0; pixel < ink.length; pixel++) {
+    if (linesAcross[pixel] || linesDown[pixel]) data.fill(255, pixel * 4, pixel * 4 + 4);
+  }
 }
 
 /** 1 for each dark pixel. */
@@ -65,21 +65,22 @@ interface Limits {
   slack: number;
 }
 
-/** The pixels of all long thin lines that run across. */
-function linesAcross(picture: Ink, limits: Limits): number[] {
+/** 1 for each pixel of a long thin line that runs across. */
+function findLines(picture: Ink, limits: Limits): Uint8Array {
   const { ink, width, height } = picture;
   const shortest = Math.max(1, Math.floor(limits.shortest));
   const nearInk = spread(picture, limits.slack);
-  const pixels: number[] = [];
+  const lines = new Uint8Array(ink.length);
   for (let y = 0; y < height; y++) {
     let start = 0;
     for (let x = 0; x <= width; x++) {
       if (x < width && nearInk[y * width + x]) continue;
-      if (x - start >= shortest) pixels.push(...lineAt({ ink, width, height }, limits, y, start, x));
+      // A line that lies askew is found piece by piece, from several rows.
+      if (x - start >= shortest) for (const pixel of lineAt(picture, limits, y, start, x)) lines[pixel] = 1;
       start = x + 1;
     }
   }
-  return pixels;
+  return lines;
 }
 
 /** 1 for each pixel with ink at most `slack` rows above or below. */
