@@ -117,7 +117,7 @@ test("total, way of payment and save buttons stay in sight, whatever the order h
   }
 
   await save.click();
-  await page.getByText("第 150 行「计量明细」的算式无法计算：(1").waitFor();
+  await page.getByRole("main").getByText("第 150 行「计量明细」的算式无法计算：(1").waitFor();
   const faulty = page.getByRole("row", { name: "150" }).getByLabel("计量明细");
   await expect.poll(() => faulty.evaluate((box) => box === document.activeElement)).toBe(true);
   expect(await isInSight(faulty)).toBe(true);
