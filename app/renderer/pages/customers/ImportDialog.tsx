@@ -6,6 +6,7 @@ import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";
 import { Modal } from "../../ui/Modal";
 import { Notice } from "../../ui/Notice";
+import { ProgressBar } from "../../ui/ProgressBar";
 import "./customers.css";
 import { type CustomerImportPlan, mapCustomerImport, type ParsedCustomers } from "./importPlan";
 
@@ -59,6 +60,7 @@ export function ImportDialog({ parsed, onClose }: { parsed: ParsedCustomers; onC
           <Figure label="新增客户" value={`${added} 位`} />
           <Figure label="覆盖更新" value={`${updated} 位`} />
         </Figures>
+        {saving.isSaving && <WritingProgress done={customers.length - plan.base.length} total={added} />}
         <p>
           编号或客户名称与现有档案相同的行按「覆盖更新」处理，会用文件里的等级、协议折扣率、信用额度、账期、
           联系方式覆盖原档案（开票抬头留空时保留原值，新客户默认取客户名称）。
@@ -71,6 +73,11 @@ export function ImportDialog({ parsed, onClose }: { parsed: ParsedCustomers; onC
     </Modal>
   );
 }
+
+/** The new customers that have arrived. The service takes them in parts, this computer's own ledger all at once. */
+export const WritingProgress = ({ done, total }: { done: number; total: number }) => (
+  <ProgressBar label="正在写入客户档案" done={total > 0 ? done : undefined} total={total} />
+);
 
 const Errors = ({ errors }: Pick<CustomerImportPlan, "errors">) =>
   errors.length > 0 && (
