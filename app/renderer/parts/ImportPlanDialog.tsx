@@ -6,6 +6,7 @@ import { Modal } from "../ui/Modal";
 import { Notice } from "../ui/Notice";
 import { SaveFooter } from "./SaveFooter";
 import { useSaving } from "./useSaving";
+import { WritingProgress } from "./WritingProgress";
 
 /** What a file will write, worked out before anything is written. */
 interface ImportPlan {
@@ -14,6 +15,8 @@ interface ImportPlan {
   updated: number;
   /** Records of the file that the shop has just so. */
   unchanged: number;
+  /** The records that the plan was made from. */
+  base: readonly unknown[];
   errors: readonly string[];
   total: number;
   sheetName: string;
@@ -24,6 +27,8 @@ interface ImportPlanDialogProps<Plan extends ImportPlan> {
   /** What the file holds and the word that counts it, such as 客户 and 位. */
   noun: string;
   unit: string;
+  /** How many records there are now. */
+  stored: number;
   /** From the records as they are now. */
   makePlan: () => Plan;
   write: (plan: Plan) => Promise<unknown>;
@@ -38,7 +43,7 @@ const MOST_ERRORS = 15;
 
 /** Says what a file of records will change, and writes it. */
 export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialogProps<Plan>) {
-  const { title, noun, unit, makePlan, write, nameColumn, children, onClose } = props;
+  const { title, noun, unit, stored, makePlan, write, nameColumn, children, onClose } = props;
   const { toast } = useApp();
   const saving = useSaving();
   // One plan for every try, or new records would get other ids; made anew only when others have changed a record.
@@ -84,6 +89,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
           <Figure label={`新增${noun}`} tone="ok" value={`${added} ${unit}`} />
           <Figure label="覆盖更新" tone="warn" value={`${updated} ${unit}`} />
         </Figures>
+        {saving.isSaving && <WritingProgress noun={noun} done={stored - plan.base.length} total={added} />}
         <p>{children}</p>
         <Errors errors={plan.errors} />
         {toSave.length === 0 && (

@@ -10,6 +10,7 @@ export function ImportDialog({ parsed, onClose }: { parsed: ParsedCustomers; onC
       title="确认批量导入客户"
       noun="客户"
       unit="位"
+      stored={customers.length}
       nameColumn="客户名称"
       makePlan={() => ({ ...mapCustomerImport(parsed, customers, can), base: customers })}
       write={({ toSave, base }) => bulkSaveCustomers(toSave, base)}

@@ -17,6 +17,7 @@ export function ImportDialog({ parsed, onClose }: ImportDialogProps) {
       title="确认批量导入"
       noun="货品"
       unit="条"
+      stored={products.length}
       nameColumn="货品名称"
       makePlan={() => ({ ...mapProductImport(parsed, products, can), base: products })}
       write={({ toSave, base }) => bulkSaveProducts(toSave, base)}

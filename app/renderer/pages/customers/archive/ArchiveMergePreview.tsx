@@ -11,8 +11,10 @@ import { type Column, DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { usePagedList } from "../../../ui/usePagedList";
 import "../customers.css";
+import { WritingProgress } from "../../../parts/WritingProgress";
 import { mapArchiveUnits } from "../importPlan";
 import { type ArchiveMergeResult, applyMergeChoices, type NearDuplicate, personsOf } from "./grouping";
+import type { ArchiveUnit } from "./units";
 
 const MOST_WARNINGS = 5;
 
@@ -37,20 +39,23 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
       ),
     [result, applied],
   );
+  // The plan follows what others change, but not its own writing.
+  const [base, setBase] = useState(customers);
+  if (base !== customers && !saving.isSaving) setBase(customers);
   const plan = useMemo(
     () =>
       mapArchiveUnits(
         units.map(({ customer }) => customer),
-        customers,
+        base,
         fileName,
       ),
-    [units, customers, fileName],
+    [units, base, fileName],
   );
   const { toSave, added, updated, unchanged } = plan;
 
   const write = async () => {
     const isWritten = await saving.save(
-      () => bulkSaveCustomers(toSave, customers),
+      () => bulkSaveCustomers(toSave, base),
       (message) => `写入客户档案失败：${message}`,
     );
     if (!isWritten) return;
@@ -85,6 +90,7 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
             hint={unchanged > 0 && `另有 ${unchanged} 个与现有档案一致`}
           />
         </Figures>
+        {saving.isSaving && <WritingProgress noun="客户" done={customers.length - base.length} total={added} />}
         <p>
           只做预览，确认后才写入。原档案里每个联系人一条记录，已按单位归并；勾选「并入」的近似单位会合成一个客户，
           未勾选的保留独立。店长已维护的等级 / 折扣 / 授信 / 标签不会被印特档案覆盖。
@@ -92,7 +98,7 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
         <Warnings warnings={result.warnings} />
         <div className="archive-merge">
           <Units units={units} />
-          <NearDuplicates review={result.review} merged={merged} onChange={setMerged} />
+          <NearDuplicates review={result.review} merged={merged} isLocked={saving.isSaving} onChange={setMerged} />
         </div>
       </div>
     </Modal>
@@ -122,15 +128,16 @@ const UNIT_COLUMNS: readonly Column<UnitRow>[] = [
   { title: "联系人", width: 5, kind: "number", cell: ({ persons }) => `${persons} 人` },
 ];
 
+const describeUnit = (unit: ArchiveUnit): UnitRow => ({
+  id: unit.customer.id,
+  name: unit.customer.name,
+  group: unit.customer.group || "未分组",
+  records: unit.sourceRecords.length,
+  persons: personsOf(unit),
+});
+
 function Units({ units }: Pick<ArchiveMergeResult, "units">) {
-  const paged = usePagedList(units);
-  const rows = paged.visible.map((unit) => ({
-    id: unit.customer.id,
-    name: unit.customer.name,
-    group: unit.customer.group || "未分组",
-    records: unit.sourceRecords.length,
-    persons: personsOf(unit),
-  }));
+  const paged = usePagedList(useMemo(() => units.map(describeUnit), [units]));
   return (
     <section>
       <h4>
@@ -138,8 +145,8 @@ function Units({ units }: Pick<ArchiveMergeResult, "units">) {
         <small className="muted ellipsis">仅展示名称、分组、原始记录数与联系人数</small>
       </h4>
       <ListScroll shownBy="">
-        <DataTable oneLine columns={UNIT_COLUMNS} rows={rows} empty={{ text: "没有可归并的单位" }} />
-        <LoadMoreFooter shown={rows.length} total={paged.total} onMore={paged.loadMore} unit="个单位" />
+        <DataTable oneLine columns={UNIT_COLUMNS} rows={paged.visible} empty={{ text: "没有可归并的单位" }} />
+        <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="个单位" />
       </ListScroll>
     </section>
   );
@@ -148,10 +155,11 @@ function Units({ units }: Pick<ArchiveMergeResult, "units">) {
 interface NearDuplicatesProps extends Pick<ArchiveMergeResult, "review"> {
   /** The pairs that become one customer. */
   merged: ReadonlySet<NearDuplicate>;
+  isLocked: boolean;
   onChange: (merged: ReadonlySet<NearDuplicate>) => void;
 }
 
-function NearDuplicates({ review, merged, onChange }: NearDuplicatesProps) {
+function NearDuplicates({ review, merged, isLocked, onChange }: NearDuplicatesProps) {
   const paged = usePagedList(review);
   const toggle = (item: NearDuplicate) => {
     const next = new Set(merged);
@@ -163,10 +171,10 @@ function NearDuplicates({ review, merged, onChange }: NearDuplicatesProps) {
     <section>
       <h4>
         近似单位 · {review.length} 组，需人工确认
-        <Button small onClick={() => onChange(new Set(review))}>
+        <Button small disabled={isLocked} onClick={() => onChange(new Set(review))}>
           全部并入短名
         </Button>
-        <Button small onClick={() => onChange(new Set())}>
+        <Button small disabled={isLocked} onClick={() => onChange(new Set())}>
           全部保留独立
         </Button>
       </h4>
@@ -177,7 +185,7 @@ function NearDuplicates({ review, merged, onChange }: NearDuplicatesProps) {
             return (
               <li key={item.names.join("|")}>
                 <label className="check" title={`「${long}」并入「${short}」`}>
-                  <input type="checkbox" checked={merged.has(item)} onChange={() => toggle(item)} />
+                  <input type="checkbox" disabled={isLocked} checked={merged.has(item)} onChange={() => toggle(item)} />
                   <span className="ellipsis">{`「${long}」并入「${short}」`}</span>
                 </label>
               </li>
