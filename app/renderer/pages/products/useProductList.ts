@@ -21,17 +21,14 @@ export function useProductList() {
   const { products, settings } = useApp();
   const [view, setView] = useState(() => readProductView(readStoredJson(PRODUCT_VIEW_KEY)));
   const [searchText, setSearchText] = useState("");
-  // The box takes the next key before the list has followed the last one.
-  const search = useDeferredValue(searchText);
   const change = useCallback((next: Partial<ProductViewPrefs>) => setView((old) => ({ ...old, ...next })), []);
   useEffect(() => {
     storeJson(PRODUCT_VIEW_KEY, view);
   }, [view]);
 
   const categories = useMemo(() => listCategories(products, settings), [products, settings]);
-  const { category, onlyActive, filters, sort } = view;
   // Renamed or hidden meanwhile
-  if (category !== ALL_CATEGORIES && !categories.includes(category)) change({ category: ALL_CATEGORIES });
+  if (view.category !== ALL_CATEGORIES && !categories.includes(view.category)) change({ category: ALL_CATEGORIES });
 
   const handed = useFilterHandoff("products");
   const [taken, setTaken] = useState(handed);
@@ -41,6 +38,9 @@ export function useProductList() {
     if (handed.category && isKnownCategory(handed.category, products, settings)) change({ category: handed.category });
   }
 
+  // Boxes and buttons answer at once and take the next key; the rows follow.
+  const search = useDeferredValue(searchText);
+  const { category, onlyActive, filters, sort } = useDeferredValue(view);
   // Sorted first: a search need not sort again.
   const sorted = useMemo(() => [...products].sort((a, b) => compareProducts(a, b, sort)), [products, sort]);
   const base = useMemo(
@@ -62,11 +62,12 @@ export function useProductList() {
     shownBy,
     paged: usePagedList(shown, shownBy),
     filterBy: (column: FilterColumn, values: readonly string[]) => {
-      const { [column]: _, ...others } = filters;
+      const { [column]: _, ...others } = view.filters;
       change({ filters: values.length > 0 ? { ...others, [column]: values } : others });
     },
     /** What a column can be filtered by now, with what is chosen already. */
     optionsFor: (column: FilterColumn) => {
+      const { filters } = view;
       const options = filterOptions(base, filters, column);
       const listed = new Set(options.map(({ value }) => value));
       const gone = (filters[column] ?? []).filter((value) => !listed.has(value));

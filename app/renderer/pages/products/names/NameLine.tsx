@@ -78,11 +78,11 @@ function NameField({ name, onCommit, onLeave }: NameFieldProps) {
       onChange={(event) => setTyped(event.target.value)}
       onBlur={() => onCommit(typed)}
       onKeyDown={(event) => {
-        if (event.nativeEvent.isComposing) return;
+        if (event.nativeEvent.isComposing || (event.key !== "Enter" && event.key !== "Escape")) return;
+        // Or Escape would close the dialog as well, and Enter answer the question that it brings up.
+        event.preventDefault();
         if (event.key === "Enter") onCommit(typed);
-        if (event.key !== "Escape") return;
-        event.preventDefault(); // or the dialog would close as well
-        onLeave();
+        else onLeave();
       }}
     />
   );

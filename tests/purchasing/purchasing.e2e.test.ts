@@ -1,0 +1,142 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { todayDate } from "../../app/renderer/core/dates";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import type { Product } from "../../app/renderer/core/records/product";
+import type { Purchase } from "../../app/renderer/core/records/purchasing";
+import { product } from "../../app/renderer/core/records/samples/product";
+import { purchase, purchaseItem, supplier } from "../../app/renderer/core/records/samples/purchasing";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+
+const paper = product({ id: "paper", code: "ZZ1", name: "雪山牌铜版纸", unit: "张", stock: 100, cost: 1 });
+const ink = product({ id: "ink", code: "ZZ2", name: "雪山牌墨粉", unit: "盒", stock: 1, cost: 50 });
+const mill = supplier({ id: "mill", name: "宏达纸业" });
+
+const box = (page: Page, name: string) => page.getByRole("dialog").getByRole("textbox", { name, exact: true });
+const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
+const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
+
+/** Types a line, whose product is found by a part of its name. */
+async function typeLine(page: Page, index: number, [name, qty, unitCost]: [string, string, string]) {
+  await page.getByRole("combobox", { name: "货品名称" }).nth(index).fill(name);
+  await page.getByRole("option", { name }).click();
+  await box(page, "数量").nth(index).fill(qty);
+  await box(page, "进货单价").nth(index).fill(unitCost);
+}
+
+async function save(page: Page) {
+  await press(page, "保存进货单");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+}
+
+test("paper comes in two purchases and is paid in parts: stock, cost and money are booked once", async () => {
+  const { page, owner } = await openLedger({ products: [paper], suppliers: [mill] });
+  await signIn(page, owner);
+  await openMenu(page, "进货录入");
+  const stock = async () => {
+    const stored = (await readRecords<Product>(page, "products")).find(({ id }) => id === paper.id);
+    return [stored?.stock, stored?.cost];
+  };
+
+  await page.getByRole("button", { name: "新增进货单" }).click();
+  await press(page, "保存进货单");
+  await page.getByText("请至少录入一项进货货品").waitFor();
+  await typeLine(page, 0, ["雪山牌铜版纸", "500", "1.2"]);
+  await save(page);
+  await page.getByRole("button", { name: "新增进货单" }).click();
+  await typeLine(page, 0, ["雪山牌铜版纸", "200", "1.5"]);
+  await press(page, "增加一行");
+  await page.keyboard.type("运费");
+  await box(page, "进货单价").nth(1).fill("20");
+  await press(page, "全额已付");
+  await save(page);
+  expect(await stock()).toEqual([800, 1.5]);
+
+  // Both parts of the money are entered by editing the first purchase.
+  for (const [before, paid] of [
+    ["0.00", "250"],
+    ["250.00", "600"],
+  ] as const) {
+    await rowOf(page, "×500").getByRole("button", { name: "编辑" }).click();
+    await page.getByText(`已登记 ${before}`).waitFor();
+    await box(page, "本次已付金额").fill(paid);
+    await save(page);
+  }
+  expect(await stock()).toEqual([800, 1.5]);
+  await page.getByRole("tab", { name: "未结 0" }).waitFor();
+  const purchases = await readRecords<Purchase>(page, "purchases");
+  expect(purchases.map(({ totalAmount, paidAmount }) => [totalAmount, paidAmount]).sort()).toEqual([
+    [320, 320],
+    [600, 600],
+  ]);
+  expect(new Set(purchases.map(({ code }) => code)).size).toBe(2);
+
+  await openMenu(page, "供货商管理");
+  await rowOf(page, "宏达纸业").getByText("920.00").waitFor();
+});
+
+test("a stock update that breaks off is finished by the next save, and nothing comes in twice", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  for (const data of [paper, ink]) service.changeRecord({ shopId, entity: "products", id: data.id, data: { ...data } });
+  service.changeRecord({ shopId, entity: "suppliers", id: mill.id, data: { ...mill } });
+  const stocks = () =>
+    service
+      .records({ shopId, entity: "products" })
+      .filter(({ id }) => [paper.id, ink.id].includes(id))
+      .map(({ data }) => [data?.name, data?.stock, data?.cost]);
+  await openMenu(page, "进货录入");
+  await page.getByRole("button", { name: "新增进货单" }).click();
+  await page.getByLabel("供货商", { exact: true }).selectOption("宏达纸业");
+  await typeLine(page, 0, ["雪山牌铜版纸", "500", "1.2"]);
+  await press(page, "增加一行");
+  await typeLine(page, 1, ["雪山牌墨粉", "3", "60"]);
+
+  // The ink never arrives; of the paper only the answer is lost.
+  let isCut = true;
+  await page.route("**/sync/push", async (route) => {
+    const body = route.request().postData() ?? "";
+    if (!isCut || !body.includes('"products"')) return route.fallback();
+    if (body.includes("雪山牌铜版纸"))
+      await route.fetch({
+        url: route
+          .request()
+          .url()
+          .replace(/^https?:\/\/[^/]+/, service.url),
+      });
+    await route.fulfill({ status: 500 });
+  });
+  await press(page, "保存进货单");
+  await page.getByRole("alert").first().waitFor();
+  isCut = false;
+  await save(page);
+  await expect.poll(stocks).toEqual([
+    [paper.name, 600, 1.2],
+    [ink.name, 4, 60],
+  ]);
+  expect(service.records({ shopId, entity: "purchases" })).toHaveLength(1);
+});
+
+test("who may see purchases but not delete them finds no button for it; boxes change no stock of sheets", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewPurchases"] },
+  });
+  const bought = purchase({
+    ...{ supplierId: mill.id, supplierName: mill.name, date: todayDate(), totalAmount: 30, unpaidAmount: 30 },
+    items: [purchaseItem({ name: "装订夹", qty: 3, unitCost: 10, amount: 30 })],
+  });
+  const { page } = await openLedger({ users: [user], products: [paper], suppliers: [mill], purchases: [bought] });
+  await signIn(page, staff);
+  expect(await page.getByRole("navigation").getByRole("button", { name: "货品管理" }).count()).toBe(0);
+  await openMenu(page, "进货录入");
+  await rowOf(page, "装订夹").getByRole("button", { name: "编辑" }).click();
+  await typeLine(page, 0, ["雪山牌铜版纸", "5", "120"]);
+  await box(page, "计量单位").fill("箱");
+  await page.getByText("第 1 行按「箱」进货，货品按「张」计：不更新成本与库存").waitFor();
+  await save(page);
+  expect(await page.getByRole("button", { name: "删除" }).count()).toBe(0);
+  expect((await readRecords<Product>(page, "products")).find(({ id }) => id === paper.id)).toMatchObject({
+    ...{ stock: 100, cost: 1 },
+  });
+});
