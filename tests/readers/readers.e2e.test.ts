@@ -119,6 +119,20 @@ test("a drawing set of 300 sheets is measured, and a cancel stops that at once",
   expect(seen.groups).toMatchObject([{ sizeLabel: "A1", pages: 300, firstPage: 1 }]);
 });
 
+test("scanned sheets become pictures of a size that memory holds", async () => {
+  const sheets = samplePdf([{}, { width: 841, height: 1189 }, { width: 5000, height: 900 }]);
+  const sizes = await page.evaluate(async (base64) => {
+    const file = new File([Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0))], "扫描件.pdf");
+    const pictures = await Promise.all((await window.read.renderPdfPages(file)).map((one) => createImageBitmap(one)));
+    return pictures.map(({ width, height }) => [width, height]);
+  }, sheets.toString("base64"));
+  expect(sizes).toEqual([
+    [1191, 1684],
+    [1697, 2399],
+    [2399, 432],
+  ]);
+});
+
 test("a Word file gives its lines and tables, and nothing in it runs", async () => {
   const attack = "&lt;img src=x onerror=&quot;document.title='attacked'&quot;&gt;";
   const body = [wordParagraph("报价单"), wordParagraph(attack), wordTable([["名片", "150.00"]])].join("");

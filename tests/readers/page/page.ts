@@ -1,4 +1,5 @@
-// Every reader in a page of its own: choose one and then files, and see what it makes of them.
+// Every reader in a page of its own: choose one and then files, and see what it makes of them. To open it:
+//   npx tsx tests/support/tryPage.ts tests/readers/page
 import * as designFiles from "../../../app/renderer/documents/read/designFiles";
 import { recognizeImage } from "../../../app/renderer/documents/read/ocr";
 import { renderPdfPageImage } from "../../../app/renderer/documents/read/ocrPdf";
@@ -33,7 +34,7 @@ const readers: Readonly<Record<string, (file: File, show: Show) => Promise<unkno
   },
 };
 
-const read = { readers, parsePdf, recognizeImage, releasePdf, scanPdfPageSizes };
+const read = { readers, parsePdf, recognizeImage, releasePdf, renderPdfPages, scanPdfPageSizes };
 declare global {
   interface Window {
     /** For the tests to call. */
