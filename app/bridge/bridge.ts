@@ -1,5 +1,5 @@
 import { contextBridge, ipcRenderer } from "electron";
-import type { DesktopBridge, DownloadEnd } from "../renderer/core/desktopBridge";
+import type { DesktopBridge, DownloadEnd, ExitListener } from "../renderer/core/desktopBridge";
 
 /** The runtime wraps the host's message in its own words; the user is shown the message alone. */
 async function ask(request: string, argument?: unknown) {
@@ -11,10 +11,10 @@ async function ask(request: string, argument?: unknown) {
   }
 }
 
-let beforeExit: (() => Promise<void>) | undefined;
-ipcRenderer.on("window:exit", async () => {
+let beforeExit: ExitListener | undefined;
+ipcRenderer.on("window:exit", async (_event, hasGivenUpOrder: boolean) => {
   try {
-    await beforeExit?.();
+    await beforeExit?.(hasGivenUpOrder);
   } finally {
     await ask("window:ready-to-exit");
   }

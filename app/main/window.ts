@@ -53,28 +53,33 @@ function confirmExit(window: BrowserWindow) {
     page.send("window:leaving", value);
   };
 
-  let isExiting = false;
-  window.on("close", async (event) => {
+  let isTakingLeave = false;
+  let hasGivenUpOrder = false;
+  /** Closes the window once its page has ended the session with the service. */
+  const takeLeave = async () => {
+    isTakingLeave = true;
+    await readyToExit(page, hasGivenUpOrder);
+    isTakingLeave = false;
+    if (window.isDestroyed()) return;
+    setLeaving(true);
+    window.close();
+  };
+
+  window.on("close", (event) => {
     if (leaving) return;
-    // A local ledger has nobody to take leave of.
-    if (EDITION.isLocal && !confirmsExit(window)) event.preventDefault();
-    else if (EDITION.isLocal) setLeaving(true);
-    else {
-      event.preventDefault();
-      if (isExiting || !confirmsExit(window)) return;
-      isExiting = true;
-      await readyToExit(page);
-      isExiting = false;
-      if (window.isDestroyed()) return;
-      setLeaving(true);
-      window.close();
-    }
+    const isAgreed = !isTakingLeave && confirmsExit(window);
+    if (isAgreed && EDITION.isLocal) return setLeaving(true);
+    event.preventDefault();
+    if (isAgreed) void takeLeave();
   });
   page.on("will-prevent-unload", (event) => {
     awaitsPage = false;
-    // Preventing the event overrules the page, which then unloads.
-    if (givesUpOrder(window)) event.preventDefault();
-    else setLeaving(false);
+    if (!hasGivenUpOrder && !givesUpOrder(window)) return setLeaving(false);
+    // Preventing the event overrules the page, which then unloads. A page that only loads anew keeps its session.
+    if (!leaving || hasGivenUpOrder || EDITION.isLocal) return event.preventDefault();
+    hasGivenUpOrder = true;
+    setLeaving(false);
+    void takeLeave();
   });
   // A page that hangs never answers whether it may be unloaded. For the runtime, one whose user takes long to
   // answer hangs as well.
@@ -88,11 +93,11 @@ let pageIsReady = () => {};
 export const registerExitIpc = () => answer("window:ready-to-exit", () => pageIsReady());
 
 /** Lets the page end its session with the service. A bad line or a page that hangs holds nobody up. */
-const readyToExit = (page: WebContents) =>
+const readyToExit = (page: WebContents, hasGivenUpOrder: boolean) =>
   new Promise<void>((resolve) => {
     pageIsReady = resolve;
     setTimeout(resolve, FAREWELL_MS);
-    page.send("window:exit");
+    page.send("window:exit", hasGivenUpOrder);
   });
 
 const confirmsExit = (window: BrowserWindow) =>

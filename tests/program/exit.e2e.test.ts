@@ -2,6 +2,7 @@ import { setTimeout as pause } from "node:timers/promises";
 import { expect, test } from "vitest";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { send, serviceForTest } from "../../tools/service/testClient";
+import { openMenu } from "../support/localLedger";
 import { start } from "../support/program";
 import { reachService } from "../support/reachService";
 
@@ -59,7 +60,7 @@ test("an unsaved order is lost only when the user says so, and the sign-in is fo
   expect(await (await next.page()).evaluate(() => localStorage.getItem("left with"))).toBe("null");
 });
 
-test("ending the program ends its session with the service, and the offline ledger stays", async () => {
+test("ending the program ends its session with the service, also over an unsaved order; the offline ledger stays", async () => {
   const service = await serviceForTest();
   const program = await start("cloud");
   const page = await program.page();
@@ -70,10 +71,13 @@ test("ending the program ends its session with the service, and the offline ledg
   await page.getByRole("heading", { name: "营业概览" }).waitFor();
   await page.evaluate(() => window.velmoraDesktop?.writeVault("店铺密钥"));
   const refreshToken = await page.evaluate((key) => sessionStorage.getItem(key), REFRESH_TOKEN);
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("展架");
   service.expireTokens(); // as after a quiet hour
 
   void program.pressCloseButton();
   (await program.question()).answer("退出");
+  (await program.question()).answer("放弃并离开");
   expect(await program.exited).toEqual({ code: 0, relaunch: false });
   expect(await send(service, "POST /auth/refresh", { refreshToken })).toMatchObject({ status: 401 });
   const next = await (await start("cloud", { home: program.home })).page();

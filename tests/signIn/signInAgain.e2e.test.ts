@@ -33,6 +33,26 @@ test("a sign-in that has ended says so until somebody signs in again, and what i
   await page.getByText("开单成功").waitFor();
 });
 
+test("over an open dialog, whose text would be lost, the question for the password comes by itself", async () => {
+  const { service, page } = await openCloudShop();
+  await page.getByRole("button", { name: /打开店铺菜单/ }).click();
+  await page.getByRole("menuitem", { name: "新开店铺" }).click();
+  const shop = page.getByRole("dialog", { name: "再开一家店" });
+  await shop.getByLabel("店铺名称").fill("隔壁二店");
+  await shop.getByLabel("省份").selectOption("北京市");
+  await shop.getByLabel("区县").selectOption("朝阳区");
+  await shop.getByRole("textbox", { name: "详细地址" }).fill("建国路 88 号");
+  service.revokeSessions();
+  await shop.getByRole("button", { name: "开通并进入" }).click();
+  const question = page.getByRole("dialog", { name: "重新登录" });
+  await question.waitFor();
+  await page.keyboard.type(password);
+  await page.keyboard.press("Enter");
+  await question.waitFor({ state: "detached" });
+  await shop.getByRole("button", { name: "开通并进入" }).click();
+  await page.getByText("周老板 · 隔壁二店").waitFor();
+});
+
 test("a new computer says that the ledger is on its way, and shows no sums before", async () => {
   const { service, page } = await openCloudShop();
   await page.getByRole("button", { name: "退出登录" }).click();

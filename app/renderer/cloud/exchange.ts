@@ -67,12 +67,6 @@ export async function exchange({ method, path, body, token = null, timeoutMs, si
   }
 }
 
-/** Sends a request whose answer nobody waits for, not even the page: it may be gone by then. */
-export function sendLastRequest(path: string, token: string): void {
-  const headers = requestHeaders("application/json", token, { "Content-Type": "application/json" });
-  fetch(API_BASE + path, { method: "POST", headers, body: "{}", keepalive: true }).catch(() => {});
-}
-
 export const requestHeaders = (accept: string, token: string | null, more: Record<string, string>) => ({
   Accept: accept,
   "x-app-version": APP_VERSION,

@@ -3,6 +3,8 @@ export type DownloadResult = "saved" | "cancelled" | "failed";
 /** How the download of an address ended. A save dialog that the user cancelled has saved nothing. */
 export type DownloadEnd = { url: string; result: DownloadResult };
 
+export type ExitListener = (hasGivenUpOrder: boolean) => Promise<void>;
+
 /** What the desktop host does for the page. Every operation answers asynchronously. */
 export type DesktopBridge = {
   /** The folder that the user chose, or the empty text. */
@@ -15,8 +17,11 @@ export type DesktopBridge = {
   writeVault(content: string): Promise<boolean>;
   clearVault(): Promise<void>;
   vaultAvailable(): Promise<boolean>;
-  /** Calls the listener when the user ends the program, which waits a moment for it. The result takes it away again. */
-  onExit?(listener: () => Promise<void>): () => void;
+  /**
+   * Calls the listener when the user ends the program, which waits a moment for it, and tells it whether the user has
+   * given an unsaved order up. The result takes the listener away again.
+   */
+  onExit?(listener: ExitListener): () => void;
   /** Calls the listener whenever a download of this page ends; the result takes the listener away again. */
   onDownloadEnd(listener: (end: DownloadEnd) => void): () => void;
 };

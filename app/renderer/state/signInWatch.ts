@@ -1,10 +1,9 @@
 import { CloudError } from "../cloud/cloudError";
 import { identityToUser } from "../cloud/cloudUsers";
-import { sendLastRequest } from "../cloud/exchange";
 import { stopLiveSync } from "../cloud/liveChannel";
 import { clearOfflineVault, renewOfflineVault, suspendOfflineVault } from "../cloud/offlineVault";
 import { fetchIdentity, submitLogout } from "../cloud/serverOperations";
-import { currentSession, endSignIn, getAccessToken, hasRefreshToken, isShutOut, onSignInEnd } from "../cloud/session";
+import { currentSession, endSignIn, hasRefreshToken, isShutOut, onSignInEnd } from "../cloud/session";
 import { canonicalJson } from "../core/canonicalJson";
 import { getDesktopBridge } from "../core/desktopBridge";
 import type { StateHub } from "./stateHub";
@@ -66,28 +65,20 @@ export function watchSignIn(hub: StateHub): () => void {
       }
       look();
     });
-  const stopExit = getDesktopBridge()?.onExit?.(async () => {
+  const stopExit = getDesktopBridge()?.onExit?.(async (hasGivenUpOrder) => {
     await saveEnds();
-    // Whoever still has an unsaved order may stay after all.
-    const isLeaving = window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
+    // Whoever still has an unsaved order is asked about it next, and may stay.
+    const isLeaving = hasGivenUpOrder || window.dispatchEvent(new Event("beforeunload", { cancelable: true }));
     if (!isLeaving || !hasRefreshToken()) return;
     // It would report the end of this sign-in as one that the service wanted.
     stopLiveSync();
     await submitLogout();
   });
-  // With an unsaved order the page goes without having been asked again. The host has taken the stored token away by
-  // now; a page that is only loaded anew keeps it.
-  const endSession = () => {
-    const token = getAccessToken();
-    if (token && !hasRefreshToken()) sendLastRequest("/auth/logout", token);
-  };
-  window.addEventListener("pagehide", endSession);
 
   return () => {
     stopEnd();
     stopState();
     stopExit?.();
     clearInterval(timer);
-    window.removeEventListener("pagehide", endSession);
   };
 }

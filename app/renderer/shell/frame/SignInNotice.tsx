@@ -1,14 +1,24 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import { SignInAgainDialog } from "../../pages/signIn/SignInAgainDialog";
+import { whenQuiet } from "../../pages/signIn/whenQuiet";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
 import { describeSignIn } from "./syncStatus";
 
+const QUIET_MS = 1500;
+
 /** Stays until somebody signs in again: without that, nothing that is changed here reaches the shop. */
 export function SignInNotice({ online }: { online: boolean }): ReactNode {
   const { offline, signInEnded, pendingCount } = useApp();
   const [isSigningIn, setSigningIn] = useState(false);
+
+  // A dialog lies over the notice, and closing it would lose what is typed there.
+  useEffect(() => {
+    if (!signInEnded || !document.querySelector("[aria-modal=true]")) return;
+    return whenQuiet(QUIET_MS, () => setSigningIn(true));
+  }, [signInEnded]);
+
   const notice = describeSignIn({ signInEnded, isBackOnline: offline && online, pendingCount });
   return (
     <>
