@@ -93,7 +93,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
         <p>{children}</p>
         <Errors errors={plan.errors} />
         {toSave.length === 0 && (
-          <Notice>
+          <Notice icon={unchanged > 0 ? "check" : "warn"}>
             {unchanged > 0
               ? `文件里的 ${unchanged} ${unit}${noun}与现有档案完全一致，没有需要写入的内容。`
               : `没有可写入的数据。请确认第一行是表头，且至少有一行填了「${nameColumn}」。`}
