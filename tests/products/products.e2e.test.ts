@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Product } from "../../app/renderer/core/records/product";
 import { product } from "../../app/renderer/core/records/samples/product";
+import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
@@ -122,6 +123,24 @@ test("names are put in order, merged and renamed, and the products follow", asyn
   const chips = page.getByRole("group", { name: "按分组筛选" }).getByRole("button");
   expect((await chips.allInnerTexts()).slice(0, 3)).toEqual(["全部", "黑白打印", "激光刻字"]);
   expect(await stored("a")).toMatchObject({ category: "激光刻字", unit: "平方米" });
+});
+
+test("a price that was changed on another computer meanwhile stays, and so does what was typed here", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const paper = product({ id: "a", code: "0001", name: "硫酸纸", cost: 3, price: 9 });
+  const changeElsewhere = (data: Product) =>
+    service.changeRecord({ shopId, entity: "products", id: data.id, data: { ...data } });
+  changeElsewhere(paper);
+  await openMenu(page, "货品管理");
+  await rowOf(page, "硫酸纸").getByRole("button", { name: "编辑" }).click();
+  await page.getByLabel("规格 / 描述").fill("A3");
+  changeElsewhere({ ...paper, price: 12 });
+  await press(page, "保存货品");
+  await expect.poll(() => page.getByRole("textbox", { name: "显示价格" }).inputValue()).toBe("12");
+  await press(page, "保存货品");
+  await page.getByText("货品「硫酸纸」已保存").waitFor();
+  const stored = service.records({ shopId, entity: "products" }).find(({ id }) => id === paper.id);
+  expect(stored?.data).toMatchObject({ spec: "A3", price: 12, cost: 3 });
 });
 
 test("staff see neither cost nor margin, change neither, and leave the owner's columns alone", async () => {

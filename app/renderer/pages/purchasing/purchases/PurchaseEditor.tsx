@@ -129,7 +129,7 @@ function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | nul
       <Field
         className="w1"
         label="本次已付金额"
-        hint={stored ? `填累计一共付了多少，已登记 ${formatMoney(stored.paidAmount)}` : undefined}
+        hint={stored ? `填累计总数，已登记 ${formatMoney(stored.paidAmount)}` : undefined}
       >
         <NumberInput label="本次已付金额" value={form.paidAmount} onChange={(paidAmount) => set({ paidAmount })} />
       </Field>

@@ -41,7 +41,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
       <td className="num line-no">{index + 1}</td>
       <td>
         <div className="goods-cell">
-          <ProductSelect item={item} products={products} onChoose={choose} />
+          <ProductSelect item={item} product={product} products={products} onChoose={choose} />
           <SuggestInput
             label="货品名称"
             placeholder="货品名称"
@@ -94,24 +94,21 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
   );
 });
 
-interface ProductSelectProps {
-  item: PurchaseItem;
-  products: readonly Product[];
+interface ProductSelectProps extends Pick<PurchaseLineProps, "item" | "product" | "products"> {
   onChoose: (product: Product | undefined) => void;
 }
 
 /** Draws its thousands of options for whoever opens it. */
-function ProductSelect({ item: { productId, name }, products, onChoose }: ProductSelectProps) {
+function ProductSelect({ item: { productId, name }, product: chosen, products, onChoose }: ProductSelectProps) {
   const [isInUse, setInUse] = useState(false);
-  const options = isInUse ? products : products.filter(({ id }) => id === productId);
-  const isGone = productId !== "" && products.every(({ id }) => id !== productId);
+  const options = isInUse ? products : [chosen].filter((product) => product !== undefined);
   return (
     <select
       className="input"
       aria-label="选择货品"
       value={productId}
       onPointerDown={() => setInUse(true)}
-      onFocus={() => setInUse(true)}
+      onKeyDown={({ key }) => key !== "Tab" && key !== "Shift" && setInUse(true)}
       onBlur={() => setInUse(false)}
       onChange={({ target: { value } }) => onChoose(products.find(({ id }) => id === value))}
     >
@@ -121,7 +118,7 @@ function ProductSelect({ item: { productId, name }, products, onChoose }: Produc
           {product.name}
         </option>
       ))}
-      {isGone && <option value={productId}>{name}（已删除）</option>}
+      {productId !== "" && !chosen && <option value={productId}>{name}（已删除）</option>}
     </select>
   );
 }
