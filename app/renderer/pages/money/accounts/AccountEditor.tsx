@@ -49,7 +49,7 @@ export function AccountEditor({ form, stored, editing }: AccountEditorProps) {
             onChange={(event) => set({ name: event.target.value })}
           />
         </Field>
-        <Field label="账户类型">
+        <Field tight label="账户类型">
           <select
             className="input"
             value={form.kind}
@@ -68,7 +68,7 @@ export function AccountEditor({ form, stored, editing }: AccountEditorProps) {
         <Field tight className="w3" label="期初日期" hint="流水统计的起点">
           <DateInput optional value={form.openingDate} onChange={(openingDate) => set({ openingDate })} />
         </Field>
-        <Field className="whole" label="备注">
+        <Field tight className="whole" label="备注">
           <input
             type="text"
             className="input"

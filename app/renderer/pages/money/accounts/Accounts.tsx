@@ -88,7 +88,7 @@ export function Accounts() {
             </Button>
           </div>
         </div>
-        <ListScroll shownBy="" columnsWidth={84}>
+        <ListScroll shownBy="" columnsWidth={71}>
           <DataTable
             columns={columns}
             rows={lines}

@@ -36,7 +36,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
           <span className="muted">共 {shown.length} 条</span>
         </div>
       </div>
-      <ListScroll shownBy="" columnsWidth={72}>
+      <ListScroll shownBy="" columnsWidth={70}>
         <DataTable oneLine columns={columns} rows={drawn} empty={{ icon: "money", text: "该区间没有资金流水" }} />
       </ListScroll>
       {shown.length > FLOW_LIST_LIMIT && (

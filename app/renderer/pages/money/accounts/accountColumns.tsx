@@ -28,36 +28,36 @@ export const accountColumns = ({ writeBlock, onEdit, onDelete }: RowActions): Co
     tip: ({ acc }) => acc.remark || acc.name,
     cell: ({ acc }) => (
       <>
-        {acc.name} {acc.id === UNASSIGNED_ACCOUNT_ID && <Tag tone="warn">临时</Tag>}
+        <span>{acc.name}</span> {acc.id === UNASSIGNED_ACCOUNT_ID && <Tag tone="warn">临时</Tag>}
         {acc.remark && <small>{acc.remark}</small>}
       </>
     ),
   },
-  { title: "类型", width: 7, cell: ({ acc }) => ACCOUNT_KINDS[acc.kind] ?? ACCOUNT_KINDS.other },
-  { title: "期初余额", width: 9, kind: "number", cell: ({ acc }) => formatMoney(acc.openingBalance) },
+  { title: "类型", width: 6, cell: ({ acc }) => ACCOUNT_KINDS[acc.kind] ?? ACCOUNT_KINDS.other },
+  { title: "期初余额", width: 8, kind: "number", cell: ({ acc }) => formatMoney(acc.openingBalance) },
   {
     title: "收入合计",
-    width: 9,
+    width: 8.5,
     kind: "number",
     tone: ({ inflow }) => unlessZero(inflow, "ok"),
     cell: ({ inflow }) => formatMoney(inflow),
   },
   {
     title: "支出合计",
-    width: 9,
+    width: 8.5,
     kind: "number",
     tone: ({ outflow }) => unlessZero(outflow, "bad"),
     cell: ({ outflow }) => formatMoney(outflow),
   },
   {
     title: "当前余额",
-    width: 10,
+    width: 9,
     kind: "number",
     tone: ({ balance }) => (balance < 0 ? "bad" : undefined),
     cell: ({ balance }) => <b>{formatMoney(balance)}</b>,
   },
-  { title: "流水笔数", width: 7, kind: "number", cell: ({ count }) => count },
-  { title: "状态", width: 6, cell: ({ acc }) => (acc.active ? <Tag quiet>启用</Tag> : <Tag>停用</Tag>) },
+  { title: "流水笔数", width: 6, kind: "number", cell: ({ count }) => count },
+  { title: "状态", width: 5, cell: ({ acc }) => (acc.active ? <Tag quiet>启用</Tag> : <Tag>停用</Tag>) },
   {
     title: "操作",
     width: onDelete ? 7.667 : 5,

@@ -85,7 +85,7 @@ export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>)
             {words.add}
           </Button>
         </ListHead>
-        <ListScroll shownBy={list.shownBy} columnsWidth={80}>
+        <ListScroll shownBy={list.shownBy} columnsWidth={66}>
           <DataTable columns={columns} rows={paged.visible} empty={{ icon: "money", text: words.empty }} />
           <LoadMoreFooter
             shown={paged.visible.length}

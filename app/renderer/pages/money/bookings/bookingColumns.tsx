@@ -17,7 +17,7 @@ export interface RowActions<Item> {
 
 export const dateColumn: Column<Booking> = {
   title: "日期",
-  width: 9.5,
+  width: 8.5,
   cell: ({ date, code }) => (
     <>
       {date}
@@ -28,7 +28,7 @@ export const dateColumn: Column<Booking> = {
 
 export const amountColumn = (tone: "ok" | "bad"): Column<Booking> => ({
   title: "金额",
-  width: 9,
+  width: 8,
   kind: "number",
   tone: () => tone,
   cell: ({ amount }) => formatMoney(amount),
@@ -36,7 +36,7 @@ export const amountColumn = (tone: "ok" | "bad"): Column<Booking> => ({
 
 export const accountColumn = (title: string, names: ReadonlyMap<string, string>): Column<Booking> => ({
   title,
-  width: 10,
+  width: 8.5,
   tone: ({ accountId }) => (names.has(accountId) ? undefined : "muted"),
   tip: ({ accountId }) => names.get(accountId),
   cell: ({ accountId }) => names.get(accountId) ?? "未指定",

@@ -48,10 +48,10 @@ export function ExpenseEditor({ form, stored, editing }: ExpenseEditorProps) {
       footer={<SaveFooter text="保存" saving={saving} onSave={save} onClose={close} />}
     >
       <div className="editor">
-        <Field label="日期">
+        <Field tight label="日期">
           <DateInput value={form.date} onChange={(date) => set({ date })} />
         </Field>
-        <Field label="费用类别">
+        <Field tight label="费用类别">
           <select className="input" value={form.category} onChange={(event) => set({ category: event.target.value })}>
             <WordOptions words={EXPENSE_CATEGORIES} value={form.category} />
           </select>
@@ -80,7 +80,7 @@ export function ExpenseEditor({ form, stored, editing }: ExpenseEditorProps) {
             <AccountOptions value={form.accountId} />
           </select>
         </Field>
-        <Field label="结算方式">
+        <Field tight label="结算方式">
           <select className="input" value={form.payMethod} onChange={(event) => set({ payMethod: event.target.value })}>
             <WordOptions words={WAYS_TO_PAY} value={form.payMethod} />
           </select>
@@ -102,7 +102,7 @@ export function ExpenseEditor({ form, stored, editing }: ExpenseEditorProps) {
             onChange={(event) => set({ invoiceNo: event.target.value })}
           />
         </Field>
-        <Field className="whole" label="备注">
+        <Field tight className="whole" label="备注">
           <textarea
             className="input"
             rows={2}

@@ -5,13 +5,13 @@ import { accountColumn, actionsColumn, amountColumn, dateColumn, type RowActions
 
 export const expenseColumns = (actions: RowActions<Expense>): Column<Expense>[] => [
   dateColumn,
-  { title: "费用类别", width: 8, cell: ({ category }) => category },
+  { title: "费用类别", width: 6.5, cell: ({ category }) => category },
   amountColumn("bad"),
-  { title: "收款方", width: 16, tip: ({ payee }) => payee, cell: ({ payee }) => payee },
+  { title: "收款方", tip: ({ payee }) => payee, cell: ({ payee }) => payee },
   accountColumn("付款账户", actions.accountNames),
   {
     title: "付款状态",
-    width: 7,
+    width: 6.5,
     cell: ({ settled }) => (settled ? <Tag quiet>已付款</Tag> : <Tag tone="warn">挂账未付</Tag>),
   },
   {

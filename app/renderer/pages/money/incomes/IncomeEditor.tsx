@@ -44,15 +44,15 @@ export function IncomeEditor({ form, stored, editing }: IncomeEditorProps) {
       footer={<SaveFooter text="保存" saving={saving} onSave={save} onClose={close} />}
     >
       <div className="editor">
-        <Field label="日期">
+        <Field tight label="日期">
           <DateInput value={form.date} onChange={(date) => set({ date })} />
         </Field>
-        <Field label="收入类别">
+        <Field tight label="收入类别">
           <select className="input" value={form.category} onChange={(event) => set({ category: event.target.value })}>
             <WordOptions words={INCOME_CATEGORIES} value={form.category} />
           </select>
         </Field>
-        <Field label="金额">
+        <Field tight label="金额">
           <AmountInput
             label="金额"
             className="money"
@@ -74,7 +74,7 @@ export function IncomeEditor({ form, stored, editing }: IncomeEditorProps) {
             <AccountOptions value={form.accountId} />
           </select>
         </Field>
-        <Field className="whole" label="备注">
+        <Field tight className="whole" label="备注">
           <textarea
             className="input"
             rows={2}

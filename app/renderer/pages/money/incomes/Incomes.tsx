@@ -33,11 +33,10 @@ const WORDS = {
 
 const incomeColumns = (actions: RowActions<Income>): Column<Income>[] => [
   dateColumn,
-  { title: "收入类别", width: 8, cell: ({ category }) => category },
+  { title: "收入类别", width: 6.5, cell: ({ category }) => category },
   amountColumn("ok"),
   {
     title: "来源 / 付款方",
-    width: 16,
     tone: ({ payer }) => (payer ? undefined : "muted"),
     tip: ({ payer }) => payer,
     cell: ({ payer }) => payer || "未填",

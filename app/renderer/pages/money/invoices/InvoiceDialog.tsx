@@ -42,7 +42,7 @@ export function InvoiceDialog({ form, stored, editing }: InvoiceDialogProps) {
       <div className="stack">
         <AmountList amounts={[["单据应收", form.totalAmount]]} />
         <div className="editor">
-          <Field className="w3" label="开票状态">
+          <Field tight className="w3" label="开票状态">
             <select
               className="input"
               value={form.invoiceStatus}
@@ -68,10 +68,10 @@ export function InvoiceDialog({ form, stored, editing }: InvoiceDialogProps) {
 
 const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order>) => void }) => (
   <>
-    <Field className="w3" label="开票日期">
+    <Field tight className="w3" label="开票日期">
       <DateInput optional value={form.invoiceDate} onChange={(invoiceDate) => set({ invoiceDate })} />
     </Field>
-    <Field className="w3" label="发票号码">
+    <Field tight className="w3" label="发票号码">
       <input
         type="text"
         className="input num"
@@ -80,7 +80,7 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
         onChange={(event) => set({ invoiceNo: event.target.value })}
       />
     </Field>
-    <Field className="w3" label="发票种类">
+    <Field tight className="w3" label="发票种类">
       <select className="input" value={form.invoiceType} onChange={(event) => set({ invoiceType: event.target.value })}>
         <WordOptions words={INVOICE_TYPES} value={form.invoiceType} />
       </select>
@@ -93,7 +93,7 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
         onChange={(event) => set({ invoiceTitle: event.target.value })}
       />
     </Field>
-    <Field className="w3" label="纳税人识别号">
+    <Field tight className="w3" label="纳税人识别号">
       <input
         type="text"
         className="input num"
@@ -109,7 +109,7 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
         onChange={(invoiceAmount) => set({ invoiceAmount })}
       />
     </Field>
-    <Field className="w3" label="税率（%）">
+    <Field tight className="w3" label="税率（%）">
       <NumberInput label="税率（%）" placeholder="0" value={form.taxRate} onChange={(taxRate) => set({ taxRate })} />
     </Field>
   </>

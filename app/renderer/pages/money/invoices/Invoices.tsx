@@ -67,7 +67,7 @@ export function Invoices() {
             导出给会计
           </Button>
         </ListHead>
-        <ListScroll shownBy={shownBy} columnsWidth={76}>
+        <ListScroll shownBy={shownBy} columnsWidth={61}>
           <DataTable
             columns={columns}
             rows={paged.visible}

@@ -29,7 +29,7 @@ const describeInvoice = ({ invoiceType, invoiceAmount, taxRate, invoiceTitle }: 
 export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order>[] => [
   {
     title: "单据编号",
-    width: 10,
+    width: 9.5,
     tip: ({ code }) => code,
     cell: ({ code, businessDate }) => (
       <>
@@ -38,11 +38,11 @@ export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order
       </>
     ),
   },
-  { title: "客户单位", width: 22, tip: ({ customerName }) => customerName, cell: ({ customerName }) => customerName },
-  { title: "应收", width: 9, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
+  { title: "客户单位", tip: ({ customerName }) => customerName, cell: ({ customerName }) => customerName },
+  { title: "应收", width: 8.5, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
   {
     title: "开票状态",
-    width: 7,
+    width: 6.5,
     cell: (order) => {
       const status = invoiceStatusOf(order);
       return <Tag {...STATUS_TAGS[status]}>{INVOICE_STATUS_LABELS[status]}</Tag>;
