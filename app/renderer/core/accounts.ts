@@ -40,6 +40,10 @@ export function buildAccount(
 export const buildUnassignedAccount = () =>
   buildAccount("待分配账户", "other", 99, "历史单据归集前的临时账户，归集完成后可删除", UNASSIGNED_ACCOUNT_ID);
 
+/** An account as every choice of accounts names it. */
+export const accountLabel = ({ name, remark }: Pick<Account, "name" | "remark">) =>
+  remark ? `${name} · ${remark}` : name;
+
 /** The form of a new account; it lists after the default accounts and before the unassigned one. */
 export const buildBlankAccount = () => buildAccount("", "cash", 50, "");
 

@@ -6,7 +6,7 @@ import type { Order, OrderItem, PerformanceType, Refund } from "./records/order"
 import type { Product } from "./records/product";
 import type { PurchaseItem } from "./records/purchasing";
 import { normalizeExprText } from "./texts";
-import { MONEY_EPSILON, PAY_STATUS_LABELS, type PayStatus } from "./vocabulary";
+import { type InvoiceStatus, MONEY_EPSILON, PAY_STATUS_LABELS, type PayStatus } from "./vocabulary";
 
 /** Yuan that staff may forgive at settlement; more needs the owner and a reason. */
 export const WIPE_CAP = 1;
@@ -124,6 +124,10 @@ export function payStatusOf({ unpaid, paid }: { unpaid: Money; paid: Money }): P
 
 /** Whether the owner has yet to approve the order; until then staff may change it. */
 export const isPending = ({ auditStatus }: Pick<Order, "auditStatus">) => auditStatus === "pending";
+
+/** Orders of older programs, and imported ones, say nothing of invoices: they need none. */
+export const invoiceStatusOf = ({ invoiceStatus }: Pick<Order, "invoiceStatus">): InvoiceStatus =>
+  invoiceStatus || "none";
 
 /** The amounts of an order from its lines and its settlement. */
 export function orderTotals(

@@ -1,3 +1,4 @@
+import { accountLabel } from "../core/accounts";
 import { PAY_METHODS } from "../core/vocabulary";
 import { useApp } from "../state/useApp";
 
@@ -17,9 +18,9 @@ export function AccountOptions({ value, none = "未指定" }: OptionsProps & { n
       <option value="">{none}</option>
       {accounts
         .filter(({ id, active }) => active || id === value)
-        .map(({ id, name, remark }) => (
-          <option key={id} value={id}>
-            {remark ? `${name} · ${remark}` : name}
+        .map((account) => (
+          <option key={account.id} value={account.id}>
+            {accountLabel(account)}
           </option>
         ))}
       {isDeleted && <option value={value}>已删除账户</option>}

@@ -9,19 +9,30 @@ interface AmountInputProps {
   label: string;
   placeholder?: string;
   disabled?: boolean;
+  allowNegative?: boolean;
   className?: string;
   /** Name under which the assistant finds the box. */
   field?: string;
 }
 
-const keepsText = (typed: string): ReadText =>
-  /^[\d.。｡,−¥元\s-]*$/.test(toHalfWidth(typed)) ? { text: typed } : { refusal: "这里只能填数字，如 12.5" };
+function keepText(typed: string, allowNegative: boolean): ReadText {
+  const plain = toHalfWidth(typed);
+  if (!/^[\d.。｡,−¥元\s-]*$/.test(plain)) return { refusal: "这里只能填数字，如 12.5" };
+  return /[−-]/.test(plain) && !allowNegative ? { refusal: "这里不能填负数" } : { text: typed };
+}
 
 /**
  * A box for an amount that keeps what was typed: a slip like 1.2.3 stays in sight, marked, until somebody mends it, and is
  * never counted as 0 or as another amount.
  */
-export function AmountInput({ value, onChange, label, placeholder = "0.00", ...box }: AmountInputProps) {
+export function AmountInput({
+  value,
+  onChange,
+  label,
+  placeholder = "0.00",
+  allowNegative = true,
+  ...box
+}: AmountInputProps) {
   const { state, text } = readAmount(value);
   return (
     <FiguresInput
@@ -32,7 +43,7 @@ export function AmountInput({ value, onChange, label, placeholder = "0.00", ...b
       title={state === "wrong" ? "这不是一个金额，请改成如 12.5 的数字" : undefined}
       placeholder={placeholder}
       text={value}
-      read={keepsText}
+      read={(typed) => keepText(typed, allowNegative)}
       onText={onChange}
       onBlur={() => text !== value && onChange(text)}
     />

@@ -1,6 +1,6 @@
 import { todayDate } from "../../core/dates";
 import { discountLabel, roundMoney } from "../../core/numbers";
-import { netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
+import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
@@ -89,7 +89,7 @@ const INVOICE_COLUMNS: Column<Order>[] = [
   ["业务日期", 17, (order) => order.businessDate, (orders) => `${orders.length} 张`],
   ["客户单位", 26, (order) => order.customerName, (orders) => `已开票 ${orders.filter(isIssued).length} 张`],
   ["应收金额", 12, (order) => order.totalAmount, sum],
-  ["开票状态", 10, (order) => INVOICE_STATUS_LABELS[order.invoiceStatus ?? "none"]],
+  ["开票状态", 10, (order) => INVOICE_STATUS_LABELS[invoiceStatusOf(order)]],
   ["发票种类", 16, ifIssued((order) => order.invoiceType)],
   ["发票号", 18, ifIssued((order) => order.invoiceNo)],
   ["发票抬头", 26, ifIssued((order) => order.invoiceTitle)],

@@ -20,6 +20,8 @@ export interface ListRules<Item, Tab extends string, Filter extends string> {
   tabs: readonly StatusTab<Item, Tab>[];
   /** What can be chosen beside the tabs, such as a category: the value of a record under each name, or its values. */
   choices?: { readonly [Name in Filter]: (record: Item) => string | readonly string[] };
+  /** Of handed filters, the only ones that the page takes. */
+  takes?: readonly (keyof ListFilters)[];
   /** Whether a typed search finds the record; it is neither blank nor has it blanks around it. */
   finds: (record: Item, search: string) => boolean;
 }
@@ -44,7 +46,7 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
   records: readonly Item[],
   comesBack = false,
 ) {
-  const { page, tabs, period = "all", dateOf, choices, finds } = rules;
+  const { page, tabs, period = "all", dateOf, choices, finds, takes } = rules;
   const today = datePart(useNow());
   const [filters, setFilters] = useState((): RecordFilters<Filter> => {
     const last = comesBack && lastFilters.get(page);
@@ -70,7 +72,9 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
   );
 
   const handed = useFilterHandoff(page);
-  const take = useEffectEvent(({ search: text, status, from, to }: ListFilters) => {
+  const take = useEffectEvent((all: ListFilters) => {
+    const known = Object.entries(all).filter(([name]) => !takes || takes.includes(name as keyof ListFilters));
+    const { search: text, status, from, to }: ListFilters = Object.fromEntries(known);
     if (text !== undefined) search.searchNow(text);
     if (status && tabs.some(({ key }) => key === status)) filter({ status });
     if (dateOf && from && to) filter({ period: "custom", from, to });

@@ -1,0 +1,184 @@
+import { useMemo, useState } from "react";
+import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
+import { buildBlankAccount } from "../../../core/accounts";
+import { accountBalances } from "../../../core/cashFlow";
+import { formatMoney } from "../../../core/numbers";
+import type { Account } from "../../../core/records/money";
+import { trimmed } from "../../../core/texts";
+import { exportAccountsExcel } from "../../../documents/exports/money";
+import { ALL } from "../../../parts/list/Choice";
+import { useAssistantPage } from "../../../parts/useAssistantPage";
+import { useRecordEditor } from "../../../parts/useRecordEditor";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { Figure, Figures } from "../../../ui/Figure";
+import { Notice } from "../../../ui/Notice";
+import { SlideHint } from "../../../ui/SlideHint";
+import { DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import { AccountEditor } from "./AccountEditor";
+import { accountColumns } from "./accountColumns";
+import "./accounts.css";
+import { FlowsCard } from "./FlowsCard";
+import { countUnassigned, totalBalance } from "./flows";
+import { type FlowList, useFlowList } from "./useFlowList";
+
+/** Where the shop's money lies, and what came and went. */
+export function Accounts() {
+  const { accounts, ledger, settings, can, writeBlockReason, toast } = useApp();
+  const lines = useMemo(
+    () => accountBalances(accounts, ledger).map((balance) => ({ ...balance, id: balance.acc.id })),
+    [accounts, ledger],
+  );
+  const unassigned = useMemo(() => countUnassigned(ledger), [ledger]);
+  const flows = useFlowList();
+  const { days, sums } = flows;
+  const editing = useRecordEditor("accounts");
+  const { editor, open } = editing;
+  const [deleted, setDeleted] = useState<Account | null>(null);
+  const exporting = useSaving();
+  useAssistantView(flows, editor?.form, deleted);
+
+  const mayDelete = can("deleteRecords");
+  const columns = useMemo(
+    () =>
+      accountColumns({
+        writeBlock: writeBlockReason,
+        onEdit: (account) => open(account, account),
+        onDelete: mayDelete ? setDeleted : undefined,
+      }),
+    [mayDelete, writeBlockReason, open],
+  );
+
+  const exportBalances = async () => {
+    const isExported = await exporting.save(
+      () => exportAccountsExcel(lines, ledger, settings),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast("资金账户对账单已导出");
+  };
+
+  return (
+    <div className="page accounts">
+      <Figures label="资金汇总">
+        <Figure
+          label="账户余额合计"
+          value={formatMoney(totalBalance(lines))}
+          hint={`共 ${accounts.length} 个资金账户`}
+        />
+        <Figure label="区间流入" tone="ok" value={formatMoney(sums.inflow)} hint={`${days.from} 至 ${days.to}`} />
+        <Figure label="区间流出" tone="bad" value={formatMoney(sums.outflow)} hint="进货付款与日常支出" />
+        <Figure label="待归集流水" value={unassigned} hint="历史单据升级后产生" />
+      </Figures>
+      {unassigned > 0 && <Unassigned count={unassigned} />}
+      <section className="card list">
+        <div className="list-head">
+          <p className="note">
+            账户余额按「期初余额 + 该账户全部流水」实时计算，不单独存余额字段，因此改单、删单后余额永远自洽。
+            <SlideHint />
+          </p>
+          <div className="tool-bar-end">
+            <Button icon="excel" disabled={exporting.isSaving} onClick={exportBalances}>
+              导出对账单
+            </Button>
+            <Button kind="primary" icon="plus" onClick={() => open(buildBlankAccount())}>
+              新增账户
+            </Button>
+          </div>
+        </div>
+        <ListScroll shownBy="" columnsWidth={71}>
+          <DataTable
+            columns={columns}
+            rows={lines}
+            empty={{ icon: "money", text: "还没有资金账户，先建一个「现金抽屉」开始" }}
+          />
+        </ListScroll>
+      </section>
+      <FlowsCard list={flows} />
+      {editor && <AccountEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {deleted && <DeleteAccountDialog account={deleted} onClose={() => setDeleted(null)} />}
+    </div>
+  );
+}
+
+/** Money of old orders and purchases that name no account, and the way to book it on those of their pay methods. */
+function Unassigned({ count }: { count: number }) {
+  const { assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
+  const { isSaving, save } = useSaving();
+  const assign = () =>
+    save(async () => {
+      const assigned = await assignUnassigned();
+      if (assigned > 0) toast(`已按结算方式归集 ${assigned} 张单据的资金流水`);
+      else toast("没有可自动归集的单据，请手工指定账户", "info");
+    });
+  return (
+    <Notice
+      tone="warn"
+      actions={
+        <Button
+          small
+          kind="primary"
+          disabled={isSaving || !canWrite}
+          title={writeBlockReason || undefined}
+          onClick={assign}
+        >
+          一键按结算方式归集
+        </Button>
+      }
+    >
+      有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，余额暂时都算在它名下。
+      点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可。
+    </Notice>
+  );
+}
+
+function DeleteAccountDialog({ account: { id, name }, onClose }: { account: Account; onClose: () => void }) {
+  const { deleteAccount, canWrite, toast } = useApp();
+  const { save } = useSaving();
+  const remove = async () => {
+    if (await save(() => deleteAccount(id))) toast(`账户「${name}」已删除`);
+    // The answer to a refusal is another one: to edit the account.
+    onClose();
+  };
+  return (
+    <ConfirmDialog
+      danger
+      title="删除资金账户"
+      message={
+        <>
+          即将删除账户 <b>{name}</b>。<br />
+          只有从未发生过收付的账户才能删除；如果只是不再使用，建议改为「停用」以保留历史流水。
+        </>
+      }
+      confirmText="确认删除"
+      disabled={!canWrite}
+      onConfirm={remove}
+      onCancel={onClose}
+    />
+  );
+}
+
+const describeAccount = ({ id, name }: Pick<Account, "id" | "name">, status: string): ContextEntity | undefined =>
+  makeContextEntity("account", trimmed(name) || "(未命名账户)", { id, status });
+
+/** Tells the assistant what the page shows. */
+function useAssistantView({ filters, days, accountNames }: FlowList, edited?: Account, deleted?: Account | null) {
+  const chosen = filters.chosen.account;
+  useAssistantPage("accounts", {
+    entity:
+      (edited && describeAccount(edited, "编辑中")) ??
+      (deleted ? describeAccount(deleted, "待删除") : undefined) ??
+      (chosen === ALL
+        ? undefined
+        : describeAccount({ id: chosen, name: accountNames.get(chosen) ?? chosen }, "查看流水")),
+    filters: { ...days },
+    search: filters.search.trim() || undefined,
+    openModal:
+      (edited && { kind: "account-edit", dirty: trimmed(edited.name) !== "" || edited.openingBalance > 0 }) ||
+      (deleted && { kind: "account-delete", dirty: false }) ||
+      undefined,
+    ability: { actions: ["navigate"] },
+  });
+}

@@ -1,0 +1,47 @@
+import { useMemo } from "react";
+import { accountLabel } from "../../../core/accounts";
+import { ALL, Choice } from "../../../parts/list/Choice";
+import { DaySpan } from "../../../parts/list/DaySpan";
+import { useApp } from "../../../state/useApp";
+import { SearchInput } from "../../../ui/SearchInput";
+import { DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import { flowColumns } from "./accountColumns";
+import { FLOW_LIST_LIMIT } from "./flows";
+import type { FlowList } from "./useFlowList";
+
+/** Every movement of money, as the shop's records have caused it. */
+export function FlowsCard({ list }: { list: FlowList }) {
+  const { accounts } = useApp();
+  const { filters, choose, searchText, setSearchText, shown, drawn, accountNames } = list;
+  const columns = useMemo(() => flowColumns(accountNames), [accountNames]);
+  const options = accounts.map((account) => ({ value: account.id, label: accountLabel(account) }));
+
+  return (
+    <section className="card list flows">
+      <div className="list-head">
+        <header className="card-head">
+          <h2>资金流水</h2>
+          <small>流水由单据自动派生，不需要手工录入</small>
+        </header>
+        <div className="tool-bar-end">
+          <Choice
+            label="筛选账户"
+            options={[{ value: ALL, label: "全部账户" }, ...options]}
+            value={filters.chosen.account}
+            onChange={(account) => choose("account", account)}
+          />
+          <SearchInput value={searchText} onChange={setSearchText} placeholder="搜索单号 / 往来对象 / 类别" />
+          <DaySpan days={list.days} onChange={list.chooseDays} />
+          <span className="muted">共 {shown.length} 条</span>
+        </div>
+      </div>
+      <ListScroll shownBy="" columnsWidth={70}>
+        <DataTable oneLine columns={columns} rows={drawn} empty={{ icon: "money", text: "该区间没有资金流水" }} />
+      </ListScroll>
+      {shown.length > FLOW_LIST_LIMIT && (
+        <p className="note">{`为保证滑动流畅，仅显示最近 ${FLOW_LIST_LIMIT} 条，缩小日期范围可查看更早的流水。`}</p>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,19 @@
+import { isSoundDay } from "../../../core/dates";
+import type { Account } from "../../../core/records/money";
+import { trimmed } from "../../../core/texts";
+
+/** The account as it is saved, or why it cannot be. */
+export function finishAccount(
+  form: Account,
+  accounts: readonly Account[],
+  isBalanceWrong: boolean,
+): { account: Account } | { refusal: string } {
+  const name = trimmed(form.name);
+  if (name === "") return { refusal: "请填写账户名称" };
+  if (accounts.some((other) => other.id !== form.id && trimmed(other.name) === name))
+    return { refusal: "已有同名账户" };
+  // Counted as 0, every balance of the account would be wrong from then on.
+  if (isBalanceWrong) return { refusal: "期初余额不是一个数字，请改成如 1250.50 的金额" };
+  if (form.openingDate && !isSoundDay(form.openingDate)) return { refusal: "请填写完整的期初日期，年份用四位数" };
+  return { account: { ...form, name } };
+}

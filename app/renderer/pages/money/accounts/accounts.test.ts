@@ -1,0 +1,75 @@
+import { expect, test } from "vitest";
+import { openLocalStore } from "../../../../../tests/support/appStore";
+import { accountBalances } from "../../../core/cashFlow";
+import { customer, prepay } from "../../../core/records/samples/customer";
+import { account, expense, income } from "../../../core/records/samples/money";
+import { order } from "../../../core/records/samples/order";
+import { purchase } from "../../../core/records/samples/purchasing";
+import { finishAccount } from "./accountForm";
+import { countUnassigned, flowsBetween, sumFlows, totalBalance } from "./flows";
+
+const MARCH = { from: "2025-03-01", to: "2025-03-31" };
+
+test("a month of a shop's money adds up on its accounts, to the fen", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const idOf = (name: string) => app().accounts.find((found) => found.name === name)?.id ?? "";
+  const [cash, wechat, bank] = ["现金抽屉", "微信零钱", "对公账户"].map(idOf) as [string, string, string];
+  const lineOf = (id: string) => accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.id === id);
+  const sums = () => sumFlows(flowsBetween(app().ledger, MARCH));
+
+  const drawer = app().accounts.find(({ id }) => id === cash);
+  await app().saveAccount({ ...account(drawer), openingBalance: 100 }, drawer);
+  await app().saveCustomer(customer({ id: "cus" }));
+
+  // 500 in advance; an order of 300.10, of which 100 are taken from it and the rest lies in the drawer.
+  await app().savePrepay(prepay({ id: "in", customerId: "cus", amount: 500, date: "2025-03-02", accountId: wechat }));
+  const paid = { totalAmount: 300.1, receivedAmount: 300.1, prepayAmount: 100, accountId: cash };
+  await app().saveOrder(order({ id: "paid", customerId: "cus", businessDate: "2025-03-03 10:00", ...paid }));
+  expect(sums()).toEqual({ inflow: 700.1, outflow: 0 });
+
+  // Of 400, 150 came in and 250 never will: giving a debt up moves no money, paying back does, until it is voided.
+  const owed = { totalAmount: 400, receivedAmount: 150, unpaidAmount: 250, accountId: wechat };
+  await app().saveOrder(order({ id: "owed", businessDate: "2025-03-31 23:59", ...owed }));
+  await app().writeOffOrder("owed", { amount: 250, reason: "倒闭" });
+  const back = { date: "2025-03-20", accountId: wechat, payMethod: "微信", reason: "" };
+  await app().refundOrder("paid", { ...back, amount: 50.05 });
+  await app().refundOrder("paid", { ...back, amount: 30 });
+  await app().removeRefund("paid", app().orders.find(({ id }) => id === "paid")?.refunds?.[1]?.id ?? "");
+  expect(sums()).toEqual({ inflow: 850.1, outflow: 50.05 });
+
+  // A purchase without an account waits on the unassigned one until its pay method says where it belongs.
+  const bought = { totalAmount: 600, paidAmount: 400, unpaidAmount: 200, payMethod: "银行转账" };
+  await app().savePurchase(purchase({ date: "2025-03-05", ...bought }));
+  expect([countUnassigned(app().ledger), lineOf(bank)?.count]).toEqual([1, 0]);
+  expect(await app().assignUnassigned()).toBe(1);
+  expect([countUnassigned(app().ledger), lineOf(bank)?.balance]).toEqual([0, -400]);
+
+  // An expense counts once it is paid, on its own day; that of February is in the balance and not in the month.
+  const owedRent = expense({ id: "rent", date: "2025-03-10", amount: 1200.5, accountId: cash, settled: false });
+  await app().saveExpense(owedRent);
+  await app().saveExpense(expense({ id: "old", date: "2025-02-28", amount: 10, accountId: cash }));
+  await app().saveIncome(income({ date: "2025-03-11", amount: 12.346, accountId: cash }));
+  expect(sums()).toEqual({ inflow: 862.45, outflow: 450.05 });
+  await app().saveExpense({ ...owedRent, settled: true });
+  expect(sums()).toEqual({ inflow: 862.45, outflow: 1650.55 });
+
+  expect(lineOf(cash)).toMatchObject({ inflow: 212.45, outflow: 1210.5, balance: -898.05, count: 4 });
+  expect(lineOf(wechat)).toMatchObject({ inflow: 650, outflow: 50.05, balance: 599.95, count: 3 });
+  expect(totalBalance(accountBalances(app().accounts, app().ledger))).toBe(-698.1);
+  await expect(app().deleteAccount(wechat)).rejects.toThrow("该账户已有收付流水，不能删除");
+});
+
+test.each([
+  ["请填写账户名称", { name: "  " }, false],
+  ["已有同名账户", { name: "支付宝 " }, false],
+  ["期初余额不是一个数字，请改成如 1250.50 的金额", {}, true],
+  ["请填写完整的期初日期，年份用四位数", { openingDate: "0026-01-01" }, false],
+])("an account is refused: %s", (refusal, fields, isBalanceWrong) => {
+  const others = [account(), account({ id: "other", name: "支付宝" })];
+  expect(finishAccount(account(fields), others, isBalanceWrong)).toEqual({ refusal });
+});
+
+test("an account keeps its own name, without the blanks around it", () => {
+  expect(finishAccount(account({ name: " 现金抽屉 " }), [account()], false)).toEqual({ account: account() });
+});

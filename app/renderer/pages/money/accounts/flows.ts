@@ -1,0 +1,35 @@
+import type { AccountBalance } from "../../../core/cashFlow";
+import { roundMoney } from "../../../core/numbers";
+import { type DayBounds, isWithin } from "../../../core/periods";
+import type { Money } from "../../../core/records/common";
+import type { LedgerEntry } from "../../../core/records/money";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+
+/** More rows of the cash flow are not drawn: an earlier period shows what is older. */
+export const FLOW_LIST_LIMIT = 300;
+
+const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
+
+/** The cash flow of the days, the latest first; of one day what was entered last. */
+export const flowsBetween = (ledger: readonly LedgerEntry[], bounds: DayBounds): LedgerEntry[] =>
+  ledger
+    .filter(({ date }) => isWithin(bounds, date))
+    .sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
+
+export interface FlowSums {
+  inflow: Money;
+  outflow: Money;
+}
+
+export function sumFlows(flows: readonly LedgerEntry[]): FlowSums {
+  const sumOf = (direction: LedgerEntry["direction"]) =>
+    roundMoney(flows.reduce((total, flow) => total + (flow.direction === direction ? flow.amount : 0), 0));
+  return { inflow: sumOf("in"), outflow: sumOf("out") };
+}
+
+export const totalBalance = (balances: readonly AccountBalance[]): Money =>
+  roundMoney(balances.reduce((total, { balance }) => total + balance, 0));
+
+/** How many movements of money still lie on no account of the shop. */
+export const countUnassigned = (ledger: readonly LedgerEntry[]) =>
+  ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID).length;

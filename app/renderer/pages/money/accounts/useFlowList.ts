@@ -1,0 +1,42 @@
+import { useMemo } from "react";
+import type { LedgerEntry } from "../../../core/records/money";
+import { useDaySpan } from "../../../parts/list/useDaySpan";
+import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
+import { useApp } from "../../../state/useApp";
+import { makeAllTab } from "../../../ui/statusTabs";
+import { includesText } from "../includesText";
+import { FLOW_LIST_LIMIT, flowsBetween, sumFlows } from "./flows";
+
+const TABS = [makeAllTab()];
+const CHOICES = { account: ({ accountId }: LedgerEntry) => accountId };
+
+/** The cash flow of a period with its sums, filtered by account and search. */
+export function useFlowList() {
+  const { accounts, ledger } = useApp();
+  const { days, bounds, chooseDays } = useDaySpan();
+  const { from, to } = bounds;
+  const inPeriod = useMemo(() => flowsBetween(ledger, { from, to }), [ledger, from, to]);
+  const accountNames = useMemo(() => new Map(accounts.map(({ id, name }) => [id, name])), [accounts]);
+  const rules = useMemo(
+    (): ListRules<LedgerEntry, "all", "account"> => ({
+      page: "accounts",
+      tabs: TABS,
+      choices: CHOICES,
+      finds: ({ counterparty, category, sourceCode, operatorName, accountId }, search) =>
+        includesText([counterparty, category, sourceCode, operatorName, accountNames.get(accountId)], search),
+    }),
+    [accountNames],
+  );
+  const list = useRecordList(rules, inPeriod);
+  return {
+    ...list,
+    days,
+    chooseDays,
+    accountNames,
+    /** Whatever account and search say. */
+    sums: useMemo(() => sumFlows(inPeriod), [inPeriod]),
+    drawn: useMemo(() => list.shown.slice(0, FLOW_LIST_LIMIT), [list.shown]),
+  };
+}
+
+export type FlowList = ReturnType<typeof useFlowList>;

@@ -1,0 +1,118 @@
+import type { ReactNode } from "react";
+import { formatMoney } from "../../../core/numbers";
+import { Choice, optionsOf } from "../../../parts/list/Choice";
+import { DaySpan } from "../../../parts/list/DaySpan";
+import { ListHead } from "../../../parts/list/ListHead";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Figures } from "../../../ui/Figure";
+import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { type Column, DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import type { Booking, CategoryShare } from "./bookings";
+import type { BookingList } from "./useBookingList";
+import "./bookings.css";
+
+interface BookingPageProps<Item extends Booking> {
+  page: "expenses" | "incomes";
+  list: BookingList<Item>;
+  columns: readonly Column<Item>[];
+  words: {
+    /** "支出" or "收入". */
+    kind: string;
+    shares: string;
+    placeholder: string;
+    add: string;
+    empty: string;
+  };
+  /** The page's sums. */
+  figures: ReactNode;
+  /** Answers whether a file was saved. */
+  onExport: (accountName: (id: string) => string) => Promise<boolean>;
+  onNew: () => void;
+  /** The page's dialogs. */
+  children: ReactNode;
+}
+
+/** What the pages of expenses and of other incomes have in common: sums, their parts, and the list with its tools. */
+export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>) {
+  const { page, list, columns, words, figures, onExport, onNew, children } = props;
+  const { accounts, toast } = useApp();
+  const { shown, paged, shares, filters } = list;
+  const exporting = useSaving();
+  const hasAccount = accounts.some(({ active }) => active);
+
+  const exportList = async () => {
+    const isExported = await exporting.save(
+      () => onExport((id) => list.accountNames.get(id) ?? ""),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast(`已导出 ${shown.length} 笔${words.kind}`);
+  };
+
+  return (
+    <div className="page fill bookings">
+      <Figures label={`${words.kind}汇总`}>{figures}</Figures>
+      {shares.length > 1 && <Shares title={`${words.kind}构成`} note={words.shares} shares={shares} />}
+      <section className="card list">
+        <ListHead
+          list={list}
+          page={page}
+          placeholder={words.placeholder}
+          filters={
+            <>
+              <Choice
+                label={`筛选${words.kind}类别`}
+                options={optionsOf("全部类别", list.categories, filters.chosen.category)}
+                value={filters.chosen.category}
+                onChange={(category) => list.choose("category", category)}
+              />
+              <DaySpan days={list.days} onChange={list.chooseDays} />
+            </>
+          }
+        >
+          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
+            导出 Excel
+          </Button>
+          <Button
+            kind="primary"
+            icon="plus"
+            disabled={!hasAccount}
+            title={hasAccount ? undefined : "请先在「资金账户」里新增或启用一个账户"}
+            onClick={onNew}
+          >
+            {words.add}
+          </Button>
+        </ListHead>
+        <ListScroll shownBy={list.shownBy} columnsWidth={66}>
+          <DataTable columns={columns} rows={paged.visible} empty={{ icon: "money", text: words.empty }} />
+          <LoadMoreFooter
+            shown={paged.visible.length}
+            total={paged.total}
+            onMore={paged.loadMore}
+            unit={`笔${words.kind}`}
+          />
+        </ListScroll>
+      </section>
+      {children}
+    </div>
+  );
+}
+
+/** What the period consists of, in one line where there is room. */
+const Shares = ({ title, note, shares }: { title: string; note: string; shares: readonly CategoryShare[] }) => (
+  <section className="card bar">
+    <div>
+      <h2>{title}</h2>
+      <small>{note}</small>
+    </div>
+    <ul>
+      {shares.map(({ category, amount, share }) => (
+        <li key={category} className="tag">
+          {category} <b className="num">{formatMoney(amount)}</b> {share}%
+        </li>
+      ))}
+    </ul>
+  </section>
+);

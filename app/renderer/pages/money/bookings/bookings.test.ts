@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { account, expense, income } from "../../../core/records/samples/money";
+import { finishExpense, finishIncome, sharesOf, sumBookings } from "./bookings";
+
+const context = { accounts: [account({ active: false })], currentUser: { id: "u", name: "林晓" } };
+const paid = { amount: 12.5, accountId: "acc_1" };
+
+test.each([
+  ["请填写大于 0 的支出金额", { amount: 0 }],
+  ["请填写大于 0 的支出金额", { amount: Number.NaN }],
+  ["请填写收款方", { payee: " " }],
+  ["已付款的支出必须选择一个付款账户", { accountId: "" }],
+  ["已付款的支出必须选择一个付款账户", { accountId: "deleted" }],
+  ["请填写完整的日期，年份用四位数", { date: "" }],
+  ["请填写完整的日期，年份用四位数", { date: "0026-12-31" }],
+])("an expense is refused: %s", (refusal, fields) => {
+  expect(finishExpense(expense({ ...paid, ...fields }), context)).toEqual({ refusal });
+});
+
+test.each([
+  ["请填写大于 0 的收入金额", { amount: -1 }],
+  ["请选择收款账户：钱要进到哪个账户，余额才会对得上", { accountId: "deleted" }],
+  ["请填写完整的日期，年份用四位数", { date: "" }],
+])("an income is refused: %s", (refusal, fields) => {
+  expect(finishIncome(income({ ...paid, ...fields }), context)).toEqual({ refusal });
+});
+
+test("what is owed needs no account yet, and whoever recorded a booking stays its operator", () => {
+  const owed = expense({ amount: 3, accountId: "", settled: false, payee: " 房东 ", operatorId: "", operatorName: "" });
+  const booked = { payee: "房东", operatorId: "u", operatorName: "林晓" };
+  expect(finishExpense(owed, context)).toMatchObject({ booking: booked });
+  const old = income({ ...paid, operatorId: "o", operatorName: "周航", payer: undefined as never });
+  expect(finishIncome(old, context)).toMatchObject({ booking: { operatorName: "周航", payer: "" } });
+});
+
+test("a period is told by category, the largest first, without the errors of added fractions", () => {
+  const bookings = [0.1, 0.2, 99.7].map((amount, index) =>
+    income({ amount, category: index < 2 ? "其他" : "废纸回收" }),
+  );
+  expect(sumBookings(bookings)).toBe(100);
+  expect(sharesOf(bookings)).toEqual([
+    { category: "废纸回收", amount: 99.7, share: 100 },
+    { category: "其他", amount: 0.3, share: 0 },
+  ]);
+  expect(sharesOf([income()])).toEqual([{ category: "废品回收", amount: 0, share: 0 }]);
+});

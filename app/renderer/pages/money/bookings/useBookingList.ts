@@ -1,0 +1,90 @@
+import { useEffect, useEffectEvent, useMemo } from "react";
+import type { ListFilters } from "../../../assistant/client/assistantActions";
+import { pickExpenseFilters } from "../../../assistant/protocol/listFilters";
+import { monthStart } from "../../../core/dates";
+import { isWithin } from "../../../core/periods";
+import { ALL } from "../../../parts/list/Choice";
+import { useDaySpan } from "../../../parts/list/useDaySpan";
+import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
+import { useApp } from "../../../state/useApp";
+import { makeAllTab } from "../../../ui/statusTabs";
+import { useNow } from "../../../ui/useNow";
+import { usePagedList } from "../../../ui/usePagedList";
+import { includesText } from "../includesText";
+import { type Booking, sharesOf, sortBookings, sumBookings } from "./bookings";
+
+interface BookingRules<Item extends Booking> {
+  page: "expenses" | "incomes";
+  categories: readonly string[];
+  /** Who got the money or gave it. */
+  partyOf: (booking: Item) => string;
+}
+
+const TABS = [makeAllTab()];
+const CHOICES = { category: ({ category }: Booking) => category };
+
+/** The bookings of a period with what they come to, filtered by category and search. `rules` are always the same. */
+export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, bookings: readonly Item[]) {
+  const { page, categories, partyOf } = rules;
+  const { accounts } = useApp();
+  const { days, bounds, chooseDays } = useDaySpan();
+  const { from, to } = bounds;
+  const inPeriod = useMemo(
+    () => sortBookings(bookings.filter(({ date }) => isWithin({ from, to }, date))),
+    [bookings, from, to],
+  );
+  const accountNames = useMemo(() => new Map(accounts.map(({ id, name }) => [id, name])), [accounts]);
+  const listRules = useMemo(
+    (): ListRules<Item, "all", "category"> => ({
+      page,
+      tabs: TABS,
+      choices: CHOICES,
+      finds: (booking, search) =>
+        includesText([partyOf(booking), booking.remark, booking.code, accountNames.get(booking.accountId)], search),
+    }),
+    [page, partyOf, accountNames],
+  );
+  const list = useRecordList(listRules, inPeriod);
+  const { handed, choose, shown } = list;
+  const shownBy = [list.shownBy, from, to].join();
+  const paged = usePagedList(shown, shownBy);
+
+  const take = useEffectEvent((filters: ListFilters) => {
+    const { category, from: first, to: last } = pickExpenseFilters(filters);
+    if (category && categories.includes(category)) choose("category", category);
+    chooseDays({ ...(first && { from: first }), ...(last && { to: last }) });
+  });
+  // Once: what the user chooses afterwards counts.
+  useEffect(() => {
+    if (handed) take(handed);
+  }, [handed]);
+
+  const thisMonth = monthStart(useNow());
+  const monthTotal = useMemo(
+    () => sumBookings(bookings.filter(({ date }) => date >= thisMonth)),
+    [bookings, thisMonth],
+  );
+  const { category } = list.filters.chosen;
+  return {
+    ...list,
+    shownBy,
+    paged,
+    days,
+    chooseDays,
+    categories,
+    accountNames,
+    /** Whatever category and search say. */
+    inPeriod,
+    total: useMemo(() => sumBookings(inPeriod), [inPeriod]),
+    shares: useMemo(() => sharesOf(inPeriod), [inPeriod]),
+    /** Later months included. */
+    monthTotal,
+    /** As the assistant is told of the list. */
+    view: {
+      filters: { ...(category !== ALL && { category }), ...days },
+      search: list.filters.search.trim() || undefined,
+    },
+  };
+}
+
+export type BookingList<Item extends Booking> = ReturnType<typeof useBookingList<Item>>;

@@ -1,0 +1,17 @@
+import { useRef } from "react";
+import { useApp } from "../../../state/useApp";
+import type { Booking } from "./bookings";
+
+/**
+ * Gives a booking its number when it is first saved. The open form keeps it: of a save that failed only the answer may have
+ * been lost, and the next try must be the same record.
+ */
+export function useDocumentCode(prefix: "ZC" | "SR") {
+  const { generateCode } = useApp();
+  const fetched = useRef("");
+  return async <Item extends Booking>(booking: Item): Promise<Item> => {
+    if (booking.code) return booking;
+    fetched.current ||= await generateCode(prefix, booking.date);
+    return { ...booking, code: fetched.current };
+  };
+}

@@ -1,0 +1,40 @@
+import { useRef } from "react";
+import { getDraftPayload } from "../../../assistant/client/draftRegistry";
+import { expenseFormHasContent, mergeExpenseDraft, takeEditRequest } from "../../../assistant/protocol/recordDrafts";
+import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { buildExpense } from "../../../core/bookings";
+import { useEditHandoff } from "../../../parts/useEditHandoff";
+import { useRecordEditor } from "../../../parts/useRecordEditor";
+import { useApp } from "../../../state/useApp";
+
+/** The expense that is being edited, whoever opened it: the user, or the assistant with values of its own. */
+export function useExpenseEditor() {
+  const { accounts, currentUser, expenses, can } = useApp();
+  const editing = useRecordEditor("expenses");
+  const { editor, open } = editing;
+  const hasContent = expenseFormHasContent(editor?.form);
+  const lastDraft = useRef("");
+
+  const newExpense = () =>
+    buildExpense(accounts.find(({ active }) => active)?.id ?? "", currentUser?.id ?? "", currentUser?.name ?? "");
+
+  useActionTarget("expenses", {
+    openDraft({ kind, draftId }) {
+      if (kind !== "expense" || hasContent) return false;
+      const draft = getDraftPayload(draftId);
+      if (!draft) return false;
+      lastDraft.current = draftId;
+      open(mergeExpenseDraft(newExpense(), draft));
+      return true;
+    },
+    prefillForm: (action) => action.form === "expense" && action.draftId !== "" && action.draftId === lastDraft.current,
+  });
+  useEditHandoff("expense", hasContent, ({ id, values }) => {
+    const stored = can("viewExpenses") && expenses.find((expense) => expense.id === id);
+    if (!stored) return false;
+    open(takeEditRequest.expense(stored, values), stored);
+    return true;
+  });
+
+  return { ...editing, hasContent, openNew: () => open(newExpense()) };
+}

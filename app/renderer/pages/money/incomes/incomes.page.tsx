@@ -1,0 +1,1 @@
+export { Incomes as default } from "./Incomes";

@@ -1,0 +1,108 @@
+import { useMemo } from "react";
+import { makeContextEntity } from "../../../assistant/protocol/contextParts";
+import { formatMoney } from "../../../core/numbers";
+import { describeBounds } from "../../../core/periods";
+import type { Order } from "../../../core/records/order";
+import { exportInvoicesExcel } from "../../../documents/exports/orders";
+import { ListHead } from "../../../parts/list/ListHead";
+import { useRecordList } from "../../../parts/list/useRecordList";
+import { useAssistantPage } from "../../../parts/useAssistantPage";
+import { useRecordEditor } from "../../../parts/useRecordEditor";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Figure, Figures } from "../../../ui/Figure";
+import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import { InvoiceDialog } from "./InvoiceDialog";
+import { invoiceColumns } from "./invoiceColumns";
+import { INVOICE_LIST, proposeInvoice, sortByDay, sumInvoices, tabsInSight } from "./invoiceRegister";
+
+const PERIODS = ["today", "week", "month", "all", "custom"] as const;
+
+/** Which orders of a period wait for their invoice, and which one the others got. */
+export function Invoices() {
+  const { orders, settings, toast } = useApp();
+  const sorted = useMemo(() => sortByDay(orders), [orders]);
+  const list = useRecordList(INVOICE_LIST, sorted);
+  const { shown, paged, shownBy, bounds, filters } = list;
+  const { pending, issued } = useMemo(() => sumInvoices(shown), [shown]);
+  const editing = useRecordEditor("orders");
+  const { editor, open } = editing;
+  const columns = useMemo(() => invoiceColumns((order) => open(proposeInvoice(order), order)), [open]);
+  const exporting = useSaving();
+  useAssistantView(filters, editor?.form);
+
+  const exportList = async () => {
+    if (shown.length === 0) return toast("当前筛选条件下没有可导出的单据", "error");
+    const isExported = await exporting.save(
+      () => exportInvoicesExcel(shown, settings, bounds),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast(`已导出 ${shown.length} 张单据的开票台账`);
+  };
+
+  return (
+    <div className="page fill">
+      <Figures label="开票汇总">
+        <Figure label="区间单据" value={shown.length} hint={describeBounds(bounds, "全部单据")} />
+        <Figure
+          label="待开票"
+          tone={pending.count > 0 ? "warn" : undefined}
+          value={pending.count}
+          hint={`应收合计 ${formatMoney(pending.amount)} 元`}
+        />
+        <Figure label="已开票" tone="ok" value={issued.count} hint={`开票金额 ${formatMoney(issued.amount)} 元`} />
+      </Figures>
+      <section className="card list">
+        <ListHead
+          list={{ ...list, tabs: tabsInSight(filters.status) }}
+          page="invoices"
+          periods={PERIODS}
+          tabsLabel="开票状态筛选"
+          placeholder="搜索单号 / 客户 / 发票号 / 抬头"
+        >
+          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
+            导出给会计
+          </Button>
+        </ListHead>
+        <ListScroll shownBy={shownBy} columnsWidth={61}>
+          <DataTable
+            columns={columns}
+            rows={paged.visible}
+            empty={{ icon: "order", text: "该条件下没有单据，换个筛选条件或先开单" }}
+          />
+          <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
+        </ListScroll>
+      </section>
+      <p className="page-tip">
+        说明：这里只是开票登记台账，用于记录「哪张单开了票、票号多少、税率多少」，不替代税控系统开票。
+      </p>
+      {editor && <InvoiceDialog key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+    </div>
+  );
+}
+
+/** Tells the assistant what the page shows. */
+function useAssistantView(
+  { period, from, to, status, search }: { period: string; from: string; to: string; status: string; search: string },
+  edited: Order | undefined,
+) {
+  useAssistantPage("invoices", {
+    entity:
+      edited &&
+      makeContextEntity("invoice", edited.code, {
+        id: edited.id,
+        status: edited.invoiceStatus === "issued" ? "已开票" : "未开票",
+        amount: edited.totalAmount,
+      }),
+    filters: { range: period, from, to, status },
+    search: search.trim() || undefined,
+    openModal: edited && { kind: "invoice-edit", dirty: false },
+    ability: {
+      actions: ["navigate", "filter", "highlight", "scrollTo"],
+      targets: ["invoices-search", "invoices-status"],
+    },
+  });
+}

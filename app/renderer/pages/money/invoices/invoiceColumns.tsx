@@ -1,0 +1,71 @@
+import { datePart } from "../../../core/dates";
+import { formatFixed, formatMoney } from "../../../core/numbers";
+import { invoiceStatusOf } from "../../../core/orderMath";
+import type { Order } from "../../../core/records/order";
+import { INVOICE_STATUS_LABELS, type InvoiceStatus } from "../../../core/vocabulary";
+import { Button } from "../../../ui/Button";
+import { Tag } from "../../../ui/Tag";
+import type { Column } from "../../../ui/table/DataTable";
+
+const STATUS_TAGS = {
+  none: { quiet: true },
+  pending: { tone: "warn" },
+  issued: { tone: "ok", quiet: true },
+} as const satisfies Record<InvoiceStatus, object>;
+
+const isIssued = (order: Order) => invoiceStatusOf(order) === "issued";
+
+/** Kind, amount, rate and title of an issued invoice. */
+const describeInvoice = ({ invoiceType, invoiceAmount, taxRate, invoiceTitle }: Order) =>
+  [
+    invoiceType || "-",
+    `${formatMoney(invoiceAmount)} 元`,
+    taxRate ? `税率 ${formatFixed(taxRate, 0)}%` : "",
+    invoiceTitle,
+  ]
+    .filter(Boolean)
+    .join(" · ");
+
+export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order>[] => [
+  {
+    title: "单据编号",
+    width: 9.5,
+    tip: ({ code }) => code,
+    cell: ({ code, businessDate }) => (
+      <>
+        {code}
+        <small>{datePart(businessDate)}</small>
+      </>
+    ),
+  },
+  { title: "客户单位", tip: ({ customerName }) => customerName, cell: ({ customerName }) => customerName },
+  { title: "应收", width: 8.5, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
+  {
+    title: "开票状态",
+    width: 6.5,
+    cell: (order) => {
+      const status = invoiceStatusOf(order);
+      return <Tag {...STATUS_TAGS[status]}>{INVOICE_STATUS_LABELS[status]}</Tag>;
+    },
+  },
+  {
+    title: "发票信息",
+    tone: (order) => (isIssued(order) ? undefined : "muted"),
+    tip: (order) => (isIssued(order) ? `${order.invoiceNo}\n${describeInvoice(order)}` : undefined),
+    cell: (order) =>
+      isIssued(order) ? (
+        <>
+          {order.invoiceNo}
+          <small>{describeInvoice(order)}</small>
+        </>
+      ) : (
+        "尚未开票"
+      ),
+  },
+  {
+    title: "操作",
+    width: 6,
+    kind: "actions",
+    cell: (order) => <Button onClick={() => onRegister(order)}>{isIssued(order) ? "改发票" : "去开票"}</Button>,
+  },
+];

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { todayDate } from "../../../core/dates";
+import type { Order } from "../../../core/records/order";
+import { order } from "../../../core/records/samples/order";
+import { proposeInvoice, refuseInvoice, sortByDay, sumInvoices } from "./invoiceRegister";
+
+const given = { invoiceType: "收据", invoiceTitle: "蓝天集团", invoiceDate: "2025-03-04" };
+
+test.each<[string, Partial<Order>, Partial<Order>]>([
+  [
+    "an imported order, which says nothing of invoices, its total",
+    { invoiceStatus: undefined },
+    { invoiceStatus: "pending", invoiceAmount: 80, invoiceType: "增值税普通发票", invoiceTitle: "散客" },
+  ],
+  ["an order saved without an invoice the 0 that was saved", { invoiceStatus: "none" }, { invoiceAmount: 0 }],
+  [
+    "an issued invoice what it says",
+    { invoiceStatus: "issued", invoiceAmount: 50, ...given },
+    { invoiceStatus: "issued", invoiceAmount: 50, ...given },
+  ],
+])("the dialog proposes for %s", (_, fields, proposed) => {
+  const invoiceDate = todayDate();
+  expect(proposeInvoice(order({ totalAmount: 80, ...fields }))).toMatchObject({ invoiceDate, ...proposed });
+});
+
+test.each<[string, Partial<Order>]>([
+  ["", { invoiceStatus: "pending", invoiceNo: "" }],
+  ["已开票的单据必须填写发票号，方便日后查账", { invoiceStatus: "issued", invoiceNo: "  " }],
+  ["请填写完整的开票日期，年份用四位数", { invoiceStatus: "issued", invoiceNo: "1", invoiceDate: "0026-01-02" }],
+  ["", { invoiceStatus: "issued", invoiceNo: "1", invoiceDate: "" }],
+])("an invoice is registered, or refused: %s", (refusal, fields) => {
+  expect(refuseInvoice(order(fields))).toBe(refusal);
+});
+
+test("what waits counts by its orders, what is issued by its invoices, the latest day first", () => {
+  const orders = [
+    order({ id: "a", totalAmount: 0.1, invoiceStatus: "pending", businessDate: "2025-03-01" }),
+    order({ id: "b", totalAmount: 0.2, invoiceStatus: "pending", businessDate: "2025-03-09 08:00" }),
+    order({ id: "c", totalAmount: 90, invoiceStatus: "issued", invoiceAmount: 45, businessDate: "2025-03-05" }),
+    order({ id: "d", totalAmount: 7, invoiceStatus: undefined, businessDate: "2025-03-02 09:00" }),
+  ];
+  expect(sumInvoices(orders)).toEqual({ pending: { count: 2, amount: 0.3 }, issued: { count: 1, amount: 45 } });
+  expect(sortByDay(orders).map(({ id }) => id)).toEqual(["b", "c", "d", "a"]);
+});

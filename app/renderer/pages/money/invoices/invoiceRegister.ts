@@ -1,0 +1,82 @@
+import { datePart, isSoundDay, todayDate } from "../../../core/dates";
+import { roundMoney, toNumber } from "../../../core/numbers";
+import { invoiceStatusOf } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import { trimmed } from "../../../core/texts";
+import { INVOICE_TYPES } from "../../../core/vocabulary";
+import type { ListRules } from "../../../parts/list/useRecordList";
+import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
+import { includesText } from "../includesText";
+
+// The register of invoices: each order says whether one is wanted, and which one it got.
+
+type InvoiceTab = "all" | "pending" | "issued" | "none";
+
+const TABS: readonly StatusTab<Order, InvoiceTab>[] = [
+  makeAllTab(),
+  { key: "pending", label: "未开票", match: (order) => invoiceStatusOf(order) === "pending" },
+  { key: "issued", label: "已开票", match: (order) => invoiceStatusOf(order) === "issued" },
+  { key: "none", label: "不需开票", match: (order) => invoiceStatusOf(order) === "none" },
+];
+
+export const INVOICE_LIST: ListRules<Order, InvoiceTab, never> = {
+  page: "invoices",
+  period: "month",
+  dateOf: ({ businessDate }) => businessDate,
+  tabs: TABS,
+  takes: ["status"],
+  finds: ({ code, customerName, invoiceNo, invoiceTitle }, search) =>
+    includesText([code, customerName, invoiceNo, invoiceTitle], search),
+};
+
+/** Orders that need no invoice are no work: their tab is there only for whoever was led to it. */
+export const tabsInSight = (chosen: string) => TABS.filter(({ key }) => key !== "none" || key === chosen);
+
+const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
+
+/** The latest day first; of one day what was entered last. */
+export const sortByDay = (orders: readonly Order[]): Order[] =>
+  [...orders].sort(
+    (a, b) =>
+      compareTexts(datePart(b.businessDate), datePart(a.businessDate)) || compareTexts(b.createdAt, a.createdAt),
+  );
+
+export interface InvoiceSums {
+  pending: { count: number; amount: Money };
+  issued: { count: number; amount: Money };
+}
+
+/** What still waits for its invoice, by what the orders come to, and what was issued. */
+export function sumInvoices(orders: readonly Order[]): InvoiceSums {
+  const sums: InvoiceSums = { pending: { count: 0, amount: 0 }, issued: { count: 0, amount: 0 } };
+  for (const order of orders) {
+    const status = invoiceStatusOf(order);
+    if (status === "none") continue;
+    sums[status].count++;
+    sums[status].amount += toNumber(status === "issued" ? order.invoiceAmount : order.totalAmount);
+  }
+  for (const sum of Object.values(sums)) sum.amount = roundMoney(sum.amount);
+  return sums;
+}
+
+/** The order as the invoice dialog begins: with what the invoice will most likely say. */
+export function proposeInvoice(order: Order): Order {
+  const status = invoiceStatusOf(order);
+  return {
+    ...order,
+    invoiceStatus: status === "none" ? "pending" : status,
+    invoiceType: order.invoiceType || INVOICE_TYPES[0],
+    invoiceTitle: order.invoiceTitle || order.customerName,
+    // An order that says nothing of invoices has no amount for one; what was saved as 0 stays 0.
+    invoiceAmount: order.invoiceStatus ? order.invoiceAmount : order.totalAmount,
+    invoiceDate: order.invoiceDate || todayDate(),
+  };
+}
+
+/** Why the invoice cannot be registered as it stands; empty when it can. */
+export function refuseInvoice({ invoiceStatus, invoiceNo, invoiceDate }: Order): string {
+  if (invoiceStatus !== "issued") return "";
+  if (trimmed(invoiceNo) === "") return "已开票的单据必须填写发票号，方便日后查账";
+  return invoiceDate && !isSoundDay(invoiceDate) ? "请填写完整的开票日期，年份用四位数" : "";
+}
