@@ -1,6 +1,6 @@
 import { computeOrderItem } from "./orderMath";
 import type { Money } from "./records/common";
-import type { OrderItem } from "./records/order";
+import type { Order, OrderItem } from "./records/order";
 import type { Product } from "./records/product";
 
 /** The line that a new order begins with. */
@@ -43,3 +43,13 @@ export function orderItemFromProduct(product: Product, price?: Money | null): Or
     imageQuery: name,
   });
 }
+
+/** What an order was about, for one cell: the names of its lines as far as they fit, else its project; empty without both. */
+export const workSummary = ({ items, projectName }: Pick<Order, "items" | "projectName">, maxLength: number): string =>
+  (items ?? [])
+    .map(({ name }) => name)
+    .filter(Boolean)
+    .join("、")
+    .slice(0, maxLength) ||
+  projectName ||
+  "";

@@ -1,7 +1,7 @@
 import { sanitizeFileName, saveOrShareFile } from "../core/files";
 import "./paper.css";
 import { buildPdf, type PdfPage, type PlacedJpeg } from "./pdfFile";
-import { type PdfPageSlice, planPdfPages } from "./pdfPlan";
+import { type PdfPageSlice, planPdfPages, refuseTooManyPages } from "./pdfPlan";
 import { drawPart, type RegionPicture, takePicture } from "./regionPicture";
 
 export interface PdfPaper {
@@ -18,7 +18,7 @@ export interface PdfExportOptions {
   onPage?: PageReport;
   /** The footer inside the region; it is drawn on every page. */
   footerSelector?: string;
-  /** Draw the head of the first table again on every following page, or only where more of its rows follow. */
+  /** Draw the head of the first table again on every following page, or that of each table where more of its rows follow. */
   repeatTableHeader?: boolean | "rows";
   /** The element inside the footer that shows the page number. */
   pageNoSelector?: string;
@@ -49,6 +49,7 @@ const UNCUT_BLOCKS = [
   ".quote-section, .quote-total-wrap, .quote-validity, .quote-terms, .quote-sign",
   ".qp-totals, .qp-issuer, .qp-cust-meta, .qp-bottom-info, .qp-remark",
   ".q-note, .q-terms-title, .q-terms, .q-sign",
+  ".ledger-paper > section",
 ].join();
 
 /**
@@ -63,6 +64,7 @@ export async function exportElementPdf(
 ): Promise<PdfBytes | null> {
   const area = contentArea(paper);
   const pictures = await atFullSize([element], async () => {
+    refuseTooManyPages((element.offsetHeight / element.offsetWidth) * (area.width / area.height));
     const region = await takePicture(element);
     const pageHeight = (area.height * region.width) / area.width;
     const scale = renderScale(region.width, Math.min(region.height, pageHeight));
@@ -71,8 +73,8 @@ export async function exportElementPdf(
     const { onPage } = options;
     const strips = () => composePdfPages(region, wholePages(region.height, pageHeight), scale, { onPage });
     const footer = options.footerSelector ? element.querySelector<HTMLElement>(options.footerSelector) : null;
-    const table = options.repeatTableHeader ? element.querySelector("table") : null;
-    const head = table?.tHead;
+    const tables = options.repeatTableHeader ? [...element.querySelectorAll("table")].map(placeIn(element)) : [];
+    if (options.repeatTableHeader === true) tables.splice(1);
     const footerHeight = footer?.offsetHeight ?? 0;
     const { footerGap = PDF_FOOTER_GAP } = options;
     // Two pixels of slack keep rounded heights from spilling over.
@@ -82,20 +84,21 @@ export async function exportElementPdf(
       contentEnd: footer ? measureOffsetTop(footer, element) : undefined,
       pageContentHeight: usable > 20 ? usable : 0,
       safeBreaks: collectSafeBreaks(element),
-      headerHeight: head?.offsetHeight ?? 0,
+      headerHeight: Math.max(0, ...tables.map(({ head }) => head.height)),
       footerHeight,
       footerGap,
     });
-    if (table && options.repeatTableHeader === "rows") {
-      const tableEnd = measureOffsetTop(table, element) + table.offsetHeight;
-      for (const slice of slices) slice.repeatHeader &&= slice.start < tableEnd - 1;
-    }
+    const headOf = ({ start, repeatHeader }: PdfPageSlice) => {
+      if (!repeatHeader) return undefined;
+      if (options.repeatTableHeader === true) return tables[0]?.head;
+      return tables.find(({ head, end }) => start >= head.top + head.height && start < end - 1)?.head;
+    };
     const first = slices[0];
     // A footer that leaves no room for content cannot be repeated.
     if (!first || first.end + footerHeight > pageHeight) return strips();
     return composePdfPages(region, slices, scale, {
       onPage,
-      head: head ? { top: measureOffsetTop(head, element), height: head.offsetHeight } : undefined,
+      headOf,
       footer: footer
         ? { element: footer, region: element, pageNoSelector: options.pageNoSelector, gap: footerGap }
         : undefined,
@@ -139,6 +142,20 @@ export async function exportPagesPdf(
   return savePdf(pages, paper, fileName);
 }
 
+/** A band of the region. */
+interface Band {
+  top: number;
+  height: number;
+}
+
+/** Where the head of a table lies in the region, and where its last row ends. */
+const placeIn = (region: HTMLElement) => (table: HTMLTableElement) => {
+  const top = measureOffsetTop(table, region);
+  const { tHead } = table;
+  const head: Band = { top: tHead ? measureOffsetTop(tHead, region) : top, height: tHead?.offsetHeight ?? 0 };
+  return { head, end: top + table.offsetHeight };
+};
+
 /** How far below the region's top the element begins, as laid out. */
 export const measureOffsetTop = (element: Element, region: Element) =>
   element.getBoundingClientRect().top - region.getBoundingClientRect().top;
@@ -153,8 +170,8 @@ type JpegPicture = Pick<PlacedJpeg, "bytes" | "pixelWidth" | "pixelHeight">;
 
 interface PageParts {
   onPage?: PageReport;
-  /** The band of the region that holds the table head. */
-  head?: { top: number; height: number };
+  /** The table head that is drawn again above a page. */
+  headOf?: (slice: PdfPageSlice) => Band | undefined;
   footer?: { element: HTMLElement; region: HTMLElement; pageNoSelector?: string; gap: number };
 }
 
@@ -163,11 +180,13 @@ export async function composePdfPages(
   region: RegionPicture,
   slices: readonly PdfPageSlice[],
   scale: number,
-  { head, footer, onPage }: PageParts = {},
+  { headOf, footer, onPage }: PageParts = {},
 ): Promise<JpegPicture[]> {
   const pictures: JpegPicture[] = [];
-  for (const [index, { start, end, repeatHeader }] of slices.entries()) {
-    const headHeight = repeatHeader && head ? head.height : 0;
+  for (const [index, slice] of slices.entries()) {
+    const { start, end } = slice;
+    const head = headOf?.(slice);
+    const headHeight = head?.height ?? 0;
     const foot = footer && (await takePicture(footer.element, numberPage(footer.pageNoSelector, index, slices.length)));
     const footTop = headHeight + (end - start) + (footer?.gap ?? 0);
 

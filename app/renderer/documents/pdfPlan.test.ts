@@ -41,7 +41,11 @@ test.each([
   ["no content", { paperHeight: 0 }, 0],
   ["no room on the page", { pageContentHeight: Number.NaN }, 0],
   ["a footer as high as the page", { footerHeight: 400 }, 1],
-  ["more than 200 pages", { paperHeight: 500 * 400 }, 200],
+  ["just as many pages as allowed", { paperHeight: 200 * 400 }, 200],
 ])("with %s there are as many pages as make sense", (_, input, count) => {
   expect(cuts(input)).toHaveLength(count);
+});
+
+test("what would lose its end is refused", () => {
+  expect(() => cuts({ paperHeight: 200 * 400 + 1 })).toThrow("内容超过 200 页，请缩短期间，分几次导出");
 });

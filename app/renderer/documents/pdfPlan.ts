@@ -22,8 +22,13 @@ interface PlanInput {
   minFillRatio?: number;
 }
 
-/** More pages than these are not exported. */
+/** Each page is a picture: more of them take minutes and hundreds of megabytes. */
 const PDF_MAX_PAGES = 200;
+
+/** Refuses what would be too long, before anything is drawn or saved: a document without its end is worse than none. */
+export function refuseTooManyPages(pages: number): void {
+  if (pages > PDF_MAX_PAGES) throw new Error(`内容超过 ${PDF_MAX_PAGES} 页，请缩短期间，分几次导出`);
+}
 
 const atLeast0 = (value: number | undefined) =>
   value !== undefined && Number.isFinite(value) ? Math.max(0, value) : 0;
@@ -46,7 +51,8 @@ export function planPdfPages(input: PlanInput): PdfPageSlice[] {
 
   const slices: PdfPageSlice[] = [];
   let start = 0;
-  while (start < end && slices.length < PDF_MAX_PAGES) {
+  while (start < end) {
+    refuseTooManyPages(slices.length + 1);
     const capacity = start === 0 ? firstCapacity : laterCapacity;
     const limit = Math.min(end, start + capacity);
     const earliest = Math.max(start + 1, start + capacity * fillRatio);

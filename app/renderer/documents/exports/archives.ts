@@ -102,16 +102,21 @@ const USER_COLUMNS: Column<User>[] = [
 export const exportUsersExcel = (users: readonly User[], settings: Settings) =>
   exportWorkbook([listSheet("员工账号", USER_COLUMNS, users)], exportFileName(settings, "员工账号", todayDate()));
 
-const STAFF_COLUMNS: Column<OperatorTotal>[] = [
+const staffColumns = (showRevenue: boolean): Column<OperatorTotal>[] => [
   ["员工", 16, (row) => row.name, label("合计")],
   ["单据数", 10, (row) => row.orders, sum],
-  ["营业额", 14, (row) => row.amount, sum],
+  ...onlyIf<OperatorTotal>(showRevenue, [["营业额", 14, (row) => row.amount, sum]]),
   ["绩效合计", 14, (row) => row.perf, sum],
 ];
 
-export const exportStaffPerformanceExcel = (rows: readonly OperatorTotal[], settings: Settings, period: DayBounds) =>
+export const exportStaffPerformanceExcel = (
+  rows: readonly OperatorTotal[],
+  settings: Settings,
+  period: DayBounds,
+  showRevenue: boolean,
+) =>
   exportWorkbook(
-    [listSheet("员工绩效", STAFF_COLUMNS, rows, { period })],
+    [listSheet("员工绩效", staffColumns(showRevenue), rows, { period })],
     exportFileName(settings, "员工绩效", period),
   );
 

@@ -71,7 +71,7 @@ export const exportOrdersExcel = (
   showPerformance = true,
   showProfit = showCost,
 ) => {
-  const lines = orders.flatMap((order) => order.items.map((item) => ({ order, item })));
+  const lines = orders.flatMap((order) => (order.items ?? []).map((item) => ({ order, item })));
   return exportWorkbook(
     [
       listSheet("单据汇总", orderColumns(showCost, showPerformance, showProfit), orders),

@@ -1,61 +1,9 @@
-import { type ReactNode, useState } from "react";
-import { useAssistantDialog } from "../../../assistant/protocol/useAssistantDialog";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { ReasonDialog } from "../../../parts/ReasonDialog";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
-import { type Saving, useSaving } from "../../../parts/useSaving";
+import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
-import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
-
-interface ReasonDialogProps {
-  /** The name by which the assistant knows the dialog. */
-  kind: string;
-  title: string;
-  message: ReactNode;
-  label: string;
-  placeholder: string;
-  confirmText: string;
-  saving: Saving;
-  /** Gets the reason without blanks around it, also when none is left. */
-  onConfirm: (reason: string) => void;
-  onClose: () => void;
-}
-
-function ReasonDialog(props: ReasonDialogProps) {
-  const { kind, title, message, label, placeholder, onClose } = props;
-  const [reason, setReason] = useState("");
-  useAssistantDialog(kind, reason.trim() !== "");
-  return (
-    <Modal
-      title={title}
-      size="narrow"
-      onClose={onClose}
-      footer={
-        <SaveFooter
-          text={props.confirmText}
-          kind="danger"
-          saving={props.saving}
-          onSave={() => props.onConfirm(reason.trim())}
-          onClose={onClose}
-        />
-      }
-    >
-      <div className="stack">
-        <p className="modal-message">{message}</p>
-        <Field label={label}>
-          <textarea
-            className="input"
-            placeholder={placeholder}
-            value={reason}
-            onChange={(event) => setReason(event.target.value)}
-          />
-        </Field>
-      </div>
-    </Modal>
-  );
-}
 
 /** Sends an approved order back, so that staff may correct it. */
 export function RevertDialog({ opened, onClose }: { opened: Order; onClose: () => void }) {

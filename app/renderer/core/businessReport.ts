@@ -1,0 +1,122 @@
+import { datePart } from "./dates";
+import { roundMoney, toNumber } from "./numbers";
+import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
+import type { DateText, Money } from "./records/common";
+import type { Expense, Income } from "./records/money";
+import type { Order } from "./records/order";
+import { type ExpenseSummary, summarizeExpenses } from "./statistics";
+import { trimmed } from "./texts";
+
+/** What the orders of one settlement method came to. */
+export interface PayMethodTotal {
+  method: string;
+  count: number;
+  amount: Money;
+  /** Net of refunds. */
+  received: Money;
+}
+
+export interface ReportedRefund {
+  code: string;
+  customerName: string;
+  date: DateText;
+  amount: Money;
+  reason: string;
+  operatorName: string;
+}
+
+/** One period of the shop's business, to be checked and kept on paper. */
+export interface BusinessReport {
+  from: DateText;
+  to: DateText;
+  /** By business date, as the expenses and incomes are by theirs. */
+  orders: Order[];
+  /** The largest first. */
+  byPayMethod: PayMethodTotal[];
+  expenses: Expense[];
+  expense: ExpenseSummary;
+  incomes: Income[];
+  income: { count: number; total: Money };
+  /** Of the period's orders, also those that were paid back after it. */
+  refunds: ReportedRefund[];
+  totals: { count: number; amount: Money; received: Money; unpaid: Money; refunded: Money; netRevenue: Money };
+  /** What came in and stayed, less the expenses that were paid. */
+  surplus: Money;
+}
+
+const byText = (a: string | undefined, b: string | undefined) => {
+  const [first, second] = [a ?? "", b ?? ""];
+  return first < second ? -1 : first > second ? 1 : 0;
+};
+
+/** Those of the period by day, those of one day in the order in which they were made. */
+function inPeriod<Item extends { createdAt: string }>(
+  records: readonly Item[],
+  dayOf: (record: Item) => DateText,
+  from: DateText,
+  to: DateText,
+): Item[] {
+  return records
+    .filter((record) => dayOf(record) >= from && dayOf(record) <= to)
+    .sort((a, b) => byText(dayOf(a), dayOf(b)) || byText(a.createdAt, b.createdAt));
+}
+
+const sumOf = <Item>(items: readonly Item[], amount: (item: Item) => unknown): Money =>
+  items.reduce((total, item) => roundMoney(total + toNumber(amount(item))), 0);
+
+export function buildBusinessReport(
+  allOrders: readonly Order[],
+  from: DateText,
+  to: DateText,
+  allExpenses: readonly Expense[] = [],
+  allIncomes: readonly Income[] = [],
+): BusinessReport {
+  const orders = inPeriod(allOrders, (order) => datePart(order.businessDate), from, to);
+  const expenses = inPeriod(allExpenses, ({ date }) => date ?? "", from, to);
+  const incomes = inPeriod(allIncomes, ({ date }) => date ?? "", from, to);
+
+  const methods = new Map<string, PayMethodTotal>();
+  for (const order of orders) {
+    const method = trimmed(order.payMethod) || "未填";
+    const total = methods.get(method) ?? { method, count: 0, amount: 0, received: 0 };
+    total.count++;
+    total.amount = roundMoney(total.amount + toNumber(order.totalAmount));
+    total.received = roundMoney(total.received + netReceived(order));
+    methods.set(method, total);
+  }
+  const refunds = orders.flatMap((order) =>
+    activeRefunds(order).map(({ date, amount, reason, operatorName }): ReportedRefund => {
+      return { code: order.code, customerName: order.customerName, date, amount, reason, operatorName };
+    }),
+  );
+
+  const amount = sumOf(orders, (order) => order.totalAmount);
+  const received = sumOf(orders, netReceived);
+  const refunded = sumOf(orders, refundedTotal);
+  const expense = summarizeExpenses(expenses, from, to);
+  const income = { count: incomes.length, total: sumOf(incomes, (each) => each.amount) };
+  return {
+    from,
+    to,
+    orders,
+    byPayMethod: [...methods.values()].sort((a, b) => b.amount - a.amount),
+    expenses,
+    expense,
+    incomes,
+    income,
+    refunds: refunds.sort((a, b) => byText(a.date, b.date)),
+    totals: {
+      count: orders.length,
+      amount,
+      received,
+      unpaid: sumOf(orders, (order) => order.unpaidAmount),
+      refunded,
+      netRevenue: roundMoney(amount - refunded),
+    },
+    surplus: roundMoney(received + income.total - expense.paid),
+  };
+}
+
+/** The period in words: a single day stands alone. */
+export const reportPeriod = ({ from, to }: Pick<BusinessReport, "from" | "to">, between = " ~ ") =>
+  from === to ? from : `${from}${between}${to}`;

@@ -1,0 +1,184 @@
+import { useCallback, useMemo, useState } from "react";
+import { makeContextEntity } from "../../assistant/protocol/contextParts";
+import { datePart } from "../../core/dates";
+import { buildReceivableKpis } from "../../core/keyFigures";
+import { formatMoney } from "../../core/numbers";
+import type { Order } from "../../core/records/order";
+import { messageOf } from "../../core/texts";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { exportReceivablesAgingExcel } from "../../documents/exports/money";
+import { useRecordList } from "../../parts/list/useRecordList";
+import type { PageProps } from "../../parts/navigation";
+import { useAssistantPage } from "../../parts/useAssistantPage";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Card } from "../../ui/Card";
+import { Figure, Figures } from "../../ui/Figure";
+import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
+import { SearchInput } from "../../ui/SearchInput";
+import { StatusTabs } from "../../ui/StatusTabs";
+import { DataTable } from "../../ui/table/DataTable";
+import { ListScroll } from "../../ui/table/ListScroll";
+import { useExpansion } from "../../ui/table/useExpansion";
+import { useNow } from "../../ui/useNow";
+import { usePagedList } from "../../ui/usePagedList";
+import { OwedOrders } from "./OwedOrders";
+import { type OwedAction, orDash, owedOrderColumns, receivableColumns, writtenOffColumns } from "./receivableColumns";
+import {
+  RECEIVABLE_LIST,
+  type ReceivableLine,
+  type ReceivableSums,
+  recallReceivables,
+  sumReceivables,
+  writtenOffOrders,
+} from "./receivableList";
+import "./receivables.css";
+import { OWNER_ONLY, RevokeDialog, WriteOffDialog } from "./WriteOffDialogs";
+
+interface OpenDialog {
+  kind: Exclude<OwedAction, "receipt">;
+  /** As it was when the dialog opened, should it be deleted meanwhile. */
+  order: Order;
+}
+
+/** Who owes the shop money, for how long, and the debts that it gave up. */
+export function Receivables({ go }: PageProps) {
+  const { orders, customers, settings, isOwner, toast } = useApp();
+  const today = datePart(useNow());
+  const lines = useMemo(() => recallReceivables(orders, customers, today), [orders, customers, today]);
+  const sums = useMemo(() => sumReceivables(lines), [lines]);
+  const list = useRecordList(RECEIVABLE_LIST, lines);
+  const { shown, paged, shownBy, filters } = list;
+  const listed = useMemo(() => (shown === lines ? sums : sumReceivables(shown)), [shown, lines, sums]);
+  const expansion = useExpansion();
+  const { openId, toggle } = expansion;
+  const [dialog, setDialog] = useState<OpenDialog | null>(null);
+  const closeDialog = () => setDialog(null);
+
+  const act = useCallback(
+    (action: OwedAction, order: Order) => {
+      if (action === "receipt") go("receipt", { id: order.id, from: "receivables" });
+      else if (action === "write-off" && !isOwner) toast(OWNER_ONLY, "error");
+      else setDialog({ kind: action, order });
+    },
+    [go, isOwner, toast],
+  );
+  const columns = useMemo(() => {
+    const openStatement = ({ customerId, name }: ReceivableLine) => go("statement", { id: customerId || name });
+    return receivableColumns(openId, ({ id }) => toggle(id), openStatement);
+  }, [openId, toggle, go]);
+  const orderColumns = useMemo(() => owedOrderColumns(today, isOwner, act), [today, isOwner, act]);
+  const open = useCallback(({ id }: ReceivableLine) => toggle(id), [toggle]);
+
+  const hasOpenLine = lines.some(({ id }) => id === openId);
+  useAssistantPage("receivables", {
+    entity: hasOpenLine ? makeContextEntity("customer", openId) : undefined,
+    search: filters.search.trim() || undefined,
+    openModal: dialog ? { kind: dialog.kind, dirty: false } : undefined,
+    visibleKpi: buildReceivableKpis(sums),
+    ability: { actions: ["navigate", "filter", "highlight", "scrollTo"], targets: ["receivables-search"] },
+  });
+
+  const exportSheet = async () => {
+    if (shown.length === 0) return toast("当前没有可导出的应收账款", "error");
+    try {
+      if (await exportReceivablesAgingExcel(shown, settings, today)) toast(`已导出 ${shown.length} 位客户的账龄表`);
+    } catch (error) {
+      toast(`导出失败：${messageOf(error)}`, "error");
+    }
+  };
+
+  const order = dialog && (orders.find(({ id }) => id === dialog.order.id) ?? dialog.order);
+  return (
+    <div className="page receivables">
+      <Sums {...sums} />
+      <section className="card list">
+        <div className="list-head">
+          <StatusTabs
+            ariaLabel="应收状态筛选"
+            tabs={list.tabs.map(({ key, label }) => ({ key, label, count: list.counts[key] }))}
+            value={filters.status as "all"}
+            onChange={(status) => list.filter({ status })}
+          />
+          <div className="tool-bar-end">
+            <SearchInput
+              value={list.searchText}
+              onChange={list.setSearchText}
+              placeholder="搜索客户名称"
+              anchor="receivables-search"
+            />
+            <Button icon="excel" onClick={exportSheet}>
+              导出账龄表
+            </Button>
+          </div>
+        </div>
+        <ListScroll shownBy={shownBy} columnsWidth={100}>
+          <DataTable
+            columns={columns}
+            rows={paged.visible}
+            totals={{
+              label: `合计（${listed.customers} 位客户）`,
+              sums: {
+                未结合计: formatMoney(listed.total),
+                ...Object.fromEntries(listed.aging.map(({ label, amount }) => [label, orDash(amount)])),
+              },
+            }}
+            empty={{
+              icon: "aging",
+              text: lines.length > 0 ? "没有匹配的客户，换个关键词试试" : "太好了，当前没有未结的应收账款",
+            }}
+            onDoubleOpen={open}
+            expansion={expansion}
+            details={(line) => <OwedOrders orders={line.orders} columns={orderColumns} />}
+          />
+          <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="位客户" />
+        </ListScroll>
+      </section>
+      <p className="page-tip">
+        提示：未结金额 = 应收 − 已收 − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。
+      </p>
+      <WrittenOff onAction={act} />
+      {dialog?.kind === "write-off" && order && <WriteOffDialog order={order} onClose={closeDialog} />}
+      {dialog?.kind === "revoke-write-off" && order && <RevokeDialog order={order} onClose={closeDialog} />}
+    </div>
+  );
+}
+
+const Sums = ({ total, overdue, overLimit, customers, orders, aging }: ReceivableSums) => (
+  <Figures label="应收汇总" deep>
+    <Figure label="未结合计" value={formatMoney(total)} hint={`${customers} 位客户 · ${orders} 张单据`} />
+    <Figure
+      label="逾期未结"
+      tone={overdue > MONEY_EPSILON ? "bad" : undefined}
+      value={formatMoney(overdue)}
+      hint="已超过各自账期的部分"
+    />
+    <Figure label="超额客户" tone={overLimit > 0 ? "bad" : undefined} value={overLimit} hint="未结金额已超过信用额度" />
+    {aging.map((bucket, index) => (
+      <Figure
+        key={bucket.key}
+        label={`账龄 ${bucket.label}`}
+        value={formatMoney(bucket.amount)}
+        hint={`${bucket.orders} 张未结单据`}
+        meter={{ share: total > 0 ? (bucket.amount / total) * 100 : 0, className: `age-${index + 1}` }}
+      />
+    ))}
+  </Figures>
+);
+
+/** The orders that owe nothing only because the shop gave it up. */
+function WrittenOff({ onAction }: { onAction: (action: OwedAction, order: Order) => void }) {
+  const { orders, customers } = useApp();
+  const given = useMemo(() => writtenOffOrders(orders, customers), [orders, customers]);
+  const paged = usePagedList(given);
+  const columns = useMemo(() => writtenOffColumns((order) => onAction("revoke-write-off", order)), [onAction]);
+  if (given.length === 0) return null;
+  return (
+    <Card list icon="check" title="已核销单据" note="未结已归零，不在上方账龄表里">
+      <ListScroll shownBy="" columnsWidth={80}>
+        <DataTable oneLine columns={columns} rows={paged.visible} empty={{ text: "" }} />
+        <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
+      </ListScroll>
+    </Card>
+  );
+}

@@ -1,0 +1,162 @@
+import { formatMoney } from "../../core/numbers";
+import { workSummary } from "../../core/orderLines";
+import { netReceived, refundedTotal } from "../../core/orderMath";
+import type { Money } from "../../core/records/common";
+import type { Order } from "../../core/records/order";
+import { AGING_BUCKETS, agingBucketKey, daysBetween } from "../../core/statistics";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import { Button } from "../../ui/Button";
+import { Tag } from "../../ui/Tag";
+import type { Column } from "../../ui/table/DataTable";
+import { creditUsage, type ReceivableLine, type WrittenOffOrder } from "./receivableList";
+
+const AGE_CLASSES = AGING_BUCKETS.map((_, index) => `age-${index + 1}`);
+
+const isAmount = (amount: Money | undefined) => (amount ?? 0) > MONEY_EPSILON;
+export const orDash = (amount: Money | undefined) => (isAmount(amount) ? formatMoney(amount) : "-");
+
+export const receivableColumns = (
+  openId: string,
+  onToggle: (line: ReceivableLine) => void,
+  onStatement: (line: ReceivableLine) => void,
+): Column<ReceivableLine>[] => [
+  {
+    title: "客户",
+    tip: ({ name }) => name,
+    cell: ({ customerId, name, orders, oldestDate, creditDays }) => (
+      <>
+        {!customerId && <Tag>未建档</Tag>} <span>{name}</span>
+        <small>{`${orders.length} 张未结 · 最早 ${oldestDate || "-"} · 账期 ${creditDays} 天`}</small>
+      </>
+    ),
+  },
+  { title: "未结合计", width: 9, kind: "number", cell: ({ total }) => <b>{formatMoney(total)}</b> },
+  ...AGING_BUCKETS.map(
+    ({ label }, index): Column<ReceivableLine> => ({
+      title: label,
+      width: 8,
+      kind: "number",
+      tone: ({ buckets }) => (isAmount(buckets[index]?.amount) ? AGE_CLASSES[index] : "muted"),
+      cell: ({ buckets }) => orDash(buckets[index]?.amount),
+    }),
+  ),
+  {
+    title: "最长账龄",
+    width: 9,
+    kind: "number",
+    cell: ({ maxDays, overdue }) => (
+      <>
+        {maxDays} 天{isAmount(overdue) && <small className="bad">逾期 {formatMoney(overdue)}</small>}
+      </>
+    ),
+  },
+  { title: "额度使用", width: 14, cell: (line) => <Usage {...line} /> },
+  {
+    title: "操作",
+    width: 10.5,
+    kind: "actions",
+    cell: (line) => (
+      <>
+        <Button onClick={() => onToggle(line)}>{line.id === openId ? "收起" : "明细"}</Button>
+        <Button onClick={() => onStatement(line)}>对账单</Button>
+      </>
+    ),
+  },
+];
+
+function Usage({ creditLimit, total, overLimit }: ReceivableLine) {
+  const percent = creditUsage({ creditLimit, total });
+  if (percent === undefined) return <span className="muted">不限</span>;
+  return (
+    <>
+      <span className="usage">
+        <b className={overLimit ? "bad" : undefined}>{percent}%</b>
+        <span className={overLimit ? "meter bad" : "meter"}>
+          <i style={{ width: `${Math.min(100, percent)}%` }} />
+        </span>
+      </span>
+      <small>
+        {formatMoney(creditLimit)} 额度 {overLimit && <span className="bad">已超额</span>}
+      </small>
+    </>
+  );
+}
+
+export type OwedAction = "receipt" | "write-off" | "revoke-write-off";
+export type OnOwedAction = (action: OwedAction, order: Order) => void;
+
+/** The orders under an opened customer. */
+export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOwedAction): Column<Order>[] => [
+  { title: "单据编号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => code },
+  { title: "业务日期", width: 10.5, cell: ({ businessDate }) => businessDate },
+  {
+    title: "经营项目",
+    tip: (order) => workSummary(order, 200) || undefined,
+    cell: (order) => workSummary(order, 24) || "-",
+  },
+  { title: "应收", width: 7, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
+  { title: "已收", width: 7, kind: "number", cell: (order) => formatMoney(netReceived(order)) },
+  {
+    title: "已退款",
+    width: 6,
+    kind: "number",
+    tone: (order) => (isAmount(refundedTotal(order)) ? "bad" : "muted"),
+    cell: (order) => orDash(refundedTotal(order)),
+  },
+  {
+    title: "核销",
+    width: 6,
+    kind: "number",
+    tone: ({ writeOffAmount }) => (isAmount(writeOffAmount) ? "warn" : "muted"),
+    cell: ({ writeOffAmount }) => orDash(writeOffAmount),
+  },
+  {
+    title: "未结",
+    width: 7,
+    kind: "number",
+    tone: () => "bad",
+    cell: ({ unpaidAmount }) => <b>{formatMoney(unpaidAmount)}</b>,
+  },
+  {
+    title: "账龄",
+    width: 6,
+    kind: "number",
+    tone: ({ businessDate }) => ageClass(daysBetween(businessDate, today)),
+    cell: ({ businessDate }) => `${daysBetween(businessDate, today)} 天`,
+  },
+  {
+    title: "操作",
+    width: 12,
+    kind: "actions",
+    cell: (order) => (
+      <>
+        <Button onClick={() => onAction("receipt", order)}>预览</Button>
+        {isOwner && <Button onClick={() => onAction("write-off", order)}>核销</Button>}
+        {isAmount(order.writeOffAmount) && <Button onClick={() => onAction("revoke-write-off", order)}>撤销</Button>}
+      </>
+    ),
+  },
+];
+
+const ageClass = (days: number) => AGE_CLASSES[AGING_BUCKETS.findIndex(({ key }) => key === agingBucketKey(days))];
+
+export const writtenOffColumns = (onRevoke: (order: Order) => void): Column<WrittenOffOrder>[] => [
+  { title: "单据编号", width: 11, cell: ({ order }) => order.code },
+  { title: "客户单位", width: 16, tip: ({ customerName }) => customerName, cell: ({ customerName }) => customerName },
+  { title: "业务日期", width: 12, cell: ({ order }) => order.businessDate },
+  { title: "应收", width: 8, kind: "number", cell: ({ order }) => formatMoney(order.totalAmount) },
+  {
+    title: "核销",
+    width: 8,
+    kind: "number",
+    tone: () => "warn",
+    cell: ({ order }) => formatMoney(order.writeOffAmount),
+  },
+  { title: "核销原因", tip: ({ order }) => order.writeOffReason, cell: ({ order }) => order.writeOffReason || "-" },
+  {
+    title: "操作",
+    width: 8,
+    kind: "actions",
+    cell: ({ order }) => <Button onClick={() => onRevoke(order)}>撤销核销</Button>,
+  },
+];

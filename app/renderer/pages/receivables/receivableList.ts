@@ -1,0 +1,103 @@
+import { matchAnyField } from "../../core/names/searchText";
+import { roundMoney } from "../../core/numbers";
+import type { DateText, Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
+import type { Order } from "../../core/records/order";
+import { AGING_BUCKETS, type AgingBucketKey, agingByCustomer, type ReceivableRow } from "../../core/statistics";
+import { trimmed } from "../../core/texts";
+import { MONEY_EPSILON } from "../../core/vocabulary";
+import type { ListRules } from "../../parts/list/useRecordList";
+import { makeAllTab } from "../../ui/statusTabs";
+
+/** What one customer name owes; the name tells the lines apart. */
+export interface ReceivableLine extends ReceivableRow {
+  id: string;
+}
+
+const remembered = new WeakMap<readonly Order[], { customers: unknown; today: DateText; lines: ReceivableLine[] }>();
+
+/** Who owes what today, ready for whoever comes back to the page while nothing has changed. */
+export function recallReceivables(
+  orders: readonly Order[],
+  customers: readonly Customer[],
+  today: DateText,
+): ReceivableLine[] {
+  const last = remembered.get(orders);
+  if (last?.customers === customers && last.today === today) return last.lines;
+  const lines = agingByCustomer(orders, customers, today).map((row) => ({ ...row, id: row.name }));
+  remembered.set(orders, { customers, today, lines });
+  return lines;
+}
+
+export const RECEIVABLE_LIST: ListRules<ReceivableLine, "all" | "overdue" | "unsettled", never> = {
+  page: "receivables",
+  tabs: [
+    makeAllTab(),
+    { key: "overdue", label: "逾期", match: ({ overdue }) => overdue > MONEY_EPSILON },
+    { key: "unsettled", label: "未结清", match: ({ total }) => total > MONEY_EPSILON },
+  ],
+  finds: ({ name, orders }, search) => matchAnyField(search, [name, orders.map(({ code }) => code).join(" ")], name),
+};
+
+export interface BucketSum {
+  key: AgingBucketKey;
+  label: string;
+  amount: Money;
+  orders: number;
+}
+
+export interface ReceivableSums {
+  total: Money;
+  overdue: Money;
+  /** Customers whose debt is larger than their limit. */
+  overLimit: number;
+  customers: number;
+  orders: number;
+  aging: BucketSum[];
+}
+
+export function sumReceivables(lines: readonly ReceivableRow[]): ReceivableSums {
+  const sum = (amount: (line: ReceivableRow) => Money) =>
+    lines.reduce((total, line) => roundMoney(total + amount(line)), 0);
+  return {
+    total: sum(({ total }) => total),
+    overdue: sum(({ overdue }) => overdue),
+    overLimit: lines.filter(({ overLimit }) => overLimit).length,
+    customers: lines.length,
+    orders: lines.reduce((count, { orders }) => count + orders.length, 0),
+    aging: AGING_BUCKETS.map(({ key, label }, index) => ({
+      key,
+      label,
+      amount: sum(({ buckets }) => buckets[index]?.amount ?? 0),
+      orders: lines.reduce((count, { buckets }) => count + (buckets[index]?.count ?? 0), 0),
+    })),
+  };
+}
+
+const LARGEST_USAGE = 999;
+
+/** How much of the credit limit is used, in percent; nothing without a limit. */
+export const creditUsage = ({ creditLimit, total }: Pick<ReceivableRow, "creditLimit" | "total">) =>
+  creditLimit > 0 ? Math.min(LARGEST_USAGE, Math.round((total / creditLimit) * 100)) : undefined;
+
+/** An order whose debt was given up. */
+export interface WrittenOffOrder {
+  id: string;
+  order: Order;
+  customerName: string;
+}
+
+/** The orders that owe nothing because the shop gave the rest up, the latest first. */
+export function writtenOffOrders(orders: readonly Order[], customers: readonly Customer[]): WrittenOffOrder[] {
+  const given = orders.filter(
+    ({ writeOffAmount = 0, unpaidAmount }) => writeOffAmount > MONEY_EPSILON && !(unpaidAmount > MONEY_EPSILON),
+  );
+  const names = new Map(given.length > 0 ? customers.map(({ id, name }) => [id, name]) : []);
+  return given
+    .map((order) => ({
+      id: order.id,
+      order,
+      customerName: trimmed(names.get(order.customerId) || order.customerName) || "未填客户",
+    }))
+    .sort((a, b) => (a.order.businessDate < b.order.businessDate ? 1 : -1));
+}

@@ -1,0 +1,1 @@
+export { Receivables as default } from "./Receivables";

@@ -1,0 +1,215 @@
+import { type ReactNode, useMemo, useState } from "react";
+import { pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
+import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
+import { datePart } from "../../../core/dates";
+import { formatMoney } from "../../../core/numbers";
+import type { DayBounds } from "../../../core/periods";
+import { agingByCustomer } from "../../../core/statistics";
+import { messageOf } from "../../../core/texts";
+import { exportOrdersExcel } from "../../../documents/exports/orders";
+import { usePaperFit } from "../../../documents/usePaperFit";
+import { WholePaper } from "../../../parts/ledgerPaper/EntryTable";
+import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
+import type { PageProps } from "../../../parts/navigation";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Card } from "../../../ui/Card";
+import { DateInput } from "../../../ui/DateInput";
+import { EmptyState } from "../../../ui/EmptyState";
+import { onFirstPress } from "../../../ui/firstPress";
+import { SegmentedControl } from "../../../ui/SegmentedControl";
+import { useNow } from "../../../ui/useNow";
+import { reminderText } from "./reminder";
+import { StatementPaper } from "./StatementPaper";
+import {
+  findStatementCustomer,
+  firstCustomDays,
+  ordersOfPeriod,
+  type Statement as PaperStatement,
+  STATEMENT_RANGE_OPTIONS,
+  type StatementRange,
+  statementNumber,
+  statementPeriod,
+  statementTotals,
+} from "./statement";
+
+const NO_DAYS = "请选择起止日期";
+
+/** What a customer owes, or every order of a period, on a paper to be sent. */
+export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
+  const { orders, customers, settings, toast, can } = useApp();
+  const today = datePart(useNow());
+  const [range, setRange] = useState<StatementRange>("open");
+  // Days that nobody has chosen follow the day.
+  const [chosen, setChosen] = useState<Partial<DayBounds>>({});
+  const { from, to } = { ...firstCustomDays(today), ...chosen };
+
+  const customer = useMemo(() => findStatementCustomer(customerKey, customers), [customerKey, customers]);
+  const owed = useMemo(
+    () => agingByCustomer(orders, customers, today).find(({ name }) => name === customer.name),
+    [orders, customers, today, customer],
+  );
+  const statement = useMemo((): PaperStatement | undefined => {
+    const period = range === "open" ? undefined : statementPeriod(range, { from, to }, today);
+    if (range !== "open" && !period) return undefined;
+    const listed = period ? ordersOfPeriod(customer, period, orders, customers) : (owed?.orders ?? []);
+    const sums = statementTotals(listed);
+    const totals = period || !owed ? sums : { ...sums, unpaid: owed.total };
+    return { customer, today, number: statementNumber(period, today), period, orders: listed, totals, owed };
+  }, [range, from, to, today, customer, orders, customers, owed]);
+
+  const output = usePaperOutput();
+  const stage = usePaperFit();
+  const { record, name } = customer;
+  usePageSnapshot("statement", {
+    selection: name ? { mode: "single", items: [{ kind: "customer", id: record?.id, label: name }] } : undefined,
+    filters: { range, from, to },
+    ability: { actions: ["navigate"] },
+    ...snapshotEnvironment(pickContextCaps(can)),
+  });
+
+  const back = (
+    <Button icon="back" onClick={() => go("receivables")}>
+      返回应收账款
+    </Button>
+  );
+  if (range === "open" && !owed) {
+    return (
+      <div className="page">
+        <div className="paper-bar no-print">{back}</div>
+        <Card>
+          <EmptyState icon="aging" text={`「${name || "该客户"}」当前没有未结单据，无需生成对账单`} />
+        </Card>
+      </div>
+    );
+  }
+
+  const isOpen = range === "open";
+  const exportSheet = async ({ orders: listed }: PaperStatement) => {
+    if (listed.length === 0) return toast(isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出", "error");
+    const rights = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
+    try {
+      if (await exportOrdersExcel(listed, settings, ...rights)) toast(`已导出 ${listed.length} 张单据到 Excel`);
+    } catch (error) {
+      toast(`导出失败：${messageOf(error)}`, "error");
+    }
+  };
+  const savePdf = ({ period }: PaperStatement) =>
+    output.savePdf(
+      `对账单_${name}_${period ? `${period.from}_${period.to}` : today}.pdf`,
+      period ? "历史账目对账单 PDF 已导出" : "对账单 PDF 已导出到本机下载目录",
+    );
+  const copyReminder = async () => {
+    try {
+      if (owed) await navigator.clipboard.writeText(reminderText(owed, today));
+      toast("催款话术已复制，可直接粘贴到微信");
+    } catch {
+      toast("当前环境不支持自动复制，请手动选择文本", "error");
+    }
+  };
+
+  const isBlocked = !statement || output.isBusy;
+  const blockReason = statement ? undefined : NO_DAYS;
+  return (
+    <div className="page">
+      <div className="paper-bar no-print">
+        {back}
+        <dl>
+          <ReadOut label="客户" gives>
+            {name || "-"}
+          </ReadOut>
+          {isOpen && owed && (
+            <>
+              <ReadOut label="未结笔数">{`${owed.orders.length} 笔`}</ReadOut>
+              <ReadOut label="未结合计" tone="bad">
+                {formatMoney(owed.total)}
+              </ReadOut>
+              <ReadOut label="其中逾期">{formatMoney(owed.overdue)}</ReadOut>
+            </>
+          )}
+          {!isOpen && statement && (
+            <>
+              <ReadOut label="区间单据">{`${statement.orders.length} 笔`}</ReadOut>
+              <ReadOut label="区间应收">{formatMoney(statement.totals.total)}</ReadOut>
+              <ReadOut label="区间未结" tone="bad">
+                {formatMoney(statement.totals.unpaid)}
+              </ReadOut>
+            </>
+          )}
+        </dl>
+        <div className="paper-bar-end">
+          <SegmentedControl value={range} options={STATEMENT_RANGE_OPTIONS} onChange={setRange} />
+          {range === "custom" && (
+            <span className="span">
+              <DateInput
+                label="开始日期"
+                value={from}
+                onChange={(day) => setChosen((old) => ({ ...old, from: day }))}
+              />
+              <i>至</i>
+              <DateInput label="结束日期" value={to} onChange={(day) => setChosen((old) => ({ ...old, to: day }))} />
+            </span>
+          )}
+          <Button
+            icon="excel"
+            disabled={isBlocked}
+            title={blockReason}
+            onClick={() => statement && exportSheet(statement)}
+          >
+            导出 Excel
+          </Button>
+          {isOpen && (
+            <Button icon="copy" onClick={copyReminder}>
+              复制催款话术
+            </Button>
+          )}
+          <Button icon="printer" disabled={isBlocked} title={blockReason} onClick={onFirstPress(output.print)}>
+            打印
+          </Button>
+          <Button
+            kind="primary"
+            icon="pdf"
+            disabled={isBlocked}
+            title={blockReason}
+            onClick={() => statement && savePdf(statement)}
+          >
+            {output.pdfLabel(isOpen ? "导出 PDF 并分享催款" : "导出 PDF（历史账目）")}
+          </Button>
+        </div>
+      </div>
+      {statement ? (
+        <div className="paper-stage" ref={stage}>
+          <WholePaper value={output.isWhole}>
+            <StatementPaper ref={output.ref} statement={statement} settings={settings} />
+          </WholePaper>
+        </div>
+      ) : (
+        <Card>
+          <EmptyState icon="aging" text={NO_DAYS} />
+        </Card>
+      )}
+      <p className="paper-hint no-print">
+        {isOpen
+          ? "提示：预览内容与导出 PDF 完全一致。发给客户前建议先核对未结笔数与金额。"
+          : "提示：区间模式列出该客户区间内的全部单据（含已结清），预览内容与导出 PDF 完全一致。"}
+      </p>
+    </div>
+  );
+}
+
+interface ReadOutProps {
+  label: string;
+  tone?: "bad";
+  /** Is cut off where there is no room for all of it. */
+  gives?: boolean;
+  children: ReactNode;
+}
+
+const ReadOut = ({ label, tone, gives, children }: ReadOutProps) => (
+  <div className={gives ? "gives" : undefined}>
+    <dt>{label}</dt>
+    <dd className={tone} title={gives ? String(children) : undefined}>
+      {children}
+    </dd>
+  </div>
+);

@@ -1,0 +1,183 @@
+import type { ReactNode, Ref } from "react";
+import { chineseCapitalAmount, formatMoney, toNumber } from "../../../core/numbers";
+import { workSummary } from "../../../core/orderLines";
+import { netReceived, payStatusLabel, refundedTotal } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import type { Settings } from "../../../core/records/settings";
+import { daysBetween, type ReceivableRow } from "../../../core/statistics";
+import { CUSTOMER_LEVEL_LABELS, MONEY_EPSILON } from "../../../core/vocabulary";
+import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTable";
+import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
+import type { Statement } from "./statement";
+import "./statement.css";
+
+interface StatementPaperProps {
+  statement: Statement;
+  settings: Settings;
+  ref: Ref<HTMLElement>;
+}
+
+/** The statement as the customer gets it. */
+export function StatementPaper({ statement, settings, ref }: StatementPaperProps) {
+  const { customer, today, number, period, orders, totals, owed } = statement;
+  const { record } = customer;
+  const span = period && `${period.from} ~ ${period.to}`;
+  return (
+    <LedgerPaper
+      ref={ref}
+      className="statement-paper"
+      title="客户对账单"
+      settings={settings}
+      facts={[`对账单号：${number}`, `制单日期：${today}`, span ? `账目区间：${span}` : `账龄截止：${today}`]}
+      notes={
+        span
+          ? [
+              `1. 上表为「${span}」区间内的全部单据（含已结清），按业务日期升序排列。`,
+              "2. 未结金额 = 应收 − 已收 − 抹零 − 坏账核销；已退款为区间内登记过的退款合计。",
+              "3. 本表用于查账与留存，如与账目有出入请及时与我店联系核对。",
+            ]
+          : [
+              "1. 上表为本店尚未结清的单据明细，未结金额 = 应收 − 已收 − 抹零 − 坏账核销。",
+              "2. 如对账目有疑问，请在收到本对账单后 3 个工作日内与我店联系核对。",
+              "3. 核对无误后请按约定账期付款，付款时请备注客户名称以便核销。",
+            ]
+      }
+      seals={
+        <section className="seals">
+          <div>
+            客户核对签章：
+            <i />
+            日期：____年____月____日
+          </div>
+          <div>
+            门店盖章：
+            <i />
+            日期：{today}
+          </div>
+        </section>
+      }
+      mark={`对账单号 ${number}`}
+    >
+      <dl className="parties">
+        <Pair label="客户单位：" value={customer.name} />
+        <Pair label="客户等级：" value={record && (CUSTOMER_LEVEL_LABELS[record.level] ?? "普通客户")} />
+        <Pair label="联系电话：" value={record?.phone} />
+        <Pair label="联系人：" value={record?.contact} />
+        <Pair label="开票抬头：" value={record?.invoiceTitle} />
+        <Pair label="纳税人识别号：" value={record?.taxNo} />
+      </dl>
+      {period ? (
+        <Due
+          count={`区间单据：${orders.length} 笔（含已结清）`}
+          label="区间应收合计："
+          amount={totals.total}
+          beside={[
+            `已收合计：${formatMoney(totals.received)} 元`,
+            `已退款：${formatMoney(totals.refunded)} 元`,
+            `未结合计：${formatMoney(totals.unpaid)} 元`,
+          ]}
+        />
+      ) : (
+        owed && <OpenItems owed={owed} />
+      )}
+      <EntryTable
+        columns={columnsOf(statement)}
+        entries={orders}
+        none="该区间内没有这个客户的单据。"
+        sum={
+          <>
+            <td colSpan={4}>合计</td>
+            {[totals.total, totals.received, totals.wiped, totals.refunded, totals.writtenOff, totals.unpaid].map(
+              (amount, index) => (
+                <td key={index} className="n">
+                  {formatMoney(amount)}
+                </td>
+              ),
+            )}
+            <td className="c">-</td>
+          </>
+        }
+      />
+    </LedgerPaper>
+  );
+}
+
+const Pair = ({ label, value }: { label: string; value: string | undefined }) => (
+  <div>
+    <dt>{label}</dt>
+    <dd>{value || "-"}</dd>
+  </div>
+);
+
+interface DueProps {
+  count: string;
+  label: string;
+  amount: Money;
+  beside: readonly string[];
+}
+
+const Due = ({ count, label, amount, beside }: DueProps) => (
+  <section className="due-box">
+    <div>
+      <p>{count}</p>
+      <p className="sum-line">
+        {label}
+        <b>{formatMoney(amount)}</b>元
+      </p>
+      <small>（大写：{chineseCapitalAmount(amount)}）</small>
+    </div>
+    <div>
+      {beside.map((line) => (
+        <p key={line}>{line}</p>
+      ))}
+    </div>
+  </section>
+);
+
+const OpenItems = ({ owed }: { owed: ReceivableRow }) => (
+  <>
+    <Due
+      count={`未结笔数：${owed.orders.length} 笔`}
+      label="未结合计："
+      amount={owed.total}
+      beside={[
+        `逾期未结：${formatMoney(owed.overdue)} 元`,
+        `信用额度：${owed.creditLimit > 0 ? `${formatMoney(owed.creditLimit)} 元` : "不限"}`,
+        `约定账期：${owed.creditDays} 天`,
+      ]}
+    />
+    <section className="ages">
+      {owed.buckets.map(({ key, label, amount, count }) => (
+        <div key={key}>
+          {label}
+          <b>{formatMoney(amount)}</b>
+          {count} 笔
+        </div>
+      ))}
+    </section>
+  </>
+);
+
+const orDash = (amount: Money | undefined) => (toNumber(amount) > MONEY_EPSILON ? formatMoney(amount) : "-");
+
+function columnsOf({ period, today }: Statement): EntryColumn<Order>[] {
+  const amount = (title: string, width: number, cell: (order: Order) => ReactNode): EntryColumn<Order> => {
+    return { title, width, kind: "n", cell };
+  };
+  return [
+    { title: "序号", width: period ? 5 : 7, kind: "c", cell: (_, number) => number },
+    { title: "单据编号", width: 15, cell: ({ code }) => code },
+    { title: "业务日期", width: 10, cell: ({ businessDate }) => businessDate },
+    { title: "项目摘要", kind: "summary", cell: (order) => <span>{workSummary(order, 40) || "-"}</span> },
+    amount("应收", 10, (order) => formatMoney(order.totalAmount)),
+    amount("已收", 9, (order) => formatMoney(netReceived(order))),
+    amount("抹零", 8, (order) => orDash(order.wipeAmount)),
+    amount("已退款", 9, (order) => orDash(refundedTotal(order))),
+    amount("核销", 8, (order) => orDash(order.writeOffAmount)),
+    amount("未结", 10, (order) => <b>{formatMoney(order.unpaidAmount)}</b>),
+    period
+      ? { title: "状态", width: 8, kind: "c", cell: payStatusLabel }
+      : { title: "账龄", width: 7, kind: "c", cell: (order) => `${daysBetween(order.businessDate, today)} 天` },
+  ];
+}

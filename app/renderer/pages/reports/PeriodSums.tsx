@@ -1,0 +1,61 @@
+import { formatMoney } from "../../core/numbers";
+import { useApp } from "../../state/useApp";
+import { Figure, Figures } from "../../ui/Figure";
+import { SensitiveValue } from "../../ui/SensitiveValue";
+import type { PeriodFigures } from "./periodFigures";
+
+/** A covered share in percent. */
+export const Margin = ({ value }: { value: number }) => <SensitiveValue value={value} kind="percent" digits={1} />;
+
+export function PeriodSums(figures: PeriodFigures) {
+  const { can } = useApp();
+  const { sales, costs, net } = figures;
+  const showsRevenue = can("viewRevenue");
+  const showsProfit = can("viewProfit");
+  return (
+    <Figures label="经营汇总" deep>
+      {showsRevenue && (
+        <Figure
+          label="营业额（应收）"
+          value={formatMoney(sales.revenue)}
+          hint={`已收 ${formatMoney(sales.received)} 元`}
+        />
+      )}
+      {showsProfit && (
+        <Figure
+          label="毛利估算"
+          tone="ok"
+          value={<SensitiveValue value={sales.profit} />}
+          hint={
+            <>
+              成本 {formatMoney(sales.cost)} 元 · 毛利率 <Margin value={figures.grossMargin} />
+            </>
+          }
+        />
+      )}
+      {showsProfit && can("viewExpenses") && (
+        <Figure
+          label="净利润"
+          tone={net >= 0 ? "ok" : "bad"}
+          value={<SensitiveValue value={net} />}
+          hint={
+            <>
+              已扣日常开销 {formatMoney(costs.total)} 元 · 净利率 <Margin value={figures.netMargin} />
+            </>
+          }
+        />
+      )}
+      <Figure
+        label="单据数量"
+        value={sales.count}
+        hint={showsRevenue ? `客单价 ${formatMoney(figures.averageOrder)} 元` : "本区间开单数"}
+      />
+      <Figure
+        label="未结金额"
+        tone="bad"
+        value={formatMoney(sales.unpaid)}
+        hint={can("viewPerformance") && `员工绩效合计 ${formatMoney(sales.perf)} 元`}
+      />
+    </Figures>
+  );
+}

@@ -1,0 +1,119 @@
+import { useDeferredValue, useMemo, useState } from "react";
+import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
+import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
+import { datePart } from "../../core/dates";
+import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
+import type { Order } from "../../core/records/order";
+import { dailyTrend, totalsByOperator } from "../../core/statistics";
+import { messageOf } from "../../core/texts";
+import { exportStaffPerformanceExcel } from "../../documents/exports/archives";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Card } from "../../ui/Card";
+import { LineTrendChart } from "../../ui/charts/LineTrendChart";
+import { DateInput } from "../../ui/DateInput";
+import { SegmentedControl } from "../../ui/SegmentedControl";
+import { useNow } from "../../ui/useNow";
+import { BusinessReportCard } from "./businessReport/BusinessReportCard";
+import { PeriodSums } from "./PeriodSums";
+import { ProfitCards } from "./ProfitCards";
+import { periodFigures, REPORT_PERIODS, reportBounds, trendDays } from "./periodFigures";
+import { Rankings } from "./Rankings";
+import "./reports.css";
+
+/** The business figures of a period. */
+export function Reports() {
+  const { orders, expenses, settings, toast, can } = useApp();
+  const today = datePart(useNow());
+  const [period, setPeriod] = useState<PeriodKey>("month");
+  // Days that nobody has chosen follow the day.
+  const [chosenFrom, setFrom] = useState<string>();
+  const [chosenTo, setTo] = useState<string>();
+  const { from = today, to = today } = { from: chosenFrom, to: chosenTo };
+  const [isReportOpen, setReportOpen] = useState(false);
+
+  const choice = useMemo((): PeriodChoice => ({ period, from, to }), [period, from, to]);
+  // The choice answers at once; the figures of many years may take a moment.
+  const counted = useDeferredValue(choice);
+  const bounds = useMemo(() => reportBounds(counted, today), [counted, today]);
+  const figures = useMemo(() => periodFigures(orders, expenses, bounds), [orders, expenses, bounds]);
+  const inPeriod = figures.sales.orders;
+  const staff = useMemo(() => totalsByOperator(inPeriod), [inPeriod]);
+
+  usePageSnapshot("reports", {
+    filters: { range: period, from, to },
+    openModal: isReportOpen ? { kind: "business-report", dirty: false } : undefined,
+    ability: { actions: ["navigate", "highlight", "scrollTo"], targets: ["reports-export"] },
+    ...snapshotEnvironment(pickContextCaps(can)),
+  });
+
+  const exportStaff = async () => {
+    if (staff.length === 0) return toast("当前区间没有可导出的绩效数据", "error");
+    try {
+      const isSaved = await exportStaffPerformanceExcel(staff, settings, bounds, can("viewRevenue"));
+      if (isSaved) toast("员工绩效已导出到 Excel");
+    } catch (error) {
+      toast(`导出失败：${messageOf(error)}`, "error");
+    }
+  };
+
+  const shown = reportBounds(choice, today);
+  return (
+    <div className="page reports">
+      <section className="card bar">
+        <SegmentedControl value={period} options={periodOptions(...REPORT_PERIODS)} onChange={setPeriod} />
+        {period === "custom" ? (
+          <span className="span">
+            <DateInput label="统计开始日期" value={from} onChange={setFrom} />
+            <i>至</i>
+            <DateInput label="统计结束日期" value={to} onChange={setTo} />
+          </span>
+        ) : (
+          <span className="muted">
+            统计区间：<span className="num">{period === "all" ? "全部数据" : `${shown.from} ~ ${shown.to}`}</span>
+          </span>
+        )}
+        {can("viewPerformance") && (
+          <div className="end" data-ai-anchor="reports-export">
+            <Button icon="excel" onClick={exportStaff}>
+              导出员工绩效
+            </Button>
+          </div>
+        )}
+      </section>
+      {can("viewRevenue") && can("viewExpenses") && can("viewIncomes") && (
+        <BusinessReportCard today={today} isOpen={isReportOpen} setOpen={setReportOpen} />
+      )}
+      <PeriodSums {...figures} />
+      {can("viewProfit") && can("viewExpenses") && <ProfitCards {...figures} />}
+      {can("viewRevenue") && <Trend orders={orders} days={trendDays(counted, today)} today={today} />}
+      <Rankings orders={inPeriod} staff={staff} />
+    </div>
+  );
+}
+
+interface TrendProps {
+  orders: readonly Order[];
+  days: number | undefined;
+  today: string;
+}
+
+/** The last days up to today, whatever the period. */
+function Trend({ orders, days, today }: TrendProps) {
+  const { settings } = useApp();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the trend ends today.
+  const points = useMemo(
+    () =>
+      dailyTrend(orders, days ?? 0).map(({ date, amount, received }) => ({
+        label: date.slice(5),
+        value: amount,
+        value2: received,
+      })),
+    [orders, days, today],
+  );
+  return (
+    <Card title="营业趋势" note={days && `最近 ${days} 天`}>
+      <LineTrendChart data={points} idPrefix="rep" animate={settings.chartAnimation} />
+    </Card>
+  );
+}

@@ -1,0 +1,71 @@
+import { useDeferredValue, useMemo, useState } from "react";
+import { buildBusinessReport } from "../../../core/businessReport";
+import { isSoundDay, monthStart } from "../../../core/dates";
+import { formatMoney } from "../../../core/numbers";
+import type { DateText } from "../../../core/records/common";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { DateInput } from "../../../ui/DateInput";
+import { Icon } from "../../../ui/icons/Icon";
+import { BusinessReportDialog } from "./BusinessReportDialog";
+
+/** Why there is no report of these days; empty when there is one. */
+function faultOf(from: DateText, to: DateText): string {
+  if (!isSoundDay(from) || !isSoundDay(to)) return "请选择起止日期";
+  return from > to ? "开始日期不能晚于结束日期" : "";
+}
+
+interface BusinessReportCardProps {
+  today: DateText;
+  isOpen: boolean;
+  setOpen: (isOpen: boolean) => void;
+}
+
+/** The period of the printable report, what it comes to, and the way to its paper. */
+export function BusinessReportCard({ today, isOpen, setOpen }: BusinessReportCardProps) {
+  const { orders, expenses, incomes } = useApp();
+  // Days that nobody has chosen follow the day.
+  const [chosenFrom, setFrom] = useState<string>();
+  const [chosenTo, setTo] = useState<string>();
+  const { from = monthStart(today), to = today } = { from: chosenFrom, to: chosenTo };
+  const fault = faultOf(from, to);
+  const [first, last] = [useDeferredValue(from), useDeferredValue(to)];
+  const report = useMemo(
+    () => (faultOf(first, last) ? undefined : buildBusinessReport(orders, first, last, expenses, incomes)),
+    [orders, first, last, expenses, incomes],
+  );
+  return (
+    <section className="card bar">
+      <Icon name="printer" size={17} />
+      <div>
+        <h2>营业报表</h2>
+        <small>汇总所选期间的营业、支出与其他进账，供对账与打印留存</small>
+      </div>
+      <span className="span">
+        <DateInput label="报表开始日期" value={from} onChange={setFrom} />
+        <i>至</i>
+        <DateInput label="报表结束日期" value={to} onChange={setTo} />
+      </span>
+      {fault || !report ? (
+        <span className="bad">{fault}</span>
+      ) : (
+        <span className="bar-sum">
+          <span>{report.totals.count} 单</span> ·{" "}
+          <span>
+            应收 <b className="num">{formatMoney(report.totals.amount)}</b>
+          </span>{" "}
+          ·{" "}
+          <span>
+            期间盈余 <b className="num">{formatMoney(report.surplus)}</b>
+          </span>
+        </span>
+      )}
+      <div className="end">
+        <Button kind="primary" icon="eye" disabled={fault !== "" || !report} onClick={() => setOpen(true)}>
+          预览并导出
+        </Button>
+      </div>
+      {isOpen && report && <BusinessReportDialog report={report} onClose={() => setOpen(false)} />}
+    </section>
+  );
+}

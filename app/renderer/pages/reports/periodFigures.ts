@@ -1,0 +1,111 @@
+import { parseDate } from "../../core/dates";
+import { roundMoney, toNumber } from "../../core/numbers";
+import { netReceived } from "../../core/orderMath";
+import { boundsOf, type DayBounds, type PeriodChoice, type PeriodKey } from "../../core/periods";
+import type { DateText, Money } from "../../core/records/common";
+import type { Expense } from "../../core/records/money";
+import type { Order } from "../../core/records/order";
+import { netProfit, summarizeExpenses, summarizeOrders } from "../../core/statistics";
+import { trimmed } from "../../core/texts";
+
+export const REPORT_PERIODS = ["today", "week", "month", "quarter", "all", "custom"] as const satisfies PeriodKey[];
+
+/** The days that are counted. An emptied last day counts nothing: the figures would not be those of any period. */
+export const reportBounds = (choice: PeriodChoice, today: DateText): DayBounds =>
+  choice.period === "custom" ? { from: choice.from, to: choice.to } : boundsOf(choice, today);
+
+const LONGEST_TREND = 60;
+const DAY_MS = 86_400_000;
+
+/** How many days the trend shows; nothing while a custom day is missing. It always ends today. */
+export function trendDays({ period, from, to }: PeriodChoice, today: DateText): number | undefined {
+  if (period === "all") return LONGEST_TREND;
+  const bounds = reportBounds({ period, from, to }, today);
+  const [first, last] = [parseDate(bounds.from), parseDate(bounds.to)];
+  if (!first || !last) return undefined;
+  const dayNumber = ({ year, month, day }: typeof first) => Date.UTC(year, month - 1, day) / DAY_MS;
+  return Math.min(LONGEST_TREND, Math.max(1, dayNumber(last) - dayNumber(first) + 1));
+}
+
+const percentOf = (part: Money, whole: Money) => (whole === 0 ? 0 : (part / whole) * 100);
+
+/**
+ * What a period came to. Turnover counts every order in full; cost and profit leave out the orders whose cost was never
+ * recorded, and net profit takes off every expense of the period, paid or owed.
+ */
+export function periodFigures(orders: readonly Order[], expenses: readonly Expense[], { from, to }: DayBounds) {
+  const sales = summarizeOrders(orders, from, to);
+  const costs = summarizeExpenses(expenses, from, to);
+  const costedRevenue = roundMoney(sales.profit + sales.cost);
+  const net = netProfit(sales.profit, costs.total);
+  return {
+    sales,
+    costs,
+    uncostedRevenue: roundMoney(sales.revenue - costedRevenue),
+    grossMargin: percentOf(sales.profit, costedRevenue),
+    net,
+    netMargin: percentOf(net, costedRevenue),
+    averageOrder: sales.count > 0 ? roundMoney(sales.revenue / sales.count) : 0,
+  };
+}
+
+export type PeriodFigures = ReturnType<typeof periodFigures>;
+
+export interface ProductTotal {
+  id: string;
+  unit: string;
+  amount: Money;
+  qty: number;
+}
+
+/** What was sold under each name, the largest sum first. */
+export function totalsByProduct(orders: readonly Pick<Order, "items">[]): ProductTotal[] {
+  const totals = new Map<string, ProductTotal>();
+  for (const { items } of orders) {
+    for (const { name, unit, amount, qty } of items ?? []) {
+      const id = name ?? "";
+      const total = totals.get(id) ?? { id, unit, amount: 0, qty: 0 };
+      totals.set(id, total);
+      total.amount = roundMoney(total.amount + toNumber(amount));
+      total.qty = roundMoney(total.qty + toNumber(qty));
+    }
+  }
+  return [...totals.values()].sort((a, b) => b.amount - a.amount);
+}
+
+export interface CustomerTotal {
+  /** The name on the orders, whatever record they point to. */
+  id: string;
+  orders: number;
+  amount: Money;
+  received: Money;
+  unpaid: Money;
+}
+
+export type CustomerOrder = "amount" | "unpaid" | "orders";
+
+export function totalsByCustomer(orders: readonly Order[]): CustomerTotal[] {
+  const totals = new Map<string, CustomerTotal>();
+  for (const order of orders) {
+    const id = trimmed(order.customerName) || "未填客户";
+    const total = totals.get(id) ?? { id, orders: 0, amount: 0, received: 0, unpaid: 0 };
+    totals.set(id, total);
+    total.orders++;
+    total.amount = roundMoney(total.amount + toNumber(order.totalAmount));
+    total.received = roundMoney(total.received + netReceived(order));
+    total.unpaid = roundMoney(total.unpaid + toNumber(order.unpaidAmount));
+  }
+  return [...totals.values()];
+}
+
+/** A record of a ranking with its place. */
+export type Ranked<Item> = Item & { rank: number };
+
+const LONGEST_RANKING = 10;
+
+/** The first ten, the largest first; equal ones stay as they were. */
+export const topOf = <Item>(items: readonly Item[], value: (item: Item) => number): Ranked<Item>[] =>
+  [...items]
+    .sort((a, b) => value(b) - value(a))
+    .slice(0, LONGEST_RANKING)
+    .map((item, index) => ({ ...item, rank: index + 1 }));

@@ -1,0 +1,55 @@
+import { type ReactNode, useState } from "react";
+import { useAssistantDialog } from "../assistant/protocol/useAssistantDialog";
+import { Field } from "../ui/Field";
+import { Modal } from "../ui/Modal";
+import { SaveFooter } from "./SaveFooter";
+import type { Saving } from "./useSaving";
+
+interface ReasonDialogProps {
+  /** The name by which the assistant knows the dialog. */
+  kind: string;
+  title: string;
+  message: ReactNode;
+  label: string;
+  placeholder: string;
+  confirmText: string;
+  saving: Saving;
+  /** Gets the reason without blanks around it, also when none is left. */
+  onConfirm: (reason: string) => void;
+  onClose: () => void;
+}
+
+/** Asks why, before something is undone or deleted. */
+export function ReasonDialog(props: ReasonDialogProps) {
+  const { kind, title, message, label, placeholder, onClose } = props;
+  const [reason, setReason] = useState("");
+  useAssistantDialog(kind, reason.trim() !== "");
+  return (
+    <Modal
+      title={title}
+      size="narrow"
+      onClose={onClose}
+      footer={
+        <SaveFooter
+          text={props.confirmText}
+          kind="danger"
+          saving={props.saving}
+          onSave={() => props.onConfirm(reason.trim())}
+          onClose={onClose}
+        />
+      }
+    >
+      <div className="stack">
+        <p className="modal-message">{message}</p>
+        <Field label={label}>
+          <textarea
+            className="input"
+            placeholder={placeholder}
+            value={reason}
+            onChange={(event) => setReason(event.target.value)}
+          />
+        </Field>
+      </div>
+    </Modal>
+  );
+}

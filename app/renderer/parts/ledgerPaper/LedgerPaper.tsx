@@ -1,0 +1,73 @@
+import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from "react";
+import type { Settings } from "../../core/records/settings";
+import { trimmed } from "../../core/texts";
+import "../../documents/paper.css";
+import { PAPER_PRESETS, PIXELS_PER_MM } from "../../documents/print";
+import "./ledgerPaper.css";
+
+const A4_HEIGHT = Math.ceil(PAPER_PRESETS.a4.heightMm * PIXELS_PER_MM);
+
+interface LedgerPaperProps {
+  title: string;
+  settings: Settings;
+  /** What the account is about: number, period, date. */
+  facts: readonly string[];
+  notes: readonly string[];
+  /** Between the notes and the foot. */
+  seals?: ReactNode;
+  /** At the right of the foot, on every page. */
+  mark: string;
+  className?: string;
+  /** Gets the element that is printed and exported. */
+  ref?: Ref<HTMLElement>;
+  children: ReactNode;
+}
+
+/** An account of the shop on its A4 paper: head, what the caller puts between, notes, foot. */
+export function LedgerPaper(props: LedgerPaperProps) {
+  const { title, settings, facts, notes, seals, mark, className, ref, children } = props;
+  const paper = useRef<HTMLElement>(null);
+  useImperativeHandle(ref, () => paper.current as HTMLElement);
+  // An account that needs several sheets is laid out differently on the printer.
+  useLayoutEffect(() => {
+    const element = paper.current;
+    element?.toggleAttribute("data-flows", element.offsetHeight > A4_HEIGHT);
+  });
+  const branch = trimmed(settings.branchName);
+  return (
+    <article ref={paper} className={["paper ledger-paper", className].filter(Boolean).join(" ")}>
+      <header className="l-head">
+        <h1>{title}</h1>
+        <strong>{settings.storeName + (branch && `（${branch}）`)}</strong>
+        <p>
+          {facts.map((fact) => (
+            <span key={fact}>{fact}</span>
+          ))}
+        </p>
+      </header>
+      {children}
+      <section className="l-notes">
+        <p>说明：</p>
+        {notes.map((note) => (
+          <p key={note}>{note}</p>
+        ))}
+      </section>
+      {seals}
+      <footer className="l-foot">
+        <div>
+          <div>
+            {trimmed(settings.address) && <p>地址：{settings.address}</p>}
+            <p>{reachOf(settings)}</p>
+          </div>
+          <div>
+            <p>{mark}</p>
+            <p className="l-page" />
+          </div>
+        </div>
+      </footer>
+    </article>
+  );
+}
+
+const reachOf = ({ phone, wechat, qq }: Settings) =>
+  [phone && `电话：${phone}`, wechat && `\u3000微信：${wechat}`, qq && `\u3000QQ：${qq}`].filter(Boolean).join("");
