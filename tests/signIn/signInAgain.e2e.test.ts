@@ -16,7 +16,7 @@ test("a sign-in that has ended says so until somebody signs in again, and what i
   await page.getByText(/^GD\d{10}$/).waitFor();
   service.revokeSessions();
   await page.getByRole("button", { name: "重新同步云端账本" }).click();
-  await page.getByRole("alert").getByText("登录已失效").waitFor();
+  await page.getByRole("alert").getByText("登录已失效", { exact: true }).waitFor();
   expect(await badge(page)).toBe("登录已失效");
   expect(await page.getByRole("button", { name: "收款并保存" }).first().isDisabled()).toBe(true);
 
@@ -26,7 +26,7 @@ test("a sign-in that has ended says so until somebody signs in again, and what i
   await page.getByText("账号或密码不正确").waitFor();
   await page.getByLabel("登录密码").fill(password);
   await page.keyboard.press("Enter");
-  await page.getByRole("alert").getByText("登录已失效").waitFor({ state: "detached" });
+  await page.getByRole("alert").getByText("登录已失效", { exact: true }).waitFor({ state: "detached" });
   expect(await page.getByLabel("经营项目").inputValue()).toBe("展架");
   await page.getByLabel("实价").fill("100");
   await page.getByRole("button", { name: "收款并保存" }).first().click();
