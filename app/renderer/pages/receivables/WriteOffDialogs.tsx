@@ -37,6 +37,8 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
   const confirm = async () => {
     if (!isOwner) return toast(OWNER_ONLY, "error");
     if (!reason.trim()) return toast("请填写核销原因", "error");
+    // What is owed is less once a first try has arrived, whatever became of its answer.
+    setTyped(amount);
     if (!(await saving.save(() => writeOffOrder(order.id, { amount, reason, at }, order)))) return;
     const rest = latest("orders", order.id)?.unpaidAmount ?? order.unpaidAmount - amount;
     toast(`已核销 ${formatMoney(roundMoney(amount))}，未结 ${formatMoney(roundMoney(rest))}`);
