@@ -1,9 +1,13 @@
-import { nowDateTime, todayDate } from "./dates";
+import { isSoundDay, nowDateTime, todayDate } from "./dates";
 import { newId } from "./ids";
-import type { Expense, Income } from "./records/money";
+import type { Account, Expense, Income } from "./records/money";
+import type { User } from "./records/user";
+import { trimmed } from "./texts";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES } from "./vocabulary";
 
 // Expenses, and incomes that no order brought: what a user books by hand.
+
+export type Booking = Expense | Income;
 
 /** The pay method of an expense that was simply taken from its account. */
 export const PAID_FROM_ACCOUNT = "账户支付";
@@ -48,4 +52,40 @@ export function buildIncome(accountId: string, operatorId: string, operatorName:
     createdAt: now,
     updatedAt: now,
   };
+}
+
+export interface BookingContext {
+  accounts: readonly Account[];
+  currentUser: Pick<User, "id" | "name"> | null;
+}
+
+/** The booking as it is saved, but for a new one's code, or why it cannot be. */
+type Finished<Item> = { booking: Item } | { refusal: string };
+
+const NO_REAL_DAY = "请填写完整的日期，年份用四位数";
+
+const operatorOf = ({ operatorId, operatorName }: Booking, { currentUser }: BookingContext) => ({
+  operatorId: operatorId || (currentUser?.id ?? ""),
+  operatorName: operatorName || (currentUser?.name ?? ""),
+});
+
+/** An account that was deleted meanwhile would take or give the money without a trace. */
+const hasAccount = ({ accountId }: Booking, { accounts }: BookingContext) =>
+  accounts.some(({ id }) => id === accountId);
+
+export function finishExpense(form: Expense, context: BookingContext): Finished<Expense> {
+  const payee = trimmed(form.payee);
+  if (!(form.amount > 0)) return { refusal: "请填写大于 0 的支出金额" };
+  if (payee === "") return { refusal: "请填写收款方" };
+  if (form.settled && !hasAccount(form, context)) return { refusal: "已付款的支出必须选择一个付款账户" };
+  if (!isSoundDay(form.date)) return { refusal: NO_REAL_DAY };
+  return { booking: { ...form, payee, ...operatorOf(form, context) } };
+}
+
+export function finishIncome(form: Income, context: BookingContext): Finished<Income> {
+  if (!(form.amount > 0)) return { refusal: "请填写大于 0 的收入金额" };
+  if (!hasAccount(form, context)) return { refusal: "请选择收款账户：钱要进到哪个账户，余额才会对得上" };
+  if (!isSoundDay(form.date)) return { refusal: NO_REAL_DAY };
+  const texts = { payer: trimmed(form.payer), remark: trimmed(form.remark) };
+  return { booking: { ...form, ...texts, ...operatorOf(form, context) } };
 }

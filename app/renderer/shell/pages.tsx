@@ -26,9 +26,13 @@ export const loadAssistant: (() => Promise<ComponentType<AssistantProps>>) | und
 
 export const hasPage = (name: PageKey) => PAGES[name] !== undefined;
 
-/** Loads the two busiest pages while nothing else is going on. A failure shows when the page is opened. */
-export function prefetchFrequentPages(): void {
-  requestIdleCallback(() => {
-    for (const frequent of [PAGES.orders, PAGES.new]) frequent?.preload?.().catch(() => {});
-  });
+/**
+ * Loads the pages while nothing else is going on, the two busiest first: what is there already opens at once, everything
+ * else after the 300 ms for which a loading screen stays. A failure shows when the page is opened.
+ */
+export async function prefetchPages(): Promise<void> {
+  for (const page of new Set([PAGES.orders, PAGES.new, ...Object.values(PAGES)])) {
+    await new Promise((resolve) => requestIdleCallback(resolve));
+    await page?.preload?.().catch(() => {});
+  }
 }

@@ -66,7 +66,12 @@ export function AccountEditor({ form, stored, editing }: AccountEditorProps) {
           <AmountInput label="期初余额" className="money" value={balance.text} onChange={balance.setText} />
         </Field>
         <Field tight className="w3" label="期初日期" hint="流水统计的起点">
-          <DateInput optional value={form.openingDate} onChange={(openingDate) => set({ openingDate })} />
+          <DateInput
+            label="期初日期"
+            optional
+            value={form.openingDate}
+            onChange={(openingDate) => set({ openingDate })}
+          />
         </Field>
         <Field tight className="whole" label="备注">
           <input

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { accountLabel } from "../../../core/accounts";
-import { ALL, Choice } from "../../../parts/list/Choice";
+import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { useApp } from "../../../state/useApp";
 import { SearchInput } from "../../../ui/SearchInput";
@@ -15,7 +15,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
   const { accounts } = useApp();
   const { filters, choose, searchText, setSearchText, shown, drawn, accountNames } = list;
   const columns = useMemo(() => flowColumns(accountNames), [accountNames]);
-  const options = accounts.map((account) => ({ value: account.id, label: accountLabel(account) }));
+  const named = accounts.map((account) => ({ id: account.id, name: accountLabel(account) }));
 
   return (
     <section className="card list flows">
@@ -27,7 +27,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
         <div className="tool-bar-end">
           <Choice
             label="筛选账户"
-            options={[{ value: ALL, label: "全部账户" }, ...options]}
+            options={optionsOf("全部账户", named, filters.chosen.account)}
             value={filters.chosen.account}
             onChange={(account) => choose("account", account)}
           />

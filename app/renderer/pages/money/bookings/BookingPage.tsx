@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import type { Booking } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
@@ -10,7 +11,7 @@ import { Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { type Column, DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
-import type { Booking, CategoryShare } from "./bookings";
+import type { CategoryShare } from "./bookingSums";
 import type { BookingList } from "./useBookingList";
 import "./bookings.css";
 

@@ -1,8 +1,8 @@
+import type { Booking } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
-import type { Booking } from "./bookings";
 
 interface DeleteBookingDialogProps {
   /** "支出记录" or "收入记录". */

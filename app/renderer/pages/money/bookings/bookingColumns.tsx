@@ -1,7 +1,7 @@
+import type { Booking } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
 import { Button } from "../../../ui/Button";
 import type { Column } from "../../../ui/table/DataTable";
-import type { Booking } from "./bookings";
 
 export interface RowActions<Item> {
   /** Every account's name by its id. */

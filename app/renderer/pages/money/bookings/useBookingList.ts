@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import type { ListFilters } from "../../../assistant/client/assistantActions";
 import { pickExpenseFilters } from "../../../assistant/protocol/listFilters";
+import type { Booking } from "../../../core/bookings";
 import { monthStart } from "../../../core/dates";
 import { isWithin } from "../../../core/periods";
 import { ALL } from "../../../parts/list/Choice";
@@ -11,7 +12,7 @@ import { makeAllTab } from "../../../ui/statusTabs";
 import { useNow } from "../../../ui/useNow";
 import { usePagedList } from "../../../ui/usePagedList";
 import { includesText } from "../includesText";
-import { type Booking, sharesOf, sortBookings, sumBookings } from "./bookings";
+import { sharesOf, sortBookings, sumBookings } from "./bookingSums";
 
 interface BookingRules<Item extends Booking> {
   page: "expenses" | "incomes";

@@ -1,6 +1,6 @@
 import { useRef } from "react";
+import type { Booking } from "../../../core/bookings";
 import { useApp } from "../../../state/useApp";
-import type { Booking } from "./bookings";
 
 /**
  * Gives a booking its number when it is first saved. The open form keeps it: of a save that failed only the answer may have

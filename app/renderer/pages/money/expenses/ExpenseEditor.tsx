@@ -1,4 +1,4 @@
-import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
+import { finishExpense, PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
@@ -12,7 +12,6 @@ import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
 import { Switch } from "../../../ui/Switch";
-import { finishExpense } from "../bookings/bookings";
 import { useDocumentCode } from "../bookings/useDocumentCode";
 import { useAmountText } from "../useAmountText";
 
@@ -49,7 +48,7 @@ export function ExpenseEditor({ form, stored, editing }: ExpenseEditorProps) {
     >
       <div className="editor">
         <Field tight label="日期">
-          <DateInput value={form.date} onChange={(date) => set({ date })} />
+          <DateInput label="日期" value={form.date} onChange={(date) => set({ date })} />
         </Field>
         <Field tight label="费用类别">
           <select className="input" value={form.category} onChange={(event) => set({ category: event.target.value })}>

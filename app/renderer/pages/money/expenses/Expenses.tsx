@@ -10,7 +10,7 @@ import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import { Figure } from "../../../ui/Figure";
 import { BookingPage } from "../bookings/BookingPage";
-import { sumBookings } from "../bookings/bookings";
+import { sumBookings } from "../bookings/bookingSums";
 import { DeleteBookingDialog } from "../bookings/DeleteBookingDialog";
 import { useBookingList } from "../bookings/useBookingList";
 import { ExpenseEditor } from "./ExpenseEditor";

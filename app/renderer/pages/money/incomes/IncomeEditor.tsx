@@ -1,3 +1,4 @@
+import { finishIncome } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
 import type { Income } from "../../../core/records/money";
 import { INCOME_CATEGORIES } from "../../../core/vocabulary";
@@ -10,7 +11,6 @@ import { AmountInput } from "../../../ui/AmountInput";
 import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
-import { finishIncome } from "../bookings/bookings";
 import { useDocumentCode } from "../bookings/useDocumentCode";
 import { useAmountText } from "../useAmountText";
 
@@ -45,7 +45,7 @@ export function IncomeEditor({ form, stored, editing }: IncomeEditorProps) {
     >
       <div className="editor">
         <Field tight label="日期">
-          <DateInput value={form.date} onChange={(date) => set({ date })} />
+          <DateInput label="日期" value={form.date} onChange={(date) => set({ date })} />
         </Field>
         <Field tight label="收入类别">
           <select className="input" value={form.category} onChange={(event) => set({ category: event.target.value })}>

@@ -12,7 +12,7 @@ import { Figure } from "../../../ui/Figure";
 import type { Column } from "../../../ui/table/DataTable";
 import { BookingPage } from "../bookings/BookingPage";
 import { accountColumn, actionsColumn, amountColumn, dateColumn, type RowActions } from "../bookings/bookingColumns";
-import { sumBookings } from "../bookings/bookings";
+import { sumBookings } from "../bookings/bookingSums";
 import { DeleteBookingDialog } from "../bookings/DeleteBookingDialog";
 import { useBookingList } from "../bookings/useBookingList";
 import { IncomeEditor } from "./IncomeEditor";

@@ -69,7 +69,7 @@ export function InvoiceDialog({ form, stored, editing }: InvoiceDialogProps) {
 const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order>) => void }) => (
   <>
     <Field tight className="w3" label="开票日期">
-      <DateInput optional value={form.invoiceDate} onChange={(invoiceDate) => set({ invoiceDate })} />
+      <DateInput label="开票日期" optional value={form.invoiceDate} onChange={(invoiceDate) => set({ invoiceDate })} />
     </Field>
     <Field tight className="w3" label="发票号码">
       <input

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { account, expense, income } from "../../../core/records/samples/money";
-import { finishExpense, finishIncome, sharesOf, sumBookings } from "./bookings";
+import { finishExpense, finishIncome } from "./bookings";
+import { account, expense, income } from "./records/samples/money";
 
 const context = { accounts: [account({ active: false })], currentUser: { id: "u", name: "林晓" } };
 const paid = { amount: 12.5, accountId: "acc_1" };
@@ -31,16 +31,4 @@ test("what is owed needs no account yet, and whoever recorded a booking stays it
   expect(finishExpense(owed, context)).toMatchObject({ booking: booked });
   const old = income({ ...paid, operatorId: "o", operatorName: "周航", payer: undefined as never });
   expect(finishIncome(old, context)).toMatchObject({ booking: { operatorName: "周航", payer: "" } });
-});
-
-test("a period is told by category, the largest first, without the errors of added fractions", () => {
-  const bookings = [0.1, 0.2, 99.7].map((amount, index) =>
-    income({ amount, category: index < 2 ? "其他" : "废纸回收" }),
-  );
-  expect(sumBookings(bookings)).toBe(100);
-  expect(sharesOf(bookings)).toEqual([
-    { category: "废纸回收", amount: 99.7, share: 100 },
-    { category: "其他", amount: 0.3, share: 0 },
-  ]);
-  expect(sharesOf([income()])).toEqual([{ category: "废品回收", amount: 0, share: 0 }]);
 });

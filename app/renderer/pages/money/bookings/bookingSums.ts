@@ -1,0 +1,36 @@
+import type { Booking } from "../../../core/bookings";
+import { roundMoney, toNumber } from "../../../core/numbers";
+import type { Money } from "../../../core/records/common";
+
+// What the lists of expenses and of other incomes add up to.
+
+export const sumBookings = (bookings: readonly Booking[]): Money =>
+  roundMoney(bookings.reduce((total, { amount }) => total + toNumber(amount), 0));
+
+/** The latest day first; those of one day stay as they are. */
+export const sortBookings = <Item extends Booking>(bookings: readonly Item[]): Item[] =>
+  [...bookings].sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0));
+
+export interface CategoryShare {
+  category: string;
+  amount: Money;
+  /** In whole percent of all bookings. */
+  share: number;
+}
+
+/** What each category comes to, the largest first. */
+export function sharesOf(bookings: readonly Booking[]): CategoryShare[] {
+  const byCategory = new Map<string, Booking[]>();
+  for (const booking of bookings) {
+    const others = byCategory.get(booking.category);
+    if (others) others.push(booking);
+    else byCategory.set(booking.category, [booking]);
+  }
+  const total = sumBookings(bookings);
+  return [...byCategory]
+    .map(([category, own]) => {
+      const amount = sumBookings(own);
+      return { category, amount, share: total > 0 ? Math.round((amount / total) * 100) : 0 };
+    })
+    .sort((a, b) => b.amount - a.amount);
+}

@@ -1,0 +1,86 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { addDays, todayDate } from "../../app/renderer/core/dates";
+import type { Account } from "../../app/renderer/core/records/money";
+import { expense } from "../../app/renderer/core/records/samples/money";
+import { order } from "../../app/renderer/core/records/samples/order";
+import { purchase } from "../../app/renderer/core/records/samples/purchasing";
+import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+
+const tables = (page: Page) => page.locator(".accounts .list");
+const rowOf = (page: Page, name: string) => tables(page).first().locator("tbody > tr", { hasText: name });
+const flows = (page: Page) => tables(page).last().locator("tbody > tr");
+const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
+const figures = (page: Page) => page.getByRole("group", { name: "资金汇总" }).innerText();
+
+test("an account is opened with what lies in it, gets what was never assigned, and stays while money has moved", async () => {
+  const today = todayDate();
+  const paid = { totalAmount: 50, receivedAmount: 50, businessDate: today, accountId: "" };
+  const { page, owner } = await openLedger({
+    orders: [order({ payMethod: "微信", customerName: "启明小学", ...paid })],
+    purchases: [purchase({ date: today, totalAmount: 20, paidAmount: 20, payMethod: "月结挂账" })],
+  });
+  await signIn(page, owner);
+  await openMenu(page, "资金账户");
+  await page.getByRole("button", { name: "新增账户" }).click();
+  const balance = page.getByRole("dialog").getByRole("textbox", { name: "期初余额" });
+  expect(await balance.inputValue()).toBe("0");
+  await page.getByRole("dialog").getByLabel("账户名称").fill(" 备用金 ");
+  await balance.fill("50-00");
+  await press(page, "保存");
+  await page.getByText("期初余额不是一个数字").waitFor();
+  await balance.fill("-12。50");
+  await page.getByRole("dialog").getByRole("button", { name: "保存" }).dblclick();
+  await page.getByText("账户「备用金」已保存").waitFor();
+  expect(await rowOf(page, "备用金").innerText()).toContain("-12.50");
+  const saved = (await readRecords<Account>(page, "accounts")).filter(({ name }) => name === "备用金");
+  expect(saved).toMatchObject([{ openingBalance: -12.5, sortOrder: 50 }]);
+
+  // What was never paid by a method with an account of its own is left to the user.
+  await page.getByRole("button", { name: "一键按结算方式归集" }).click();
+  await page.getByText("已按结算方式归集 1 张单据的资金流水").waitFor();
+  await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("50.00");
+  await page.getByRole("button", { name: "一键按结算方式归集" }).click();
+  await page.getByText("没有可自动归集的单据，请手工指定账户").waitFor();
+
+  await rowOf(page, "微信零钱").getByRole("button", { name: "删除" }).click();
+  await press(page, "确认删除");
+  await page.getByText("该账户已有收付流水，不能删除。如果不打算继续使用，可以改为「停用」").waitFor();
+  await rowOf(page, "备用金").getByRole("button", { name: "删除" }).click();
+  await press(page, "确认删除");
+  await page.getByText("账户「备用金」已删除").waitFor();
+
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出对账单" }).click();
+  const file = new File([await readFile(await (await download).path())], "对账.xlsx");
+  expect((await readWorkbook(file))?.texts.flat()).toContain("微信零钱");
+  await page.getByText("资金账户对账单已导出").waitFor();
+});
+
+test("the cash flow of a period is searched and filtered, and its sums stay those of the period", async () => {
+  const today = todayDate();
+  const bookings = Array.from({ length: 301 }, (_, index) =>
+    expense({ id: `e${index}`, date: today, amount: 1, accountId: "acc_unassigned", payee: `收款方${index}` }),
+  );
+  const old = expense({ id: "old", date: addDays(today, -400), amount: 5, payee: "老房东", accountId: "gone" });
+  const { page, owner } = await openLedger({ expenses: [...bookings, old] });
+  await signIn(page, owner);
+  await openMenu(page, "资金账户");
+  await page.getByText("共 301 条").waitFor();
+  await page.getByText("仅显示最近 300 条").waitFor();
+  await page.getByPlaceholder("搜索单号 / 往来对象 / 类别").fill("收款方30");
+  await page.getByText("共 2 条").waitFor();
+  expect(await figures(page)).toContain("301.00");
+  await page.getByPlaceholder("搜索单号 / 往来对象 / 类别").fill("");
+  await page.getByLabel("筛选账户").selectOption({ label: "现金抽屉 · 门店收银现金" });
+  await page.getByText("该区间没有资金流水").waitFor();
+
+  await page.getByLabel("筛选账户").selectOption("全部账户");
+  await page.getByLabel("开始日期").fill("");
+  await page.getByText("共 302 条").waitFor();
+  await page.getByLabel("结束日期").fill(addDays(today, -300));
+  await expect.poll(() => flows(page).innerText()).toContain("已删除账户");
+  expect(await figures(page)).toContain("5.00");
+});

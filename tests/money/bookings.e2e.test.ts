@@ -1,0 +1,132 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { todayDate } from "../../app/renderer/core/dates";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import type { Account, Expense, Income } from "../../app/renderer/core/records/money";
+import { account, expense, income } from "../../app/renderer/core/records/samples/money";
+import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+
+const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
+const dialogOf = (page: Page) => page.getByRole("dialog");
+const press = (page: Page, name: string) => dialogOf(page).getByRole("button", { name, exact: true }).click();
+const amountOf = (page: Page) => dialogOf(page).getByRole("textbox", { name: "金额", exact: true });
+const sumsOf = (page: Page, name: string) => page.getByRole("group", { name }).innerText();
+
+async function exportList(page: Page) {
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出 Excel" }).click();
+  const file = new File([await readFile(await (await download).path())], "列表.xlsx");
+  return (await readWorkbook(file))?.texts.flat() ?? [];
+}
+
+test("an expense is typed, refused while it is incomplete, booked once, and owed until it is paid", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openMenu(page, "日常支出");
+  await page.getByRole("button", { name: "记一笔支出" }).click();
+  await amountOf(page).pressSequentially("1.2.3");
+  await press(page, "保存");
+  await page.getByText("请填写大于 0 的支出金额").waitFor();
+  await amountOf(page).fill("");
+  await amountOf(page).pressSequentially("-1200。50");
+  await dialogOf(page).getByLabel("收款方").fill("房东王先生");
+  await dialogOf(page).locator("input[type=date]").fill("");
+  await press(page, "保存");
+  await page.getByText("请填写完整的日期，年份用四位数").waitFor();
+  await dialogOf(page).locator("input[type=date]").fill(todayDate());
+  await dialogOf(page).getByRole("button", { name: "保存" }).dblclick();
+  await page.getByText("支出「房租 1,200.50」已记账").waitFor();
+  const code = `ZC${todayDate().slice(2).replaceAll("-", "")}0001`;
+  expect(await readRecords<Expense>(page, "expenses")).toMatchObject([{ code, amount: 1200.5, payee: "房东王先生" }]);
+
+  await rowOf(page, "房东王先生").getByRole("button", { name: "编辑" }).click();
+  await dialogOf(page).getByText("这笔钱已经付出去了").click();
+  await press(page, "保存");
+  await page.getByText("支出已更新").waitFor();
+  await rowOf(page, "挂账未付").waitFor();
+  expect(await sumsOf(page, "支出汇总")).toMatch(/挂账未付\s+1,200.50/);
+  expect(await exportList(page)).toEqual(expect.arrayContaining([code, "挂账未付"]));
+  await page.getByText("已导出 1 笔支出").waitFor();
+
+  await rowOf(page, "房东王先生").getByRole("button", { name: "删除" }).click();
+  await dialogOf(page).getByRole("button", { name: "确认删除" }).dblclick();
+  await page.getByText("支出记录已删除").waitFor();
+  await page.getByText("该区间还没有支出记录").waitFor();
+});
+
+test("incomes are listed by period, category and search, while their sums are those of the period", async () => {
+  const date = todayDate();
+  const incomes = Array.from({ length: 120 }, (_, index) =>
+    income({ id: `i${index}`, date, amount: 1.1, category: index % 3 ? "废纸回收" : "其他", payer: `回收站${index}` }),
+  );
+  const earlier = income({ id: "old", date: "2020-01-05", amount: 9, payer: undefined });
+  const { page, owner } = await openLedger({ incomes: [...incomes, earlier] });
+  await signIn(page, owner);
+  await openMenu(page, "其他收入");
+  await page.getByText("已显示 100 / 120 笔收入").waitFor();
+  expect(await page.locator(".bookings > .bar").innerText()).toMatch(/废纸回收\s*88.00\s*67%\s*其他\s*44.00\s*33%/);
+  await page.getByLabel("筛选收入类别").selectOption("其他");
+  await page.getByPlaceholder("搜索来源 / 备注 / 单号").fill("回收站11");
+  await expect.poll(() => rowOf(page, "回收站").count()).toBe(3);
+  expect(await sumsOf(page, "收入汇总")).toMatch(/132.00.*132.00.*141.00/s);
+
+  await page.getByRole("button", { name: "记一笔收入" }).click();
+  await amountOf(page).fill("12.5");
+  await dialogOf(page).getByLabel("收款账户").selectOption("");
+  await press(page, "保存");
+  await page.getByText("请选择收款账户").waitFor();
+  await dialogOf(page).getByLabel("收款账户").selectOption({ label: "现金抽屉 · 门店收银现金" });
+  await press(page, "保存");
+  await page.getByText("收入「废纸回收 12.50」已入账").waitFor();
+  const stored = await readRecords<Income>(page, "incomes");
+  expect(stored.find(({ amount }) => amount === 12.5)?.code).toMatch(/^SR\d{6}0001$/);
+});
+
+test("a clerk who may see the expenses books and exports them, and deletes nothing", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const person = { ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true } as const;
+  const user = await buildLocalUser({ ...person, caps: ["viewExpenses", "viewInvoices"] });
+  const { page } = await openLedger({
+    users: [user],
+    accounts: [account({ active: false, name: "旧收款码" })],
+    expenses: [expense({ date: todayDate(), amount: 80, accountId: "acc_1", category: "停车费" })],
+  });
+  await signIn(page, staff);
+  const menu = await page.getByRole("navigation").innerText();
+  expect(menu).toMatch(/日常支出.*开票台账/s);
+  expect(menu).not.toMatch(/资金账户|其他收入/);
+  await openMenu(page, "日常支出");
+  await rowOf(page, "旧收款码").waitFor();
+  expect(await page.getByRole("button", { name: "删除" }).count()).toBe(0);
+  expect(await exportList(page)).toContain("停车费");
+
+  // The record's own account and category stay, though neither is offered for new ones.
+  await rowOf(page, "停车费").getByRole("button", { name: "编辑" }).click();
+  expect(await dialogOf(page).getByLabel("付款账户").locator("option:checked").innerText()).toBe("旧收款码");
+  await dialogOf(page).getByLabel("备注").fill("十二月");
+  await press(page, "保存");
+  await rowOf(page, "十二月").waitFor();
+  expect(await readRecords(page, "expenses")).toMatchObject([{ accountId: "acc_1", category: "停车费", amount: 80 }]);
+});
+
+test("an expense that was changed on another computer is not overwritten, and what is typed stays", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const saveElsewhere = (entity: "accounts" | "expenses", data: Account | Expense) =>
+    service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
+  const stored = expense({ date: todayDate(), amount: 80, accountId: "acc_1" });
+  saveElsewhere("accounts", account());
+  saveElsewhere("expenses", stored);
+  await openMenu(page, "日常支出");
+  await rowOf(page, "房东").getByRole("button", { name: "编辑" }).click();
+  await dialogOf(page).getByLabel("备注").fill("十二月");
+  saveElsewhere("expenses", { ...stored, amount: 95 });
+  await press(page, "保存");
+  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  await expect.poll(() => amountOf(page).inputValue()).toBe("95");
+  await press(page, "保存");
+  await page.getByText("支出已更新").waitFor();
+  expect(service.records({ shopId, entity: "expenses" })).toMatchObject([{ data: { amount: 95, remark: "十二月" } }]);
+});
