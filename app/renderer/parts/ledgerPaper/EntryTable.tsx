@@ -72,7 +72,7 @@ export function EntryTable<Item>({ columns, entries, none, sum }: EntryTableProp
             <td colSpan={columns.length}>{none}</td>
           </tr>
         )}
-        <tr className="sum with-above">{sum}</tr>
+        <tr className="entries-sum with-above">{sum}</tr>
       </tbody>
     </table>
   );

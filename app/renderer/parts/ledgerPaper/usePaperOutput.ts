@@ -4,6 +4,7 @@ import { messageOf } from "../../core/texts";
 import { exportElementPdf } from "../../documents/exportPdf";
 import { printElement } from "../../documents/print";
 import { useApp } from "../../state/useApp";
+import { numberedSheets } from "./numberedSheets";
 
 /** Prints an account or saves it as a PDF, and tells the user why it failed. */
 export function usePaperOutput() {
@@ -38,7 +39,10 @@ export function usePaperOutput() {
     isBusy: busy !== undefined,
     /** The label of the button that makes the PDF. */
     pdfLabel: (text: string) => (busy === "pdf" ? `正在生成 PDF...${progress}` : text),
-    print: () => put("print", "打印失败", (element) => printElement(element)),
+    print: () =>
+      put("print", "打印失败", (element) =>
+        printElement(element.hasAttribute("data-flows") ? numberedSheets(element) : element),
+      ),
     /** `done` is told only when there is a file. */
     savePdf: (fileName: string, done: string) =>
       put("pdf", "PDF 导出失败", async (element) => {
