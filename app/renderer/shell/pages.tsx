@@ -26,9 +26,15 @@ export const loadAssistant: (() => Promise<ComponentType<AssistantProps>>) | und
 
 export const hasPage = (name: PageKey) => PAGES[name] !== undefined;
 
-/** Loads the two busiest pages while nothing else is going on. A failure shows when the page is opened. */
-export function prefetchFrequentPages(): void {
-  requestIdleCallback(() => {
-    for (const frequent of [PAGES.orders, PAGES.new]) frequent?.preload?.().catch(() => {});
-  });
+/**
+ * Loads the pages one by one while nothing else is going on, the two busiest first: a page that is loaded opens at once, any
+ * other behind a loading screen. A failure shows when the page is opened.
+ */
+export function prefetchPages(): void {
+  const waiting = [PAGES.orders, PAGES.new, ...Object.values(PAGES)];
+  const loadNext = () => {
+    const page = waiting.shift();
+    if (page) requestIdleCallback(() => (page.preload?.() ?? Promise.resolve()).catch(() => {}).then(loadNext));
+  };
+  loadNext();
 }

@@ -7,7 +7,7 @@ import { useApp } from "../../state/useApp";
 import { OwnerContext } from "../../ui/SensitiveValue";
 import { ErrorBoundary } from "../ErrorBoundary";
 import { createNavigator } from "../navigator";
-import { loadAssistant, prefetchFrequentPages } from "../pages";
+import { loadAssistant, prefetchPages } from "../pages";
 import { Alerts } from "./Alerts";
 import { AssistantLauncher } from "./AssistantLauncher";
 import "./frame.css";
@@ -37,7 +37,7 @@ export function AppShell() {
   const sidebar = useRef<HTMLElement>(null);
   const menuButton = useRef<HTMLButtonElement>(null);
   useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
-  useEffect(prefetchFrequentPages, []);
+  useEffect(prefetchPages, []);
   useRouteEffects(navigator, route, shopId);
 
   const closeByMask = (event: MouseEvent) => {

@@ -80,6 +80,10 @@ export function LineTrendChart({
             {showsSecond && <path className="chart-line second" d={`M${secondLine}`} />}
             <path className="chart-line" d={`M${line}`} />
           </svg>
+          {/* A single day has no lines. */}
+          {points.length === 1 && showsSecond && (
+            <circle className="dot second" cx={across(points[0]?.x ?? 0)} cy={down(points[0]?.y2 ?? 0)} r={4} />
+          )}
           {points.map(({ x, y }, index) => {
             const point = data[index] ?? first;
             return (
