@@ -1,7 +1,7 @@
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { messageOf } from "../../core/texts";
-import { exportElementPdf } from "../../documents/exportPdf";
+import { exportElementPdf, refuseLongPaper } from "../../documents/exportPdf";
 import { printElement } from "../../documents/print";
 import { useApp } from "../../state/useApp";
 import { numberedSheets } from "./numberedSheets";
@@ -20,6 +20,8 @@ export function usePaperOutput() {
     // The button says so before a long paper is drawn with all its entries.
     await new Promise((resolve) => setTimeout(resolve, 30));
     try {
+      // To draw all entries only to refuse them would take as long as the export.
+      if (way === "pdf" && paper.current) refuseLongPaper(paper.current);
       flushSync(() => setWhole(true));
       if (paper.current) await work(paper.current);
     } catch (error) {
