@@ -79,6 +79,13 @@ export function agingByCustomer(
 ): ReceivableRow[] {
   const customerById = new Map(customers.map((customer) => [customer.id, customer]));
   const rows = new Map<string, ReceivableRow>();
+  // Thousands of orders lie on a few hundred days.
+  const ages = new Map<DateText, number>();
+  const ageOf = (day: DateText) => {
+    const age = ages.get(day) ?? daysBetween(day, asOf);
+    ages.set(day, age);
+    return age;
+  };
   for (const order of orders) {
     const open = toNumber(order.unpaidAmount);
     if (open <= MONEY_EPSILON) continue;
@@ -89,7 +96,7 @@ export function agingByCustomer(
       row = newReceivableRow(name, customer);
       rows.set(name, row);
     }
-    const age = daysBetween(order.businessDate, asOf);
+    const age = ageOf(datePart(order.businessDate));
     row.total = roundMoney(row.total + open);
     if (age > row.creditDays) row.overdue = roundMoney(row.overdue + open);
     row.maxDays = Math.max(row.maxDays, age);

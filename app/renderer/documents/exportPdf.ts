@@ -64,7 +64,7 @@ export async function exportElementPdf(
 ): Promise<PdfBytes | null> {
   const area = contentArea(paper);
   const pictures = await atFullSize([element], async () => {
-    refuseTooManyPages((element.offsetHeight / element.offsetWidth) * (area.width / area.height));
+    refuseLongPaper(element, paper);
     const region = await takePicture(element);
     const pageHeight = (area.height * region.width) / area.width;
     const scale = renderScale(region.width, Math.min(region.height, pageHeight));
@@ -110,6 +110,12 @@ export async function exportElementPdf(
     return { picture: { ...picture, left: area.margin, top: area.margin, width: area.width, height } };
   });
   return savePdf(pages, paper, fileName);
+}
+
+/** Refuses a region that needs too many pages, by its height alone; what it needs exactly shows when it is cut. */
+export function refuseLongPaper(element: HTMLElement, paper: PdfPaper = A4_WITH_MARGINS): void {
+  const area = contentArea(paper);
+  refuseTooManyPages((element.offsetHeight / element.offsetWidth) * (area.width / area.height));
 }
 
 /** The same of regions that are one page each. */

@@ -31,7 +31,9 @@ export function LineBlock({ rows, isFirstSeen, children }: LineBlockProps) {
     const block = body.current;
     if (!block) return;
     const observer = new IntersectionObserver(
-      ([entry]) => {
+      (entries) => {
+        // While a row slides open several may come at once: the last one is how it is.
+        const entry = entries.at(-1);
         // Whoever scrolls away from a field finds the cursor still in it.
         if (entry) setNear(entry.isIntersecting || block.contains(document.activeElement));
       },

@@ -1,4 +1,5 @@
 import { formatMoney } from "../../core/numbers";
+import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";
 import { SensitiveValue } from "../../ui/SensitiveValue";
@@ -52,7 +53,7 @@ export function PeriodSums(figures: PeriodFigures) {
       />
       <Figure
         label="未结金额"
-        tone="bad"
+        tone={sales.unpaid > MONEY_EPSILON ? "bad" : undefined}
         value={formatMoney(sales.unpaid)}
         hint={can("viewPerformance") && `员工绩效合计 ${formatMoney(sales.perf)} 元`}
       />

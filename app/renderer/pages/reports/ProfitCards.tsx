@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { formatMoney } from "../../core/numbers";
+import type { Money } from "../../core/records/common";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
@@ -20,15 +21,11 @@ function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargi
     <Card title="利润分层" note="毛利 − 日常开销 = 净利润（缺成本的旧单不计入毛利）">
       <div className="sums ruled">
         <Step label="营业额（应收）">{formatMoney(sales.revenue)}</Step>
-        <Step label="减：进货成本" tone="bad">
-          −{formatMoney(sales.cost)}
-        </Step>
+        <Deduction label="减：进货成本" amount={sales.cost} />
         <Step label="毛利" result="result" beside={<Margin value={grossMargin} />}>
           <SensitiveValue value={sales.profit} />
         </Step>
-        <Step label={`减：日常开销（${costs.count} 笔）`} tone="bad">
-          −{formatMoney(costs.total)}
-        </Step>
+        <Deduction label={`减：日常开销（${costs.count} 笔）`} amount={costs.total} />
         <Step label="净利润" result="result last" tone={net >= 0 ? "ok" : "bad"} beside={<Margin value={netMargin} />}>
           <SensitiveValue value={net} />
         </Step>
@@ -54,12 +51,18 @@ interface StepProps {
   children: ReactNode;
 }
 
-const Step = ({ label, tone = undefined, result = "", beside, children }: StepProps) => (
+const Step = ({ label, tone, result = "", beside, children }: StepProps) => (
   <div className={`sum ${result}`}>
     <span>{label}</span>
     {beside && <small>{beside}</small>}
     <b className={["num", tone].filter(Boolean).join(" ")}>{children}</b>
   </div>
+);
+
+const Deduction = ({ label, amount }: { label: string; amount: Money }) => (
+  <Step label={label} tone={amount ? "bad" : undefined}>
+    {amount ? `−${formatMoney(amount)}` : formatMoney(0)}
+  </Step>
 );
 
 function ExpenseShares({ byCategory, total }: PeriodFigures["costs"]) {

@@ -41,6 +41,16 @@ export function EntryTable<Item>({ columns, entries, none, sum }: EntryTableProp
         ))}
       </tr>
     ));
+  const end = (
+    <>
+      {entries.length === 0 && none && (
+        <tr className="none with-above">
+          <td colSpan={columns.length}>{none}</td>
+        </tr>
+      )}
+      <tr className="entries-sum with-above">{sum}</tr>
+    </>
+  );
   return (
     <table className="entries">
       <colgroup>
@@ -58,22 +68,20 @@ export function EntryTable<Item>({ columns, entries, none, sum }: EntryTableProp
         </tr>
       </thead>
       {isWhole ? (
-        <tbody>{drawFrom(0)}</tbody>
+        <tbody>
+          {drawFrom(0)}
+          {end}
+        </tbody>
       ) : (
-        blocks.map((first) => (
-          <LineBlock key={first} rows={Math.min(blockSize, entries.length - first)} isFirstSeen={first === 0}>
-            {() => drawFrom(first)}
-          </LineBlock>
-        ))
+        <>
+          {blocks.map((first) => (
+            <LineBlock key={first} rows={Math.min(blockSize, entries.length - first)} isFirstSeen={first === 0}>
+              {() => drawFrom(first)}
+            </LineBlock>
+          ))}
+          <tbody>{end}</tbody>
+        </>
       )}
-      <tbody>
-        {entries.length === 0 && none && (
-          <tr className="none with-above">
-            <td colSpan={columns.length}>{none}</td>
-          </tr>
-        )}
-        <tr className="sum with-above">{sum}</tr>
-      </tbody>
     </table>
   );
 }

@@ -59,10 +59,10 @@ export function LedgerPaper(props: LedgerPaperProps) {
             {trimmed(settings.address) && <p>地址：{settings.address}</p>}
             <p>{reachOf(settings)}</p>
           </div>
-          <div>
-            <p>{mark}</p>
-            <p className="l-page" />
-          </div>
+          <p>
+            {mark}
+            <span className="l-page" />
+          </p>
         </div>
       </footer>
     </article>

@@ -1,9 +1,10 @@
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { messageOf } from "../../core/texts";
-import { exportElementPdf } from "../../documents/exportPdf";
+import { exportElementPdf, refuseLongPaper } from "../../documents/exportPdf";
 import { printElement } from "../../documents/print";
 import { useApp } from "../../state/useApp";
+import { numberedSheets } from "./numberedSheets";
 
 /** Prints an account or saves it as a PDF, and tells the user why it failed. */
 export function usePaperOutput() {
@@ -19,6 +20,8 @@ export function usePaperOutput() {
     // The button says so before a long paper is drawn with all its entries.
     await new Promise((resolve) => setTimeout(resolve, 30));
     try {
+      // To draw all entries only to refuse them would take as long as the export.
+      if (way === "pdf" && paper.current) refuseLongPaper(paper.current);
       flushSync(() => setWhole(true));
       if (paper.current) await work(paper.current);
     } catch (error) {
@@ -38,7 +41,10 @@ export function usePaperOutput() {
     isBusy: busy !== undefined,
     /** The label of the button that makes the PDF. */
     pdfLabel: (text: string) => (busy === "pdf" ? `正在生成 PDF...${progress}` : text),
-    print: () => put("print", "打印失败", (element) => printElement(element)),
+    print: () =>
+      put("print", "打印失败", (element) =>
+        printElement(element.hasAttribute("data-flows") ? numberedSheets(element) : element),
+      ),
     /** `done` is told only when there is a file. */
     savePdf: (fileName: string, done: string) =>
       put("pdf", "PDF 导出失败", async (element) => {

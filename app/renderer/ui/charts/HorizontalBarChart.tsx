@@ -7,7 +7,7 @@ export interface RankedAmount {
   hint?: string;
 }
 
-/** A ranked list of amounts, each over a bar of its share of the largest. */
+/** A ranked list of amounts, each beside a bar of its share of the largest. */
 export function HorizontalBarChart({ data, unit = "元" }: { data: readonly RankedAmount[]; unit?: string }) {
   if (data.length === 0) return <p className="empty">暂无数据</p>;
   const share = barScale(data.map((entry) => entry.value));
@@ -16,10 +16,11 @@ export function HorizontalBarChart({ data, unit = "元" }: { data: readonly Rank
       {data.map(({ label, value, hint }, index) => (
         <li key={index}>
           <span title={label}>{label}</span>
-          <small>{hint ? `${moneyText(value, unit)}\u3000${hint}` : moneyText(value, unit)}</small>
           <div>
             <i style={{ width: share(value) }} />
           </div>
+          <b>{moneyText(value, unit)}</b>
+          <small>{hint}</small>
         </li>
       ))}
     </ul>

@@ -27,6 +27,9 @@ interface LineTrendChartProps {
 const across = (x: number) => `${(x / LINE_BOX.width) * 100}%`;
 const down = (y: number) => `${(y / LINE_BOX.height) * 100}%`;
 
+/** With more days only the last one has its dot, the others show theirs under the pointer. */
+const MOST_DOTS = 14;
+
 const THIRDS = [0, 1, 2, 3];
 
 /** Daily takings as a line over a shaded area, with a second dashed line when the points have a second value. */
@@ -67,7 +70,7 @@ export function LineTrendChart({
             </g>
           );
         })}
-        <g className={animate ? "chart-appears" : undefined}>
+        <g className={[animate && "chart-appears", data.length > MOST_DOTS && "many-dots"].filter(Boolean).join(" ")}>
           <svg viewBox={`0 0 ${LINE_BOX.width} ${LINE_BOX.height}`} preserveAspectRatio="none" aria-hidden="true">
             <linearGradient id={`${idPrefix}-fill`} x1="0" y1="0" x2="0" y2="1">
               <stop offset="0" stopColor="var(--primary)" stopOpacity="0.19" />
@@ -77,6 +80,10 @@ export function LineTrendChart({
             {showsSecond && <path className="chart-line second" d={`M${secondLine}`} />}
             <path className="chart-line" d={`M${line}`} />
           </svg>
+          {/* A single day has no lines. */}
+          {points.length === 1 && showsSecond && (
+            <circle className="dot second" cx={across(points[0]?.x ?? 0)} cy={down(points[0]?.y2 ?? 0)} r={4} />
+          )}
           {points.map(({ x, y }, index) => {
             const point = data[index] ?? first;
             return (

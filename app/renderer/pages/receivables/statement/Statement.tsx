@@ -4,7 +4,6 @@ import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { datePart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
 import type { DayBounds } from "../../../core/periods";
-import { agingByCustomer } from "../../../core/statistics";
 import { messageOf } from "../../../core/texts";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { usePaperFit } from "../../../documents/usePaperFit";
@@ -19,6 +18,7 @@ import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { useNow } from "../../../ui/useNow";
+import { recallReceivables } from "../receivableList";
 import { reminderText } from "./reminder";
 import { StatementPaper } from "./StatementPaper";
 import {
@@ -46,7 +46,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
 
   const customer = useMemo(() => findStatementCustomer(customerKey, customers), [customerKey, customers]);
   const owed = useMemo(
-    () => agingByCustomer(orders, customers, today).find(({ name }) => name === customer.name),
+    () => recallReceivables(orders, customers, today).find(({ name }) => name === customer.name),
     [orders, customers, today, customer],
   );
   const statement = useMemo((): PaperStatement | undefined => {

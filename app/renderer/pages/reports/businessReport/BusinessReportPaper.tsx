@@ -173,7 +173,7 @@ const ORDER_COLUMNS: EntryColumn<Order>[] = [
     ),
   },
   { title: "应收", width: 10, kind: "n", cell: ({ totalAmount }) => formatMoney(totalAmount) },
-  { title: "已收（净）", width: 8, kind: "n", cell: (order) => formatMoney(netReceived(order)) },
+  { title: "已收（净）", width: 9, kind: "n", cell: (order) => formatMoney(netReceived(order)) },
   { title: "未结", width: 9, kind: "n", cell: ({ unpaidAmount }) => <b>{formatMoney(unpaidAmount)}</b> },
   { title: "结算方式", width: 9, kind: "c", cell: ({ payMethod }) => payMethod },
 ];

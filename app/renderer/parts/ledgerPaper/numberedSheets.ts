@@ -1,0 +1,23 @@
+import { PAPER_PRESETS, PIXELS_PER_MM } from "../../documents/print";
+
+const SHEET_MM = PAPER_PRESETS.a4.heightMm;
+
+/**
+ * A copy of the paper for the printer with a number for each sheet. The engine cannot count sheets: the numbers lie over the
+ * paper, a sheet's height apart, and those beyond its end have no height.
+ */
+export function numberedSheets(paper: HTMLElement): HTMLElement {
+  const sheets = document.createElement("div");
+  sheets.className = "numbered-sheets";
+  sheets.append(paper.cloneNode(true));
+  // Margins, repeated heads and rows that are kept whole need more sheets than the paper's height says.
+  const most = Math.ceil((paper.offsetHeight / PIXELS_PER_MM / SHEET_MM) * 1.5) + 2;
+  for (let sheet = 1; sheet <= most; sheet++) {
+    const number = document.createElement("span");
+    number.textContent = `第 ${sheet} 页`;
+    number.style.top = `calc(min(${sheet * SHEET_MM}mm, 100%) - 13.5mm)`;
+    number.style.height = `clamp(0mm, 100% - ${(sheet - 1) * SHEET_MM}mm, 4mm)`;
+    sheets.append(number);
+  }
+  return sheets;
+}

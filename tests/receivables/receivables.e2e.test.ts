@@ -1,0 +1,127 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { addDays, todayDate } from "../../app/renderer/core/dates";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import type { Order } from "../../app/renderer/core/records/order";
+import { customer } from "../../app/renderer/core/records/samples/customer";
+import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+
+const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
+  order({
+    ...{ id: code, code, customerName: "启明小学", businessDate: `${addDays(todayDate(), -40)} 10:00` },
+    ...{ items: [orderItem({ name: "试卷印刷" })], totalAmount: amount, unpaidAmount: amount, ...fields },
+  });
+
+const openList = (page: Page) => openMenu(page, "应收账款");
+const rowOf = (page: Page, text: string) => page.locator(".records tbody tr:not(.details)", { hasText: text });
+const pressInRow = (page: Page, text: string, button: string) =>
+  rowOf(page, text).getByRole("button", { name: button, exact: true }).click();
+const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
+const fill = (page: Page, name: string, text: string) =>
+  page.getByRole("dialog").getByRole("textbox", { name, exact: true }).fill(text);
+
+test("a debt is given up bit by bit, listed as such, and comes back", async () => {
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100), debt("GD2", 30, { customerName: "散客" })] });
+  await signIn(page, owner);
+  await openList(page);
+  await pressInRow(page, "启明小学", "明细");
+  await pressInRow(page, "GD1", "核销");
+  await press(page, "确认核销");
+  await page.getByText("请填写核销原因").waitFor();
+  await fill(page, "核销原因", "尾款有争议");
+  await fill(page, "核销金额", "100.01");
+  await press(page, "确认核销");
+  await page.getByRole("dialog").getByRole("alert").getByText("核销金额不能超过当前未结 100.00 元").waitFor();
+  await fill(page, "核销金额", "12。50");
+  await page.getByRole("dialog").getByRole("button", { name: "确认核销" }).dblclick();
+  await page.getByText("已核销 12.50，未结 87.50").waitFor();
+  await rowOf(page, "GD1").getByText("87.50").waitFor();
+
+  await pressInRow(page, "GD1", "核销");
+  await fill(page, "核销原因", "门店已搬迁");
+  await press(page, "确认核销");
+  await rowOf(page, "门店已搬迁").getByText("100.00").last().waitFor();
+  await page.getByText("合计（1 位客户）").waitFor();
+  expect(await readRecords<Order>(page, "orders")).toMatchObject([{ writeOffAmount: 100, unpaidAmount: 0 }, {}]);
+
+  await pressInRow(page, "GD1", "撤销核销");
+  await fill(page, "撤销理由", "客户重新确认还款");
+  await press(page, "确认撤销");
+  await page.getByText("合计（2 位客户）").waitFor();
+  await page.getByText("已核销单据").waitFor({ state: "detached" });
+});
+
+test("what was paid elsewhere meanwhile is not given up", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const changeElsewhere = (data: Order) =>
+    service.changeRecord({ shopId, entity: "orders", id: data.id, data: { ...data } });
+  changeElsewhere(debt("GD1", 100));
+  await openList(page);
+  await pressInRow(page, "启明小学", "明细");
+  await pressInRow(page, "GD1", "核销");
+  await fill(page, "核销原因", "联系不上");
+  changeElsewhere(debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30 }));
+  await press(page, "确认核销");
+  await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  await press(page, "确认核销");
+  await page.getByText("已核销 30.00，未结 0.00").waitFor();
+  const saved = { receivedAmount: 70, writeOffAmount: 30, unpaidAmount: 0 };
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: saved }]);
+});
+
+test("a statement of several pages is saved as a whole, of a chosen period or of what is open", async () => {
+  const orders = Array.from({ length: 40 }, (_, index) => debt(`GD${1000 + index}`, 10, { customerId: "c1" }));
+  const settled = debt("GD999", 50, { customerId: "c1", receivedAmount: 50, unpaidAmount: 0 });
+  const { page, owner } = await openLedger({
+    orders: [...orders, settled],
+    customers: [customer({ id: "c1", name: "启明小学" })],
+  });
+  await signIn(page, owner);
+  await openList(page);
+  await pressInRow(page, "启明小学", "对账单");
+  await page.getByText("（大写：肆佰元整）").waitFor();
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出 PDF 并分享催款" }).click();
+  const file = await download;
+  await page.getByText("对账单 PDF 已导出到本机下载目录").waitFor();
+  expect(file.suggestedFilename()).toBe(`对账单_启明小学_${todayDate()}.pdf`);
+  const pdf = await readFile(await file.path(), "latin1");
+  expect(pdf.match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(1);
+
+  await page.getByRole("button", { name: "近 90 天" }).click();
+  await page.getByText("区间单据：41 笔（含已结清）").waitFor();
+  await page.getByRole("button", { name: "自定义" }).click();
+  await page.getByLabel("结束日期").fill("");
+  await page.getByText("请选择起止日期").waitFor();
+  expect(await page.getByRole("button", { name: /打印|导出/, disabled: true }).count()).toBe(3);
+});
+
+test("staff who may see debts give none up, and their files tell no cost", async () => {
+  const staff = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewReceivables"] },
+  });
+  const orders = [debt("GD1", 100, { costAmount: 60, writeOffAmount: 20, unpaidAmount: 80 })];
+  const { page } = await openLedger({ users: [user], orders });
+  await signIn(page, staff);
+  await openList(page);
+  await pressInRow(page, "启明小学", "明细");
+  await pressInRow(page, "GD1", "撤销");
+  expect(await page.getByRole("button", { name: "核销", exact: true }).count()).toBe(0);
+  await fill(page, "撤销理由", "试试");
+  await press(page, "确认撤销");
+  await page.getByRole("dialog").getByRole("alert").getByText("撤销坏账核销需店长操作").waitFor();
+  await press(page, "取消");
+
+  await pressInRow(page, "启明小学", "对账单");
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出 Excel" }).click();
+  const sheet = await readWorkbook(new File([await readFile(await (await download).path())], "对账单.xlsx"));
+  const [header] = sheet?.texts ?? [];
+  expect(header).toContain("应收金额");
+  expect(header).not.toEqual(expect.arrayContaining([expect.stringMatching(/成本|毛利|绩效/)]));
+});

@@ -1,0 +1,128 @@
+import { readFile } from "node:fs/promises";
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { todayDate } from "../../app/renderer/core/dates";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import type { Order } from "../../app/renderer/core/records/order";
+import { expense } from "../../app/renderer/core/records/samples/money";
+import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import type { CapKey } from "../../app/renderer/core/vocabulary";
+import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { openLedger, openMenu, signIn } from "../support/localLedger";
+
+const TODAY = todayDate();
+
+const sale = (index: number, fields: Partial<Order> = {}) =>
+  order({
+    ...{ id: `o${index}`, code: `GD${1000 + index}`, businessDate: `${TODAY} 10:00`, customerName: "启明小学" },
+    ...{ items: [orderItem({ name: "名片", amount: 10 })], totalAmount: 10, receivedAmount: 4, unpaidAmount: 6 },
+    ...{ costAmount: 3, perfAmount: 1, ...fields },
+  });
+
+const openReports = (page: Page) => openMenu(page, "统计报表");
+
+async function exportedBy(page: Page, button: string) {
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: button, exact: true }).click();
+  const file = await download;
+  return { name: file.suggestedFilename(), content: await readFile(await file.path()) };
+}
+
+test("the report of a period is previewed, and saved with all its pages or not at all", async () => {
+  const orders = Array.from({ length: 6000 }, (_, index) =>
+    sale(index, index < 40 ? {} : { businessDate: "2020-01-01" }),
+  );
+  const { page, owner } = await openLedger({ orders, expenses: [expense({ date: TODAY, amount: 100 })] });
+  await signIn(page, owner);
+  await openReports(page);
+  await page.getByText("40 单 · 应收 400.00 · 期间盈余 60.00").waitFor();
+  const [first, preview] = [page.getByLabel("报表开始日期"), page.getByRole("button", { name: "预览并导出" })];
+  await first.fill("");
+  await page.getByText("请选择起止日期").waitFor();
+  expect(await preview.isDisabled()).toBe(true);
+  await first.fill(TODAY);
+  await preview.click();
+  await page.getByRole("dialog", { name: `营业报表 · ${TODAY}` }).waitFor();
+
+  const pdf = await exportedBy(page, "导出 PDF 并打印");
+  await page.getByText("营业报表 PDF 已导出到本机下载目录").waitFor();
+  expect(pdf.name).toBe(`营业报表_${TODAY}.pdf`);
+  expect(pdf.content.toString("latin1").match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(1);
+  const workbook = await exportedBy(page, "导出 Excel");
+  const sheet = await readWorkbook(new File([workbook.content], workbook.name));
+  expect(sheet?.texts.find(([name]) => name === "期间盈余（现金口径）")?.[1]).toBe("60.00");
+  await page.getByRole("button", { name: "关闭" }).last().click();
+
+  await first.fill("2020-01-01");
+  await page.getByText(/^6000 单/).waitFor();
+  await preview.click();
+  await page.getByRole("button", { name: "导出 PDF 并打印" }).click();
+  await page.getByText("PDF 导出失败：内容超过 200 页，请缩短期间，分几次导出").waitFor();
+});
+
+test("on the printer every sheet has its number and the heads of its table", async () => {
+  const expenses = Array.from({ length: 60 }, (_, index) => expense({ id: `e${index}`, date: TODAY, amount: 1 }));
+  const { page, owner } = await openLedger({ orders: Array.from({ length: 60 }, (_, index) => sale(index)), expenses });
+  await signIn(page, owner);
+  await openReports(page);
+  await page.getByRole("button", { name: "预览并导出" }).click();
+  await page.evaluate(() => {
+    window.print = () => document.body.setAttribute("data-printed", "");
+  });
+  await page.getByRole("button", { name: "打印", exact: true }).click();
+  await page.locator("body[data-printed]").waitFor();
+  const sheets = await textsOf(await page.pdf({ preferCSSPageSize: true }));
+  expect(sheets.length).toBeGreaterThan(4);
+  for (const [index, text] of sheets.entries()) {
+    expect(text).toMatch(new RegExp(`第 ${index + 1} [页⻚]`));
+    expect(text).toMatch(/单据编号|费用类别/);
+  }
+  expect(sheets.at(-1)).toContain("本表由系统生成");
+});
+
+/** The text of each page. Some fonts call a character by its radical. */
+async function textsOf(pdf: Buffer): Promise<string[]> {
+  const file = await getDocument({ data: new Uint8Array(pdf), verbosity: 0 }).promise;
+  const numbers = Array.from({ length: file.numPages }, (_, index) => index + 1);
+  return Promise.all(
+    numbers.map(async (number) => {
+      const { items } = await (await file.getPage(number)).getTextContent();
+      return items
+        .map((item) => ("str" in item ? item.str : ""))
+        .join("")
+        .normalize("NFKC");
+    }),
+  );
+}
+
+const staff = { username: "xiaolin", password: "lin-2025" };
+async function openAsStaff(caps: CapKey[]) {
+  const user = await buildLocalUser({
+    ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps },
+  });
+  const { page } = await openLedger({
+    users: [user],
+    orders: [sale(1)],
+    expenses: [expense({ date: TODAY, amount: 1 })],
+  });
+  await signIn(page, staff);
+  await openReports(page);
+  await page.getByText("客户排行 Top 10").waitFor();
+  return page;
+}
+
+test("staff who may only see reports read counts, and no sum but what is open", async () => {
+  const page = await openAsStaff(["viewReports"]);
+  const shown = await page.locator(".reports").innerText();
+  expect(shown).toMatch(/本区间开单数.*未结金额\s+6\.00.*按单据数排序/s);
+  expect(shown).not.toMatch(/10\.00|营业额|营业报表|毛利|利润|开销|绩效|应收|欠款/);
+});
+
+test("whoever may see the staff's performance but no turnover gets a file without it", async () => {
+  const page = await openAsStaff(["viewReports", "viewPerformance"]);
+  const { content, name } = await exportedBy(page, "导出员工绩效");
+  await page.getByText("员工绩效已导出到 Excel").waitFor();
+  const sheet = await readWorkbook(new File([content], name));
+  expect(sheet?.texts).toContainEqual(["员工", "单据数", "绩效合计"]);
+});
