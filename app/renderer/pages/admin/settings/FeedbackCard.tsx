@@ -38,10 +38,13 @@ export function FeedbackCard() {
             onChange={({ target }) => setText(target.value)}
           />
         </Field>
+        {code && <FeedbackCode code={code} />}
       </div>
       <div className="told">
         <p className="note">
-          {!code && (
+          {code ? (
+            "服务方凭这个码就能看到本次的完整现场（版本、设备、页面与最近的错误记录），不需要你再截图说明。"
+          ) : (
             <>
               提交时会自动带上软件版本、设备标识、当前页面、待上传条数与最近几条错误记录，
               <b>不会上传任何单据、客户或金额内容</b>。
@@ -52,7 +55,6 @@ export function FeedbackCard() {
           {isSending ? "正在提交..." : "提交反馈"}
         </Button>
       </div>
-      {code && <FeedbackCode code={code} />}
     </Card>
   );
 }
@@ -70,16 +72,9 @@ function FeedbackCode({ code }: { code: string }) {
     }
   };
   return (
-    <>
-      <div className="settings">
-        <Field label="反馈码（把这一串告诉服务方）">
-          <input ref={box} className="input feedback-code" aria-label="反馈码" readOnly value={code} />
-          <Button onClick={copy}>复制</Button>
-        </Field>
-      </div>
-      <p className="note">
-        服务方凭这个码就能看到本次的完整现场（版本、设备、页面与最近的错误记录），不需要你再截图说明。
-      </p>
-    </>
+    <Field label="反馈码（把这一串告诉服务方）">
+      <input ref={box} className="input feedback-code" aria-label="反馈码" readOnly value={code} />
+      <Button onClick={copy}>复制</Button>
+    </Field>
   );
 }

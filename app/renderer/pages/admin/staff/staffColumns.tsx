@@ -28,7 +28,7 @@ export const staffColumns = ({ ownId, totals, onAction }: StaffColumns): Column<
       tip: ({ username }) => username,
       cell: ({ id, username }) => (
         <>
-          {username} {id === ownId && <Tag tone="info">当前登录</Tag>}
+          <span>{username}</span> {id === ownId && <Tag tone="info">当前登录</Tag>}
         </>
       ),
     },
