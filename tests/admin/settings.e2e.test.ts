@@ -94,6 +94,7 @@ test("a logo that the shop refuses changes nothing, here or at the service", asy
   // A colleague's record brings the shop along, and leaves alone what is typed.
   await page.getByLabel("门店地址").fill("大学路 22 号");
   service.changeRecord({ shopId, entity: "orders", id: "ord_1", data: { ...order() } });
+  await page.getByRole("button", { name: "重新同步云端账本" }).click();
   await page.getByText("1 张", { exact: true }).waitFor();
   expect(await page.getByLabel("门店地址").inputValue()).toBe("大学路 22 号");
 
