@@ -29,7 +29,7 @@ export async function show(login: { account: string; password: string }, changes
   createRoot(document.getElementById("root") ?? document.body).render(
     <AppContext.Provider value={store}>
       <div className="page narrow">
-        <PriceBookCard />
+        <PriceBookCard onDirtyChange={() => {}} />
         <BookingMetricsCard />
       </div>
     </AppContext.Provider>,

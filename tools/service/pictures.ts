@@ -10,7 +10,7 @@ export function savePicture({ shop, query, body }: ShopCall) {
   const { data } = fields;
   if (!id) throw invalid("缺少图片编号");
   if (typeof data !== "string" || !data || !/^[A-Za-z0-9+/]*={0,2}$/.test(data)) throw invalid("图片内容不是 Base64");
-  shop.pictures.set(id, { mime, bytes: Buffer.from(data, "base64") });
+  if (!shop.pictures.has(id)) shop.pictures.set(id, { mime, bytes: Buffer.from(data, "base64") });
 }
 
 export function readPicture({ shop, params }: ShopCall): Content {

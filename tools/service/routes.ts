@@ -72,7 +72,7 @@ const ROUTES: readonly Route[] = [
 
   member("POST", "/images", savePicture),
   member("GET", "/images/:id", readPicture),
-  member("DELETE", "/images/:id", deletePicture),
+  owner("DELETE", "/images/:id", deletePicture),
 
   member("GET", "/price-books/active", activePriceBook),
   member("GET", "/price-books", listPriceBooks),

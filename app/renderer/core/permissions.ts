@@ -1,3 +1,4 @@
+import { IS_LOCAL_EDITION } from "./edition";
 import type { User } from "./records/user";
 import { CAP_KEYS, type CapKey } from "./vocabulary";
 
@@ -77,3 +78,7 @@ export function describeCaps(user: Pick<User, "role" | "caps">): { text: string;
   const text = labels.length > 2 ? `${labels.slice(0, 2).join("、")} 等 ${labels.length} 项` : full;
   return { text, full };
 }
+
+/** When the user last signed in. Only this computer's own accounts remember that: the service does not tell. */
+export const describeLastLogin = ({ lastLoginAt }: Pick<User, "lastLoginAt">) =>
+  lastLoginAt || (IS_LOCAL_EDITION ? "从未登录" : "—");

@@ -15,16 +15,19 @@ export interface PageRoute extends RouteExtra {
   name: PageKey;
 }
 
-/** Takes the user to a page. An unsaved order is asked about first. */
+/** Takes the user to a page. Unsaved work is asked about first. */
 export type Go = (page: PageKey, extra?: RouteExtra) => void;
 
 /** What every page gets from the frame. */
 export interface PageProps {
   route: PageRoute;
   go: Go;
-  /** Order entry reports whether leaving it would lose something. */
+  /** A page reports whether leaving it would lose something: then the user is asked first. */
   onDirtyChange: (dirty: boolean) => void;
 }
+
+/** The part of the settings where the user's own password is changed, as the `id` of a way there. */
+export const PASSWORD_PLACE = "password";
 
 export const FIRST_ROUTE: PageRoute = { name: "dashboard" };
 

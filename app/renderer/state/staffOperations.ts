@@ -36,8 +36,10 @@ export function createStaffOperations({ hub, toast, withRecord }: StoreContext) 
     } catch (error) {
       toast(`${action}员工失败：${messageOf(error)}`, "error");
       throw error;
+    } finally {
+      // Also after a failure: name and rights may be saved already when the password is refused.
+      await reloadStaff().catch(() => {});
     }
-    await reloadStaff().catch(() => {});
   };
 
   const saveCloudUser = async (input: UserInput, id?: string, code?: string) => {

@@ -1,3 +1,4 @@
+import { isOnline } from "../cloud/exchange";
 import {
   clearVaultPinFailures,
   createOfflineVault,
@@ -68,9 +69,15 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
     return { ok: true };
   };
 
+  /** A new code is no contact with the service: without one, the days for writing go on from the old one. */
+  const lastVerification = async (userId: string) => {
+    const vault = hub.state.offline || !isOnline() ? await readOfflineVault() : null;
+    return vault?.userId === userId ? vault.lastVerifiedAt : nowDateTime();
+  };
+
   const setupOfflineVault = async (code: string): Promise<VaultResult> => {
-    const { currentUser: user, settings } = hub.state;
-    if (!user) return refuse("尚未登录，不能设置离线解锁码");
+    const { currentUser: user, settings, signInEnded } = hub.state;
+    if (!user || signInEnded) return refuse("尚未登录，不能设置离线解锁码");
     if (!isValidVaultPin(code)) return refuse("请输入 6 位数字（0-9）");
     const content = {
       userId: user.id,
@@ -79,7 +86,7 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
       caps: (user.caps ?? []) as CapKey[],
       shopId: getShopId(),
       shopName: settings.storeName,
-      lastVerifiedAt: nowDateTime(),
+      lastVerifiedAt: await lastVerification(user.id),
       accounts: [...new Set([user.username, user.phone])].filter(Boolean),
     } as const;
     if (!(await writeOfflineVault(await createOfflineVault(content, code)))) {

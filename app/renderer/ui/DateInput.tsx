@@ -7,6 +7,8 @@ interface DateInputProps {
   /** Left out where a `Field` around the box names it. */
   label?: string;
   withTime?: boolean;
+  /** No later day is offered. */
+  lastDay?: string;
   /** May stay empty. */
   optional?: boolean;
   className?: string;
@@ -17,15 +19,24 @@ interface DateInputProps {
  * A box for a day. It marks one that no list would show, such as the year 26; whether a record may be saved under it says
  * `isSoundDay`.
  */
-export function DateInput({ value, onChange, label, withTime, optional, className, disabled }: DateInputProps) {
-  const isSound = value === "" ? optional : isSoundDay(value);
+export function DateInput({
+  value,
+  onChange,
+  label,
+  withTime,
+  lastDay = LAST_DAY,
+  optional,
+  className,
+  disabled,
+}: DateInputProps) {
+  const isSound = value === "" ? optional : isSoundDay(value) && value.slice(0, 10) <= lastDay;
   const time = (end: string) => (withTime ? `T${end}` : "");
   return (
     <input
       type={withTime ? "datetime-local" : "date"}
       className={className ? `input num ${className}` : "input num"}
       min={FIRST_DAY + time("00:00")}
-      max={LAST_DAY + time("23:59")}
+      max={lastDay + time("23:59")}
       aria-label={label}
       aria-invalid={!isSound || undefined}
       title={isSound ? undefined : "请填写完整的日期，年份用四位数"}

@@ -1,7 +1,7 @@
 import { todayDate } from "../../core/dates";
 import { discountLabel, formatFixed, roundMoney } from "../../core/numbers";
 import type { DayBounds } from "../../core/periods";
-import { describeCaps } from "../../core/permissions";
+import { describeCaps, describeLastLogin } from "../../core/permissions";
 import type { AuditEntry } from "../../core/records/audit";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
@@ -96,7 +96,7 @@ const USER_COLUMNS: Column<User>[] = [
   ["可见权限", 30, (user) => describeCaps(user).full],
   ["状态", 8, activeText],
   ["备注", 20, (user) => user.remark],
-  ["最近登录", 22, (user) => user.lastLoginAt],
+  ["最近登录", 22, describeLastLogin],
 ];
 
 export const exportUsersExcel = (users: readonly User[], settings: Settings) =>

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { deviceStore } from "../../core/deviceStore";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
-import type { Go } from "../../parts/navigation";
+import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
@@ -38,7 +38,7 @@ export function Alerts({ go, connection }: AlertsProps) {
           tone="warn"
           title="当前还在使用默认密码"
           actions={
-            <Button small kind="primary" onClick={() => go("settings")}>
+            <Button small kind="primary" onClick={() => go("settings", { id: PASSWORD_PLACE })}>
               去修改
             </Button>
           }

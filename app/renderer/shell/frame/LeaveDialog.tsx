@@ -1,18 +1,21 @@
+import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
 
 interface LeaveDialogProps {
+  page: PageKey;
   onLeave: () => void;
   onStay: () => void;
 }
 
-/** Asked on every way out of an order that is not saved. One that is just being saved cannot be given up. */
-export function LeaveDialog({ onLeave, onStay }: LeaveDialogProps) {
+/** Asked on every way out of work that is not saved. An order that is just being saved cannot be given up. */
+export function LeaveDialog({ page, onLeave, onStay }: LeaveDialogProps) {
   const { isSavingOrder } = useApp();
+  const question = page === "new" ? "这张单据还没保存" : "修改还没有保存";
   return (
     <Modal
-      title={isSavingOrder ? "正在保存这张单据" : "这张单据还没保存"}
+      title={isSavingOrder ? "正在保存这张单据" : question}
       size="narrow"
       onClose={onStay}
       footer={
@@ -32,9 +35,13 @@ export function LeaveDialog({ onLeave, onStay }: LeaveDialogProps) {
         <p className="modal-message">保存好以后会自动离开这一页，请稍候…</p>
       ) : (
         <p className="modal-message">
-          「记账开单」里填写的内容还没有保存，现在离开会丢失。
-          <br />
-          要继续把这单填完吗？
+          「{PAGE_TITLES[page]}」里填写的内容还没有保存，现在离开会丢失。
+          {page === "new" && (
+            <>
+              <br />
+              要继续把这单填完吗？
+            </>
+          )}
         </p>
       )}
     </Modal>

@@ -8,7 +8,7 @@ import type { Navigator } from "../navigator";
 
 /** Does what every change of page or shop asks for, and holds the window back while an order is unsaved. */
 export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: string) {
-  const { broker, isOrderAtRisk, leaveRecord } = navigator;
+  const { broker, isWorkAtRisk, leaveRecord, getState } = navigator;
 
   const shownShop = useRef(shopId);
   useLayoutEffect(() => {
@@ -34,7 +34,8 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
   useEffect(() => {
     setNavigationBroker({ request: broker.go });
     const holdBack = (event: BeforeUnloadEvent) => {
-      if (!isOrderAtRisk()) return;
+      // The host's question speaks of an order. On other pages its ordinary one before the end has to do.
+      if (!isWorkAtRisk() || getState().route.name !== "new") return;
       event.preventDefault();
       event.returnValue = ""; // what Chromium 108 looks at
     };
@@ -44,5 +45,5 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
       document.title = "Corvane";
       window.removeEventListener("beforeunload", holdBack);
     };
-  }, [broker, isOrderAtRisk]);
+  }, [broker, isWorkAtRisk, getState]);
 }

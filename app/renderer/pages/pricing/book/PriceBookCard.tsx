@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import type { PriceBookVersion } from "../../../core/pricing/priceBook";
 import { priceBookStatusLabel } from "../../../core/pricing/priceTexts";
 import { useApp } from "../../../state/useApp";
@@ -17,11 +17,17 @@ import { RulesPart } from "./RulesPart";
 import { type EditedPriceBook, usePriceBook } from "./usePriceBook";
 import { VersionHistory } from "./VersionHistory";
 
+interface PriceBookCardProps {
+  /** Hears whether the book has changes that are not published. */
+  onDirtyChange: (dirty: boolean) => void;
+}
+
 /** The shop's own price book: edited here as a draft, in force once it is published. */
-export function PriceBookCard() {
+export function PriceBookCard({ onDirtyChange }: PriceBookCardProps) {
   const edited = usePriceBook();
   const { active, draft, fault, work, hasChanges, read } = edited;
   const [isAsked, setAsked] = useState(false);
+  useEffect(() => onDirtyChange(hasChanges), [hasChanges, onDirtyChange]);
 
   const refresh = (
     <Button small icon="refresh" disabled={work !== "none"} onClick={() => (hasChanges ? setAsked(true) : read())}>

@@ -15,7 +15,7 @@ export interface QuoteLayoutInput {
   imgMap: LayoutImages;
 }
 
-export type ShopFields = Pick<Settings, "storeName" | "branchName" | "address" | "phone" | "wechat">;
+export type ShopFields = Pick<Settings, "storeName" | "branchName" | "address" | "phone" | "wechat" | "logoUrl">;
 
 export interface LayoutRow {
   /** The line's place in the quote, from 1; under group names the numbers may jump. */
@@ -32,6 +32,8 @@ export interface QuoteLayoutModel {
   shotCount: number;
   /** Who quotes: the shop, or the bidding entity that issues the quote. */
   storeName: string;
+  /** The shop's mark; it never stands beside the name of another company. */
+  logoUrl: string;
   partyAddress: string;
   partyPhone: string;
   /** Both empty without an issuer. */
@@ -65,11 +67,12 @@ export function buildQuoteLayoutModel(quote: Quote, settings: ShopFields, imgMap
 
 function letterheadOf({ issuer }: Quote, settings: ShopFields) {
   const shop = { storeName: shopDisplayName(settings), partyAddress: settings.address, partyPhone: settings.phone };
-  if (!issuer) return { ...shop, issuerMeta: [], issuerBank: "" };
+  if (!issuer) return { ...shop, logoUrl: settings.logoUrl ?? "", issuerMeta: [], issuerBank: "" };
   const partyAddress = issuer.address || shop.partyAddress;
   const partyPhone = issuer.phone || shop.partyPhone;
   return {
     storeName: issuer.name || issuer.legalName || shop.storeName,
+    logoUrl: "",
     partyAddress,
     partyPhone,
     issuerMeta: filled(partyAddress, partyPhone && `电话 ${partyPhone}`),

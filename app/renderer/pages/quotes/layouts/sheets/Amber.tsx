@@ -5,6 +5,7 @@ import { customerText, endText, orDash } from "../quoteTexts";
 import "./amber.css";
 import {
   Facts,
+  LetterheadName,
   Lines,
   labelled,
   QuoteFootBlock,
@@ -23,7 +24,9 @@ export function AmberQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) 
     <>
       <header className="q-head">
         <div>
-          <p className="q-name">{model.storeName}</p>
+          <p className="q-name">
+            <LetterheadName model={model} />
+          </p>
           <div className="q-meta">
             <Lines texts={[...letterheadMetaLines(model, settings), labelled("开户行：", model.issuerBank)]} />
           </div>

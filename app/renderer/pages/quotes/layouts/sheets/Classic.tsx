@@ -3,7 +3,7 @@ import { trimmed } from "../../../../core/texts";
 import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash, quoteValidityText } from "../quoteTexts";
-import { Facts, Lines, labelled, QuoteFootBlock, QuoteSignBlock, Title, TotalRows } from "./blocks";
+import { Facts, LetterheadName, Lines, labelled, QuoteFootBlock, QuoteSignBlock, Title, TotalRows } from "./blocks";
 import "./classic.css";
 import { LineRows } from "./LineRows";
 
@@ -16,7 +16,9 @@ export function ClassicQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput
       <header className="q-head">
         <div>
           <span className="kicker">QUOTATION · 报价单</span>
-          <p className="q-name">{storeName}</p>
+          <p className="q-name">
+            <LetterheadName model={model} />
+          </p>
           <div className="q-meta">
             {letterheadMetaLines(model, settings).map((line) => (
               <span key={line}>{line}</span>

@@ -4,7 +4,16 @@ import { trimmed } from "../../../../core/texts";
 import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash, quoteValidityText } from "../quoteTexts";
-import { LabelRows, Lines, labelled, QuoteFootBlock, QuoteSignBlock, QuoteTotalsBlock, Title } from "./blocks";
+import {
+  LabelRows,
+  LetterheadName,
+  Lines,
+  labelled,
+  QuoteFootBlock,
+  QuoteSignBlock,
+  QuoteTotalsBlock,
+  Title,
+} from "./blocks";
 import "./inquiry.css";
 import { LineRows } from "./LineRows";
 
@@ -44,9 +53,11 @@ export function InquiryQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput
         </colgroup>
         <tbody>
           <Segment label="报价方">
+            <p>
+              <LetterheadName model={model} />
+            </p>
             <Lines
               texts={[
-                model.storeName,
                 ...letterheadMetaLines(model, settings),
                 labelled("开户行及账号：", model.issuerBank),
                 `经办人：${orDash(quote.operatorName)}`,

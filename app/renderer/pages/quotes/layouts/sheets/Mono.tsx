@@ -3,6 +3,7 @@ import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } fro
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash } from "../quoteTexts";
 import {
+  LetterheadName,
   Lines,
   labelled,
   QuoteFootBlock,
@@ -41,7 +42,9 @@ export function MonoQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
         <QuoteTotalsBlock quote={quote} />
         <ValidityNote quote={quote} />
         <section className="qp-issuer">
-          <strong>{model.storeName}</strong>
+          <strong>
+            <LetterheadName model={model} />
+          </strong>
           <Lines
             texts={[
               ...letterheadMetaLines(model, settings),

@@ -3,7 +3,17 @@ import { trimmed } from "../../../../core/texts";
 import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash } from "../quoteTexts";
-import { Facts, Lines, labelled, partyLines, QuoteFootBlock, QuoteSignBlock, QuoteTotalsBlock, Title } from "./blocks";
+import {
+  Facts,
+  LetterheadName,
+  Lines,
+  labelled,
+  partyLines,
+  QuoteFootBlock,
+  QuoteSignBlock,
+  QuoteTotalsBlock,
+  Title,
+} from "./blocks";
 import { LineRows } from "./LineRows";
 import "./slate.css";
 
@@ -39,7 +49,9 @@ export function SlateQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) 
         )}
         <section className="qp-bottom-info">
           <div>
-            <strong>{storeName}</strong>
+            <strong>
+              <LetterheadName model={model} />
+            </strong>
             <Lines texts={[...partyLines(model), issuerMeta.length > 0 ? "" : labelled("微信：", settings.wechat)]} />
           </div>
           <div>

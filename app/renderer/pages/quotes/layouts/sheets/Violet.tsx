@@ -4,6 +4,7 @@ import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash } from "../quoteTexts";
 import {
   Facts,
+  LetterheadName,
   Lines,
   Party,
   QuoteFootBlock,
@@ -23,7 +24,9 @@ export function VioletQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput)
     <>
       <header className="q-head">
         <div>
-          <p className="q-name">{model.storeName}</p>
+          <p className="q-name">
+            <LetterheadName model={model} />
+          </p>
           <div className="q-meta">
             <Lines texts={letterheadMetaLines(model, settings)} />
           </div>

@@ -15,6 +15,14 @@ export const Title = ({ quote: { title } }: { quote: Quote }) => (
   <h1 className={title.length > LONG_TITLE ? "long" : undefined}>{title}</h1>
 );
 
+/** Who quotes, with the shop's mark where there is one. */
+export const LetterheadName = ({ model: { logoUrl, storeName } }: { model: QuoteLayoutModel }) => (
+  <>
+    {logoUrl && <img className="q-logo" src={logoUrl} alt="" />}
+    {storeName}
+  </>
+);
+
 /** A label with its text; nothing without one. */
 export const labelled = (label: string, text: string | null | undefined) => (trimmed(text) ? label + text : "");
 

@@ -1,0 +1,59 @@
+import { useState } from "react";
+import { SHOP_FIELD_MAP } from "../../../cloud/shopSettings";
+import { normalizeCodePrefix } from "../../../core/codes";
+import type { Settings } from "../../../core/records/settings";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+
+type ShopField = keyof typeof SHOP_FIELD_MAP;
+export type ShopTexts = Record<ShopField, string>;
+
+const FIELDS = Object.keys(SHOP_FIELD_MAP) as ShopField[];
+
+const AS_TYPED: readonly ShopField[] = ["receiptTitle", "receiptFooter", "quoteTerms"];
+
+const pickShopTexts = (settings: Settings) =>
+  Object.fromEntries(FIELDS.map((field) => [field, settings[field] ?? ""])) as ShopTexts;
+
+/** What a box for the prefix of document numbers keeps of a typed text. */
+export const typedPrefix = (text: string) =>
+  text
+    .toUpperCase()
+    .replace(/[^A-Z]/g, "")
+    .slice(0, 4);
+
+/** The texts as they are stored. */
+export function cleanShopTexts(texts: ShopTexts): ShopTexts {
+  const trimmed = FIELDS.map((field) => [field, AS_TYPED.includes(field) ? texts[field] : texts[field].trim()]);
+  return {
+    ...(Object.fromEntries(trimmed) as ShopTexts),
+    orderPrefix: normalizeCodePrefix(texts.orderPrefix),
+    quotePrefix: normalizeCodePrefix(texts.quotePrefix, "BJ"),
+  };
+}
+
+/** The shop's texts while they are edited. Only a change of one of them elsewhere takes the place of what was typed. */
+export function useShopForm() {
+  const { settings, updateSettings, toast } = useApp();
+  const stored = pickShopTexts(settings);
+  const [form, setForm] = useState({ opened: stored, texts: stored });
+  const { isSaving, save } = useSaving();
+  if (FIELDS.some((field) => form.opened[field] !== stored[field])) setForm({ opened: stored, texts: stored });
+
+  const revert = () => setForm(({ opened }) => ({ opened, texts: opened }));
+
+  return {
+    texts: form.texts,
+    isDirty: form.texts !== form.opened,
+    isSaving,
+    edit: (change: Partial<ShopTexts>) => setForm(({ opened, texts }) => ({ opened, texts: { ...texts, ...change } })),
+    revert,
+    async submit() {
+      if (!(await save(() => updateSettings(cleanShopTexts(form.texts))))) return;
+      revert();
+      toast("店铺信息已保存，新的单据与报价单将使用最新信息");
+    },
+  };
+}
+
+export type ShopForm = ReturnType<typeof useShopForm>;

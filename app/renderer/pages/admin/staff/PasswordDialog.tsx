@@ -1,0 +1,73 @@
+import { useEffect, useState } from "react";
+import type { User } from "../../../core/records/user";
+import { SaveFooter } from "../../../parts/SaveFooter";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+import { OwnerCodeField, useOwnerCode } from "../ownerCode";
+import { newPasswordFault } from "../passwords";
+
+interface PasswordDialogProps {
+  user: User;
+  /** Hears whether anything is filled in. */
+  onDirtyChange: (dirty: boolean) => void;
+  onClose: () => void;
+}
+
+/** Gives an account another password, for somebody who has forgotten theirs. */
+export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogProps) {
+  const { mode, changePassword, toast } = useApp();
+  const [password, setPassword] = useState("");
+  const [repeat, setRepeat] = useState("");
+  const ownerCode = useOwnerCode();
+  const saving = useSaving();
+  const isCloud = mode === "cloud";
+
+  const isDirty = `${password}${repeat}${ownerCode.code}` !== "";
+  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
+
+  const resetStaffPassword = async () => {
+    const code = ownerCode.code.trim();
+    const fault =
+      newPasswordFault(password, repeat) || (isCloud && !code && "重置密码需要你手机收到的验证码，请先获取");
+    if (fault) return toast(fault, "error");
+    const isReset = await saving.save(
+      () => changePassword(user.id, password, isCloud ? code : undefined),
+      (message) => `重置失败：${message}`,
+    );
+    if (!isReset) return;
+    toast(`已重置「${user.name}」的登录密码`);
+    onClose();
+  };
+
+  const box = { className: "input", type: "password", autoComplete: "new-password" };
+  return (
+    <Modal
+      title={`重置密码 · ${user.name}`}
+      size="narrow"
+      onClose={onClose}
+      footer={<SaveFooter text="确认重置" saving={saving} onSave={resetStaffPassword} onClose={onClose} />}
+    >
+      <div className="stack">
+        <Field label="新密码">
+          <input
+            {...box}
+            placeholder="至少 8 位"
+            value={password}
+            onChange={({ target }) => setPassword(target.value)}
+          />
+        </Field>
+        <Field label="确认新密码">
+          <input {...box} value={repeat} onChange={({ target }) => setRepeat(target.value)} />
+        </Field>
+        {isCloud && (
+          <OwnerCodeField
+            ownerCode={ownerCode}
+            hint="防止他人在无人看管的电脑上重置密码，需要当前登录账号手机收到的验证码"
+          />
+        )}
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,171 @@
+import { useState } from "react";
+import { todayDate } from "../../../core/dates";
+import { CAP_INFO, STAFF_GRANTABLE_CAPS } from "../../../core/permissions";
+import type { User } from "../../../core/records/user";
+import type { UserRole } from "../../../core/vocabulary";
+import { SaveFooter } from "../../../parts/SaveFooter";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { DateInput } from "../../../ui/DateInput";
+import { Field } from "../../../ui/Field";
+import { Modal } from "../../../ui/Modal";
+import { Switch } from "../../../ui/Switch";
+import { typedDigits } from "../../../ui/typedDigits";
+import { OwnerCodeField, useOwnerCode } from "../ownerCode";
+import { EMPTY_STAFF_FORM, needsOwnerCode, type StaffForm, staffFormFault, staffFormOf } from "./staffForm";
+
+/** A mobile number, with which its owner signs in. */
+const ACCOUNT_DIGITS = 11;
+
+interface StaffEditorProps {
+  /** Left out for a new account. */
+  stored?: User;
+  /** Hears whether anything is filled in. */
+  onDirtyChange: (dirty: boolean) => void;
+  onClose: () => void;
+}
+
+/** One account of the shop and what it may see. */
+export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps) {
+  const { mode, users, saveUser, toast } = useApp();
+  const [form, setForm] = useState(() => (stored ? staffFormOf(stored) : EMPTY_STAFF_FORM));
+  const ownerCode = useOwnerCode();
+  const saving = useSaving();
+  const needsCode = mode === "cloud" && needsOwnerCode(form, stored);
+
+  const edit = (change: Partial<StaffForm>) => {
+    const edited = { ...form, ...change };
+    setForm(edited);
+    onDirtyChange(`${edited.name}${edited.username}`.trim() !== "");
+  };
+
+  const saveStaffForm = async () => {
+    const code = ownerCode.code.trim();
+    const fault =
+      staffFormFault(form, stored, users) || (needsCode && !code && "需要店主手机收到的验证码，请先获取并填写");
+    if (fault) return toast(fault, "error");
+    const { caps, ...account } = form;
+    const input = { ...account, ...(form.role === "staff" && { caps }) };
+    const isSaved = await saving.save(() =>
+      // The store has told the user why.
+      saveUser(input, stored?.id, needsCode ? code : undefined).catch(() => false),
+    );
+    if (!isSaved) return;
+    toast(stored ? "员工信息已更新" : `员工「${form.name.trim()}」已创建`);
+    onClose();
+  };
+
+  const digits = form.username.length;
+  return (
+    <Modal
+      title={stored ? `编辑员工 · ${stored.name}` : "新增员工账号"}
+      onClose={onClose}
+      footer={
+        <SaveFooter
+          text="保存"
+          saving={saving}
+          isBlocked={!stored && digits > 0 && digits < ACCOUNT_DIGITS}
+          blockReason="手机号必须是 11 位数字"
+          onSave={saveStaffForm}
+          onClose={onClose}
+        />
+      }
+    >
+      <div className="editor staff-editor">
+        <Field label="登录账号" hint={describeAccount(stored !== undefined, digits)} className="w3">
+          <input
+            className="input"
+            readOnly={stored !== undefined}
+            inputMode="numeric"
+            autoComplete="off"
+            value={form.username}
+            onChange={({ target }) => edit({ username: typedDigits(target.value, ACCOUNT_DIGITS) })}
+          />
+        </Field>
+        <Field label="员工姓名" hint="开单时会记入经手人" className="w3">
+          <input className="input" value={form.name} onChange={({ target }) => edit({ name: target.value })} />
+        </Field>
+        <Field label="角色" className="w3">
+          <select
+            className="input"
+            value={form.role}
+            onChange={({ target }) => edit({ role: target.value as UserRole })}
+          >
+            <option value="staff">员工（可记账、查看账目）</option>
+            <option value="owner">管理员（可管理员工与数据）</option>
+          </select>
+        </Field>
+        <Field label="入职时间" hint="可留空；不能填未来日期" className="w3">
+          <DateInput
+            optional
+            label="入职时间"
+            lastDay={todayDate()}
+            value={form.hiredOn}
+            onChange={(hiredOn) => edit({ hiredOn })}
+          />
+        </Field>
+        <Field
+          label={stored ? "登录密码" : "初始密码"}
+          hint={stored ? "留空表示不修改原密码" : "至少 8 位，请告知员工后自行修改"}
+          className="w3"
+        >
+          <input
+            className="input"
+            type="password"
+            autoComplete="new-password"
+            placeholder={stored ? "留空则不修改" : "至少 8 位"}
+            value={form.password}
+            onChange={({ target }) => edit({ password: target.value })}
+          />
+        </Field>
+        <Field label="备注" className="w3">
+          <input className="input" value={form.remark} onChange={({ target }) => edit({ remark: target.value })} />
+        </Field>
+        {needsCode && (
+          <OwnerCodeField
+            ownerCode={ownerCode}
+            hint="新建/提升管理员、或修改密码，需要店主（当前登录账号）手机收到的验证码"
+            className="whole"
+          />
+        )}
+        <label className="check whole">
+          <input type="checkbox" checked={form.active} onChange={({ target }) => edit({ active: target.checked })} />
+          启用该账号（停用后无法登录）
+        </label>
+        {form.role === "staff" && <Rights caps={form.caps} onChange={(caps) => edit({ caps })} />}
+      </div>
+    </Modal>
+  );
+}
+
+function describeAccount(isStored: boolean, digits: number): string {
+  if (isStored) return "登录账号不可修改（建号后固定）";
+  return digits > 0
+    ? `员工本人的手机号：已填 ${digits} 位，共 ${ACCOUNT_DIGITS} 位`
+    : "员工本人的手机号，11 位数字（此框只能填数字）";
+}
+
+function Rights({ caps, onChange }: { caps: readonly string[]; onChange: (caps: string[]) => void }) {
+  return (
+    <>
+      <hr />
+      <div className="whole">
+        <h4>数据查看权限</h4>
+        <p className="note">管理员固定拥有全部权限；员工默认只看得到自己经手的绩效</p>
+      </div>
+      <div className="whole rights">
+        {STAFF_GRANTABLE_CAPS.map((cap) => (
+          <Switch
+            key={cap}
+            {...CAP_INFO[cap]}
+            checked={caps.includes(cap)}
+            onChange={(isOn) => onChange(isOn ? [...caps, cap] : caps.filter((held) => held !== cap))}
+          />
+        ))}
+      </div>
+      <p className="whole note">
+        说明：以上为界面级隐藏，用于防止店员误看与随手翻查，但数据仍保存在本机， 不能替代真正的加密隔离。
+      </p>
+    </>
+  );
+}

@@ -1,0 +1,109 @@
+import { useMemo, useState } from "react";
+import { monthStart, todayDate } from "../../../core/dates";
+import { formatMoney } from "../../../core/numbers";
+import type { User } from "../../../core/records/user";
+import { summarizeOrders, totalsByOperator } from "../../../core/statistics";
+import { exportUsersExcel } from "../../../documents/exports/archives";
+import { useAssistantPage } from "../../../parts/useAssistantPage";
+import { useSaving } from "../../../parts/useSaving";
+import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
+import { Figure, Figures } from "../../../ui/Figure";
+import { DataTable } from "../../../ui/table/DataTable";
+import { ListScroll } from "../../../ui/table/ListScroll";
+import { DeleteUserDialog } from "./DeleteUserDialog";
+import { PasswordDialog } from "./PasswordDialog";
+import { StaffDeviceCard } from "./StaffDeviceCard";
+import { StaffEditor } from "./StaffEditor";
+import "./staff.css";
+import { type StaffAction, staffColumns } from "./staffColumns";
+
+type OpenDialog = { kind: "new" } | { kind: StaffAction; user: User };
+
+const MODALS = { new: "user-edit", edit: "user-edit", password: "user-password", delete: "user-delete" } as const;
+
+/** Who works in the shop, and what each of them may see. */
+export function UsersPage() {
+  const { users, currentUser, settings, mode, toast } = useApp();
+  const [dialog, setDialog] = useState<OpenDialog>();
+  const [isDirty, setDirty] = useState(false);
+  const [isRevoking, setRevoking] = useState(false);
+  const exporting = useSaving();
+  const { totals, perf } = useMonthTotals();
+
+  const openDialog = (opened: OpenDialog) => {
+    setDirty(opened.kind === "edit");
+    setDialog(opened);
+  };
+  const columns = useMemo(
+    () =>
+      staffColumns({
+        ownId: currentUser?.id,
+        totals,
+        onAction: (kind, user) => {
+          setDirty(kind === "edit");
+          setDialog({ kind, user });
+        },
+      }),
+    [currentUser?.id, totals],
+  );
+
+  useAssistantPage("users", {
+    openModal:
+      (dialog && { kind: MODALS[dialog.kind], dirty: isDirty }) ||
+      (isRevoking && { kind: "device-revoke", dirty: false }) ||
+      undefined,
+    ability: { actions: ["navigate"] },
+  });
+
+  const exportList = async () => {
+    const isExported = await exporting.save(
+      () => exportUsersExcel(users, settings),
+      (message) => `导出失败：${message}`,
+    );
+    if (isExported) toast("员工账号已导出到 Excel");
+  };
+
+  const close = () => setDialog(undefined);
+  const active = users.filter((user) => user.active).length;
+  const owners = users.filter(({ role }) => role === "owner").length;
+  return (
+    <div className="page">
+      <Figures label="员工汇总">
+        <Figure label="员工账号" value={users.length} hint={`启用中 ${active} 个`} />
+        <Figure label="管理员" value={owners} hint="可管理员工、删除数据" />
+        <Figure label="本月绩效合计" value={formatMoney(perf)} hint="按当前绩效规则自动计算" />
+      </Figures>
+      <section className="card list">
+        <div className="list-head">
+          <p className="note">员工登录后开单，系统会自动记录经手人并按货品的绩效规则统计绩效金额。</p>
+          <div className="tool-bar-end">
+            <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
+              导出账号表
+            </Button>
+            <Button kind="primary" icon="plus" onClick={() => openDialog({ kind: "new" })}>
+              新增员工
+            </Button>
+          </div>
+        </div>
+        <ListScroll shownBy="" columnsWidth={96}>
+          <DataTable oneLine columns={columns} rows={users} empty={{ icon: "user", text: "还没有员工账号" }} />
+        </ListScroll>
+      </section>
+      {mode === "cloud" && <StaffDeviceCard onAsk={setRevoking} />}
+      {dialog?.kind === "new" && <StaffEditor onDirtyChange={setDirty} onClose={close} />}
+      {dialog?.kind === "edit" && <StaffEditor stored={dialog.user} onDirtyChange={setDirty} onClose={close} />}
+      {dialog?.kind === "password" && <PasswordDialog user={dialog.user} onDirtyChange={setDirty} onClose={close} />}
+      {dialog?.kind === "delete" && <DeleteUserDialog user={dialog.user} onClose={close} />}
+    </div>
+  );
+}
+
+/** What everybody has turned over this month, by account, and the commissions of all, also of those without one. */
+function useMonthTotals() {
+  const { orders } = useApp();
+  return useMemo(() => {
+    const month = summarizeOrders(orders, monthStart(), todayDate());
+    return { totals: new Map(totalsByOperator(month.orders).map((total) => [total.id, total])), perf: month.perf };
+  }, [orders]);
+}

@@ -1,0 +1,24 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { openOfflineStore, openVaultedStore, UNLOCK_CODE } from "../../../tests/support/appStore";
+import { newComputer } from "../../../tests/support/device";
+import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
+import { serviceForTest } from "../../../tools/service/testClient";
+
+afterEach(() => void vi.useRealTimers());
+
+test("a new unlock code set offline does not prolong the days for writing", async () => {
+  const computer = newComputer();
+  const online = await openVaultedStore(await serviceForTest(), DEMO_ACCOUNTS.neighbour, computer);
+  const { offlineLastSync } = online.getSnapshot();
+  online.getSnapshot().logout();
+
+  const DAY = 24 * 3_600_000;
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + 6 * DAY });
+  const { getSnapshot: app } = await openOfflineStore(computer);
+  expect(app().offlineWriteAllowed).toBe(true);
+  expect(await app().setupOfflineVault(UNLOCK_CODE)).toEqual({ ok: true });
+  expect(app().offlineLastSync).toBe(offlineLastSync);
+
+  vi.setSystemTime(Date.now() + 2 * DAY);
+  expect((await openOfflineStore(computer)).getSnapshot().offlineWriteAllowed).toBe(false);
+});

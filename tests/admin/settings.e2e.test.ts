@@ -1,0 +1,124 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { order } from "../../app/renderer/core/records/samples/order";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, signIn } from "../support/localLedger";
+
+const PICTURE = {
+  name: "logo.png",
+  mimeType: "image/png",
+  buffer: Buffer.from(
+    "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==",
+    "base64",
+  ),
+};
+
+const chooseLogo = (page: Page) => page.locator("input[type=file]").first().setInputFiles(PICTURE);
+const shownLogo = (page: Page) => page.locator(".brand img");
+const titles = (page: Page) => page.locator(".card-head h2").allInnerTexts();
+
+test("the warning about the first password leads to where it is changed, and goes with it", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await page.getByRole("button", { name: "去修改" }).click();
+  await expect
+    .poll(() => page.getByLabel("新密码", { exact: true }).evaluate((box) => box.matches(":focus")))
+    .toBe(true);
+  await page.keyboard.type("a new one");
+  await page.keyboard.press("Enter");
+  await page.getByText("两次输入的密码不一致").waitFor();
+  await page.getByLabel("确认新密码").fill("a new one");
+  await page.keyboard.press("Enter");
+  await page.getByText("登录密码已修改").waitFor();
+  expect(await page.getByText("当前还在使用默认密码").count()).toBe(0);
+
+  await page.getByRole("button", { name: "退出登录" }).click();
+  await signIn(page, { ...owner, password: "a new one" });
+});
+
+test("the shop's texts outlast other settings until they are saved, and then stand everywhere", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openMenu(page, "系统设置");
+  await page.getByLabel("店铺名称").fill(" 晨光图文 ");
+  await page.getByLabel("单号前缀", { exact: true }).fill("cg-12");
+  await page.getByText("深色主题").click();
+  await expect.poll(() => page.locator("html.theme-dark").count()).toBe(1);
+  await page.getByLabel("显示倍率").selectOption("150%");
+  expect(await page.getByLabel("店铺名称").inputValue()).toBe(" 晨光图文 ");
+
+  await openMenu(page, "账目单据");
+  await page.getByRole("dialog", { name: "修改还没有保存" }).getByRole("button", { name: "继续填写" }).click();
+  await page.getByRole("button", { name: "保存店铺信息" }).click();
+  await page.getByText("店铺信息已保存").waitFor();
+  await page.getByRole("button", { name: "店铺：晨光图文" }).waitFor();
+  await openMenu(page, "记账开单");
+  await page.getByText(/^CG\d{10}$/).waitFor();
+});
+
+test("a backup that could not be written is no backup", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openMenu(page, "系统设置");
+  await page.evaluate(() => {
+    const { createObjectURL } = URL;
+    URL.createObjectURL = () => {
+      URL.createObjectURL = createObjectURL;
+      throw new Error("磁盘已满");
+    };
+  });
+  const backUp = page.getByRole("button", { name: "导出完整备份（JSON）" });
+  await backUp.click();
+  await page.getByText("备份导出失败：磁盘已满").waitFor();
+  await page.getByText("尚未备份").waitFor();
+  await Promise.all([page.waitForEvent("download"), backUp.click()]);
+  await page.getByText("尚未备份").waitFor({ state: "detached" });
+});
+
+test("a logo that the shop refuses changes nothing, here or at the service", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "系统设置");
+  await chooseLogo(page);
+  await page.getByText("LOGO 已更新").waitFor();
+  const logo = await shownLogo(page).getAttribute("src");
+
+  service.answerNext({ path: "/shop", method: "PATCH", status: 422, body: { error: "invalid", message: "稍后再试" } });
+  await chooseLogo(page);
+  await page.getByText("店铺信息保存失败：稍后再试").waitFor();
+  await expect.poll(() => page.getByRole("button", { name: "更换 LOGO" }).isEnabled()).toBe(true);
+  expect(await shownLogo(page).getAttribute("src")).toBe(logo);
+  const removals = () => service.requests().filter(({ method }) => method === "DELETE");
+  expect(removals()).toEqual([]);
+
+  // A colleague's record brings the shop along, and leaves alone what is typed.
+  await page.getByLabel("门店地址").fill("大学路 22 号");
+  service.changeRecord({ shopId, entity: "orders", id: "ord_1", data: { ...order() } });
+  await page.getByRole("button", { name: "重新同步云端账本" }).click();
+  await page.getByText("1 张", { exact: true }).waitFor();
+  expect(await page.getByLabel("门店地址").inputValue()).toBe("大学路 22 号");
+
+  await page.getByRole("button", { name: "删除 LOGO" }).click();
+  await page.getByText("LOGO 已删除").waitFor();
+  await expect.poll(() => removals().length).toBe(1);
+});
+
+test("staff change their own password and this computer, and nothing of the shop", async () => {
+  const { page } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  await openMenu(page, "系统设置");
+  await page.getByText("只有店主可以申请云端恢复").waitFor();
+  expect(await titles(page)).toEqual([
+    "显示",
+    "账号安全",
+    "云端备份与恢复",
+    "断网继续使用",
+    "软件更新",
+    "登录设备",
+    "遇到问题？反馈",
+  ]);
+  expect(await page.getByText("当前账目合计金额参考").count()).toBe(0);
+  await page.getByLabel("新密码", { exact: true }).fill("a new one");
+  await page.getByLabel("确认新密码").fill("a new one");
+  await page.getByRole("button", { name: "修改我的登录密码" }).click();
+  await page.getByText("登录密码已修改").waitFor();
+});

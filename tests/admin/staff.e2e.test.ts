@@ -1,0 +1,65 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { todayDate } from "../../app/renderer/core/dates";
+import { order } from "../../app/renderer/core/records/samples/order";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, signIn } from "../support/localLedger";
+
+const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
+const dialog = (page: Page) => page.getByRole("dialog");
+
+test("a new member of the staff signs in, sees what the owner has ticked and counts for the month", async () => {
+  const { page, owner } = await openLedger({
+    orders: [order({ businessDate: todayDate(), operatorId: "gone", totalAmount: 90, perfAmount: 4.5 })],
+  });
+  await signIn(page, owner);
+  await openMenu(page, "员工账号");
+  await page.getByText("4.50").waitFor();
+  expect(await rowOf(page, "admin").getByRole("button").allInnerTexts()).toEqual(["编辑", "重置密码"]);
+
+  await page.getByRole("button", { name: "新增员工" }).click();
+  const account = dialog(page).getByLabel("登录账号");
+  await account.pressSequentially("138-0000a");
+  expect(await account.inputValue()).toBe("1380000");
+  expect(await dialog(page).getByRole("button", { name: "保存" }).isDisabled()).toBe(true);
+  await account.fill("13800000009");
+  await dialog(page).getByLabel("员工姓名").fill("小林");
+  await dialog(page).getByLabel("初始密码").fill("lin-2025");
+  await dialog(page).getByText("进货录入", { exact: true }).click();
+  await dialog(page).getByText("客户档案（查看）", { exact: true }).click();
+  await dialog(page).getByRole("button", { name: "保存" }).click();
+  await page.getByText("员工「小林」已创建").waitFor();
+  await rowOf(page, "小林").getByText("从未登录").waitFor();
+
+  await page.getByRole("button", { name: "退出登录" }).click();
+  await signIn(page, { username: "13800000009", password: "lin-2025" });
+  const menu = page.getByRole("navigation").getByRole("button");
+  const offered = (await menu.allInnerTexts()).map((text) => text.replace(/\s*\d+$/, ""));
+  expect(offered).toContain("进货录入");
+  for (const hidden of ["客户档案", "货品管理", "员工账号"]) expect(offered).not.toContain(hidden);
+});
+
+test("a device that was let in stays so, whatever an earlier question still brings", async () => {
+  const { page, service } = await openCloudShop(DEMO_ACCOUNTS.neighbour);
+  const device = {
+    ...{ id: "dev_1", userName: "小林", deviceLabel: "前台电脑", appVersion: "1.0.0" },
+    ...{ createdAt: "", firstIp: "", lastIp: "", lastLoginAt: "" },
+  };
+  const answer = (status: string, delayMs = 0) =>
+    service.answerNext({ path: "/staff/devices", status: 200, delayMs, body: { devices: [{ ...device, status }] } });
+  answer("pending");
+  await openMenu(page, "员工账号");
+  await page.getByText("1 台待授权").waitFor();
+  await rowOf(page, "周老板").getByText("—").first().waitFor();
+
+  answer("pending", 800);
+  await page.getByRole("button", { name: "刷新", exact: true }).click();
+  answer("approved");
+  service.answerNext({ path: "/staff/devices/dev_1/approve", status: 200, body: {} });
+  await page.getByRole("button", { name: "通过授权" }).click();
+  await page.getByText("已通过「小林」的前台电脑授权").waitFor();
+  await page.getByRole("button", { name: "取消授权" }).waitFor();
+  await page.waitForTimeout(1000);
+  expect(await page.getByText("无待授权").count()).toBe(1);
+});
