@@ -38,6 +38,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   const earlier = order.payments?.find(({ id }) => id === mark.id);
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
   const paidElsewhere = earlier ? 0 : roundMoney(order.receivedAmount - opened.receivedAmount);
+  const mayBeTwice = paidElsewhere > MONEY_EPSILON;
   const formId = useId();
 
   const changePayMethod = (payMethod: string) => {
@@ -93,13 +94,16 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
           <Button onClick={() => change({ amount: order.unpaidAmount })}>全额结清</Button>
           <Button onClick={() => change({ amount: 0 })}>清零</Button>
         </Field>
-        {paidElsewhere > MONEY_EPSILON && (
+        {mayBeTwice && (
           <p className="warn">
-            {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不用再收，也不要找零`}
+            {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
           </p>
         )}
         {split.change > MONEY_EPSILON && !earlier && (
-          <p className="warn">{`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}</p>
+          <p className="warn">
+            {mayBeTwice && "如果确实付了两次："}
+            {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
+          </p>
         )}
         <PayChoiceFields
           methodHint={
