@@ -62,6 +62,9 @@ test("a price that was only passed through stays in its order, and no number is 
   await openMenu(page, "营业概览");
   await openMenu(page, "记账开单");
   expect(await code.innerText()).toBe(first);
+  await page.reload();
+  await openMenu(page, "记账开单");
+  expect(await code.innerText()).toBe(first);
 
   await page.getByLabel("经营项目").press("ArrowDown");
   await page.getByRole("listbox", { name: "货品" }).press("Enter");
@@ -287,26 +290,29 @@ test("staff cannot change an order that the owner approves while it is open in t
   expect(await save.isEnabled()).toBe(false);
 });
 
-test("an order that is saved again after the answer was lost is still one order", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  await openMenu(page, "记账开单");
-  await page.getByText(/^GD\d{10}$/).waitFor();
-  await page.getByLabel("经营项目").fill("展架");
-  await page.getByLabel("实价").fill("100");
+test.each(["收款并保存", "记账并保存"])(
+  "an order that is saved again after the answer to %s was lost is still one order",
+  async (first) => {
+    const { service, page, shopId } = await openCloudShop();
+    await openMenu(page, "记账开单");
+    await page.getByText(/^GD\d{10}$/).waitFor();
+    await page.getByLabel("经营项目").fill("展架");
+    await page.getByLabel("实价").fill("100");
 
-  let isLost = false;
-  await page.route("**/sync/push", async (route) => {
-    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
-    isLost = true;
-    await route.fetch({ url: `${service.url}/sync/push` });
-    await route.abort();
-  });
-  const save = page.getByRole("button", { name: "收款并保存" }).first();
-  await save.click();
-  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
-  await page.getByRole("button", { name: "重试连接" }).click();
-  await save.click();
-  await page.getByText(/^开单成功 GD/).waitFor();
-  const orders = service.records({ shopId, entity: "orders" });
-  expect(orders.filter(({ data }) => data?.totalAmount === 100)).toHaveLength(1);
-});
+    let isLost = false;
+    await page.route("**/sync/push", async (route) => {
+      if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
+      isLost = true;
+      await route.fetch({ url: `${service.url}/sync/push` });
+      await route.abort();
+    });
+    const save = page.getByRole("button", { name: "收款并保存" }).first();
+    await page.getByRole("button", { name: first }).first().click();
+    await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+    await page.getByRole("button", { name: "重试连接" }).click();
+    await save.click();
+    await page.getByText(/^开单成功 GD/).waitFor();
+    const paid = { totalAmount: 100, receivedAmount: 100, payments: [{ amount: 100 }] };
+    expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: paid }]);
+  },
+);

@@ -53,7 +53,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await amount.fill("35");
   await press(page, "这 5.00 算抹零");
   await page.getByLabel("抹零原因").fill("老客户");
-  await press(page, "确认收款");
+  await page.keyboard.press("Enter");
   await press(page, "查看单据");
   await page.getByRole("cell", { name: "GD1 的画册", exact: true }).waitFor();
 
@@ -162,6 +162,7 @@ test("a payment is not booked over one that came in on another computer", async 
 
   await press(page, "确认收款");
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  await dialog(page, "登记收款 · GD1").getByText("另一台电脑刚登记了 70.00：如果是同一笔钱").waitFor();
   await dialog(page, "登记收款 · GD1").getByText("客户多付了，应找零 70.00（不入账）").waitFor();
   await press(page, "确认收款");
   await dialog(page, "收款完成").getByText("30.00").waitFor();

@@ -74,13 +74,19 @@ test("a refused key leaves the caret where it was, and one that is written other
   expect(await price().inputValue()).toBe("9.512");
 });
 
-test("a box without negative numbers refuses the sign, keeps what was selected and says so", async () => {
-  await copies().fill("20");
-  await copies().selectText();
-  await page().keyboard.type("-5");
-  await page().getByRole("alert").getByText("这里不能填负数").waitFor();
-  expect(await numbers()).toBe("12 / 5");
-});
+// A sign from an input method comes as a text without a key.
+test.each(["type", "insertText"] as const)(
+  "a box without negative numbers refuses the sign and keeps what was selected (%s)",
+  async (way) => {
+    await copies().fill("20");
+    await copies().selectText();
+    await page().keyboard[way]("-");
+    await expect.poll(() => copies().evaluate((box: HTMLInputElement) => box.selectionEnd)).toBe(2);
+    await page().keyboard.type("5");
+    await page().getByRole("alert").getByText("这里不能填负数").waitFor();
+    expect(await numbers()).toBe("12 / 5");
+  },
+);
 
 test.each([
   ["1.2.3", "1.2.3", true],

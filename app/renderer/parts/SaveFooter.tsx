@@ -12,6 +12,8 @@ interface SaveFooterProps {
   /** Something must be filled in first; `blockReason` says what. */
   isBlocked?: boolean;
   blockReason?: string;
+  /** Id of the form that the main button ends: then Enter in one of its fields presses the button. */
+  form?: string;
   onSave: () => void;
   onClose: () => void;
   /** Another way to end the dialog, before the main button. */
@@ -26,6 +28,7 @@ export function SaveFooter({
   saving,
   isBlocked,
   blockReason,
+  form,
   onSave,
   onClose,
   children,
@@ -45,6 +48,8 @@ export function SaveFooter({
       {children}
       <Button
         kind={kind}
+        type={form ? "submit" : "button"}
+        form={form}
         disabled={isSaving || !canWrite || isBlocked}
         title={writeBlockReason || (isBlocked && blockReason) || undefined}
         onClick={onSave}

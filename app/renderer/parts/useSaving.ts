@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { failureText, RefusedChange } from "../state/refusedChange";
+import { failureText, isChangedElsewhere, RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
 
 export interface Saving {
@@ -29,7 +29,8 @@ export function useSaving(): Saving {
     try {
       return (await work()) !== false;
     } catch (error) {
-      const message = failureText(error, failed);
+      // The form holds the newest record by now: nobody has to refresh anything.
+      const message = isChangedElsewhere(error) ? "刚在另一台设备上改过，请核对后再保存" : failureText(error, failed);
       setFailure(message);
       if (!(error instanceof RefusedChange)) toast(message, "error");
       return false;

@@ -22,6 +22,7 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
   // What an input method is still putting together belongs to it until it is done.
   const [composed, setComposed] = useState<string>();
   const selection = useRef<[number, number]>([0, 0]);
+  const restoring = useRef<ReturnType<typeof setTimeout>>(undefined);
   const { refuse, refusal } = useRefusal();
 
   const take = (box: HTMLInputElement, typed: string): boolean => {
@@ -34,12 +35,21 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
   const beforeInput = (event: FormEvent<HTMLInputElement> & { data?: string }) => {
     const box = event.currentTarget;
     if (composed !== undefined || !event.data) return;
+    clearTimeout(restoring.current);
     const [before, after] = [box.value.slice(0, box.selectionStart ?? 0), box.value.slice(box.selectionEnd ?? 0)];
     const typed = before + event.data.replace(/[\r\n]+/g, "") + after;
     const result = read(typed);
     if ("text" in result && result.text === typed) return;
     event.preventDefault();
-    if ("refusal" in result) return refuse(box, result.refusal);
+    if ("refusal" in result) {
+      refuse(box, result.refusal);
+      // The browser still moves the caret after a sign that an input method hands over by itself, such as "，".
+      const { selectionStart, selectionEnd } = box;
+      restoring.current = setTimeout(() => {
+        if (document.activeElement === box) box.setSelectionRange(selectionStart, selectionEnd);
+      });
+      return;
+    }
     replaceText(box, before, after, result.text);
   };
 

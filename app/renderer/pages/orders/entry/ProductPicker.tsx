@@ -115,7 +115,7 @@ const COLUMNS: readonly Column<Product>[] = [
     cell: ({ name, spec }) => (
       <>
         {name}
-        {spec && <small>{spec}</small>}
+        {spec && spec !== name && <small>{spec}</small>}
       </>
     ),
     tip: ({ name }) => name,

@@ -218,6 +218,7 @@ test.each<[string, OrderForm, Counter["code"]]>([
     undefined,
   ],
   ["第 2 行填了实价但没有名称，请补上名称或删除这一行", items(line(5), line(90, { name: " " })), undefined],
+  ["第 2 行填了实价但数量是 0，请补上数量或删除这一行", items(line(5), line(90, { qty: 0 })), undefined],
   [
     "业务日期不完整或不正确，请重新选择（年份要写四位）",
     { ...newOrder(1), businessDate: "0026-03-05 10:00" },

@@ -147,10 +147,14 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
       (item) => isFilledLine(item) && !(item.price >= 0 && item.price <= MOST && item.qty <= MOST),
       (number) => `第 ${number} 行金额超出范围：实价与数量都需在 0 ~ 1,000,000 之间`,
     ) ??
-    // Left out, as other lines without a name are, it would take its money along without a word.
+    // Left out, as other lines without a name or a quantity are, these would take their money along without a word.
     find(
       ({ name, price }) => !name.trim() && price !== 0,
       (number) => `第 ${number} 行填了实价但没有名称，请补上名称或删除这一行`,
+    ) ??
+    find(
+      (item) => !isFilledLine(item) && item.price !== 0,
+      (number) => `第 ${number} 行填了实价但数量是 0，请补上数量或删除这一行`,
     )
   );
 }

@@ -1,18 +1,19 @@
-import { useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { todayDate } from "../../../core/dates";
+import { deviceStore } from "../../../core/deviceStore";
 import { useApp } from "../../../state/useApp";
 import type { DocumentCode } from "./buildOrder";
 
 const ON_ITS_WAY: DocumentCode = { text: "", error: "" };
 
-/** A number and what it was made for: it fits no other day, prefix or shop. */
-interface TakenCode {
-  text: string;
-  madeFor: string;
-}
+/**
+ * The number of an order that nobody has tried to save yet, and what it was made for: it fits no other day, prefix or shop.
+ * The next order takes it, also after a restart, so that looking at the page leaves no gap for the owner to wonder about.
+ */
+const UNUSED_KEY = "velmora.newOrder.unusedCode";
 
-/** The number of an order that nobody tried to save. The next one takes it, so that opening the page uses up none. */
-let spare: TakenCode | undefined;
+/** Two orders that are begun one right after the other wait for the same number. */
+let onItsWay: { madeFor: string; text: Promise<string> } | undefined;
 
 interface DocumentCodeControl {
   code: DocumentCode;
@@ -23,18 +24,29 @@ interface DocumentCodeControl {
 
 /** A number for each new order; one that comes late never reaches the next order. */
 export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeControl {
-  const { generateCode, settings, shopId, toast } = useApp();
+  const { generateCode, settings, shopId, orders, toast } = useApp();
   const [attempt, setAttempt] = useState(0);
   const [answer, setAnswer] = useState({ orderId: "", code: ON_ITS_WAY });
-  const spentBy = useRef("");
 
-  const takeCode = useEffectEvent(async (): Promise<TakenCode> => {
+  const takeCode = useEffectEvent((): Promise<string> => {
     const { orderPrefix } = settings;
     const day = todayDate();
-    const madeFor = [shopId, orderPrefix, day].join();
-    const kept = spare;
-    spare = undefined;
-    return kept?.madeFor === madeFor ? kept : { text: await generateCode(orderPrefix, day), madeFor };
+    const madeFor = [shopId, orderPrefix, day, ""].join();
+    const kept = deviceStore.read(UNUSED_KEY);
+    const unused = kept?.startsWith(madeFor) ? kept.slice(madeFor.length) : "";
+    // A backup that was read in meanwhile may hold an order of this number.
+    if (unused && !orders.some(({ code }) => code === unused)) return Promise.resolve(unused);
+    if (onItsWay?.madeFor !== madeFor) {
+      const text = generateCode(orderPrefix, day);
+      const request = { madeFor, text };
+      onItsWay = request;
+      const settle = (code?: string) => {
+        if (onItsWay === request) onItsWay = undefined;
+        if (code) deviceStore.write(UNUSED_KEY, madeFor + code);
+      };
+      text.then(settle, () => settle());
+    }
+    return onItsWay.text;
   });
   const tellFailure = useEffectEvent((failure: unknown) => {
     const error = (failure instanceof Error && failure.message) || "取号失败";
@@ -46,18 +58,12 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
   useEffect(() => {
     if (!isNew) return;
     let isWanted = true;
-    let taken: TakenCode | undefined;
     takeCode().then(
-      (code) => {
-        taken = code;
-        if (isWanted) setAnswer({ orderId, code: { text: code.text, error: "" } });
-        else spare = code;
-      },
+      (text) => isWanted && setAnswer({ orderId, code: { text, error: "" } }),
       (failure) => isWanted && tellFailure(failure),
     );
     return () => {
       isWanted = false;
-      if (taken && spentBy.current !== orderId) spare = taken;
     };
   }, [orderId, isNew, attempt]);
 
@@ -67,8 +73,6 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
       setAnswer({ orderId, code: ON_ITS_WAY });
       setAttempt((count) => count + 1);
     },
-    spend: () => {
-      spentBy.current = orderId;
-    },
+    spend: () => isNew && deviceStore.remove(UNUSED_KEY),
   };
 }

@@ -2,10 +2,12 @@ import { useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { nowDateTime } from "../../../core/dates";
 import type { Order } from "../../../core/records/order";
+import { isSameChange } from "../../../state/recordEdits";
 import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { buildOrder, type DocumentCode, findLineFault } from "./buildOrder";
 import type { CreditState } from "./customers";
+import type { OrderForm } from "./orderForm";
 import type { SaveMode } from "./settlement";
 import { describeTyped } from "./typedChanges";
 import type { OrderEntry } from "./useOrderEntry";
@@ -17,6 +19,13 @@ export interface SaveRequest {
   preview?: boolean;
   /** The user knows that the customer's credit does not reach that far. */
   overLimit?: boolean;
+}
+
+interface Refusal {
+  orderId: string;
+  text: string;
+  /** The form that cannot be saved as it is: it may be mended with the next key. */
+  fault?: OrderForm;
 }
 
 interface SaveSteps {
@@ -37,10 +46,10 @@ export function useSaveOrder(
   { onFaultyLine, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
-  const { currentUser, saveOrder, toast } = useApp();
+  const { currentUser, saveOrder, toast, latest } = useApp();
   const [isSaving, setSaving] = useState(false);
-  const [refusal, setRefusal] = useState({ orderId: "", text: "" });
-  const refuse = (text: string) => setRefusal({ orderId: form.orderId, text });
+  const [refusal, setRefusal] = useState<Refusal>({ orderId: "", text: "" });
+  const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
   const [question, setQuestion] = useState<{ request: SaveRequest; credit: CreditState } | null>(null);
   const isRunning = useRef(false);
   const isShown = useRef(true);
@@ -52,16 +61,24 @@ export function useSaveOrder(
   );
 
   // A second try carries the times of the first, whose answer may only have been lost: then it is the same record.
-  const firstTry = useRef({ orderId: "", at: "" });
-  const timeOfSave = () => (firstTry.current.orderId === form.orderId ? firstTry.current.at : nowDateTime());
+  const lastTry = useRef<Order>(undefined);
+  const timeOfSave = () => (lastTry.current?.id === form.orderId ? lastTry.current.updatedAt : nowDateTime());
+
+  /** What the order is saved over: itself, when the last try has arrived after all and the user has changed it since. */
+  const baseOf = (order: Order): Order | null => {
+    const held = latest("orders", order.id);
+    const hasArrived = isSameChange(lastTry.current, held) && !isSameChange(order, held);
+    return (hasArrived && held) || (form.stored ?? null);
+  };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
   const store = async (order: Order): Promise<boolean> => {
     const { stored } = form;
-    firstTry.current = { orderId: order.id, at: order.updatedAt };
+    const base = baseOf(order);
+    lastTry.current = order;
     onTry();
     try {
-      await saveOrder(order, undefined, stored ?? null);
+      await saveOrder(order, undefined, base);
     } catch (failure) {
       const message = failureText(failure, (text) => `保存失败：${text}`);
       if (!(failure instanceof RefusedChange)) toast(message, "error");
@@ -88,7 +105,7 @@ export function useSaveOrder(
     const built = buildOrder(form, request.mode, { code, user: currentUser, availablePrepay, now: timeOfSave() });
     if (!built.order) {
       toast(built.error, "error");
-      refuse(built.error);
+      refuse(built.error, form);
       const fault = findLineFault(form);
       if (fault?.error === built.error) onFaultyLine(fault.line);
       return;
@@ -120,7 +137,8 @@ export function useSaveOrder(
     if (isAgreed && question) save({ ...question.request, overLimit: true });
   };
 
+  const isMended = refusal.fault !== undefined && refusal.fault !== form;
   /** Why the last try failed, until the next one or another order. */
-  const failure = refusal.orderId === form.orderId ? refusal.text : "";
+  const failure = refusal.orderId === form.orderId && !isMended ? refusal.text : "";
   return { save, isSaving, failure, question: question?.credit, answer };
 }

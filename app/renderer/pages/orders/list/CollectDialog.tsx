@@ -1,6 +1,6 @@
-import { useState } from "react";
+import { useId, useState } from "react";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
@@ -35,6 +35,11 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   const [mark] = useState(newPaymentMark);
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const split = splitAmount(order, form.amount, isOwner);
+  const earlier = order.payments?.find(({ id }) => id === mark.id);
+  // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
+  const paidElsewhere = earlier ? 0 : roundMoney(order.receivedAmount - opened.receivedAmount);
+  const mayBeTwice = paidElsewhere > MONEY_EPSILON;
+  const formId = useId();
 
   const changePayMethod = (payMethod: string) => {
     const accountId = (!form.isAccountChosen && findDefaultAccountId(payMethod, accounts)) || form.accountId;
@@ -42,7 +47,6 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   };
 
   const confirm = async () => {
-    const earlier = order.payments?.find(({ id }) => id === mark.id);
     if (earlier) {
       // The order is only saved again for the log, which knows nothing of the first try.
       const paid = formatMoney(earlier.amount);
@@ -68,9 +72,9 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
       title={`登记收款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={<SaveFooter text="确认收款" saving={saving} onSave={confirm} onClose={onClose} />}
+      footer={<SaveFooter text="确认收款" form={formId} saving={saving} onSave={confirm} onClose={onClose} />}
     >
-      <div className="stack">
+      <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>
         <AmountList
           amounts={[
             ["应收（实售）", order.totalAmount],
@@ -90,8 +94,16 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
           <Button onClick={() => change({ amount: order.unpaidAmount })}>全额结清</Button>
           <Button onClick={() => change({ amount: 0 })}>清零</Button>
         </Field>
-        {split.change > MONEY_EPSILON && (
-          <p className="warn">{`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}</p>
+        {mayBeTwice && (
+          <p className="warn">
+            {`另一台电脑刚登记了 ${formatMoney(paidElsewhere)}：如果是同一笔钱，点「取消」即可，不要找零`}
+          </p>
+        )}
+        {split.change > MONEY_EPSILON && !earlier && (
+          <p className="warn">
+            {mayBeTwice && "如果确实付了两次："}
+            {`客户多付了，应找零 ${formatMoney(split.change)}（不入账）`}
+          </p>
         )}
         <PayChoiceFields
           methodHint={
@@ -128,7 +140,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
           onReason={(wipeReason) => change({ wipeReason })}
           reasonRequired={split.needsReason}
         />
-      </div>
+      </form>
     </Modal>
   );
 }
