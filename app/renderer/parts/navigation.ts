@@ -15,14 +15,14 @@ export interface PageRoute extends RouteExtra {
   name: PageKey;
 }
 
-/** Takes the user to a page. An unsaved order is asked about first. */
+/** Takes the user to a page. An unsaved order or quote is asked about first. */
 export type Go = (page: PageKey, extra?: RouteExtra) => void;
 
 /** What every page gets from the frame. */
 export interface PageProps {
   route: PageRoute;
   go: Go;
-  /** Order entry reports whether leaving it would lose something. */
+  /** Order entry and the quote editor report whether leaving it would lose something. */
   onDirtyChange: (dirty: boolean) => void;
 }
 

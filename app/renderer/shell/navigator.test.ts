@@ -23,7 +23,7 @@ function openFrame() {
 function openUnsavedOrder(id?: string) {
   const frame = openFrame();
   frame.go("new", id ? { id } : undefined);
-  frame.setUnsavedOrder(true);
+  frame.setUnsaved(true);
   return frame;
 }
 
@@ -37,7 +37,7 @@ test("an unsaved order is left only when the user gives it up", () => {
   expect([frame.route(), isAsking(frame)]).toEqual([{ name: "new" }, false]);
 
   frame.go("receipt", { id: "ord_1", from: "dashboard" });
-  frame.giveUpOrder();
+  frame.giveUp();
   expect(frame.route()).toEqual({ name: "receipt", id: "ord_1", from: "dashboard" });
 });
 
@@ -51,6 +51,14 @@ test.each([
   expect(isAsking(frame)).toBe(asks);
 });
 
+test("an unsaved quote is asked about like an order", () => {
+  const frame = openFrame();
+  frame.go("quoteEdit", { id: "qte_1" });
+  frame.setUnsaved(true);
+  frame.go("customers");
+  expect([frame.route().name, isAsking(frame)]).toEqual(["quoteEdit", true]);
+});
+
 test("what ends the page waits for the answer as well, and happens once", () => {
   const frame = openUnsavedOrder();
   const signOut = vi.fn();
@@ -59,12 +67,12 @@ test("what ends the page waits for the answer as well, and happens once", () => 
   expect(signOut).not.toHaveBeenCalled();
 
   frame.leaveFor(signOut);
-  frame.giveUpOrder();
+  frame.giveUp();
   expect(signOut).toHaveBeenCalledOnce();
   // The form is still there if the way out failed, and so is the question.
-  expect(frame.isOrderAtRisk()).toBe(true);
+  expect(frame.isWorkAtRisk()).toBe(true);
 
-  frame.setUnsavedOrder(false);
+  frame.setUnsaved(false);
   frame.leaveFor(signOut);
   expect(signOut).toHaveBeenCalledTimes(2);
 });
@@ -72,7 +80,7 @@ test("what ends the page waits for the answer as well, and happens once", () => 
 test("an order that is saved while its user is asked about it holds nobody up", () => {
   const frame = openUnsavedOrder();
   frame.go("orders");
-  frame.setUnsavedOrder(false);
+  frame.setUnsaved(false);
   expect([frame.route(), isAsking(frame)]).toEqual([{ name: "orders" }, false]);
 });
 
@@ -85,7 +93,7 @@ test("the assistant learns whether the page opened and what the user answered", 
   expect(frame.decisions).toEqual([{ kind: "cancel", target: { name: "orders" } }]);
 
   await requestNavigation("orders");
-  frame.giveUpOrder();
+  frame.giveUp();
   await vi.waitFor(() => expect(frame.decisions[1]).toEqual({ kind: "confirm", target: { name: "orders" } }));
   expect(await requestNavigation("orders", { id: "ord_1" })).toEqual({ ok: true, route: "orders" });
 });
@@ -95,7 +103,7 @@ test("the user's wish to sign out is not replaced by a page that the assistant a
   const signOut = vi.fn();
   frame.leaveFor(signOut);
   await requestNavigation("orders");
-  frame.giveUpOrder();
+  frame.giveUp();
   expect(signOut).toHaveBeenCalledOnce();
   expect([frame.route().name, frame.decisions]).toEqual(["new", [{ kind: "cancel", target: { name: "orders" } }]]);
 });

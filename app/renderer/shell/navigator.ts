@@ -1,20 +1,24 @@
+import type { PageKey } from "../core/pageTitles";
 import { FIRST_ROUTE, type Go, type PageRoute, placeOf } from "../parts/navigation";
 import { createNavigationBroker, type NavigationTarget } from "./navigationBroker";
 
 const ARRIVAL_TIMEOUT_MS = 800;
 
+/** Where a record is written over many minutes. */
+const WRITING_PAGES: readonly PageKey[] = ["new", "quoteEdit"];
+
 export interface NavigatorState {
   route: PageRoute;
-  /** What waits for the user's answer about the unsaved order: another page, or something that ends this one. */
+  /** What waits for the user's answer about the unsaved order or quote: another page, or something that ends this one. */
   leaving: NavigationTarget | (() => void) | null;
   /** Narrow windows keep the menu in a drawer. */
   isDrawerOpen: boolean;
 }
 
-/** Holds where the user is, and lets nobody leave an unsaved order without a question. */
+/** Holds where the user is, and lets nobody leave an unsaved order or quote without a question. */
 export function createNavigator() {
   let state: NavigatorState = { route: FIRST_ROUTE, leaving: null, isDrawerOpen: false };
-  let hasUnsavedOrder = false;
+  let hasUnsaved = false;
   const listeners = new Set<() => void>();
 
   const set = (change: Partial<NavigatorState>) => {
@@ -22,13 +26,13 @@ export function createNavigator() {
     for (const listener of listeners) listener();
   };
 
-  const isOrderAtRisk = () => hasUnsavedOrder && state.route.name === "new";
-  const losesOrder: (...to: Parameters<Go>) => boolean = (name, extra) =>
-    isOrderAtRisk() && placeOf({ name, ...extra }) !== placeOf(state.route);
+  const isWorkAtRisk = () => hasUnsaved && WRITING_PAGES.includes(state.route.name);
+  const losesWork: (...to: Parameters<Go>) => boolean = (name, extra) =>
+    isWorkAtRisk() && placeOf({ name, ...extra }) !== placeOf(state.route);
 
   const showPage: Go = (name, extra) => {
     const route = { name, ...extra };
-    if (placeOf(route) !== placeOf(state.route)) hasUnsavedOrder = false;
+    if (placeOf(route) !== placeOf(state.route)) hasUnsaved = false;
     set({ route, isDrawerOpen: false });
   };
   const ask = (leaving: NavigatorState["leaving"]) => set({ leaving, isDrawerOpen: false });
@@ -36,15 +40,15 @@ export function createNavigator() {
   const broker = createNavigationBroker({
     timeoutMs: ARRIVAL_TIMEOUT_MS,
     navigate: showPage,
-    isDirty: losesOrder,
+    isDirty: losesWork,
     // The assistant may come while the user is being asked about something else; the user's own wish comes first.
     intercept: (name, extra) => ask(typeof state.leaving === "function" ? state.leaving : { name, extra }),
   });
 
-  const go: Go = (name, extra) => (losesOrder(name, extra) ? ask({ name, extra }) : showPage(name, extra));
+  const go: Go = (name, extra) => (losesWork(name, extra) ? ask({ name, extra }) : showPage(name, extra));
 
-  /** The order counts as unsaved until its form is really gone: the way out may fail. */
-  const giveUpOrder = () => {
+  /** What was written counts as unsaved until its form is really gone: the way out may fail. */
+  const giveUp = () => {
     const { leaving } = state;
     set({ leaving: null });
     if (typeof leaving !== "function") return void broker.confirm(leaving ?? undefined);
@@ -65,19 +69,19 @@ export function createNavigator() {
     /** For the assistant, which has to know how it ended. */
     broker,
 
-    /** Order entry tells whether its form holds something that is stored nowhere. */
-    setUnsavedOrder(unsaved: boolean) {
-      hasUnsavedOrder = unsaved;
+    /** The page tells whether its form holds something that is stored nowhere. */
+    setUnsaved(unsaved: boolean) {
+      hasUnsaved = unsaved;
       // It was saved while the user was being asked: nothing is left to give up.
-      if (!unsaved && state.leaving) giveUpOrder();
+      if (!unsaved && state.leaving) giveUp();
     },
-    isOrderAtRisk,
+    isWorkAtRisk,
 
-    /** Does what ends the present page: at once, or when the user has given the unsaved order up. */
-    leaveFor: (action: () => void) => (isOrderAtRisk() ? ask(action) : action()),
+    /** Does what ends the present page: at once, or when the user has given up what is unsaved. */
+    leaveFor: (action: () => void) => (isWorkAtRisk() ? ask(action) : action()),
 
     /** "放弃并离开" */
-    giveUpOrder,
+    giveUp,
 
     /** "继续填写" */
     stay() {

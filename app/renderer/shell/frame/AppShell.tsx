@@ -73,7 +73,7 @@ export function AppShell() {
             {switchingShop === shopId ? (
               <PageLoading />
             ) : (
-              <PageRegion key={shopId} route={route} go={go} onDirtyChange={navigator.setUnsavedOrder} />
+              <PageRegion key={shopId} route={route} go={go} onDirtyChange={navigator.setUnsaved} />
             )}
           </div>
         </main>
@@ -85,7 +85,7 @@ export function AppShell() {
         </ErrorBoundary>
       )}
       {switchingShop && <SwitchingOverlay key={switchingShop} shopId={switchingShop} />}
-      {leaving && <LeaveDialog onLeave={navigator.giveUpOrder} onStay={navigator.stay} />}
+      {leaving && <LeaveDialog page={route.name} onLeave={navigator.giveUp} onStay={navigator.stay} />}
       {dimmed && <div className="idle-dim" onMouseDown={wake} />}
     </OwnerContext>
   );

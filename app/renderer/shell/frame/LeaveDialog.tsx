@@ -1,14 +1,17 @@
+import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
 
 interface LeaveDialogProps {
+  /** The page that would be left. */
+  page: PageKey;
   onLeave: () => void;
   onStay: () => void;
 }
 
-/** Asked on every way out of an order that is not saved. One that is just being saved cannot be given up. */
-export function LeaveDialog({ onLeave, onStay }: LeaveDialogProps) {
+/** Asked on every way out of an order or a quote that is not saved. One that is just being saved cannot be given up. */
+export function LeaveDialog({ page, onLeave, onStay }: LeaveDialogProps) {
   const { isSavingOrder } = useApp();
   return (
     <Modal
@@ -32,7 +35,7 @@ export function LeaveDialog({ onLeave, onStay }: LeaveDialogProps) {
         <p className="modal-message">保存好以后会自动离开这一页，请稍候…</p>
       ) : (
         <p className="modal-message">
-          「记账开单」里填写的内容还没有保存，现在离开会丢失。
+          「{PAGE_TITLES[page]}」里填写的内容还没有保存，现在离开会丢失。
           <br />
           要继续把这单填完吗？
         </p>

@@ -6,9 +6,9 @@ import { hidePrivacy } from "../../ui/privacy";
 import { setNavigationBroker } from "../navigationBroker";
 import type { Navigator } from "../navigator";
 
-/** Does what every change of page or shop asks for, and holds the window back while an order is unsaved. */
+/** Does what every change of page or shop asks for, and holds the window back while an order or a quote is unsaved. */
 export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: string) {
-  const { broker, isOrderAtRisk, leaveRecord } = navigator;
+  const { broker, isWorkAtRisk, leaveRecord } = navigator;
 
   const shownShop = useRef(shopId);
   useLayoutEffect(() => {
@@ -34,7 +34,7 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
   useEffect(() => {
     setNavigationBroker({ request: broker.go });
     const holdBack = (event: BeforeUnloadEvent) => {
-      if (!isOrderAtRisk()) return;
+      if (!isWorkAtRisk()) return;
       event.preventDefault();
       event.returnValue = ""; // what Chromium 108 looks at
     };
@@ -44,5 +44,5 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
       document.title = "Corvane";
       window.removeEventListener("beforeunload", holdBack);
     };
-  }, [broker, isOrderAtRisk]);
+  }, [broker, isWorkAtRisk]);
 }
