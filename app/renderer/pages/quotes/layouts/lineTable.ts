@@ -60,8 +60,8 @@ export const LINE_TABLES = {
   },
   mono: {
     columns: columnsOf(
-      ["name", "商品名称", 28],
-      ["spec", "型号", 28],
+      ["name", "商品名称", 24],
+      ["spec", "型号", 32],
       ["unit", "单位", 9],
       ["qty", "数量", 9],
       ["price", "单价", 11],
@@ -74,10 +74,10 @@ export const LINE_TABLES = {
   violet: DETAILED,
   inquiry: {
     columns: columnsOf(
-      ["name", "产品名称", 27],
-      ["spec", "型号（或规格）", 27],
+      ["name", "产品名称", 24],
+      ["spec", "型号（或规格）", 31],
       ["unit", "单位", 9],
-      ["qty", "数量", 9],
+      ["qty", "数量", 8],
       ["price", "单价（元）", 13],
       ["amount", "合计（元）", 15],
     ),
@@ -86,8 +86,8 @@ export const LINE_TABLES = {
   slate: {
     columns: columnsOf(
       ["seq", "序号", 7],
-      ["name", "品名", 26],
-      ["spec", "型号", 27],
+      ["name", "品名", 22],
+      ["spec", "型号", 31],
       ["unit", "单位", 9],
       ["qty", "数量", 8],
       ["price", "单价", 10],
