@@ -1,9 +1,15 @@
 import { useState } from "react";
-import { discountLabel } from "../core/numbers";
+import { discountLabel, roundMoney } from "../core/numbers";
 import { NumberInput } from "../ui/NumberInput";
 
 /** Hardly a shop charges less than half: then 9.5 was typed for 九五折. */
 const LEAST_USUAL = 50;
+
+/** What to tell who typed a rate that is hardly meant; nothing for a usual one. */
+export function rateDoubt(rate: number): string | undefined {
+  if (rate >= LEAST_USUAL) return undefined;
+  return rate < 10 ? `${rate} 折请填 ${roundMoney(rate * 10)}` : `只收原价的 ${rate}%`;
+}
 
 interface RateInputProps {
   label: string;
@@ -20,7 +26,9 @@ export function RateInput({ label, rate, onChange }: RateInputProps) {
   const [isEmpty, setEmpty] = useState(false);
   return (
     <span className="rate-input" onBlur={() => setEmpty(false)}>
-      <small className={rate < LEAST_USUAL ? "warn" : undefined}>{discountLabel(rate)}</small>
+      <small className={rateDoubt(rate) && "warn"} title={rateDoubt(rate)}>
+        {discountLabel(rate)}
+      </small>
       <NumberInput
         label={label}
         placeholder="100"

@@ -29,6 +29,9 @@ export interface PageProps {
 /** The part of the settings where the user's own password is changed, as the `id` of a way there. */
 export const PASSWORD_PLACE = "password";
 
+/** The pages on which one document is written for a customer. */
+export const isDocumentPage = (page: PageKey) => page === "new" || page === "quoteEdit";
+
 export const FIRST_ROUTE: PageRoute = { name: "dashboard" };
 
 /** Tells one record's page from another's: between two places, whatever is typed on the page is lost. */

@@ -51,6 +51,14 @@ test.each([
   expect(isAsking(frame)).toBe(asks);
 });
 
+test("an unsaved quote is asked about like an order", () => {
+  const frame = openFrame();
+  frame.go("quoteEdit", { id: "qte_1" });
+  frame.setUnsaved(true);
+  frame.go("customers");
+  expect([frame.route().name, isAsking(frame)]).toEqual(["quoteEdit", true]);
+});
+
 test("what ends the page waits for the answer as well, and happens once", () => {
   const frame = openUnsavedOrder();
   const signOut = vi.fn();

@@ -1,4 +1,5 @@
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
+import { isDocumentPage } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
@@ -12,7 +13,7 @@ interface LeaveDialogProps {
 /** Asked on every way out of work that is not saved. An order that is just being saved cannot be given up. */
 export function LeaveDialog({ page, onLeave, onStay }: LeaveDialogProps) {
   const { isSavingOrder } = useApp();
-  const question = page === "new" ? "这张单据还没保存" : "修改还没有保存";
+  const question = isDocumentPage(page) ? "这张单据还没保存" : "修改还没有保存";
   return (
     <Modal
       title={isSavingOrder ? "正在保存这张单据" : question}
@@ -36,7 +37,7 @@ export function LeaveDialog({ page, onLeave, onStay }: LeaveDialogProps) {
       ) : (
         <p className="modal-message">
           「{PAGE_TITLES[page]}」里填写的内容还没有保存，现在离开会丢失。
-          {page === "new" && (
+          {isDocumentPage(page) && (
             <>
               <br />
               要继续把这单填完吗？

@@ -1,12 +1,12 @@
 import { useEffect, useLayoutEffect, useRef } from "react";
 import { setErrorReportPage } from "../../cloud/errorReports";
 import { PAGE_TITLES } from "../../core/pageTitles";
-import type { PageRoute } from "../../parts/navigation";
+import { isDocumentPage, type PageRoute } from "../../parts/navigation";
 import { hidePrivacy } from "../../ui/privacy";
 import { setNavigationBroker } from "../navigationBroker";
 import type { Navigator } from "../navigator";
 
-/** Does what every change of page or shop asks for, and holds the window back while an order is unsaved. */
+/** Does what every change of page or shop asks for, and holds the window back while an order or a quote is unsaved. */
 export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: string) {
   const { broker, isWorkAtRisk, leaveRecord, getState } = navigator;
 
@@ -34,8 +34,8 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
   useEffect(() => {
     setNavigationBroker({ request: broker.go });
     const holdBack = (event: BeforeUnloadEvent) => {
-      // The host's question speaks of an order. On other pages its ordinary one before the end has to do.
-      if (!isWorkAtRisk() || getState().route.name !== "new") return;
+      // The host's question speaks of a document. On other pages its ordinary one before the end has to do.
+      if (!isWorkAtRisk() || !isDocumentPage(getState().route.name)) return;
       event.preventDefault();
       event.returnValue = ""; // what Chromium 108 looks at
     };

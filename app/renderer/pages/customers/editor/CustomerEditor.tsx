@@ -1,6 +1,7 @@
 import { discountLabel } from "../../../core/numbers";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS, type CustomerLevel } from "../../../core/vocabulary";
+import { rateDoubt } from "../../../parts/RateInput";
 import { SaveFooter } from "../../../parts/SaveFooter";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
@@ -126,9 +127,10 @@ function WhoFields({ form, change }: FormProps) {
 function CreditFields({ form, change }: FormProps) {
   // An emptied rate is the full price.
   const rate = form.discountRate || 100;
+  const doubt = rateDoubt(rate);
   return (
     <>
-      <Field label="协议折扣率（%）" hint={`${discountLabel(rate)}，开单时自动带出`}>
+      <Field label="协议折扣率（%）" hint={doubt ? undefined : `${discountLabel(rate)}，开单时自动带出`} error={doubt}>
         <NumberInput
           label="协议折扣率（%）"
           placeholder="100"

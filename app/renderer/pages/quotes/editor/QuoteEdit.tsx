@@ -18,7 +18,7 @@ import { LinesCard } from "./LinesCard";
 import { QuoteHeader } from "./QuoteHeader";
 import { QuoteProductPicker } from "./QuoteProductPicker";
 import { QuoteRail } from "./QuoteRail";
-import { addProduct, blankForm, changeLine } from "./quoteForm";
+import { addProduct, blankForm, changeLine, findLeftOutLine } from "./quoteForm";
 import { type EditorDialog, useAssistantView } from "./useAssistantView";
 import { useQuoteForm } from "./useQuoteForm";
 import { useSaveQuote } from "./useSaveQuote";
@@ -26,10 +26,10 @@ import { useSaveQuote } from "./useSaveQuote";
 const TIP = "提示：填好明细后点「生成报价预览」查看客户版版面，确认无误后再导出 PDF。";
 
 /** The quote editor: who is offered what, at which price, and what the shop earns by it. */
-export function QuoteEdit({ route, ...page }: PageProps) {
+export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const go = useGoFromHere(page.go);
   const { canWrite, writeBlockReason, toast } = useApp();
-  const editor = useQuoteForm(route);
+  const editor = useQuoteForm(route, onDirtyChange);
   const { form, change, customer, figures } = editor;
   const sheet = useRef<HTMLDivElement>(null);
   const saving = useSaveQuote(editor, (line) => goToLine(sheet.current, line, ".quote-name input"));
@@ -42,13 +42,23 @@ export function QuoteEdit({ route, ...page }: PageProps) {
   const openProducts = useCallback(() => setDialog({ kind: "product-picker" }), []);
   const openPicture = useCallback((lineId: string) => setDialog({ kind: "image-picker", lineId }), []);
 
+  /** A line without name or quantity is still on the page, but not on the customer's sheet. */
+  const tellLeftOut = () => {
+    const line = findLeftOutLine(form);
+    if (line >= 0) toast(`第 ${line + 1} 行没有名称或数量，没有计入报价`, "info");
+  };
   const saveOnly = async (stored = save()) => {
     const quote = await stored;
-    if (quote) toast(`报价单「${quote.title}」已保存`);
+    if (!quote) return;
+    toast(`报价单「${quote.title}」已保存`);
+    tellLeftOut();
   };
   const savePreview = async () => {
     const quote = await save();
-    if (quote) go("quotePreview", { id: quote.id, from: "quotes" });
+    if (!quote) return;
+    tellLeftOut();
+    onDirtyChange(false);
+    go("quotePreview", { id: quote.id, from: "quotes" });
   };
   const beginBlank = () => {
     // The terms are those of the shop, or better ones that were typed here.

@@ -12,7 +12,9 @@ import {
   changeDate,
   changeLine,
   figuresOf,
+  findLeftOutLine,
   formOfQuote,
+  isUnsaved,
   type LineChange,
   type QuoteForm,
   roundTotal,
@@ -128,4 +130,25 @@ test.each([
   expect(handed.form).toMatchObject(expected);
   expect(handed.notices).toHaveLength(notices);
   expect(handed.form.temporaryLineId).toBe(priceOverride.target === "item" ? handed.form.items[0]?.id : "");
+});
+
+test("leaving loses what was typed since the quote was stored, and nothing else", () => {
+  const form = { ...formWith({ name: "画册", price: 80 }), customerName: "启明小学 " };
+  expect([isUnsaved(blankForm("条款")), isUnsaved(formWith({ price: 80 })), isUnsaved(form)]).toEqual([
+    false,
+    true,
+    true,
+  ]);
+
+  const stored = buildQuote(form, USER, NOW);
+  const saved = { ...form, stored, title: stored.title };
+  expect([isUnsaved(saved), isUnsaved(formOfQuote(stored))]).toEqual([false, false]);
+  expect(isUnsaved({ ...saved, validUntil: "2027-03-01" })).toBe(true);
+  expect(isUnsaved(changeLine(saved, saved.items[0]?.id ?? "", { price: 81 }))).toBe(true);
+});
+
+test("a priced line that the customer would not see is found", () => {
+  expect(findLeftOutLine(formWith({ name: "画册", price: 80 }, {}, { price: 999 }))).toBe(2);
+  expect(findLeftOutLine(formWith({ name: "画册", copies: 0, price: 80 }))).toBe(0);
+  expect(findLeftOutLine(formWith({ name: "画册", price: 80 }, { name: "赠送", copies: 0 }))).toBe(-1);
 });

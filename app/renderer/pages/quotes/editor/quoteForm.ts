@@ -16,26 +16,15 @@ import { trimmed } from "../../../core/texts";
 import { QUOTE_GROUPS } from "../../../core/vocabulary";
 import { resolveQuoteLayout } from "../layouts/layouts";
 
-type TypedField =
-  | "title"
-  | "customerName"
-  | "customerId"
-  | "contact"
-  | "phone"
-  | "address"
-  | "date"
-  | "validUntil"
-  | "discountRate"
-  | "discountAmount"
-  | "terms"
-  | "remark"
-  | "status"
-  | "layout"
-  | "nextFollowUpAt"
-  | "followUpNote";
+const TYPED_FIELDS = [
+  ...(["title", "customerName", "customerId", "contact", "phone", "address", "date", "validUntil"] as const),
+  ...(["discountRate", "discountAmount", "terms", "remark", "status", "layout"] as const),
+  ...(["nextFollowUpAt", "followUpNote"] as const),
+];
+const TYPED_IN_LINES = ["group", "name", "spec", "unit", "copies", "qtyExpr", "cost", "price", "imageId"] as const;
 
 /** The quote editor as the user has filled it in. */
-export interface QuoteForm extends Pick<Quote, TypedField> {
+export interface QuoteForm extends Pick<Quote, (typeof TYPED_FIELDS)[number]> {
   /** Made once, so that a save whose answer was lost can be sent again as the same record. */
   quoteId: string;
   /** Empty until the first save. */
@@ -107,6 +96,25 @@ export const asNewQuote = ({ stored: _, ...form }: QuoteForm): QuoteForm => ({
 });
 
 export const isNamed = ({ name }: Pick<QuoteItem, "name">) => trimmed(name) !== "";
+
+/** Whether nothing was entered yet. */
+export const isUntouched = ({ stored, customerName, title, remark, items }: QuoteForm) =>
+  !stored && !customerName && !title && !remark && !items.some((item) => isNamed(item) || item.price !== 0);
+
+/** All that is stored of what was typed, to be compared. */
+const typedContent = (form: QuoteForm) =>
+  JSON.stringify([
+    TYPED_FIELDS.map((field) => trimmed(String(form[field]))),
+    form.items.filter(isFilledQuoteItem).map((item) => TYPED_IN_LINES.map((field) => item[field])),
+  ]);
+
+/** Whether leaving the form would lose something. */
+export const isUnsaved = (form: QuoteForm) =>
+  form.stored ? typedContent(form) !== typedContent(formOfQuote(form.stored)) : !isUntouched(form);
+
+/** The place of the first line, from 0, that has a price and yet is no part of the quote; -1 for none. */
+export const findLeftOutLine = ({ items }: QuoteForm) =>
+  items.findIndex((item) => item.price !== 0 && !isFilledQuoteItem(item));
 
 /** Shown, saved and printed amounts are all those of these lines. */
 export const figuresOf = ({ items, discountAmount, discountRate }: QuoteForm) =>

@@ -6,16 +6,12 @@ import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { matchedCustomer } from "./customers";
 import { applyQuoteDraft } from "./quoteDraft";
-import { blankForm, changeDate, figuresOf, formOfQuote, isNamed, type QuoteForm } from "./quoteForm";
+import { blankForm, changeDate, figuresOf, formOfQuote, isUnsaved, isUntouched, type QuoteForm } from "./quoteForm";
 
 export type ChangeForm = (change: (form: QuoteForm) => QuoteForm) => void;
 
-/** Whether nothing was entered yet. */
-const isUntouched = ({ stored, customerName, title, remark, items }: QuoteForm) =>
-  !stored && !customerName && !title && !remark && !items.some(isNamed);
-
 /** The quote on the page with everything that follows from it and from the shop's records. */
-export function useQuoteForm(route: PageRoute) {
+export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) => void) {
   const { quotes, customers, products, settings, toast } = useApp();
   const { id: editId } = route;
   const [form, setForm] = useState(() => {
@@ -39,6 +35,10 @@ export function useQuoteForm(route: PageRoute) {
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the page is asked for.
   useEffect(() => takeDraft(), [route]);
+
+  const isDirty = useMemo(() => isUnsaved(form), [form]);
+  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
+  useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
 
   // The program may be left open overnight: a quote that is begun in the morning is not one of yesterday.
   const today = datePart(useNow());

@@ -60,9 +60,9 @@ export const LINE_TABLES = {
   },
   mono: {
     columns: columnsOf(
-      ["name", "商品名称", 22],
-      ["spec", "型号", 36],
-      ["unit", "单位", 7],
+      ["name", "商品名称", 24],
+      ["spec", "型号", 32],
+      ["unit", "单位", 9],
       ["qty", "数量", 9],
       ["price", "单价", 11],
       ["amount", "金额", 15],
@@ -74,10 +74,10 @@ export const LINE_TABLES = {
   violet: DETAILED,
   inquiry: {
     columns: columnsOf(
-      ["name", "产品名称", 23],
-      ["spec", "型号（或规格）", 34],
-      ["unit", "单位", 7],
-      ["qty", "数量", 9],
+      ["name", "产品名称", 24],
+      ["spec", "型号（或规格）", 31],
+      ["unit", "单位", 9],
+      ["qty", "数量", 8],
       ["price", "单价（元）", 13],
       ["amount", "合计（元）", 15],
     ),
@@ -86,9 +86,9 @@ export const LINE_TABLES = {
   slate: {
     columns: columnsOf(
       ["seq", "序号", 7],
-      ["name", "品名", 20],
-      ["spec", "型号", 35],
-      ["unit", "单位", 7],
+      ["name", "品名", 22],
+      ["spec", "型号", 31],
+      ["unit", "单位", 9],
       ["qty", "数量", 8],
       ["price", "单价", 10],
       ["amount", "金额", 13],

@@ -4,6 +4,7 @@ import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash } from "../quoteTexts";
 import "./amber.css";
 import {
+  Contact,
   Facts,
   LetterheadName,
   Lines,
@@ -34,12 +35,8 @@ export function AmberQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) 
         <div className="buyer">
           <small>购货单位</small>
           <strong>{customerText(quote)}</strong>
-          <Lines
-            texts={[
-              `联系人：${orDash(quote.contact)}\u3000电话：${orDash(quote.phone)}`,
-              labelled("地址：", quote.address),
-            ]}
-          />
+          <Contact quote={quote} />
+          <Lines texts={[labelled("地址：", quote.address)]} />
         </div>
       </header>
       <Title quote={quote} />

@@ -3,6 +3,7 @@ import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } fro
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash } from "../quoteTexts";
 import {
+  Contact,
   LetterheadName,
   Lines,
   labelled,
@@ -33,10 +34,7 @@ export function MonoQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
           <p>
             单号：<b>{quote.code}</b>
           </p>
-          <p>
-            联系人：<b>{orDash(quote.contact)}</b>
-            {"\u3000"}电话：<b>{orDash(quote.phone)}</b>
-          </p>
+          <Contact quote={quote} />
         </div>
         <LineRows table={LINE_TABLES.mono} model={model} />
         <QuoteTotalsBlock quote={quote} />

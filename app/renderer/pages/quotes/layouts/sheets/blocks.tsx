@@ -8,11 +8,25 @@ import "./sheet.css";
 
 // The blocks that the sheets are made of. Their classes are also the places where the PDF export may begin a page.
 
-/** From here on a title needs smaller type. */
-const LONG_TITLE = 16;
+/** From how many characters on a title needs smaller type, the longest first. */
+const TITLE_SIZES = [
+  [17, "long"],
+  [14, "full"],
+] as const;
 
 export const Title = ({ quote: { title } }: { quote: Quote }) => (
-  <h1 className={title.length > LONG_TITLE ? "long" : undefined}>{title}</h1>
+  <h1 className={TITLE_SIZES.find(([length]) => title.length >= length)?.[1]}>{title}</h1>
+);
+
+/** How to reach the customer's person. A number stays with its label. */
+export const Contact = ({ quote: { contact, phone } }: { quote: Quote }) => (
+  <p>
+    联系人：<b>{orDash(contact)}</b>
+    {"\u3000"}
+    <span className="whole">
+      电话：<b>{orDash(phone)}</b>
+    </span>
+  </p>
 );
 
 /** Who quotes, with the shop's mark where there is one. */
