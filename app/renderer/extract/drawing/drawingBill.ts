@@ -1,6 +1,7 @@
 import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import type { Product } from "../../core/records/product";
-import { unfinished } from "../unfinished";
+import { buildDrawingDraft } from "./drawingDraft";
+import { foldServiceRows, parseDrawingServices, priceSheets } from "./sheetPrices";
 import type { DrawingBundle, DrawingColor, DrawingServices, FoldRow, SheetPriceRow } from "./sheetTypes";
 
 // The rules of the drawing card.
@@ -25,19 +26,54 @@ export interface DrawingBill {
 }
 
 /** The card as it first stands, with what the order note says of copies and folding. */
-export const startDrawing: (bundle: DrawingBundle, note: string) => DrawingChoice = unfinished;
+export function startDrawing({ projectName }: Pick<DrawingBundle, "projectName">, note: string): DrawingChoice {
+  const { copies, fold } = parseDrawingServices(note);
+  return { projectName, color: "blue", copies, fold };
+}
 
-export const billDrawings: (
-  bundle: DrawingBundle,
+const MOST_COPIES = 99;
+
+export function billDrawings(
+  { sheets }: Pick<DrawingBundle, "sheets">,
   products: readonly Product[],
   note: string,
-  choice: DrawingChoice,
-) => DrawingBill = unfinished;
+  { color, copies: typed, fold }: DrawingChoice,
+): DrawingBill {
+  const copies = Math.min(MOST_COPIES, Math.max(1, Math.round(typed) || 1));
+  const noted = parseDrawingServices(note);
+  const foldMode = fold && noted.foldMode === "none" ? "plain" : noted.foldMode;
+  const services = { ...noted, copies, fold, foldMode };
+  const rows = priceSheets(sheets, products, color, copies);
+  const foldRows = foldServiceRows(sheets, products, services);
+  const all = [...rows, ...foldRows];
+  return {
+    rows,
+    foldRows,
+    services,
+    totalCents: all.reduce((sum, { amountCents }) => sum + amountCents, 0),
+    openPrices: all.filter(({ unitPriceCents }) => unitPriceCents === null).length,
+    sheetCount: sheets.reduce((sum, { pages }) => sum + pages, 0),
+  };
+}
 
 /** The draft for order entry. */
-export const drawingOrderDraft: (
+export function drawingOrderDraft(
   bundle: DrawingBundle,
-  bill: DrawingBill,
+  { rows, foldRows, services }: DrawingBill,
+  products: readonly Product[],
   note: string,
-  choice: DrawingChoice,
-) => OrderDraft = unfinished;
+  { projectName, color }: DrawingChoice,
+): OrderDraft {
+  const { totalPages, uncountedPages } = bundle;
+  return buildDrawingDraft({
+    projectName: projectName.trim() || bundle.projectName,
+    color,
+    rows,
+    serviceRows: foldRows,
+    services,
+    totalPages,
+    uncountedPages,
+    note,
+    products,
+  });
+}
