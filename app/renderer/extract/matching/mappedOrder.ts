@@ -11,8 +11,8 @@ export interface ExtractField<Value extends string | number> {
   evidence: string;
 }
 
-type TextField = ExtractField<string>;
-type NumberField = ExtractField<number>;
+export type TextField = ExtractField<string>;
+export type NumberField = ExtractField<number>;
 
 /** Money is in yuan. */
 export interface MappedItem {
@@ -23,6 +23,8 @@ export interface MappedItem {
   unitPrice: NumberField;
   amount: NumberField;
   remark: TextField;
+  /** Square metres of one piece, where its size is known. */
+  pieceSqm: number | null;
   evidence: string;
   confidence: number;
 }
