@@ -102,9 +102,12 @@ const EQUAL = 1e-9;
 type ConflictLine = Pick<OrderExtractItem, "name" | "spec" | "qty" | "unit" | "widthMm" | "heightMm">;
 
 /** Where the note and the file differ. The items get their ids when there are any. */
-export function noteFileConflicts(note: string, lines: readonly ConflictLine[]): NoteConflict[] {
+export const noteFileConflicts = (note: string, lines: readonly ConflictLine[]) => conflictsByLine(note, lines).flat();
+
+/** One list for each line. */
+export function conflictsByLine(note: string, lines: readonly ConflictLine[]): NoteConflict[][] {
   if (!note.trim()) return [];
-  return lines.flatMap((line, index) => {
+  return lines.map((line, index) => {
     const hints = noteHintsForItem(note, line, lines.length);
     const conflict = (field: "qty" | "spec", noteValue: string, fileValue: string): NoteConflict => ({
       id: `${field}-${index}-${noteValue}-${fileValue}`,

@@ -71,8 +71,10 @@ export interface WorkItem {
   priceStatus: PriceStatus;
   /** Where the price came from, in words. */
   priceNote?: string;
-  /** What the user must know of this line's numbers; such as a quantity that is counted in another unit than the price. */
-  warnings?: string[];
+  /** Square metres of one piece, where its size is known. */
+  pieceSqm: number | null;
+  /** What does not add up in this line, such as a quantity in another unit than the price. Always shown in the line. */
+  warnings: string[];
 }
 
 /** The order note and the file differ; the user says which one holds. */

@@ -78,6 +78,8 @@ function judge([best, next]: readonly Scored[]): Pick<ItemMatch, "status" | "rea
 }
 
 const PRICE_TOLERANCE = 0.005;
+/** Said of a line as long as nobody knows the customer. */
+export const UNSURE_PRICES = "客户未确认，档案价按货品原价";
 
 export function matchExtractItem(
   item: MappedItem,
@@ -109,6 +111,6 @@ export function matchExtractItem(
     documentUnitPrice,
     archiveUnitPrice,
     priceConflict: hasBoth && Math.abs(documentUnitPrice - archiveUnitPrice) > PRICE_TOLERANCE,
-    ...(!isCustomerSure && { priceNote: "客户未确认，档案价按货品原价" }),
+    ...(!isCustomerSure && { priceNote: UNSURE_PRICES }),
   };
 }

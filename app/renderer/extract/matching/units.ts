@@ -91,5 +91,9 @@ export function countInUnit({ qty, unit, pieceSqm }: Counted, priceUnit: string)
   return isOnePiece ? qty : null;
 }
 
+const UNIT_WARNING = "数量与单价的单位不同";
+
 export const unitWarning = (unit: string, priceUnit: string) =>
-  `数量按「${unit}」写，单价按「${priceUnit}」算，换算不了，请核对数量`;
+  `${UNIT_WARNING}：数量按「${unit}」写，单价按「${priceUnit}」算，请核对数量`;
+
+export const isUnitWarning = (warning: string) => warning.startsWith(UNIT_WARNING);

@@ -43,6 +43,10 @@ export interface ExtractRunResult extends ExtractNotes {
   fileHashes: string[];
   /** "YYYY-MM-DD". */
   date: string;
+  /** The name that the files were looked up under; empty for none. */
+  checkedCustomer: string;
+  /** The same files were an order before; null when not. */
+  duplicateMessage: string | null;
 }
 
 export interface ExtractState {
