@@ -91,7 +91,7 @@ export const EMPTY_STATE: ExtractState = {
   noteStatus: "",
 };
 
-const isRetryable = ({ sizeGate, status }: ExtractFileEntry) =>
+export const isRetryable = ({ sizeGate, status }: ExtractFileEntry) =>
   !sizeGate.blocked && (status === "failed" || status === "cancelled");
 
 /** Counts and switches that the dialog reads off the state. */
