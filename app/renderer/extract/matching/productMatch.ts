@@ -6,6 +6,7 @@ import type { ItemMatch, ProductCandidate } from "./archiveMatch";
 import type { MappedItem } from "./mappedOrder";
 import { bigramOverlap, normalizeMatchText, percent } from "./matchText";
 import { standardUnit } from "./units";
+import { countVariants, isOtherVariant, variantsOf } from "./variants";
 
 // Which of the shop's products a line of a document means.
 
@@ -59,18 +60,22 @@ export function scoreProductMatch(item: ScoredItem, product: Product): Scored | 
   };
 }
 
-function rankProducts(item: ScoredItem, products: readonly Product[]): Scored[] {
+function rankProducts(item: ScoredItem, variants: readonly string[], products: readonly Product[]): Scored[] {
+  const named = ({ product }: Scored) => countVariants(variants, product);
   return products
     .filter(({ active }) => active !== false)
     .flatMap((product) => scoreProductMatch(item, product) ?? [])
-    .sort((a, b) => b.score - a.score)
+    .sort((a, b) => b.score - a.score || named(b) - named(a))
     .slice(0, MOST_CANDIDATES);
 }
 
-function judge([best, next]: readonly Scored[]): Pick<ItemMatch, "status" | "reason"> {
+function judge([best, next]: readonly Scored[], isOtherKind: boolean): Pick<ItemMatch, "status" | "reason"> {
   if (!best) return { status: "missing", reason: "货品档案里没有匹配到，需要手工选货品" };
   const isAhead = !next || best.score - next.score > LEAD;
   if (best.score >= SURE_SCORE && !best.specConflict && isAhead) {
+    if (isOtherKind) {
+      return { status: "ambiguous", reason: "同类货品有不同做法 / 规格，需要确认" };
+    }
     return { status: "matched", reason: `匹配到货品「${best.product.name}」（${best.reason}）` };
   }
   if (best.specConflict) return { status: "ambiguous", reason: "名称匹配但规格不一致，需要确认" };
@@ -88,8 +93,12 @@ export function matchExtractItem(
   customer: Pick<Customer, "prices"> | null,
   isCustomerSure: boolean,
 ): ItemMatch {
-  const ranked = rankProducts(item, products);
-  const { status, reason } = judge(ranked);
+  const variants = variantsOf(`${item.name.value ?? ""}|${item.spec.value ?? ""}`);
+  const ranked = rankProducts(item, variants, products);
+  const isOtherKind = ranked[0] !== undefined && isOtherVariant(variants, ranked[0].product, products);
+  const { status, reason } = judge(ranked, isOtherKind);
+  // The user is offered the kind that the line names before the one whose name is more alike.
+  if (isOtherKind) ranked.sort((a, b) => countVariants(variants, b.product) - countVariants(variants, a.product));
   const selected = status === "matched" ? ranked[0]?.product : undefined;
   const documentUnitPrice = item.unitPrice.value;
   const archiveUnitPrice = selected ? priceForCustomer(selected, customer) : null;
