@@ -172,7 +172,8 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
   }
   const addFiles = (files: readonly File[]) => {
     // One after the other: each must see which files the dialog holds already.
-    adding = adding.then(() => takeFiles(files));
+    const take = () => takeFiles(files);
+    adding = adding.then(take, take);
     return adding;
   };
 
