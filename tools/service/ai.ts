@@ -1,4 +1,5 @@
 import type { ShopCall } from "./backend";
+import { extractNote, extractOrder } from "./orderExtract";
 import { Refusal } from "./refusal";
 
 /**
@@ -6,7 +7,10 @@ import { Refusal } from "./refusal";
  * A question without an entry is answered as by a service whose AI is switched off, and the program then works
  * with the rules that it brings itself.
  */
-const ANSWERS: Record<string, (call: ShopCall) => unknown> = {};
+const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
+  "order-extract": extractOrder,
+  "note-extract": extractNote,
+};
 
 export function answerQuestion(call: ShopCall) {
   const task = call.params.task ?? "";

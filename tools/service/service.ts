@@ -18,6 +18,8 @@ const BASE_PATH = "/api";
 const TEST_PATH = "/__test/";
 const SAVE_DELAY_MS = 1000;
 const REQUESTS_KEPT = 2000;
+/** Characters: more than the program sends of a document. */
+const TEXT_KEPT = 8000;
 
 export interface ServiceOptions {
   /** A free port when absent. */
@@ -192,7 +194,7 @@ function withoutSecrets(body: unknown): unknown {
   if (!isPlainObject(body)) return body;
   const shown = Object.entries(body).map(([key, value]) => {
     if (typeof value !== "string") return [key, value];
-    return [key, SECRETS.has(key) ? "***" : value.slice(0, 2000)];
+    return [key, SECRETS.has(key) ? "***" : value.slice(0, TEXT_KEPT)];
   });
   return Object.fromEntries(shown);
 }

@@ -57,9 +57,11 @@ export async function exchange({ method, path, body, token = null, timeoutMs, si
     return { status: response.status, contentType: response.headers.get("content-type") ?? "", bytes };
   } catch {
     if (signal?.aborted) throw cancelledError();
-    unanswered = true;
+    const isTooSlow = request.signal.aborted;
+    // A model that thinks for too long says nothing of the connection, and the ledger must not close for it.
+    if (!isTooSlow || !path.startsWith("/ai/")) unanswered = true;
     // The engine's own text is English and may quote the request.
-    throw new CloudError(0, "network_error", `连不上服务器：${request.signal.aborted ? "等待超时" : "网络没有响应"}`);
+    throw new CloudError(0, "network_error", `连不上服务器：${isTooSlow ? "等待超时" : "网络没有响应"}`);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener("abort", abort);

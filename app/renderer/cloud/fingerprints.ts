@@ -1,9 +1,15 @@
+const FNV_START = 2_166_136_261;
+const FNV_PRIME = 16_777_619;
+
 /** FNV-1a over the text's UTF-16 code units. */
-function fnv1a32(text: string): number {
-  let hash = 2_166_136_261;
-  for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), 16_777_619);
+export function fnv1a32(text: string): number {
+  let hash = FNV_START;
+  for (let index = 0; index < text.length; index++) hash = Math.imul(hash ^ text.charCodeAt(index), FNV_PRIME);
   return hash >>> 0;
 }
+
+export const fnv1a32OfBytes = (bytes: Uint8Array) =>
+  bytes.reduce((hash, byte) => Math.imul(hash ^ byte, FNV_PRIME), FNV_START) >>> 0;
 
 /** Picks the given share of all keys; the same key is always in or always out. */
 export function isSampled(key: string, rate: number): boolean {

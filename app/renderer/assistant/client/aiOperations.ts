@@ -16,12 +16,17 @@ function throwLocalMode(): never {
   throw new CloudError(0, "local_mode", "本地版不联网，以下用本地帮助回答。");
 }
 
+type AskOptions = Pick<RequestOptions, "signal">;
+
+async function ask(path: string, timeoutMs: number, body: object, options: AskOptions): Promise<unknown> {
+  if (IS_LOCAL_EDITION) throwLocalMode();
+  return cloudRequest("POST", path, body, { timeoutMs, ...options });
+}
+
 const question =
   (path: string, timeoutMs = AI_TIMEOUT_MS) =>
-  async (body: object, options: Pick<RequestOptions, "signal"> = {}): Promise<AiAnswer> => {
-    if (IS_LOCAL_EDITION) throwLocalMode();
-    return asObject(await cloudRequest("POST", path, body, { timeoutMs, ...options }));
-  };
+  async (body: object, options: AskOptions = {}): Promise<AiAnswer> =>
+    asObject(await ask(path, timeoutMs, body, options));
 
 /** {question, page, deviceTag, cards, context?} → {answer, route, hint, …} */
 export const askAiHelp = question("/ai/ask");
@@ -47,8 +52,9 @@ export const askAiDailyBrief = question("/ai/brief");
 export const askAiAboutFile = question("/ai/file");
 /** {kind, text, today, deviceTag, categories?} → {amount, date, party, …, source} */
 export const askAiReceiptFields = question("/ai/document");
-/** {image?, text?, today, deviceTag, fileName, …} → the fields of an order */
-export const askAiOrderExtract = question("/ai/order-extract");
+/** {image?, text?, today, deviceTag, fileName, …} → the fields of an order; the answer as it came, so that none is noticed */
+export const askAiOrderExtract = (body: object, options: AskOptions = {}) =>
+  ask("/ai/order-extract", AI_TIMEOUT_MS, body, options);
 /** {image, today, deviceTag} → {text} */
 export const askAiNoteExtract = question("/ai/note-extract");
 /** {image, question, today, deviceTag} → material and craft of a shop sign */

@@ -34,6 +34,23 @@ export interface OrderDraftItem
   gapKey?: string;
 }
 
+/** A price that the shop's list lacks; the lines that wait for it carry its key. */
+export interface PriceGap {
+  key: string;
+  /** Place of the first line that waits for it. */
+  itemIndex: number;
+  sizeLabel: string;
+  /** "594×841mm" */
+  sizeText: string;
+  /** Of one copy. */
+  pages: number;
+  /** Square metres of one sheet. */
+  areaExpr: string;
+  suggestedName: string;
+  suggestedSpec: string;
+  candidates: { id: string; name: string; spec: string; unit: string; price: Money; reason: string }[];
+}
+
 /** What order entry is handed, whoever made it. The user checks it and saves it there. */
 export interface OrderDraft {
   id: string;
@@ -53,6 +70,20 @@ export interface OrderDraft {
   source: "local" | "ai" | "cache";
   previewImageId?: string;
   priceOverride?: PriceOverride;
+  /** The record that the user has checked; order entry looks for no other. */
+  customerId?: string;
+  /** The user has checked the name: only a customer of exactly this name is meant. */
+  isCustomerChecked?: boolean;
+  priceGaps?: PriceGap[];
+  sourceFileName?: string;
+  fileTaskId?: string;
+  sourceDocId?: string;
+  intent?: string;
+  /** The words of the file that the values were taken from. */
+  evidence?: { label: string; source?: string; evidence: string }[];
+  requiresConfirmation?: true;
+  /** Nothing is missing. */
+  canConfirm?: boolean;
 }
 
 const GOOD_SCORE = 4;

@@ -7,7 +7,7 @@ import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
 import { asObject, asText, isPlainObject } from "../../core/values";
-import { MONEY_EPSILON } from "../../core/vocabulary";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import type { OrderEditHandoff } from "./handoffs";
 
 // How a draft becomes the form of order entry. The user checks the form and saves it.
@@ -25,11 +25,17 @@ export interface OrderDraftLine
   price: Money | null;
   /** Null unless the line is a job that was priced as a whole. */
   jobCost: Money | null;
+  /** The price is still to be settled: 0 is not what the line costs. */
+  isPriceOpen: boolean;
 }
 
 /** What order entry takes from a draft; a missing text is empty. */
 export interface OrderDraftForm {
   customerName: string;
+  /** The record that was chosen for the name; empty for none. */
+  customerId: string;
+  /** The user has checked whom the order is for: no similar name will do. */
+  isCustomerChecked: boolean;
   taskName: string;
   projectName: string;
   requirement: string;
@@ -46,6 +52,8 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
   const priceOverride = readPriceOverride(payload.priceOverride);
   return {
     customerName: asText(payload.customerName),
+    customerId: asText(payload.customerId),
+    isCustomerChecked: payload.isCustomerChecked === true,
     taskName: asText(payload.taskName),
     projectName: asText(payload.projectName),
     requirement: asText(payload.requirement),
@@ -67,8 +75,13 @@ export const readMoney = (value: unknown): Money | null => (value == null || val
 function readLine(value: unknown): OrderDraftLine {
   const line = asObject(value);
   const copies = toNumber(line.copies) || 1;
-  const stated = toNumber(line.qtyPerCopy) || toNumber(line.qty) / copies || 1;
-  const qtyExpr = asText(line.qtyExpr).trim() || String(roundQty(stated));
+  const [qty, qtyPerCopy] = [toNumber(line.qty), toNumber(line.qtyPerCopy)];
+  const stated = qtyPerCopy || qty / copies || 1;
+  // Some drafts name the quantity of all copies where that of one belongs: it must not be multiplied again.
+  const isSettled = qty > 0 && roundQty(copies * qtyPerCopy) === roundQty(qty);
+  const typed = asText(line.qtyExpr).trim();
+  const isTyped = typed !== "" && (!isSettled || roundQty(evaluateQtyExpr(typed)) === roundQty(qtyPerCopy));
+  const qtyExpr = isTyped ? typed : String(roundQty(stated));
   return {
     productId: asText(line.productId),
     name: asText(line.name),
@@ -81,6 +94,7 @@ function readLine(value: unknown): OrderDraftLine {
     qtyExpr,
     price: readMoney(line.price),
     jobCost: readMoney(line.jobCost),
+    isPriceOpen: asText(line.gapKey) !== "" && !toNumber(line.price),
     remark: asText(line.remark),
   };
 }
@@ -118,13 +132,17 @@ export function draftItemsToOrderItems(
   });
 }
 
+/** How many of the draft's lines cannot be charged yet. */
+export const countOpenPrices = ({ items }: Pick<OrderDraftForm, "items">) =>
+  items.filter(({ isPriceOpen }) => isPriceOpen).length;
+
 /** The customer that a draft means: of that name, else of one that contains it or lies in it, else but for one typo. */
 export function findDraftCustomer(draftName: string, customers: readonly Customer[]): Customer | undefined {
   const wanted = draftName.trim();
-  if (!wanted) return undefined;
+  if (!wanted || wanted === WALK_IN) return undefined;
   const named = customers.filter(({ name }) => name.trim() !== "");
   const match =
-    named.find(({ name }) => name.trim() === wanted) ??
+    findCustomerByName(wanted, customers) ??
     named.find(({ name }) => name.includes(wanted) || wanted.includes(name.trim()));
   if (match) return match;
   const [closest, other] = closestMatches(
@@ -133,6 +151,20 @@ export function findDraftCustomer(draftName: string, customers: readonly Custome
   );
   return other === undefined ? named.find(({ name }) => name === closest) : undefined;
 }
+
+const findCustomerByName = (wanted: string, customers: readonly Customer[]) =>
+  customers.find(({ name }) => name.trim() === wanted);
+
+/** The record that the user has checked, else the one of exactly the name; a walk-in has none. */
+function findCheckedCustomer({ customerName, customerId }: DraftedCustomer, customers: readonly Customer[]) {
+  const wanted = customerName.trim();
+  if (wanted === WALK_IN) return undefined;
+  const chosen = customers.find(({ id, name }) => id === customerId && name.trim() === wanted);
+  return chosen ?? findCustomerByName(wanted, customers);
+}
+
+type DraftedCustomer = Pick<OrderDraftForm, "customerName"> &
+  Partial<Pick<OrderDraftForm, "customerId" | "isCustomerChecked">>;
 
 /** The customer fields of the form; null leaves the field as it is. */
 export interface DraftCustomer {
@@ -147,16 +179,17 @@ export interface DraftCustomer {
 }
 
 export function matchDraftCustomer(
-  { customerName }: Pick<OrderDraftForm, "customerName">,
+  draft: DraftedCustomer,
   form: { customers: readonly Customer[]; customerId: string; rateTouched: boolean },
 ): DraftCustomer {
   const { customers, customerId, rateTouched } = form;
+  const { customerName, isCustomerChecked } = draft;
   const unknown = { customerId: null, phone: "", contact: "" };
   if (!customerName.trim()) {
     const current = customers.find(({ id }) => id === customerId);
     return { ...unknown, customerName: null, discountRate: null, customerDiscountRate: current?.discountRate ?? null };
   }
-  const found = findDraftCustomer(customerName, customers);
+  const found = isCustomerChecked ? findCheckedCustomer(draft, customers) : findDraftCustomer(customerName, customers);
   const customerDiscountRate = found?.discountRate ?? null;
   return {
     ...(found ? { customerId: found.id, phone: found.phone, contact: found.contact } : unknown),

@@ -1,6 +1,7 @@
 import { effectiveDiscountRate } from "../../../assistant/drafts/discountRate";
 import {
   applyPriceOverride,
+  countOpenPrices,
   draftItemsToOrderItems,
   matchDraftCustomer,
   type OrderDraftForm,
@@ -53,7 +54,9 @@ export function applyOrderDraft(
   const rate = effectiveDiscountRate({ rateTouched, discountRate, customerDiscountRate: match.customerDiscountRate });
   const { tooHigh, ...effect } = applyPriceOverride(items, draft.priceOverride, rate);
   const filled = changeSettlement({ ...named, items }, effect);
-  const taken = { text: `已带入 ${items.length} 项开单草稿，确认无误后点「保存」`, type: "info" } as const;
+  const open = countOpenPrices(draft);
+  const todo = open > 0 ? `其中 ${open} 项还没有单价，补上后再点「保存」` : "确认无误后点「保存」";
+  const taken = { text: `已带入 ${items.length} 项开单草稿，${todo}`, type: "info" } as const;
   if (!tooHigh) return { form: { ...filled, temporaryPrice: draft.priceOverride?.target ?? null }, notices: [taken] };
   const refused = { text: "整单临时价高于按档案价算出的应收，未自动应用，请核对", type: "error" } as const;
   return { form: filled, notices: [refused, taken] };

@@ -1,0 +1,131 @@
+import { normalizeMatchText } from "../matching/matchText";
+import { countInUnit, pieceArea } from "../matching/units";
+import type { OrderExtractItem } from "../orderExtract";
+import type { NoteConflict } from "./workItem";
+
+// What the order note, typed beside the files, says of single lines.
+
+export interface NoteHints {
+  qty: number | null;
+  /** What the note counts, such as 份; empty without a quantity. */
+  unit: string;
+  spec: string;
+}
+
+interface Quantity {
+  qty: number;
+  unit: string;
+  start: number;
+  end: number;
+}
+
+/** Not the 3 of A3, of 第 3 页 or of 每份 3 页. */
+const QUANTITY = /(?<![A-Za-z\d.×xX*]|第\s*|每\S?\s*)(\d+(?:\.\d+)?)\s*([份张本块个套页面条幅])/g;
+const PAPER = /(?<![A-Za-z\d])[AB][0-6](?!\d)/i;
+const SIZE =
+  /\d+(?:\.\d+)?\s*(?:毫米|mm|厘米|cm|公分|米|m)?\s*[×xX✕✖*]\s*\d+(?:\.\d+)?\s*(?:毫米|mm|厘米|cm|公分|米|m)?/i;
+
+const quantitiesOf = (text: string): Quantity[] =>
+  [...text.matchAll(QUANTITY)]
+    .map(({ 0: found, 1: qty, 2: unit = "", index }) => ({
+      qty: Number(qty),
+      unit,
+      start: index,
+      end: index + found.length,
+    }))
+    .filter(({ qty }) => qty > 0);
+
+const specOf = (text: string) => (PAPER.exec(text) ?? SIZE.exec(text))?.[0].trim() ?? "";
+
+const NO_HINTS: NoteHints = { qty: null, unit: "", spec: "" };
+
+const hintsOf = (text: string, quantity = quantitiesOf(text)[0]): NoteHints => ({
+  qty: quantity?.qty ?? null,
+  unit: quantity?.unit ?? "",
+  spec: specOf(text),
+});
+
+type NotedLine = Pick<OrderExtractItem, "name" | "spec">;
+
+const names = (text: string, name: string) => {
+  const wanted = normalizeMatchText(name);
+  return wanted.length >= 2 && normalizeMatchText(text).includes(wanted);
+};
+
+function isAbout(text: string, { name, spec }: NotedLine): boolean {
+  if (names(text, name)) return true;
+  const [noted, wanted] = [normalizeMatchText(specOf(text)), normalizeMatchText(spec)];
+  return noted !== "" && wanted !== "" && (noted.includes(wanted) || wanted.includes(noted));
+}
+
+/** The quantity that stands by the name: behind it, or before it where the text begins with one. */
+function quantityBeside(text: string, name: string): Quantity | undefined {
+  const quantities = quantitiesOf(text);
+  const start = text.toLowerCase().indexOf(name.trim().toLowerCase());
+  if (start < 0) return undefined;
+  const isNumberFirst = text.slice(0, quantities[0]?.start).trim() === "";
+  return isNumberFirst
+    ? quantities.filter(({ end }) => end <= start).at(-1)
+    : quantities.find((quantity) => quantity.start >= start + name.trim().length);
+}
+
+/** What a part of the note says of the line. Where it speaks of several things, only the words beside the name count. */
+function hintsFrom(segment: string, line: NotedLine): NoteHints {
+  if (quantitiesOf(segment).length <= 1) return hintsOf(segment);
+  const clause = segment.split(/[，,、]/).find((each) => isAbout(each, line));
+  if (clause === undefined) return NO_HINTS;
+  if (quantitiesOf(clause).length <= 1) return hintsOf(clause);
+  const beside = quantityBeside(clause, line.name);
+  return { qty: beside?.qty ?? null, unit: beside?.unit ?? "", spec: "" };
+}
+
+/** Quantity and spec that the note gives a line; an order of one line may take them without being named. */
+export function noteHintsForItem(note: string, line: NotedLine, itemCount: number): NoteHints {
+  const segments = note
+    .split(/[\n\r；;。]/)
+    .map((segment) => segment.trim())
+    .filter(Boolean);
+  const about = segments.filter((segment) => isAbout(segment, line));
+  if (about.length === 0) {
+    const [first = ""] = segments;
+    return itemCount <= 1 && quantitiesOf(first).length <= 1 ? hintsOf(first) : NO_HINTS;
+  }
+  const hints = about.map((segment) => hintsFrom(segment, line));
+  const counted = hints.find(({ qty }) => qty !== null) ?? NO_HINTS;
+  return { ...counted, spec: hints.find(({ spec }) => spec !== "")?.spec ?? "" };
+}
+
+const plain = (text: string) => text.toLowerCase().replace(/\s/g, "");
+
+const EQUAL = 1e-9;
+
+type ConflictLine = Pick<OrderExtractItem, "name" | "spec" | "qty" | "unit" | "widthMm" | "heightMm">;
+
+/** Where the note and the file differ. The items get their ids when there are any. */
+export const noteFileConflicts = (note: string, lines: readonly ConflictLine[]) => conflictsByLine(note, lines).flat();
+
+/** One list for each line. */
+export function conflictsByLine(note: string, lines: readonly ConflictLine[]): NoteConflict[][] {
+  if (!note.trim()) return [];
+  return lines.map((line, index) => {
+    const hints = noteHintsForItem(note, line, lines.length);
+    const conflict = (field: "qty" | "spec", noteValue: string, fileValue: string): NoteConflict => ({
+      id: `${field}-${index}-${noteValue}-${fileValue}`,
+      itemId: "",
+      field,
+      noteValue,
+      fileValue,
+      message: `说明写 ${noteValue}，文件是 ${fileValue}，请确认按哪个`,
+    });
+    const conflicts: NoteConflict[] = [];
+    if (hints.qty !== null && line.qty !== null) {
+      const counted = { qty: hints.qty, unit: hints.unit, pieceSqm: pieceArea(line.spec, line) };
+      const noted = countInUnit(counted, line.unit) ?? hints.qty;
+      if (Math.abs(noted - line.qty) > EQUAL) conflicts.push(conflict("qty", String(noted), String(line.qty)));
+    }
+    if (hints.spec && line.spec && plain(hints.spec) !== plain(line.spec)) {
+      conflicts.push(conflict("spec", hints.spec, line.spec));
+    }
+    return conflicts;
+  });
+}

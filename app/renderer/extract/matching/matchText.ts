@@ -1,0 +1,20 @@
+/** The marks and blanks that make no difference between two names. */
+const MARKS = /[\s（）()【】[\]，。！？、,.!?；;：:·\-_/\\"'“”‘’]/g;
+
+/** The form in which names of documents and archives are compared. */
+export const normalizeMatchText = (text: string | null | undefined) => (text ?? "").toLowerCase().replace(MARKS, "");
+
+const pairsOf = (text: string) =>
+  Array.from({ length: Math.max(0, text.length - 1) }, (_, index) => text.slice(index, index + 2));
+
+/** How much of the shorter text's neighbouring characters both share, 0 to 1. */
+export function bigramOverlap(a: string, b: string): number {
+  const pairs = pairsOf(a);
+  const others = new Set(pairsOf(b));
+  if (pairs.length === 0 || others.size === 0) return 0;
+  const shared = pairs.filter((pair) => others.has(pair)).length;
+  // A text that repeats itself would otherwise be more than equal.
+  return Math.min(1, shared / Math.min(pairs.length, others.size));
+}
+
+export const percent = (share: number) => `${Math.round(share * 100)}%`;

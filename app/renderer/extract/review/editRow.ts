@@ -1,0 +1,92 @@
+import { strongestSource } from "../items/buildWorkItems";
+import { wholeFile } from "../items/fileUses";
+import { productGroupOf } from "../items/productGroups";
+import type { FieldSource, FileUse, WorkItem } from "../items/workItem";
+import { countInUnit, isUnitWarning, parseSizeMm, unitWarning } from "../matching/units";
+import { typedCents, typedQty } from "./reviewRows";
+import type { WorkItemRow } from "./reviewState";
+
+// Changes of one line that touch more than the box they were made in. All other boxes are changed as they stand.
+
+export const withSource = (row: WorkItemRow, field: keyof WorkItem["fieldSources"], source: FieldSource) => {
+  const fieldSources = { ...row.fieldSources, [field]: source };
+  return { ...row, fieldSources, source: strongestSource(fieldSources) };
+};
+
+export function chooseGroup(row: WorkItemRow, groupKey: string): WorkItemRow {
+  const { key, needsSource, defaultUnit } = productGroupOf(groupKey);
+  return { ...row, groupKey: key, needsSource, unit: row.unit || defaultUnit };
+}
+
+/** Takes name, spec, unit and price of a candidate; any other id, or none, is noted alone. */
+export function chooseProduct(row: WorkItemRow, productId: string): WorkItemRow {
+  const chosen = row.productCandidates.find((candidate) => candidate.productId === productId);
+  if (!chosen) return { ...row, productId };
+  const qty = typedQty(row.qty);
+  const unit = chosen.unit || row.unit;
+  const counted = qty === null ? null : countInUnit({ qty, unit: row.unit, pieceSqm: row.pieceSqm }, unit);
+  const warnings = row.warnings.filter((warning) => !isUnitWarning(warning));
+  return {
+    ...withSource(row, "price", "archive"),
+    productId,
+    name: chosen.name,
+    spec: specOf(chosen.spec, row.spec),
+    unit,
+    qty: counted === null || counted === qty ? row.qty : String(counted),
+    price: String(chosen.price),
+    priceStatus: "ok",
+    warnings: qty !== null && counted === null ? [...warnings, unitWarning(row.unit, unit)] : warnings,
+  };
+}
+
+/** The product's own words; the size of the job, which no product knows, stays behind them. */
+function specOf(chosen: string, written: string): string {
+  if (!chosen) return written;
+  return parseSizeMm(written) && !parseSizeMm(chosen) ? `${chosen} ${written}` : chosen;
+}
+
+export function typePrice(row: WorkItemRow, price: string): WorkItemRow {
+  const isPriced = typedCents(price) !== null;
+  const priceStatus = isPriced ? "ok" : row.priceStatus === "pending" ? "pending" : "missing";
+  return { ...withSource(row, "price", isPriced ? "archive" : "empty"), price, priceStatus };
+}
+
+/** "用相近价" */
+export function takeSimilarPrice(row: WorkItemRow): WorkItemRow {
+  const similar = row.productCandidates.find(({ price }) => price > 0);
+  if (similar) return chooseProduct(row, similar.productId);
+  return { ...row, priceNote: "没有相近价目可选，请建价目或手工填单价。" };
+}
+
+/** "建价目" */
+export const askForPriceEntry = (row: WorkItemRow): WorkItemRow => ({
+  ...row,
+  priceNote: "请到「货品管理」新增该规格价目后重新识别；系统不会自动新建。",
+});
+
+/** "留空待定价" */
+export const leavePriceOpen = (row: WorkItemRow): WorkItemRow => ({
+  ...row,
+  priceStatus: "pending",
+  price: "",
+  pendingConfirmed: false,
+  priceNote: "已选择先留空待定价；不显示最终合计。",
+});
+
+/** A file's tick. */
+export function tickFile(row: WorkItemRow, fileId: string, isUsed: boolean): WorkItemRow {
+  const others = row.fileUses.filter((use) => use.fileId !== fileId);
+  return { ...row, fileUses: isUsed ? [...others, wholeFile(fileId)] : others };
+}
+
+/** "起始页" and "结束页"; what is no number means the whole file. */
+export function typePage(
+  row: WorkItemRow,
+  fileId: string,
+  end: keyof Omit<FileUse, "fileId">,
+  typed: string,
+): WorkItemRow {
+  const page = /^\s*\d+\s*$/.test(typed) ? Number(typed) : null;
+  const uses = row.fileUses.some((use) => use.fileId === fileId) ? row.fileUses : [...row.fileUses, wholeFile(fileId)];
+  return { ...row, fileUses: uses.map((use) => (use.fileId === fileId ? { ...use, [end]: page } : use)) };
+}
