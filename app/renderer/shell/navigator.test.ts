@@ -54,7 +54,7 @@ test.each([
 test("an unsaved quote is asked about like an order", () => {
   const frame = openFrame();
   frame.go("quoteEdit", { id: "qte_1" });
-  frame.setUnsaved(true);
+  frame.setUnsavedWork(true);
   frame.go("customers");
   expect([frame.route().name, isAsking(frame)]).toEqual(["quoteEdit", true]);
 });
