@@ -38,9 +38,9 @@ export function useProductList() {
     if (handed.category && isKnownCategory(handed.category, products, settings)) change({ category: handed.category });
   }
 
-  // Boxes and buttons answer at once and take the next key; the rows follow.
+  // The box takes the next key before the list has followed the last one.
   const search = useDeferredValue(searchText);
-  const { category, onlyActive, filters, sort } = useDeferredValue(view);
+  const { category, onlyActive, filters, sort } = view;
   // Sorted first: a search need not sort again.
   const sorted = useMemo(() => [...products].sort((a, b) => compareProducts(a, b, sort)), [products, sort]);
   const base = useMemo(
@@ -62,12 +62,11 @@ export function useProductList() {
     shownBy,
     paged: usePagedList(shown, shownBy),
     filterBy: (column: FilterColumn, values: readonly string[]) => {
-      const { [column]: _, ...others } = view.filters;
+      const { [column]: _, ...others } = filters;
       change({ filters: values.length > 0 ? { ...others, [column]: values } : others });
     },
     /** What a column can be filtered by now, with what is chosen already. */
     optionsFor: (column: FilterColumn) => {
-      const { filters } = view;
       const options = filterOptions(base, filters, column);
       const listed = new Set(options.map(({ value }) => value));
       const gone = (filters[column] ?? []).filter((value) => !listed.has(value));

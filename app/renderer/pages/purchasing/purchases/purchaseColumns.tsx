@@ -29,7 +29,8 @@ export const purchaseColumns = ({ writeBlock, onEdit, onDelete }: RowActions): C
     cell: (purchase) => (
       <>
         {summaryOf(purchase)}
-        {purchase.invoiceNo && <small>发票号 {purchase.invoiceNo}</small>}
+        {/* Rows are equally high, with an invoice or without. */}
+        <small>{purchase.invoiceNo ? `发票号 ${purchase.invoiceNo}` : "\u00a0"}</small>
       </>
     ),
   },
