@@ -7,12 +7,11 @@ import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
 import { Switch } from "../../../ui/Switch";
-import type { SettingsDialog } from "./Settings";
 
 interface DataCardProps {
   usage: string;
   go: Go;
-  onOpen: (dialog: SettingsDialog) => void;
+  onOpen: (dialog: "merge-shops" | "restore-backup") => void;
 }
 
 /** What the ledger holds, and the ways in and out of it as a whole. */

@@ -31,8 +31,6 @@ const DIALOGS = {
   "vault-setup": OfflineVaultSetupDialog,
 } as const;
 
-export type SettingsDialog = keyof typeof DIALOGS;
-
 /** What the shop is called on its papers, how this computer looks and works, and what keeps the ledger safe. */
 export function Settings({ route, go, onDirtyChange }: PageProps) {
   const { mode, can, isOwner } = useApp();
@@ -41,7 +39,7 @@ export function Settings({ route, go, onDirtyChange }: PageProps) {
   const usage = useStorageUsage();
   const backup = useCloudBackup(isCloud);
   const shopForm = useShopForm();
-  const [dialog, setDialog] = useState<SettingsDialog>();
+  const [dialog, setDialog] = useState<keyof typeof DIALOGS>();
   const Dialog = dialog && DIALOGS[dialog];
   const [hasPriceChanges, setPriceChanges] = useState(false);
 

@@ -49,7 +49,13 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
       onClose={onClose}
       footer={<SaveFooter text="确认重置" saving={saving} onSave={resetStaffPassword} onClose={onClose} />}
     >
-      <div className="stack">
+      <form
+        className="stack"
+        onSubmit={(event) => {
+          event.preventDefault();
+          resetStaffPassword();
+        }}
+      >
         <Field label="新密码">
           <input
             {...box}
@@ -67,7 +73,9 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
             hint="防止他人在无人看管的电脑上重置密码，需要当前登录账号手机收到的验证码"
           />
         )}
-      </div>
+        {/* The dialog's own button lies outside the form: Enter needs one inside. */}
+        <button type="submit" hidden />
+      </form>
     </Modal>
   );
 }

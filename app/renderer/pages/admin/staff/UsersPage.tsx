@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { monthStart, todayDate } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
 import type { User } from "../../../core/records/user";
@@ -31,21 +31,13 @@ export function UsersPage() {
   const exporting = useSaving();
   const { totals, perf } = useMonthTotals();
 
-  const openDialog = (opened: OpenDialog) => {
+  const open = useCallback((opened: OpenDialog) => {
     setDirty(opened.kind === "edit");
     setDialog(opened);
-  };
+  }, []);
   const columns = useMemo(
-    () =>
-      staffColumns({
-        ownId: currentUser?.id,
-        totals,
-        onAction: (kind, user) => {
-          setDirty(kind === "edit");
-          setDialog({ kind, user });
-        },
-      }),
-    [currentUser?.id, totals],
+    () => staffColumns({ ownId: currentUser?.id, totals, onAction: (kind, user) => open({ kind, user }) }),
+    [currentUser?.id, totals, open],
   );
 
   useAssistantPage("users", {
@@ -81,7 +73,7 @@ export function UsersPage() {
             <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
               导出账号表
             </Button>
-            <Button kind="primary" icon="plus" onClick={() => openDialog({ kind: "new" })}>
+            <Button kind="primary" icon="plus" onClick={() => open({ kind: "new" })}>
               新增员工
             </Button>
           </div>
