@@ -55,7 +55,7 @@ test("a debt is given up bit by bit, listed as such, and comes back", async () =
   await page.getByText("已核销单据").waitFor({ state: "detached" });
 });
 
-test("what was paid elsewhere meanwhile is not given up", async () => {
+test("what was paid elsewhere meanwhile is not given up, and nothing twice", async () => {
   const { service, page, shopId } = await openCloudShop();
   const changeElsewhere = (data: Order) =>
     service.changeRecord({ shopId, entity: "orders", id: data.id, data: { ...data } });
@@ -67,6 +67,10 @@ test("what was paid elsewhere meanwhile is not given up", async () => {
   changeElsewhere(debt("GD1", 100, { receivedAmount: 70, unpaidAmount: 30 }));
   await press(page, "确认核销");
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
+  // The second try arrives without an answer, and the third one is the same write-off.
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await press(page, "确认核销");
+  await page.getByRole("dialog").getByRole("alert").getByText("结果未知，请核对后再试").waitFor();
   await press(page, "确认核销");
   await page.getByText("已核销 30.00，未结 0.00").waitFor();
   const saved = { receivedAmount: 70, writeOffAmount: 30, unpaidAmount: 0 };

@@ -31,14 +31,15 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
   // A second try is the same write-off, since only the answer to the first may have been lost.
   const [at] = useState(nowDateTime);
   const saving = useSaving();
-  const amount = typed ?? order.unpaidAmount;
+  // What is owed is less once a first try has arrived, whatever became of its answer.
+  const [tried, setTried] = useState<Money>(0);
+  const amount = typed ?? (order.writeOffAt === at ? tried : order.unpaidAmount);
   useAssistantDialog("write-off", amount > 0 || reason.trim() !== "");
 
   const confirm = async () => {
     if (!isOwner) return toast(OWNER_ONLY, "error");
     if (!reason.trim()) return toast("请填写核销原因", "error");
-    // What is owed is less once a first try has arrived, whatever became of its answer.
-    setTyped(amount);
+    setTried(amount);
     if (!(await saving.save(() => writeOffOrder(order.id, { amount, reason, at }, order)))) return;
     const rest = latest("orders", order.id)?.unpaidAmount ?? order.unpaidAmount - amount;
     toast(`已核销 ${formatMoney(roundMoney(amount))}，未结 ${formatMoney(roundMoney(rest))}`);
