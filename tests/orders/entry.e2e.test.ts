@@ -26,11 +26,13 @@ async function typeAlong(page: Page, texts: readonly (string | null)[]) {
 }
 
 test("a sale at the counter needs no mouse, and the next one can begin at once", async () => {
-  const page = await openProgram();
+  const page = await openProgram({ customers: [customer({ name: "启明小学" })] });
   await openMenu(page, "记账开单");
   await page.getByText(/^GD\d{10}$/).waitFor();
 
-  await typeAlong(page, ["启明小学", null, null, null, "期末试卷", null, null, null]);
+  await page.keyboard.type("qmxx");
+  await page.keyboard.press("Enter");
+  await typeAlong(page, [null, null, null, null, "期末试卷", null, null, null]);
   await typeAlong(page, ["试卷印刷", "份", "2", "0.4*0.5", "120.5"]);
   await page.getByLabel("说明备注").focus();
   await page.keyboard.press("Tab");
@@ -49,9 +51,9 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
     },
   ]);
 
-  const customer = page.getByRole("combobox", { name: "客户单位" });
-  await expect.poll(() => customer.evaluate((input) => input === document.activeElement)).toBe(true);
-  expect(await customer.inputValue()).toBe("");
+  const unit = page.getByRole("combobox", { name: "客户单位" });
+  await expect.poll(() => unit.evaluate((input) => input === document.activeElement)).toBe(true);
+  expect(await unit.inputValue()).toBe("");
 });
 
 test("a price that was only passed through stays in its order, and no number is lost by looking at the page", async () => {

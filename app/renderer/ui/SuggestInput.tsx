@@ -29,7 +29,11 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   shape?: Partial<PanelShape>;
 }
 
-/** A text field that offers known names. The arrow keys choose one, Enter takes it. */
+/** Whether a text is only a way to find the name: initials or a phone number, which nobody means to write down as one. */
+const isShortFor = (text: string, name: string) =>
+  /^[\da-z]+$/i.test(text) && !name.toLowerCase().includes(text.toLowerCase());
+
+/** A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials. */
 export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
   const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
   const panel = useAnchoredPanel<string>(shape);
@@ -62,7 +66,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
 
   const pressed = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    const chosen = suggestions[active];
+    const chosen = suggestions[active] ?? suggestions.slice(0, 1).find(({ name }) => isShortFor(value, name));
     if (event.key === "ArrowDown" && !isOpen) open();
     else if (event.key === "ArrowDown") move(1);
     else if (event.key === "ArrowUp" && isOpen) move(-1);

@@ -4,7 +4,7 @@ import type { DateText } from "../../core/records/common";
 import { dueFollowUps } from "../../core/statistics";
 import { openAssistant } from "../../parts/assistantOpen";
 import { publishFilterHandoff } from "../../parts/filterHandoff";
-import { type Go, mayOpen } from "../../parts/navigation";
+import type { Go } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";
 import { Button } from "../../ui/Button";
@@ -35,7 +35,7 @@ export const TodayCount = ({ go, shop, today }: RailProps) => (
 const MOST_FOLLOW_UPS = 5;
 
 export function Tasks({ go, shop, today }: RailProps) {
-  const { quotes, can } = useApp();
+  const { quotes } = useApp();
   const followUps = useMemo(() => dueFollowUps(quotes, today).slice(0, MOST_FOLLOW_UPS), [quotes, today]);
   const open = (page: "orders" | "quotes", status: string) => {
     publishFilterHandoff(page, { status });
@@ -55,7 +55,7 @@ export function Tasks({ go, shop, today }: RailProps) {
         title="客户待收款"
         note={`合计 ¥${formatMoney(shop.debt)} · 及时对账`}
         count={shop.debtors}
-        onClick={() => (mayOpen("receivables", can) ? go("receivables") : open("orders", "unpaid"))}
+        onClick={() => go("receivables")}
       />
       {followUps[0] && (
         <Task
@@ -93,7 +93,6 @@ const RING_RADIUS = 40;
 const RING_LENGTH = 2 * Math.PI * RING_RADIUS;
 
 export function Collection({ go, shop: { today } }: RailProps) {
-  const { can } = useApp();
   const ratio = collectionRatio(today);
   const percent = `${formatFixed(ratio * 100, 0)}%`;
   return (
@@ -119,11 +118,9 @@ export function Collection({ go, shop: { today } }: RailProps) {
       <footer className="card-foot">
         款项有着落，经营更安心
         <span className="spacer" />
-        {mayOpen("receivables", can) && (
-          <button type="button" className="link" onClick={() => go("receivables")}>
-            去对账 ›
-          </button>
-        )}
+        <button type="button" className="link" onClick={() => go("receivables")}>
+          去对账 ›
+        </button>
       </footer>
     </Card>
   );
@@ -138,11 +135,9 @@ export function Performance({ go, shop: { month } }: RailProps) {
     <Card
       title="本月绩效"
       actions={
-        mayOpen("reports", can) && (
-          <Button small onClick={() => go("reports")}>
-            看报表
-          </Button>
-        )
+        <Button small onClick={() => go("reports")}>
+          看报表
+        </Button>
       }
     >
       {rows.map(({ id, name, perf }) => (
@@ -173,11 +168,9 @@ export function LatestMovements({ go, today }: RailProps) {
     <Card
       title="最近动态"
       actions={
-        mayOpen("accounts", can) && (
-          <button type="button" className="link" onClick={() => go("accounts")}>
-            全部 ›
-          </button>
-        )
+        <button type="button" className="link" onClick={() => go("accounts")}>
+          全部 ›
+        </button>
       }
     >
       {movements.map(({ isIncoming, title, category, amount, time }, index) => (

@@ -1,5 +1,5 @@
-import { FIRST_DAY, LAST_DAY } from "../../core/dates";
 import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
+import { DateInput } from "../../ui/DateInput";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 
 interface PeriodPickerProps {
@@ -11,15 +11,7 @@ interface PeriodPickerProps {
 /** The period that a list shows, with boxes for the days of a custom one. */
 export function PeriodPicker({ periods, choice, onChange }: PeriodPickerProps) {
   const dayBox = (label: string, end: "from" | "to") => (
-    <input
-      type="date"
-      min={FIRST_DAY}
-      max={LAST_DAY}
-      className="input"
-      aria-label={label}
-      value={choice[end]}
-      onChange={(event) => onChange({ [end]: event.target.value })}
-    />
+    <DateInput optional label={label} value={choice[end]} onChange={(day) => onChange({ [end]: day })} />
   );
   return (
     <>
