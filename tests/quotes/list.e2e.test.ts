@@ -65,8 +65,11 @@ test("of several layouts picked in a row the last is stored, and the list is as 
   await press(page, "通用深紫");
   await page.getByText("已换成「通用深紫」版式").waitFor();
   expect(await page.getByText("已换成「商务金橙」版式").count()).toBe(0);
-  await press(page, "标准询价");
-  await press(page, "返回列表");
+  // At once: a moment later it would be stored.
+  await page.evaluate(() => {
+    const buttons = [...document.querySelectorAll("button")];
+    for (const name of ["标准询价", "返回列表"]) buttons.find((button) => button.textContent === name)?.click();
+  });
   await page.getByRole("tab", { name: "已报价", selected: true }).waitFor();
   expect(await readQuotes(page)).toMatchObject([{ id: "other" }, { id: "quo_1", layout: "violet" }]);
 });

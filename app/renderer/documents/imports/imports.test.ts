@@ -51,8 +51,8 @@ test("a price list with wrong cells says which line is wrong and why, and keeps 
 test("a customer list keeps long numbers, reads every form of a rate, and names what is repeated", async () => {
   const read = await parseCustomerImport(
     sheetFile(
-      ["客户名称", "客户编号", "折扣", "税号", "额度", "启用"],
-      ["蓝天", "0012", { t: "n", v: 0.9, z: "0%" }, { t: "n", v: 913301087654321, z: "@" }, 5000, false],
+      ["客户名称", "客户编号", "折扣", "税号", "额度", "启用", "账期"],
+      ["蓝天", "0012", { t: "n", v: 0.9, z: "0%" }, { t: "n", v: 913301087654321, z: "@" }, 5000, false, "30 天"],
       [" 蓝天 ", "7"],
       ["晨光", "0012"],
       ["东方", "", "VIP价"],
@@ -65,7 +65,7 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
     "第 5 行：「折扣」的内容「VIP价」无法识别，已跳过",
   ]);
   expect(read.rows).toMatchObject([
-    { code: "0012", discountRate: 90, taxNo: "913301087654321", creditLimit: 5000, active: false },
+    { code: "0012", discountRate: 90, taxNo: "913301087654321", creditLimit: 5000, creditDays: 30, active: false },
     { name: "三联", code: "", discountRate: 100, creditDays: 0, level: "normal", active: true },
   ]);
 });

@@ -88,7 +88,9 @@ export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCar
               {showsCost && <th className="num">成本</th>}
               <th className="num">报价</th>
               {showsMargin && <th className="num">毛利率</th>}
-              <th className="num">小计</th>
+              <th className="num" data-col-min="6.4">
+                小计
+              </th>
               <th className="mid">配图</th>
               <th aria-label="删除" />
             </tr>

@@ -57,7 +57,9 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
     const quote = await save();
     if (!quote) return;
     tellLeftOut();
+    // Whoever wanted to leave meanwhile is let go first: then this page is gone, and leads nowhere.
     onDirtyChange(false);
+    await new Promise((done) => setTimeout(done));
     go("quotePreview", { id: quote.id, from: "quotes" });
   };
   const beginBlank = () => {
