@@ -26,21 +26,24 @@ function wasAsked(shop: Shop, question: string): boolean {
 
 const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
-/** Text recognition puts blanks between Chinese characters. */
-const withoutGaps = (text: string) => text.replace(/(?<=[\p{Script=Han}：])[ \u3000]+(?=[\p{Script=Han}：])/gu, "");
+/** Text recognition puts single blanks between Chinese characters; several part two columns. */
+const withoutGaps = (text: string) => text.replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, "").replace(/:/g, "：");
 
-const inCents = (text: string) => {
+const inCents = (text = "") => {
   const amount = /\d[\d,]*(?:\.\d+)?/.exec(text)?.[0].replaceAll(",", "");
   return amount === undefined ? null : Math.round(Number(amount) * 100);
 };
 
+const QUANTITY = /^(\d+(?:\.\d+)?)\s*([^\d\s.]*)$/;
+
+/** A line with a name, a quantity behind it, and prices behind that. */
 function readItem(line: string) {
-  const [name = "", spec = "", quantity = "", price = "", amount = ""] = line
-    .split(/[|｜\t]/)
-    .map((cell) => cell.trim());
-  const [, qty, unit = ""] = /^(\d+(?:\.\d+)?)\s*(\S*)$/.exec(quantity) ?? [];
+  const [name = "", ...cells] = line.split(/[|｜\t]| {2,}/).map((cell) => cell.trim());
+  const place = cells.findIndex((cell) => QUANTITY.test(cell));
+  const [, qty, unit] = QUANTITY.exec(cells[place] ?? "") ?? [];
   if (!name || qty === undefined) return [];
-  const [unitPriceCents, amountCents] = [inCents(price), inCents(amount)];
+  const spec = cells.slice(0, place).join(" ");
+  const [unitPriceCents, amountCents] = [inCents(cells[place + 1]), inCents(cells[place + 2])];
   return [{ name, spec, unit, qty: Number(qty), unitPriceCents, amountCents, confidence: SURE }];
 }
 
