@@ -91,7 +91,12 @@ test("a printed list of twelve lines is an order with the customer's own prices"
   const { state } = await read([{ name: "报价单.pdf", bytes }]);
   expect([state.failure, state.result?.alerts]).toEqual([null, []]);
   const reviewed = await page.evaluate(() => window.extract.review());
-  expect(reviewed?.draft).toMatchObject({ customerName: "晨光设计院", projectName: "城南小学综合楼", total: 355.6 });
+  expect(reviewed?.draft).toMatchObject({
+    customerName: "晨光设计院",
+    projectName: "城南小学综合楼",
+    deliveryAt: "2025-06-03 09:30",
+    total: 355.6,
+  });
   expect(reviewed?.rows.slice(0, 2)).toMatchObject([
     { qty: "200", price: "0.15", unit: "张" },
     { qty: "1.08", price: "70", unit: "平米" },

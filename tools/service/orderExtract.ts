@@ -27,7 +27,7 @@ function wasAsked(shop: Shop, question: string): boolean {
 const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
 /** Text recognition puts single blanks between Chinese characters; several part two columns. */
-const withoutGaps = (text: string) => text.replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, "").replace(/:/g, "：");
+const withoutGaps = (text: string) => text.replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, "");
 
 const inCents = (text = "") => {
   const amount = /\d[\d,]*(?:\.\d+)?/.exec(text)?.[0].replaceAll(",", "");
@@ -36,10 +36,10 @@ const inCents = (text = "") => {
 
 const QUANTITY = /^(\d+(?:\.\d+)?)\s*([^\d\s.]*)$/;
 
-/** A line with a name, a quantity behind it, and prices behind that. */
+/** Name, spec, quantity, price and amount between strokes; a table without strokes may lack the spec. */
 function readItem(line: string) {
   const [name = "", ...cells] = line.split(/[|｜\t]| {2,}/).map((cell) => cell.trim());
-  const place = cells.findIndex((cell) => QUANTITY.test(cell));
+  const place = /[|｜]/.test(line) ? 1 : cells.findIndex((cell) => QUANTITY.test(cell));
   const [, qty, unit] = QUANTITY.exec(cells[place] ?? "") ?? [];
   if (!name || qty === undefined) return [];
   const spec = cells.slice(0, place).join(" ");
@@ -58,18 +58,17 @@ export function extractOrder({ shop, body }: ShopCall) {
   const [text, note, image] = [withoutGaps(textOf(fields.text)), textOf(fields.note), textOf(fields.image)];
   if (!text && !note && !image) throw invalid("缺少单据内容");
   const lines = text.split("\n").map((line) => line.trim());
-  const said = (word: string) =>
-    lines
-      .find((line) => line.startsWith(`${word}：`))
-      ?.slice(word.length + 1)
-      .trim() ?? "";
+  const allSaid = (word: string) => {
+    const pattern = new RegExp(`^${word}\\s*[:：](.*)`);
+    return lines.flatMap((line) => pattern.exec(line)?.[1]?.trim() || []);
+  };
+  const said = (word: string) => allSaid(word)[0] ?? "";
 
   const read = lines.flatMap(readItem);
   const isPictureOnly = image !== "" && read.length === 0;
   const seen = { name: "海报", spec: "60×90cm", unit: "张", qty: 1, confidence: 0.6 };
   const wished = text ? [] : note.split(/[\n；;。]/).flatMap(readWish);
   const title = said("项目");
-  const requirements = lines.filter((line) => line.startsWith("要求：")).map((line) => line.slice(3));
   return {
     docType: said("合计") ? "quote" : "order",
     customer: { name: said("客户"), phone: said("电话"), confidence: said("客户") ? SURE : 0 },
@@ -85,7 +84,7 @@ export function extractOrder({ shop, body }: ShopCall) {
     source: isPictureOnly ? "image" : "text",
     usage: { promptTokens: text.length + note.length, completionTokens: 40 * read.length },
     cached: wasAsked(shop, JSON.stringify(body)),
-    ...(fields.brief === true && { brief: { category: title, title, requirements, confidence: 0.9 } }),
+    ...(fields.brief === true && { brief: { category: title, title, requirements: allSaid("要求"), confidence: 0.9 } }),
   };
 }
 

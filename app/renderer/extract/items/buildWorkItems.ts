@@ -154,7 +154,11 @@ function buildWorkItem(input: WorkItemsInput, index: number): WorkItem {
     priceStatus: priced.unitPriceCents === null ? "missing" : "ok",
     ...priceNoteOf(priced.note, match),
     pieceSqm,
-    warnings: [...counted.warnings, ...priced.warnings, ...amountWarning(read, amountCents, priced.source)],
+    warnings: [
+      ...counted.warnings,
+      ...priced.warnings,
+      ...(hints.qty === null ? amountWarning(read, amountCents, priced.source) : []),
+    ],
   };
 }
 
