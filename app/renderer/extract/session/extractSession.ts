@@ -420,6 +420,8 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
     setNote: (note) => change({ note: note.slice(0, ORDER_NOTE_MAX_CHARS) }),
     readNotePicture,
     async start() {
+      // A picture that was just dropped is still being looked at.
+      await adding;
       const waiting = state.files.filter(({ id, status }) => status !== "done" || !read.has(id));
       if (waiting.length > 0 || read.size > 0) await readFiles(waiting);
     },
