@@ -121,3 +121,13 @@ test("a photographed list is read on this computer, is to be checked, and surviv
   // Below this the card marks a line as one to be checked.
   expect(Math.max(...(reviewed?.rows ?? []).map(({ confidence }) => confidence))).toBeLessThan(0.9);
 });
+
+test("pictures reach the service small, and on white paper", async () => {
+  const compress = (...size: [number, number, number?]) =>
+    page.evaluate((size) => window.extract.compress(...size), size);
+  expect(await compress(4000, 3000)).toEqual({ size: [1280, 960], pixel: [255, 255, 255, 255] });
+  expect((await compress(600, 300)).size).toEqual([600, 300]);
+  expect((await compress(2000, 1000, 100)).size).toEqual([320, 160]);
+  const broken = page.evaluate(() => window.extract.compressForVision(new Blob(["no picture"])));
+  await expect(broken).rejects.toThrow("图片解码失败，可能不是有效的图片文件");
+});

@@ -1,11 +1,13 @@
 // The road from a customer's files to an order without the dialog, for the tests to walk.
 import { submitLogin } from "../../../app/renderer/cloud/serverOperations";
 import { setShopId, setTokens } from "../../../app/renderer/cloud/session";
+import { base64ToBytes } from "../../../app/renderer/core/bytes";
 import { buildCatalogProducts } from "../../../app/renderer/core/catalog";
 import type { Customer } from "../../../app/renderer/core/records/customer";
 import { billDrawings, drawingOrderDraft, startDrawing } from "../../../app/renderer/extract/drawing/drawingBill";
 import { checkReview, finishReview, startReview } from "../../../app/renderer/extract/review/review";
 import { createExtractSession } from "../../../app/renderer/extract/session/extractSession";
+import { compressForVision } from "../../../app/renderer/extract/visionPicture";
 
 const products = buildCatalogProducts();
 const customers: Customer[] = [];
@@ -52,7 +54,18 @@ function review() {
   return { check: checkReview(input, state), rows: state.rows, ...finishReview(input, state) };
 }
 
-const extract = { signIn, read, takeDrawings, review, session, customers };
+/** A clear picture with a black stroke, as the service would get it: its size and its first pixel. */
+async function compress(width: number, height: number, maxEdge?: number) {
+  const canvas = new OffscreenCanvas(width, height);
+  canvas.getContext("2d")?.fillRect(width / 2, 0, 5, height);
+  const address = await compressForVision(await canvas.convertToBlob(), { maxEdge });
+  const seen = await createImageBitmap(new Blob([base64ToBytes(address.split(",")[1] ?? "")]));
+  const context = new OffscreenCanvas(1, 1).getContext("2d");
+  context?.drawImage(seen, 0, 0);
+  return { size: [seen.width, seen.height], pixel: [...(context?.getImageData(0, 0, 1, 1).data ?? [])] };
+}
+
+const extract = { signIn, read, takeDrawings, review, compress, compressForVision, session, customers };
 declare global {
   interface Window {
     extract: typeof extract;
