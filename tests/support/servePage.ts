@@ -6,10 +6,16 @@ import { build, preview } from "vite";
 
 const inProject = (path: string) => fileURLToPath(new URL(`../../${path}`, import.meta.url));
 
-/** Builds the page in a folder of the project as the window's own pages are built, and serves it on a free port. */
-export async function servePage(folder: string): Promise<{ url: string; close(): Promise<void> }> {
+/**
+ * Builds the page in a folder of the project as the window's own pages are built, and serves it on a free port. A page
+ * that asks the service belongs to the cloud edition.
+ */
+export async function servePage(
+  folder: string,
+  mode: "gallery" | "cloud" = "gallery",
+): Promise<{ url: string; close(): Promise<void> }> {
   const outDir = await mkdtemp(join(tmpdir(), "page-"));
-  const shared = { configFile: inProject("vite.config.ts"), root: inProject(folder), mode: "gallery" };
+  const shared = { configFile: inProject("vite.config.ts"), root: inProject(folder), mode };
   await build({
     ...shared,
     logLevel: "warn",

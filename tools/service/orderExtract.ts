@@ -26,21 +26,24 @@ function wasAsked(shop: Shop, question: string): boolean {
 
 const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
-/** Text recognition puts blanks between Chinese characters. */
-const withoutGaps = (text: string) => text.replace(/(?<=[\p{Script=Han}：])[ \u3000]+(?=[\p{Script=Han}：])/gu, "");
+/** Text recognition puts single blanks between Chinese characters; several part two columns. */
+const withoutGaps = (text: string) => text.replace(/(?<=\p{Script=Han}) (?=\p{Script=Han})/gu, "");
 
-const inCents = (text: string) => {
+const inCents = (text = "") => {
   const amount = /\d[\d,]*(?:\.\d+)?/.exec(text)?.[0].replaceAll(",", "");
   return amount === undefined ? null : Math.round(Number(amount) * 100);
 };
 
+const QUANTITY = /^(\d+(?:\.\d+)?)\s*([^\d\s.]*)$/;
+
+/** Name, spec, quantity, price and amount between strokes; a table without strokes may lack the spec. */
 function readItem(line: string) {
-  const [name = "", spec = "", quantity = "", price = "", amount = ""] = line
-    .split(/[|｜\t]/)
-    .map((cell) => cell.trim());
-  const [, qty, unit = ""] = /^(\d+(?:\.\d+)?)\s*(\S*)$/.exec(quantity) ?? [];
+  const [name = "", ...cells] = line.split(/[|｜\t]| {2,}/).map((cell) => cell.trim());
+  const place = /[|｜]/.test(line) ? 1 : cells.findIndex((cell) => QUANTITY.test(cell));
+  const [, qty, unit] = QUANTITY.exec(cells[place] ?? "") ?? [];
   if (!name || qty === undefined) return [];
-  const [unitPriceCents, amountCents] = [inCents(price), inCents(amount)];
+  const spec = cells.slice(0, place).join(" ");
+  const [unitPriceCents, amountCents] = [inCents(cells[place + 1]), inCents(cells[place + 2])];
   return [{ name, spec, unit, qty: Number(qty), unitPriceCents, amountCents, confidence: SURE }];
 }
 
@@ -55,18 +58,17 @@ export function extractOrder({ shop, body }: ShopCall) {
   const [text, note, image] = [withoutGaps(textOf(fields.text)), textOf(fields.note), textOf(fields.image)];
   if (!text && !note && !image) throw invalid("缺少单据内容");
   const lines = text.split("\n").map((line) => line.trim());
-  const said = (word: string) =>
-    lines
-      .find((line) => line.startsWith(`${word}：`))
-      ?.slice(word.length + 1)
-      .trim() ?? "";
+  const allSaid = (word: string) => {
+    const pattern = new RegExp(`^${word}\\s*[:：](.*)`);
+    return lines.flatMap((line) => pattern.exec(line)?.[1]?.trim() || []);
+  };
+  const said = (word: string) => allSaid(word)[0] ?? "";
 
   const read = lines.flatMap(readItem);
   const isPictureOnly = image !== "" && read.length === 0;
   const seen = { name: "海报", spec: "60×90cm", unit: "张", qty: 1, confidence: 0.6 };
   const wished = text ? [] : note.split(/[\n；;。]/).flatMap(readWish);
   const title = said("项目");
-  const requirements = lines.filter((line) => line.startsWith("要求：")).map((line) => line.slice(3));
   return {
     docType: said("合计") ? "quote" : "order",
     customer: { name: said("客户"), phone: said("电话"), confidence: said("客户") ? SURE : 0 },
@@ -82,7 +84,7 @@ export function extractOrder({ shop, body }: ShopCall) {
     source: isPictureOnly ? "image" : "text",
     usage: { promptTokens: text.length + note.length, completionTokens: 40 * read.length },
     cached: wasAsked(shop, JSON.stringify(body)),
-    ...(fields.brief === true && { brief: { category: title, title, requirements, confidence: 0.9 } }),
+    ...(fields.brief === true && { brief: { category: title, title, requirements: allSaid("要求"), confidence: 0.9 } }),
   };
 }
 

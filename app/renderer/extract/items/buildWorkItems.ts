@@ -154,7 +154,11 @@ function buildWorkItem(input: WorkItemsInput, index: number): WorkItem {
     priceStatus: priced.unitPriceCents === null ? "missing" : "ok",
     ...priceNoteOf(priced.note, match),
     pieceSqm,
-    warnings: [...counted.warnings, ...priced.warnings, ...amountWarning(read, amountCents, priced.source)],
+    warnings: [
+      ...counted.warnings,
+      ...priced.warnings,
+      ...(hints.qty === null ? amountWarning(read, amountCents, priced.source) : []),
+    ],
   };
 }
 
@@ -229,20 +233,20 @@ function priceLine(
   { qty, unit }: Count,
   pieceSqm: number | null,
 ): PricedLine {
-  const unpriced = { qty, unit, warnings: [], unitPriceCents: null, source: "empty", note: "" } as const;
+  const unpriced: PricedLine = { qty, unit, warnings: [], unitPriceCents: null, source: "empty", note: "" };
   const draftedCents = Math.round((draftItems[index]?.price ?? 0) * 100);
   if (draftedCents > 0) {
     const source = archive.items[index]?.priceSource === "document" ? "file" : "archive";
-    return { ...unpriced, warnings: [], unitPriceCents: draftedCents, source };
+    return { ...unpriced, unitPriceCents: draftedCents, source };
   }
   const readCents = extractItems[index]?.unitPriceCents;
-  if (readCents) return { ...unpriced, warnings: [], unitPriceCents: readCents, source: "file" };
-  if (line.isDrawing && !line.product) return { ...unpriced, warnings: [] };
+  if (readCents) return { ...unpriced, unitPriceCents: readCents, source: "file" };
+  if (line.isDrawing && !line.product) return unpriced;
 
   const countIn = (ruleUnit: string) => (qty === null ? null : countInUnit({ qty, unit, pieceSqm }, ruleUnit));
   const { name, groupLabel } = line;
   const found = lookupPriceBookPrice(priceBook, { productId: line.product?.id, name, groupLabel, qty, countIn });
-  if (!found || found.unitPriceCents <= 0) return { ...unpriced, warnings: [] };
+  if (!found || found.unitPriceCents <= 0) return unpriced;
   const counted = countIn(found.unit);
   const isUnclear = qty !== null && counted === null;
   return {

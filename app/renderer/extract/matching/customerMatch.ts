@@ -9,8 +9,12 @@ import { bigramOverlap, normalizeMatchText, percent } from "./matchText";
 const FORM_OF_COMPANY = /(?:股份有限公司|有限责任公司|有限公司|公司|商行|门市部|门市|中心|学校|学院)$/;
 
 /** The name without what kind of company it is. */
-export const coreCustomerName = (text: string | null | undefined) =>
-  normalizeMatchText(text).replace(FORM_OF_COMPANY, "");
+export const coreCustomerName = (text: string | null | undefined) => namesOf(text).core;
+
+function namesOf(text: string | null | undefined): { name: string; core: string } {
+  const name = normalizeMatchText(text);
+  return { name, core: name.replace(FORM_OF_COMPANY, "") };
+}
 
 /** Whether one name lies in the other. */
 const holdsOther = (wanted: string, name: string) =>
@@ -19,15 +23,16 @@ const holdsOther = (wanted: string, name: string) =>
 type MatchedCustomer = Pick<Customer, "id" | "name"> & Partial<Pick<Customer, "code" | "invoiceTitle">>;
 
 /** How well a record fits the name; null for not at all. */
-export function scoreCustomerMatch(
-  extractedName: string | null | undefined,
+export const scoreCustomerMatch = (extractedName: string | null | undefined, customer: MatchedCustomer) =>
+  scoreNames(namesOf(extractedName), customer);
+
+function scoreNames(
+  { name: wanted, core }: ReturnType<typeof namesOf>,
   customer: MatchedCustomer,
 ): CustomerCandidate | null {
-  const wanted = normalizeMatchText(extractedName);
   if (!wanted) return null;
-  const core = coreCustomerName(extractedName);
-  const [name, nameCore] = [normalizeMatchText(customer.name), coreCustomerName(customer.name)];
-  const [title, titleCore] = [normalizeMatchText(customer.invoiceTitle), coreCustomerName(customer.invoiceTitle)];
+  const { name, core: nameCore } = namesOf(customer.name);
+  const { name: title, core: titleCore } = namesOf(customer.invoiceTitle);
   const found = (confidence: number, reason: string) => ({
     customerId: customer.id,
     name: customer.name,
@@ -61,8 +66,9 @@ export function matchExtractCustomer<Record extends MatchedCustomer>(
   });
   // A walk-in is nobody's record, also where a customer's name begins with the word.
   if (!extractedName || extractedName === WALK_IN) return missing("文件里没有识别到客户名称");
+  const wanted = namesOf(extractedName);
   const candidates = customers
-    .flatMap((customer) => scoreCustomerMatch(extractedName, customer) ?? [])
+    .flatMap((customer) => scoreNames(wanted, customer) ?? [])
     .sort((a, b) => b.confidence - a.confidence)
     .slice(0, MOST_CANDIDATES);
   const [best, next] = candidates;

@@ -10,9 +10,10 @@ const pairsOf = (text: string) =>
 /** How much of the shorter text's neighbouring characters both share, 0 to 1. */
 export function bigramOverlap(a: string, b: string): number {
   const pairs = pairsOf(a);
+  const shared = pairs.filter((pair) => b.includes(pair)).length;
+  // Most of thousands of records share nothing: the rest is for the few that do.
+  if (shared === 0) return 0;
   const others = new Set(pairsOf(b));
-  if (pairs.length === 0 || others.size === 0) return 0;
-  const shared = pairs.filter((pair) => others.has(pair)).length;
   // A text that repeats itself would otherwise be more than equal.
   return Math.min(1, shared / Math.min(pairs.length, others.size));
 }

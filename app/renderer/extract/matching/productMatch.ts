@@ -39,13 +39,29 @@ function scoreSpec(wanted: string, spec: string, name: string): [score: number, 
   return spec && wanted ? [-1.5, " / 规格不一致"] : [0, ""];
 }
 
+const plainTexts = new WeakMap<Product, Readonly<Record<"name" | "spec" | "category", string>>>();
+
+/** Kept for each record: every line of a document is held against all of them. */
+function plainTextsOf(product: Product) {
+  const known = plainTexts.get(product);
+  if (known) return known;
+  const texts = {
+    name: normalizeMatchText(product.name),
+    spec: normalizeMatchText(product.spec),
+    category: normalizeMatchText(product.category),
+  };
+  plainTexts.set(product, texts);
+  return texts;
+}
+
 /** How well a product fits a line; null for not well enough. */
 export function scoreProductMatch(item: ScoredItem, product: Product): Scored | null {
   const [name, spec] = [normalizeMatchText(item.name.value), normalizeMatchText(item.spec.value)];
-  const named = name ? scoreName(name, normalizeMatchText(product.name)) : undefined;
+  const plain = plainTextsOf(product);
+  const named = name ? scoreName(name, plain.name) : undefined;
   if (!name || !named) return null;
-  const [specScore, specReason] = scoreSpec(spec, normalizeMatchText(product.spec), name);
-  const category = normalizeMatchText(product.category);
+  const [specScore, specReason] = scoreSpec(spec, plain.spec, name);
+  const { category } = plain;
   const isOfCategory = category.length >= 2 && name.includes(category);
   const unit = standardUnit(item.unit.value ?? "");
   const isSameUnit = unit !== "" && unit === standardUnit(product.unit);

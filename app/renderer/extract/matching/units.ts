@@ -91,9 +91,5 @@ export function countInUnit({ qty, unit, pieceSqm }: Counted, priceUnit: string)
   return isOnePiece ? qty : null;
 }
 
-const UNIT_WARNING = "数量与单价的单位不同";
-
 export const unitWarning = (unit: string, priceUnit: string) =>
-  `${UNIT_WARNING}：数量按「${unit}」写，单价按「${priceUnit}」算，请核对数量`;
-
-export const isUnitWarning = (warning: string) => warning.startsWith(UNIT_WARNING);
+  `数量与单价的单位不同：数量按「${unit}」写，单价按「${priceUnit}」算，请核对数量`;

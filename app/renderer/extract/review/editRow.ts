@@ -2,7 +2,7 @@ import { strongestSource } from "../items/buildWorkItems";
 import { wholeFile } from "../items/fileUses";
 import { productGroupOf } from "../items/productGroups";
 import type { FieldSource, FileUse, WorkItem } from "../items/workItem";
-import { countInUnit, isUnitWarning, parseSizeMm, unitWarning } from "../matching/units";
+import { countInUnit, parseSizeMm, unitWarning } from "../matching/units";
 import { typedCents, typedQty } from "./reviewRows";
 import type { WorkItemRow } from "./reviewState";
 
@@ -25,7 +25,6 @@ export function chooseProduct(row: WorkItemRow, productId: string): WorkItemRow 
   const qty = typedQty(row.qty);
   const unit = chosen.unit || row.unit;
   const counted = qty === null ? null : countInUnit({ qty, unit: row.unit, pieceSqm: row.pieceSqm }, unit);
-  const warnings = row.warnings.filter((warning) => !isUnitWarning(warning));
   return {
     ...withSource(row, "price", "archive"),
     productId,
@@ -35,7 +34,7 @@ export function chooseProduct(row: WorkItemRow, productId: string): WorkItemRow 
     qty: counted === null || counted === qty ? row.qty : String(counted),
     price: String(chosen.price),
     priceStatus: "ok",
-    warnings: qty !== null && counted === null ? [...warnings, unitWarning(row.unit, unit)] : warnings,
+    warnings: qty !== null && counted === null ? [unitWarning(row.unit, unit)] : [],
   };
 }
 

@@ -52,8 +52,14 @@ export function startReview({ result }: Pick<ReviewInput, "result">): ReviewStat
 /** Changes one line; `editRow.ts` has the changes that touch more than one box. */
 export const editRow = (state: ReviewState, rowId: string, edit: (row: WorkItemRow) => WorkItemRow): ReviewState => ({
   ...state,
-  rows: state.rows.map((row) => (row.id === rowId ? edit(row) : row)),
+  rows: state.rows.map((row) => (row.id === rowId ? withoutOldWarnings(row, edit(row)) : row)),
 });
+
+/** What did not add up in a line is settled once the user has changed one of its numbers. */
+function withoutOldWarnings(before: WorkItemRow, now: WorkItemRow): WorkItemRow {
+  const isSettled = now.qty !== before.qty || now.price !== before.price || now.unit !== before.unit;
+  return isSettled && now.warnings === before.warnings ? { ...now, warnings: [] } : now;
+}
 
 /** "复制为另一项" */
 export const copyRow = (state: ReviewState, rowId: string): ReviewState => ({

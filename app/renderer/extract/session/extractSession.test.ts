@@ -123,6 +123,16 @@ test("a large PDF is read only once the user has agreed", async () => {
   expect(readNames).toEqual(["a.pdf"]);
 });
 
+test("a file that is too large is named, and keeps no other from being read", async () => {
+  const huge = pdf("huge.pdf");
+  Object.defineProperty(huge, "size", { value: 200 * 1024 * 1024 });
+  huge.slice = () => new Blob();
+  await session.addFiles([huge, pdf("a.pdf")]);
+  await session.start();
+  expect([readNames, lineNames()]).toEqual([["a.pdf"], ["a.pdf"]]);
+  expect(session.getState().result?.alerts).toEqual([expect.stringMatching(/^huge.pdf：文件超过 150MB.*手工开单。$/)]);
+});
+
 describe("a set of drawings", () => {
   beforeEach(() => {
     sizes.set("a.pdf", { size: [594, 841], pages: 500, scanned: 300 });

@@ -1,32 +1,16 @@
-import { askAiNoteExtract } from "../../assistant/client/aiOperations";
 import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import { recordExtractConfirm } from "../../cloud/extractMetrics";
 import { fetchActivePriceBook } from "../../cloud/serverOperations";
-import { getDeviceTag } from "../../cloud/session";
-import { isAbortError } from "../../core/abort";
-import { todayWithWeekday } from "../../core/dates";
 import { IS_LOCAL_EDITION } from "../../core/edition";
-import type { Customer } from "../../core/records/customer";
-import type { Product } from "../../core/records/product";
-import { asText } from "../../core/values";
-import { reasonOf } from "../../documents/read/reasonOf";
 import { PREFLIGHT_TITLES } from "../drawing/preflight";
-import type { DrawingPreflight } from "../drawing/sheetTypes";
-import { cancelledFailure } from "../extractFailures";
-import { extractOrderFromFile } from "../extractOrder";
-import type { ExtractFailure, ExtractProgress, ExtractResult } from "../extractResult";
 import type { FileRole } from "../fileRoles";
-import { fileFingerprintHash, recordFingerprint } from "../items/fingerprints";
+import { recordFingerprint } from "../items/fingerprints";
 import { ORDER_NOTE_MAX_CHARS } from "../limits";
-import { throttleProgress } from "../throttleProgress";
-import { compressForVision } from "../visionPicture";
-import { buildResult, type ReadFile } from "./buildResult";
-import { EMPTY_STATE, type ExtractFileEntry, type ExtractState, isRetryable } from "./extractState";
-import { type MeasuredBundle, measureBundle } from "./measureBundle";
+import { EMPTY_STATE, type ExtractFileEntry, type ExtractState, isRetryable, NOTHING_SHOWN } from "./extractState";
+import { cancelWaiting, createReading, type ShopRecords, storeHash } from "./reading";
+import { readNotePicture } from "./readNotePicture";
+import { createSessionStore } from "./sessionStore";
 import { inputSignature, takeFile } from "./takeFiles";
-
-/** The shop's records as they are at the moment of asking. */
-export type ShopRecords = () => { customers: readonly Customer[]; products: readonly Product[] };
 
 /**
  * Everything that the dialog does, without the dialog. One for as long as the program's window lives: it outlasts the
@@ -75,72 +59,33 @@ export interface ExtractSession {
   handedOff(draft: OrderDraft, checked?: { correctedFields: number }): void;
 }
 
-/** What no run has shown yet, or what a new one takes away. */
-const NOTHING_SHOWN = {
-  result: null,
-  drawing: null,
-  preflight: null,
-  lastBundle: null,
-  failure: null,
-  failureLines: [],
-} satisfies Partial<ExtractState>;
-
-const TOO_LARGE: Pick<ExtractFailure, "guidance"> = { guidance: "可以换文件，或手工开单；其他文件不受影响。" };
-
-function blockedFailure({ sizeGate: { mode, message } }: ExtractFileEntry): ExtractFailure {
-  const code = mode === "tablet" ? "tablet" : "oversize";
-  return { code, message: message || "这个文件太大，不能自动识别。", ...TOO_LARGE };
-}
-
-/** One run of the reading. It writes nothing any more once another has taken its place. */
-interface Run {
-  abort: AbortController;
-  failure: ExtractFailure | null;
-  lines: string[];
-}
-
 export function createExtractSession(records: ShopRecords): ExtractSession {
-  let state = EMPTY_STATE;
-  const listeners = new Set<() => void>();
-  const read = new Map<string, ReadFile>();
-  let run: Run | null = null;
-  /** Changes when the dialog is emptied: what was asked for before must not land in it. */
+  const store = createSessionStore();
+  const { change, changeFile, changeFiles } = store;
+  const reading = createReading(store, records);
+  /** Changes when the dialog is emptied or shut: what was asked for before must not land in it. */
   let visit = {};
   let isOpen = false;
   let lastInput = "";
   let adding = Promise.resolve();
 
-  const change = (next: Partial<ExtractState>) => {
-    state = { ...state, ...next };
-    for (const listener of [...listeners]) listener();
-  };
-  const changeFiles = (edit: (entry: ExtractFileEntry) => ExtractFileEntry) => change({ files: state.files.map(edit) });
-  const changeFile = (id: string, next: Partial<ExtractFileEntry>) =>
-    changeFiles((entry) => (entry.id === id ? { ...entry, ...next } : entry));
-
   function dropFiles(dropped: readonly ExtractFileEntry[]) {
     for (const { id, previewUrl } of dropped) {
-      read.delete(id);
+      reading.read.delete(id);
       if (previewUrl) URL.revokeObjectURL(previewUrl);
     }
-    const files = state.files.filter((entry) => !dropped.includes(entry));
+    const files = store.get().files.filter((entry) => !dropped.includes(entry));
     // What was measured, was measured of all of them.
     change({ files, preflight: null, lastBundle: null });
   }
 
   function reset() {
-    endRun();
+    reading.end();
     visit = {};
     lastInput = "";
-    dropFiles(state.files);
-    change({ ...EMPTY_STATE, priceBook: state.priceBook });
-  }
-
-  /** Ends the run at once; its later steps are not heard any more. */
-  function endRun() {
-    run?.abort.abort();
-    run = null;
-    change({ busy: false, currentFileId: null });
+    const { files, priceBook } = store.get();
+    dropFiles(files);
+    change({ ...EMPTY_STATE, priceBook });
   }
 
   async function loadPriceBook() {
@@ -155,10 +100,10 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
 
   async function takeFiles(files: readonly File[]) {
     const started = visit;
-    if (state.busy || files.length === 0) return;
+    if (store.get().busy || files.length === 0) return;
     change({ warning: "" });
     for (const file of files) {
-      const { entry, warning, isFull } = await takeFile(file, state.files);
+      const { entry, warning, isFull } = await takeFile(file, store.get().files);
       if (started !== visit) {
         if (entry?.previewUrl) URL.revokeObjectURL(entry.previewUrl);
         return;
@@ -166,8 +111,8 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
       if (warning) change({ warning });
       if (isFull) return;
       if (!entry) continue;
-      change({ files: [...state.files, entry], preflight: null, lastBundle: null });
-      void storeHash(entry);
+      change({ files: [...store.get().files, entry], preflight: null, lastBundle: null });
+      void storeHash(store, entry);
     }
   }
   const addFiles = (files: readonly File[]) => {
@@ -177,214 +122,17 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
     return adding;
   };
 
-  async function storeHash({ id, file }: Pick<ExtractFileEntry, "id" | "file">) {
-    try {
-      const hash = await fileFingerprintHash(file);
-      changeFile(id, { hash });
-    } catch {
-      // The file takes no part in the search for double orders.
-    }
-  }
-
-  async function readNotePicture(picture: Blob) {
-    if (state.isReadingNote) return;
-    const started = visit;
-    const tell = (noteStatus: string, next: Partial<ExtractState> = {}) => {
-      if (started === visit) change({ ...next, noteStatus, isReadingNote: false });
+  const judgedAs = (kind: "drawing" | "document"): Pick<ExtractState, "preflight" | "lastBundle"> => {
+    const { preflight, lastBundle } = store.get();
+    return {
+      preflight: preflight && { ...preflight, kind, title: PREFLIGHT_TITLES[kind], suggestSplit: false },
+      lastBundle,
     };
-    change({ isReadingNote: true, noteStatus: "正在读截图里的制作要求…" });
-    try {
-      const image = await compressForVision(picture, { maxEdge: 1024 });
-      const answer = await askAiNoteExtract({ image, today: todayWithWeekday(), deviceTag: getDeviceTag() });
-      const wishes = asText(answer.text).trim();
-      if (!wishes) return tell("没从截图里读到制作要求，可以换一张或手工写。");
-      const before = state.note.trim();
-      const note = (before ? `${before}\n${wishes}` : wishes).slice(0, ORDER_NOTE_MAX_CHARS);
-      tell(before ? "已把截图里的要求追加到说明，可自行删改。" : "已按截图填好说明，可自行删改。", { note });
-    } catch (error) {
-      const reason = reasonOf(error, "");
-      tell(reason ? `读截图失败：${reason}` : "读截图失败，请手工填写说明。");
-    }
-  }
-
-  /** Reads the files. What the others gave before stays, and goes into the result as well. */
-  async function readFiles(wanted: readonly ExtractFileEntry[], { skipPreflight = false } = {}) {
-    if (state.busy) return;
-    if (wanted.some(({ sizeGate, largeConfirmed }) => sizeGate.needsConfirm && !largeConfirmed)) {
-      change({ warning: "有文件较大，请先在文件卡上点「继续」确认后再开始识别。" });
-      return;
-    }
-    const isAddition = read.size > 0;
-    if (!isAddition && !skipPreflight) change(NOTHING_SHOWN);
-    const current: Run = { abort: new AbortController(), failure: null, lines: [] };
-    run = current;
-    change({ busy: true, warning: "", failure: null, failureLines: [] });
-    changeFiles((entry) =>
-      wanted.some(({ id }) => id === entry.id)
-        ? { ...entry, status: "ready", failure: undefined, progress: undefined }
-        : entry,
-    );
-
-    const readable = wanted.filter(({ sizeGate }) => !sizeGate.blocked);
-    for (const entry of wanted) if (entry.sizeGate.blocked) fail(current, entry, blockedFailure(entry));
-    const mayBeDrawings = !skipPreflight && !isAddition && readable.length === wanted.length;
-    if (mayBeDrawings && readable.every(({ kind }) => kind === "pdf") && (await measure(current, readable))) return;
-    for (const entry of readable) {
-      if (run !== current) return;
-      if (current.abort.signal.aborted) break;
-      await readFile(current, entry);
-    }
-    if (run === current) await finish(current);
-  }
-
-  function fail(current: Run, { id, file }: ExtractFileEntry, failure: ExtractFailure) {
-    changeFile(id, { status: "failed", failure });
-    current.failure ??= failure;
-    current.lines.push(`${file.name}：${failure.message}`);
-  }
-
-  /** True when the files are drawings, and the run is over. */
-  async function measure(current: Run, entries: readonly ExtractFileEntry[]): Promise<boolean> {
-    const idOf = (index: number) => entries[index]?.id ?? "";
-    const isCurrent = () => run === current;
-    const report = progressOf(current);
-    let measured: MeasuredBundle | null = null;
-    try {
-      measured = await measureBundle(
-        entries.map(({ file }) => file),
-        {
-          signal: current.abort.signal,
-          onFile: (index) => isCurrent() && beginFile(idOf(index)),
-          onProgress: report,
-          onMeasured(index, pageCount) {
-            report.flush();
-            if (isCurrent()) changeFile(idOf(index), { status: "done", pageCount, progress: undefined });
-          },
-        },
-      );
-    } catch {
-      // Whatever is wrong with the file, its reading finds and tells.
-    }
-    report.cancel();
-    if (!isCurrent()) return true;
-    if (measured) change({ preflight: measured.preflight, lastBundle: measured.bundle });
-    if (measured?.preflight.kind === "drawing" && !current.abort.signal.aborted) {
-      run = null;
-      change({ drawing: measured.bundle, busy: false, currentFileId: null });
-      return true;
-    }
-    changeFiles((entry) => (entries.some(({ id }) => id === entry.id) ? { ...entry, status: "ready" } : entry));
-    return false;
-  }
-
-  const beginFile = (id: string) => {
-    change({ currentFileId: id });
-    changeFile(id, { status: "parsing" });
   };
 
-  const progressOf = (current: Run) =>
-    throttleProgress((progress: ExtractProgress) => {
-      if (run === current && state.currentFileId) changeFile(state.currentFileId, { progress });
-    });
-
-  async function readFile(current: Run, entry: ExtractFileEntry) {
-    const { id, file } = entry;
-    const { signal } = current.abort;
-    beginFile(id);
-    const onProgress = progressOf(current);
-    const note = state.note.trim();
-    let result: ExtractResult;
-    try {
-      result = await extractOrderFromFile(file, {
-        signal,
-        onProgress,
-        allowVision: true,
-        withBrief: true,
-        ...(note && { note }),
-      });
-    } catch (error) {
-      const failure: ExtractFailure = {
-        code: "parse_failed",
-        message: `识别失败：${reasonOf(error)}`,
-        guidance: "请换一份文件，或手工开单。",
-      };
-      result = { ok: false, failure: isAbortError(error) || signal.aborted ? cancelledFailure : failure };
-    }
-    if (run !== current) {
-      onProgress.cancel();
-      return;
-    }
-    onProgress.flush();
-    if (result.ok) {
-      const { extract, source, notes, alerts } = result;
-      read.set(id, { part: { fileId: id, fileName: file.name, extract }, source, notes, alerts });
-      changeFile(id, { status: "done", pageCount: source.pageCount });
-    } else if (result.failure.code === "cancelled") {
-      changeFile(id, { status: "cancelled", failure: result.failure });
-      current.lines.push(`${file.name}：${result.failure.message}`);
-    } else {
-      fail(current, entry, result.failure);
-    }
-  }
-
-  async function finish(current: Run) {
-    const isAborted = current.abort.signal.aborted;
-    if (isAborted) {
-      cancelWaiting();
-      change({ warning: "已取消识别；已完成的文件结果会保留，可以只重试失败或已取消的文件。" });
-    }
-    const failureLines = [
-      ...[...read.values()].flatMap(({ alerts, notes }) => [...notes, ...alerts]),
-      ...current.lines,
-    ];
-    if (read.size === 0) {
-      const failure = current.failure ?? {
-        code: "parse_failed",
-        message: isAborted ? "已取消识别。" : "这些文件都没有识别成功。",
-        guidance: isAborted ? "已完成的文件结果会保留；可以只重试失败或已取消的文件。" : "请换一份文件，或手工开单。",
-      };
-      run = null;
-      change({ busy: false, currentFileId: null, failure, failureLines });
-      return;
-    }
-    await Promise.all(state.files.filter(({ hash }) => !hash).map(storeHash));
-    if (run !== current) return;
-    run = null;
-    try {
-      const { files, note, priceBook } = state;
-      const inOrder = files.flatMap(({ id }) => read.get(id) ?? []);
-      const result = buildResult({
-        read: inOrder,
-        files,
-        failureLines: current.lines,
-        note,
-        priceBook,
-        ...records(),
-      });
-      change({ busy: false, currentFileId: null, result, drawing: null });
-    } catch (error) {
-      const message = `识别结果整理失败：${reasonOf(error)}`;
-      const failure: ExtractFailure = { code: "parse_failed", message, guidance: "请重试，或手工开单。" };
-      change({ busy: false, currentFileId: null, failure, failureLines });
-    }
-  }
-
-  const cancelWaiting = () =>
-    changeFiles((entry) =>
-      entry.status === "ready" || entry.status === "parsing"
-        ? { ...entry, status: "cancelled", progress: undefined }
-        : entry,
-    );
-
-  const judgedAs = (kind: "drawing" | "document"): DrawingPreflight | null =>
-    state.preflight && { ...state.preflight, kind, title: PREFLIGHT_TITLES[kind], suggestSplit: false };
-
   return {
-    getState: () => state,
-    subscribe(listener) {
-      listeners.add(listener);
-      return () => listeners.delete(listener);
-    },
+    getState: store.get,
+    subscribe: store.subscribe,
     async open({ files = [], note = "" } = {}) {
       isOpen = true;
       const input = files.length > 0 || note ? inputSignature(files, note) : "";
@@ -398,55 +146,65 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
     },
     close() {
       isOpen = false;
-      if (!state.busy) {
+      if (!store.get().busy) {
         reset();
         // The next one may be that of another shop.
         change({ priceBook: null });
         return;
       }
-      endRun();
+      reading.end();
       visit = {};
-      cancelWaiting();
+      cancelWaiting(store);
       change({ isReadingNote: false, noteStatus: "" });
     },
+
     addFiles,
-    removeFile: (id) => dropFiles(state.files.filter((entry) => entry.id === id)),
+    removeFile: (id) => dropFiles(store.get().files.filter((entry) => entry.id === id)),
     setFileRole: (id, role) => changeFile(id, { role }),
     confirmLargeFile(id) {
       change({ warning: "" });
       changeFile(id, { largeConfirmed: true });
     },
-    clearFiles: () => dropFiles(state.files),
+    clearFiles: () => dropFiles(store.get().files),
+
     setNote: (note) => change({ note: note.slice(0, ORDER_NOTE_MAX_CHARS) }),
-    readNotePicture,
+    async readNotePicture(picture) {
+      if (store.get().isReadingNote) return;
+      const started = visit;
+      change({ isReadingNote: true, noteStatus: "正在读截图里的制作要求…" });
+      const answer = await readNotePicture(picture, () => store.get().note);
+      if (started === visit) change({ ...answer, isReadingNote: false });
+    },
+
     async start() {
-      const waiting = state.files.filter(({ id, status }) => status !== "done" || !read.has(id));
-      if (waiting.length > 0 || read.size > 0) await readFiles(waiting);
+      // A picture that was just dropped is still being looked at.
+      await adding;
+      const { read } = reading;
+      const waiting = store.get().files.filter(({ id, status }) => status !== "done" || !read.has(id));
+      if (waiting.length > 0 || read.size > 0) await reading.start(waiting);
     },
-    retry: () => readFiles(state.files.filter(isRetryable), { skipPreflight: true }),
-    cancel() {
-      if (!run) return;
-      run.abort.abort();
-      change({ warning: "正在取消识别；已完成的文件结果会保留。" });
-    },
+    retry: () => reading.start(store.get().files.filter(isRetryable), { skipPreflight: true }),
+    cancel: reading.cancel,
+
     billAsDrawings() {
-      const { lastBundle } = state;
+      const { lastBundle } = store.get();
       if (!lastBundle) return;
-      endRun();
+      reading.end();
       changeFiles((entry) => (entry.status === "parsing" ? { ...entry, status: "ready" } : entry));
-      change({ ...NOTHING_SHOWN, warning: "", preflight: judgedAs("drawing"), lastBundle, drawing: lastBundle });
+      change({ ...NOTHING_SHOWN, warning: "", ...judgedAs("drawing"), drawing: lastBundle });
     },
     async readAsDocuments() {
-      const readable = state.files.filter(({ sizeGate }) => !sizeGate.blocked);
-      if (state.busy || readable.length === 0) return;
-      read.clear();
-      const { lastBundle } = state;
-      change({ ...NOTHING_SHOWN, preflight: judgedAs("document"), lastBundle });
-      await readFiles(readable, { skipPreflight: true });
+      const { busy, files } = store.get();
+      const readable = files.filter(({ sizeGate }) => !sizeGate.blocked);
+      if (busy || readable.length === 0) return;
+      reading.read.clear();
+      change({ ...NOTHING_SHOWN, ...judgedAs("document") });
+      await reading.start(readable, { skipPreflight: true });
     },
     startOver: reset,
+
     handedOff(draft, checked) {
-      const { result } = state;
+      const { result } = store.get();
       if (result && checked) {
         recordExtractConfirm({ channel: result.source?.channel, correctedFields: checked.correctedFields });
         // The next check looks for the name that the document gives, whoever the order was for in the end.

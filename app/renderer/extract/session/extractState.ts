@@ -91,6 +91,16 @@ export const EMPTY_STATE: ExtractState = {
   noteStatus: "",
 };
 
+/** What a new run takes away. */
+export const NOTHING_SHOWN = {
+  result: null,
+  drawing: null,
+  preflight: null,
+  lastBundle: null,
+  failure: null,
+  failureLines: [],
+} satisfies Partial<ExtractState>;
+
 export const isRetryable = ({ sizeGate, status }: ExtractFileEntry) =>
   !sizeGate.blocked && (status === "failed" || status === "cancelled");
 

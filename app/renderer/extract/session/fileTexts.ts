@@ -1,14 +1,7 @@
-import { BYTES_PER_MB } from "../../documents/read/limits";
 import type { ExtractChannel, ExtractSource } from "../extractResult";
 import { TEXT_PREVIEW_CHARS } from "../limits";
 
 // What the dialog says of its files.
-
-export function fileSizeText(bytes: number): string {
-  if (!(bytes > 0 && Number.isFinite(bytes))) return "0KB";
-  if (bytes >= BYTES_PER_MB) return `${(bytes / BYTES_PER_MB).toFixed(1)}MB`;
-  return `${Math.max(1, Math.round(bytes / 1024))}KB`;
-}
 
 /** "厂房.pdf", or "3 个文件" */
 export const filesName = (names: readonly string[]) =>
