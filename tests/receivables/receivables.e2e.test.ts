@@ -71,6 +71,7 @@ test("what was paid elsewhere meanwhile is not given up, and nothing twice", asy
   service.answerNext({ path: "/sync/push", drop: "after" });
   await press(page, "确认核销");
   await page.getByRole("dialog").getByRole("alert").getByText("结果未知，请核对后再试").waitFor();
+  await page.evaluate(() => dispatchEvent(new Event("online")));
   await press(page, "确认核销");
   await page.getByText("已核销 30.00，未结 0.00").waitFor();
   const saved = { receivedAmount: 70, writeOffAmount: 30, unpaidAmount: 0 };
