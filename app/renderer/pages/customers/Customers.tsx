@@ -1,7 +1,6 @@
 import { useCallback, useDeferredValue, useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../core/numbers";
 import { findUnfiledNames } from "../../core/orderCustomers";
-import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
@@ -16,7 +15,7 @@ import { ListScroll } from "../../ui/table/ListScroll";
 import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
 import { CustomerTools } from "./CustomerTools";
 import { type CustomerRights, customerColumns, type RowAction } from "./customerColumns";
-import { CUSTOMER_LIST, groupsOf, recallCustomers, tagsOf } from "./customerList";
+import { CUSTOMER_LIST, debtOf, groupsOf, recallCustomers, tagsOf } from "./customerList";
 import "./customers.css";
 import { DeleteCustomerDialog } from "./DeleteCustomerDialog";
 import { CustomerEditor } from "./editor/CustomerEditor";
@@ -28,9 +27,6 @@ import { type Reading, useCustomerImport } from "./useCustomerImport";
 
 type OpenDialog = { kind: "prepay" | "delete"; customer: Customer };
 
-const sumOf = <Item,>(items: readonly Item[], value: (item: Item) => Money) =>
-  roundMoney(items.reduce((total, item) => total + value(item), 0));
-
 /** The shop's customers: what they owe, have paid in advance and agreed on, and everything that is done with them. */
 export function Customers() {
   const { customers, orders, prepays, can, writeBlockReason } = useApp();
@@ -39,8 +35,11 @@ export function Customers() {
   const { found, paged, shownBy } = list;
   const groups = useMemo(() => groupsOf(customers), [customers]);
   const tags = useMemo(() => tagsOf(customers), [customers]);
-  const unpaid = useMemo(() => sumOf(found, ({ stat }) => stat.unpaid), [found]);
-  const limit = useMemo(() => sumOf(customers, ({ creditLimit }) => creditLimit || 0), [customers]);
+  const unpaid = useMemo(() => debtOf(found, orders), [found, orders]);
+  const limit = useMemo(
+    () => roundMoney(customers.reduce((total, { creditLimit }) => total + (creditLimit || 0), 0)),
+    [customers],
+  );
 
   const editing = useCustomerEditor();
   const { editor, openStored } = editing;

@@ -26,6 +26,8 @@ export interface CustomerLine {
   id: string;
   customer: Customer;
   stat: CustomerStat;
+  /** No order points to the customer: those under the name count. */
+  isByName: boolean;
   prepaid: Money;
 }
 
@@ -62,9 +64,22 @@ export function listCustomers(
       id: customer.id,
       customer,
       stat: byId.get(customer.id) ?? byName.get(trimmed(customer.name)) ?? noOrders(),
+      isByName: !byId.has(customer.id),
       prepaid: balances.get(customer.id) ?? 0,
     }))
     .sort((a, b) => b.stat.amount - a.stat.amount);
+}
+
+/** What these customers owe together. Two of one name may both show the same orders, which are owed once. */
+export function debtOf(lines: readonly CustomerLine[], orders: readonly Order[]): Money {
+  const [ids, names] = [new Set<string>(), new Set<string>()];
+  for (const { id, customer, isByName } of lines) {
+    if (isByName) names.add(trimmed(customer.name));
+    else ids.add(id);
+  }
+  names.delete("");
+  const owed = orders.filter((order) => ids.has(order.customerId) || names.has(trimmed(order.customerName)));
+  return roundMoney(owed.reduce((total, { unpaidAmount }) => total + toNumber(unpaidAmount), 0));
 }
 
 const remembered = new WeakMap<readonly Order[], { customers: unknown; prepays: unknown; lines: CustomerLine[] }>();

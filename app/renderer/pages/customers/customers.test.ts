@@ -3,7 +3,7 @@ import { customer, prepay } from "../../core/records/samples/customer";
 import { account } from "../../core/records/samples/money";
 import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
-import { isOverLimit, listCustomers } from "./customerList";
+import { debtOf, isOverLimit, listCustomers } from "./customerList";
 import { finishPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
 
 test("a customer's orders are those that point to it, else those of its name", () => {
@@ -27,6 +27,14 @@ test("a customer's orders are those that point to it, else those of its name", (
     ["new", 0, 0, 0, "", 0],
   ]);
   expect(lines.map(isOverLimit)).toEqual([true, false, false]);
+});
+
+test("what two customers of one name owe counts once", () => {
+  const customers = [customer({ id: "sky", name: "蓝天" }), customer({ id: "twin", name: "蓝天 " })];
+  const orders = [order({ customerId: "sky", customerName: "蓝天", unpaidAmount: 70 })];
+  const lines = listCustomers(customers, orders, []);
+  expect(lines.map(({ stat }) => stat.unpaid)).toEqual([70, 70]);
+  expect([debtOf(lines, orders), debtOf(lines.slice(1), orders), debtOf([], orders)]).toEqual([70, 70, 0]);
 });
 
 test.each([

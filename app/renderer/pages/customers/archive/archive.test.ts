@@ -89,7 +89,7 @@ test("near duplicates are offered, and made one with the people of both when the
   const merged = applyMergeChoices(result, [{ names, merge: true }]);
   expect(merged).toMatchObject({ review: [], stats: { input: 4, units: 3, personContacts: 2 } });
   expect(merged.units[0]).toMatchObject({
-    customer: { name: "滨江大学", contact: "王小明", contacts: [{ name: "李强", phone: "1" }] },
+    customer: { name: "滨江大学", contact: "王小明", contacts: [{ name: "李强", phone: "1", dept: "医学院" }] },
     sourceRecords: [{ name: "滨江大学-王小明" }, { name: "滨江大学医学院-李强" }],
   });
   // Nothing is lost for another choice.

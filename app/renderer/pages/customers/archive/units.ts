@@ -50,12 +50,14 @@ const furtherContact = (fields: Pick<CustomerContact, "name" | "phone"> & Partia
 export function keepReachable(
   customer: ArchiveUnit["customer"],
   { contact, phone }: Pick<Customer, "contact" | "phone">,
+  dept = "",
 ): void {
   const known = [{ name: customer.contact, phone: customer.phone }, ...customer.contacts];
   const isKnown = known.some((each) => (!contact || each.name === contact) && (!phone || each.phone === phone));
   if (isKnown) return;
-  if (contact) customer.contacts = [...customer.contacts, furtherContact({ name: contact, phone })];
-  else customer.remark = addNotes(customer.remark, `其他电话：${phone}`);
+  const number = `${dept} ${phone}`.trim();
+  if (contact) customer.contacts = [...customer.contacts, furtherContact({ name: contact, phone, dept })];
+  else customer.remark = addNotes(customer.remark, `其他电话：${number}`);
 }
 
 /** What a group of lines calls its unit: the name that most of them begin with, but rather no person. */
@@ -143,19 +145,30 @@ export function buildArchiveUnit(
   };
 }
 
-/** Puts the other unit into the target, which keeps its name. */
+/** What a unit is within another one: 医学院 for 滨江大学医学院 in 滨江大学. */
+const partWithin = (whole: string, { name, contact }: Customer) =>
+  name.startsWith(whole)
+    ? name
+        .slice(whole.length)
+        .replace(contact, "")
+        .replace(/^[\s（(]+|[\s）)]+$/g, "")
+    : "";
+
+/** Puts the other unit into the target, which keeps its name; the other's says where in it its people are. */
 export function mergeArchiveUnits(target: ArchiveUnit, other: ArchiveUnit): void {
   const { customer: into } = target;
   const { customer: from } = other;
   target.sourceRecords = [...target.sourceRecords, ...other.sourceRecords];
 
   const known = new Set(into.contacts.map(contactKey));
-  into.contacts = [...into.contacts, ...from.contacts.filter((contact) => !known.has(contactKey(contact)))];
+  const dept = partWithin(into.name, from);
+  const added = from.contacts.filter((contact) => !known.has(contactKey(contact)));
+  into.contacts = [...into.contacts, ...added.map((contact) => (contact.dept ? contact : { ...contact, dept }))];
   const before = { contact: into.contact, phone: into.phone };
   if (!into.contact && from.contact) [into.contact, into.phone] = [from.contact, from.phone || into.phone];
   into.phone ||= from.phone;
   keepReachable(into, before);
-  keepReachable(into, from);
+  keepReachable(into, from, dept);
 
   into.code ||= from.code;
   into.address ||= from.address;
