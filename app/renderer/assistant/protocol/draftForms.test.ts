@@ -8,6 +8,7 @@ import {
   applyPriceOverride,
   cancelPriceOverride,
   canTakeOrderDraft,
+  countOpenPrices,
   draftItemsToOrderItems,
   matchDraftCustomer,
   pickOrderEditFields,
@@ -43,6 +44,20 @@ describe("the lines of an order draft", () => {
     ]);
   });
 
+  test("are not multiplied by copies that their quantity holds already", () => {
+    const [all, typed] = linesOf([
+      { name: "图纸", copies: 3, qtyPerCopy: 12, qty: 36, qtyExpr: "36", price: 12 },
+      { name: "图纸", copies: 3, qtyPerCopy: 12, qty: 36, qtyExpr: "6*2", price: 12 },
+    ]);
+    expect(all).toMatchObject({ qtyExpr: "12", qty: 36, amount: 432 });
+    expect(typed).toMatchObject({ qtyExpr: "6*2", qty: 36, amount: 432 });
+  });
+
+  test("without a price are counted, so that nobody takes 0 for one", () => {
+    const items = [{ name: "图纸", gapKey: "a" }, { name: "叠图", gapKey: "b", price: 2 }, { name: "赠品" }];
+    expect(countOpenPrices(readOrderDraft({ items }) ?? { items: [] })).toBe(1);
+  });
+
   test("are none in a draft that is no draft", () => {
     expect([readOrderDraft(null), readOrderDraft("x"), readOrderDraft({ items: "x" })?.items]).toEqual([
       null,
@@ -72,6 +87,19 @@ describe("the customer of a draft", () => {
     ["  ", null],
   ])("called “%s” is %s", (name, id) => {
     expect(match(name).customerId).toBe(id);
+  });
+
+  test.each([
+    ["晨光广告", "", "short"],
+    ["晨光广告", "twin", "twin"],
+    ["晨光广告装饰", "", null],
+    ["晨光广告装饰", "long", null],
+    ["散客", "", null],
+  ])("that the user has checked as “%s” (%s) is nobody else: %s", (customerName, customerId, id) => {
+    const checked = { customerName, customerId, isCustomerChecked: true };
+    const known = [...customers, customer({ id: "twin", name: "晨光广告" }), customer({ id: "walk", name: "散客" })];
+    const found = matchDraftCustomer(checked, { customers: known, customerId: "", rateTouched: false });
+    expect([found.customerId, found.customerName]).toEqual([id, customerName]);
   });
 
   test("brings its discount, unless the user has set one", () => {

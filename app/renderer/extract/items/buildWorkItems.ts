@@ -111,7 +111,14 @@ function buildWorkItem(input: WorkItemsInput, index: number): WorkItem {
   );
   const groupLabel = note.includes("标书") ? "标书" : "";
   const fileUses = fileUsesOf(files, itemFileIds[index], group.needsSource);
-  const hints = noteHintsForItem(note, { name, spec: read?.spec || drafted.spec }, extractItems.length);
+  // The note speaks the customer's words, and not those of the shop's product list.
+  const noted = { name: read?.name ?? name, spec: read?.spec || drafted.spec };
+  const hints = noteHintsForItem(
+    note,
+    noted,
+    extractItems.length,
+    extractItems.filter((line) => line !== read),
+  );
   const spec = hints.spec || drafted.spec || (read?.spec ?? "");
   const measured = hints.spec ? pieceArea(hints.spec) : null;
   const pieceSqm = measured ?? pieceArea(spec, read);

@@ -19,8 +19,8 @@ interface Quantity {
   end: number;
 }
 
-/** Not the 3 of A3, of 第 3 页 or of 每份 3 页. */
-const QUANTITY = /(?<![A-Za-z\d.×xX*]|第\s*|每\S?\s*)(\d+(?:\.\d+)?)\s*([份张本块个套页面条幅])/g;
+/** Not the 3 of A3, of 第 3 页, of 每份 3 页 or of 2-3 份. */
+const QUANTITY = /(?<![A-Za-z\d.×xX*]|第\s*|每\S?\s*|\d\s*[-~—到至]\s*)(\d+(?:\.\d+)?)\s*([份张本块个套页面条幅])/g;
 const PAPER = /(?<![A-Za-z\d])[AB][0-6](?!\d)/i;
 const SIZE =
   /\d+(?:\.\d+)?\s*(?:毫米|mm|厘米|cm|公分|米|m)?\s*[×xX✕✖*]\s*\d+(?:\.\d+)?\s*(?:毫米|mm|厘米|cm|公分|米|m)?/i;
@@ -52,10 +52,12 @@ const names = (text: string, name: string) => {
   return wanted.length >= 2 && normalizeMatchText(text).includes(wanted);
 };
 
-function isAbout(text: string, { name, spec }: NotedLine): boolean {
-  if (names(text, name)) return true;
+/** Whether the text means this line, and no other of the order. A size tells lines of one name apart. */
+function isAbout(text: string, { name, spec }: NotedLine, others: readonly NotedLine[]): boolean {
   const [noted, wanted] = [normalizeMatchText(specOf(text)), normalizeMatchText(spec)];
-  return noted !== "" && wanted !== "" && (noted.includes(wanted) || wanted.includes(noted));
+  const isOfSize = noted !== "" && wanted !== "" && (noted.includes(wanted) || wanted.includes(noted));
+  if (names(text, name)) return isOfSize || !others.some((other) => other.name === name);
+  return isOfSize && !others.some((other) => names(text, other.name));
 }
 
 /** The quantity that stands by the name: behind it, or before it where the text begins with one. */
@@ -69,28 +71,36 @@ function quantityBeside(text: string, name: string): Quantity | undefined {
     : quantities.find((quantity) => quantity.start >= start + name.trim().length);
 }
 
-/** What a part of the note says of the line. Where it speaks of several things, only the words beside the name count. */
-function hintsFrom(segment: string, line: NotedLine): NoteHints {
-  if (quantitiesOf(segment).length <= 1) return hintsOf(segment);
-  const clause = segment.split(/[，,、]/).find((each) => isAbout(each, line));
+/** What a part of the note says of the line, which may be one of several that it speaks of. */
+function hintsFrom(segment: string, line: NotedLine, others: readonly NotedLine[]): NoteHints {
+  const clauses = segment.split(/[，,、]/);
+  const own = clauses.findIndex((clause) => isAbout(clause, line, others));
+  const clause = clauses[own];
   if (clause === undefined) return NO_HINTS;
+  // What stands before the line's own words is said of another.
+  if (quantitiesOf(segment).length <= 1) return hintsOf(clauses.slice(own).join("，"));
   if (quantitiesOf(clause).length <= 1) return hintsOf(clause);
   const beside = quantityBeside(clause, line.name);
   return { qty: beside?.qty ?? null, unit: beside?.unit ?? "", spec: "" };
 }
 
 /** Quantity and spec that the note gives a line; an order of one line may take them without being named. */
-export function noteHintsForItem(note: string, line: NotedLine, itemCount: number): NoteHints {
+export function noteHintsForItem(
+  note: string,
+  line: NotedLine,
+  itemCount: number,
+  others: readonly NotedLine[] = [],
+): NoteHints {
   const segments = note
+    .replace(/(\d),(?=\d{3}(?!\d))/g, "$1")
     .split(/[\n\r；;。]/)
     .map((segment) => segment.trim())
     .filter(Boolean);
-  const about = segments.filter((segment) => isAbout(segment, line));
-  if (about.length === 0) {
-    const [first = ""] = segments;
-    return itemCount <= 1 && quantitiesOf(first).length <= 1 ? hintsOf(first) : NO_HINTS;
+  const about = segments.filter((segment) => isAbout(segment, line, others));
+  if (itemCount <= 1 && quantitiesOf(about[0] ?? segments[0] ?? "").length <= 1) {
+    return hintsOf(about[0] ?? segments[0] ?? "");
   }
-  const hints = about.map((segment) => hintsFrom(segment, line));
+  const hints = about.map((segment) => hintsFrom(segment, line, others));
   const counted = hints.find(({ qty }) => qty !== null) ?? NO_HINTS;
   return { ...counted, spec: hints.find(({ spec }) => spec !== "")?.spec ?? "" };
 }
@@ -108,7 +118,12 @@ export const noteFileConflicts = (note: string, lines: readonly ConflictLine[]) 
 export function conflictsByLine(note: string, lines: readonly ConflictLine[]): NoteConflict[][] {
   if (!note.trim()) return [];
   return lines.map((line, index) => {
-    const hints = noteHintsForItem(note, line, lines.length);
+    const hints = noteHintsForItem(
+      note,
+      line,
+      lines.length,
+      lines.filter((other) => other !== line),
+    );
     const conflict = (field: "qty" | "spec", noteValue: string, fileValue: string): NoteConflict => ({
       id: `${field}-${index}-${noteValue}-${fileValue}`,
       itemId: "",

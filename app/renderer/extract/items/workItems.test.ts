@@ -59,6 +59,10 @@ describe("the order note", () => {
     ["彩打要 A3 的，第 3 页不要", "彩打", null],
     ["彩打每份 10 页", "彩打", null],
     ["周五取；彩打 20 份。黑白5张", "彩打", 20],
+    ["彩打一式3份，黑白双面", "黑白", null],
+    ["彩打，A3，20份", "彩打", 20],
+    ["黑白 1,000 张", "黑白", 1000],
+    ["彩打20-30份", "彩打", null],
   ])("“%s” wants of %s: %s", (note, name, qty) => {
     expect(noteHintsForItem(note, { name, spec: "" }, 2).qty).toBe(qty);
   });
@@ -66,6 +70,17 @@ describe("the order note", () => {
   test("speaks of an order's only line without naming it", () => {
     expect(noteHintsForItem("A3 200份", { name: "海报", spec: "" }, 1)).toEqual({ qty: 200, unit: "份", spec: "A3" });
     expect(noteHintsForItem("A3 200份", { name: "海报", spec: "" }, 2)).toEqual({ qty: null, unit: "", spec: "" });
+  });
+
+  test("means the line that it names, and of two with one name that of its size", () => {
+    const lines = ["彩打 | A4 | 1 张", "黑白 | A4 | 2 张", "黑白 | A3 | 3 张"];
+    const counts = (note: string) => itemsOf(lines, { note }).items.map(({ qty }) => qty);
+    expect([counts("A4 彩打 20张"), counts("黑白 A3 20张"), counts("黑白 20张"), counts("A3 20张")]).toEqual([
+      [20, 2, 3],
+      [1, 2, 20],
+      [1, 2, 3],
+      [1, 2, 20],
+    ]);
   });
 
   test("holds over the file, and the user is asked", () => {
