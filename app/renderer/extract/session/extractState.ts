@@ -122,7 +122,6 @@ export function viewOf(state: ExtractState) {
     asksBeforeClosing: result !== null || drawing !== null,
   };
 }
-export type ExtractView = ReturnType<typeof viewOf>;
 
 /** A file card's line of state. */
 export function fileStatusText({ status, sizeGate, largeConfirmed, progress, failure }: ExtractFileEntry): string {
