@@ -4,6 +4,7 @@ import type { Product } from "../../../core/records/product";
 import { compareZh, sortByPreference, trimmed } from "../../../core/texts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { Modal } from "../../../ui/Modal";
 import { SearchInput } from "../../../ui/SearchInput";
@@ -101,7 +102,7 @@ const columnsOf = (showsCost: boolean, add: (product: Product) => void): Column<
     width: 6,
     kind: "actions",
     cell: (product) => (
-      <Button aria-label={`带入 ${product.name}`} onClick={() => add(product)}>
+      <Button aria-label={`带入 ${product.name}`} onClick={onFirstPress(() => add(product))}>
         带入
       </Button>
     ),
