@@ -52,6 +52,9 @@ const UNCUT_BLOCKS = [
   ".ledger-paper > section",
 ].join();
 
+/** Nobody should sign a page that has nothing else on it. */
+const SIGNATURES = ".q-sign, .quote-sign";
+
 /**
  * Makes a PDF of one region of the window, on as many pages as it needs, and saves it.
  * Gives the file's bytes, or null when the user chose not to save it.
@@ -84,6 +87,7 @@ export async function exportElementPdf(
       contentEnd: footer ? measureOffsetTop(footer, element) : undefined,
       pageContentHeight: usable > 20 ? usable : 0,
       safeBreaks: collectSafeBreaks(element),
+      lesserBreaks: topsOf(element, SIGNATURES),
       headerHeight: Math.max(0, ...tables.map(({ head }) => head.height)),
       footerHeight,
       footerGap,
@@ -166,10 +170,12 @@ const placeIn = (region: HTMLElement) => (table: HTMLTableElement) => {
 export const measureOffsetTop = (element: Element, region: Element) =>
   element.getBoundingClientRect().top - region.getBoundingClientRect().top;
 
+const topsOf = (region: HTMLElement, blocks: string) =>
+  [...region.querySelectorAll(blocks)].map((block) => Math.round(measureOffsetTop(block, region)));
+
 /** Where a region can be cut without harm, from the top down. */
 export function collectSafeBreaks(region: HTMLElement): number[] {
-  const tops = [...region.querySelectorAll(UNCUT_BLOCKS)].map((block) => Math.round(measureOffsetTop(block, region)));
-  return [...new Set(tops)].filter((top) => top > 1).sort((a, b) => a - b);
+  return [...new Set(topsOf(region, UNCUT_BLOCKS))].filter((top) => top > 1).sort((a, b) => a - b);
 }
 
 type JpegPicture = Pick<PlacedJpeg, "bytes" | "pixelWidth" | "pixelHeight">;

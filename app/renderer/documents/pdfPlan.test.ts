@@ -17,6 +17,11 @@ test("a page is cut at its limit when the only safe place would leave it nearly 
   expect(cuts({ safeBreaks: [100, 140] })).toEqual(["0-140", "140-540", "540-940", "940-1000"]);
 });
 
+test("what should not stand alone takes the block before it along, if the page stays filled", () => {
+  expect(cuts({ paperHeight: 420, safeBreaks: [300, 390], lesserBreaks: [390] })).toEqual(["0-300", "300-420"]);
+  expect(cuts({ paperHeight: 420, safeBreaks: [100, 390], lesserBreaks: [390] })).toEqual(["0-390", "390-420"]);
+});
+
 test("footer, gap and the repeated head take room", () => {
   const slices = planPdfPages({
     ...plain,

@@ -15,6 +15,8 @@ interface PlanInput {
   pageContentHeight: number;
   /** Where a cut does no harm. */
   safeBreaks: readonly number[];
+  /** Those of the safe breaks that are taken only where no other fits: before what should not stand alone on a page. */
+  lesserBreaks?: readonly number[];
   headerHeight: number;
   footerHeight: number;
   footerGap: number;
@@ -35,7 +37,7 @@ const atLeast0 = (value: number | undefined) =>
 
 /** Cuts a region into pages, between rows and blocks where that is possible. */
 export function planPdfPages(input: PlanInput): PdfPageSlice[] {
-  const { contentEnd, minFillRatio = 0.35 } = input;
+  const { contentEnd, minFillRatio = 0.35, lesserBreaks = [] } = input;
   const regionHeight = atLeast0(input.paperHeight);
   const wanted = Number.isFinite(contentEnd) ? atLeast0(contentEnd) : regionHeight;
   const end = regionHeight > 0 ? Math.min(wanted, regionHeight) : wanted;
@@ -58,7 +60,8 @@ export function planPdfPages(input: PlanInput): PdfPageSlice[] {
     const earliest = Math.max(start + 1, start + capacity * fillRatio);
     // Half a pixel is rounding, not content.
     const isLast = limit >= end - 0.5;
-    const safe = breaks.filter((at) => at > start + 1 && at >= earliest && at <= limit + 0.5).pop();
+    const fitting = breaks.filter((at) => at > start + 1 && at >= earliest && at <= limit + 0.5);
+    const safe = fitting.filter((at) => !lesserBreaks.includes(at)).pop() ?? fitting.pop();
     const cut = isLast ? end : (safe ?? limit);
     slices.push({ start, end: cut, repeatHeader: slices.length > 0 });
     start = cut;
