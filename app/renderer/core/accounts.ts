@@ -44,6 +44,10 @@ export const buildUnassignedAccount = () =>
 export const accountLabel = ({ name, remark }: Pick<Account, "name" | "remark">) =>
   remark ? `${name} · ${remark}` : name;
 
+/** An account can be deleted while only unpaid records name it. Money must not go there: it would be on no account. */
+export const isDeletedAccount = (accountId: string | undefined, accounts: readonly Pick<Account, "id">[]) =>
+  Boolean(accountId) && accounts.every(({ id }) => id !== accountId);
+
 /** The form of a new account; it lists after the default accounts and before the unassigned one. */
 export const buildBlankAccount = () => buildAccount("", "cash", 50, "");
 

@@ -65,7 +65,15 @@ describe("an order's money", () => {
       ]);
     });
 
-    test("lies on the order's own account when the log does not account for all of it", () => {
+    test("lies on the order's own account as far as it came in by an edit", () => {
+      const edited = order({ accountId: "acc_wechat", receivedAmount: 100, payments: payments.slice(0, 1) });
+      expect(orderLedgerEntries(edited)).toMatchObject([
+        { accountId: "acc_cash", amount: 40, remark: "结算方式：现金" },
+        { accountId: "acc_wechat", amount: 60, remark: "结算方式：微信" },
+      ]);
+    });
+
+    test("lies on the order's own account when the log names more than came in", () => {
       expect(orderLedgerEntries({ ...split, receivedAmount: 90, prepayAmount: 0 })).toMatchObject([
         { id: "order:ord_1:0", accountId: "acc_wechat", amount: 90 },
       ]);

@@ -67,22 +67,25 @@ interface ReceiptShare {
 }
 
 /**
- * Where an order's money went. The payment log decides when it accounts for the whole received amount and
- * names several accounts; otherwise all of it lies on the order's own account.
+ * Where an order's money went. The payment log decides, and what came in without an entry, when the order was edited, lies
+ * on the order's own account. So does everything when all of it went to one account, which an edit may have put right, and
+ * when the log names more than was received.
  */
 function receiptShares(order: Order, received: Money, deduction: Money): ReceiptShare[] {
   const ownAccount = order.accountId || UNASSIGNED_ACCOUNT_ID;
   const payments = order.payments ?? [];
   const accounts = new Set(payments.map((payment) => payment.accountId || ownAccount));
-  const logged = payments.reduce((total, payment) => total + toNumber(payment.amount), 0);
-  if (accounts.size < 2 || Math.abs(roundMoney(logged - received)) > MONEY_EPSILON) {
+  const unlogged = roundMoney(received - payments.reduce((total, payment) => total + toNumber(payment.amount), 0));
+  if (unlogged > MONEY_EPSILON) accounts.add(ownAccount);
+  if (accounts.size < 2 || unlogged < -MONEY_EPSILON) {
     return [
       { accountId: ownAccount, amount: received, deduction, payMethods: order.payMethod ? [order.payMethod] : [] },
     ];
   }
   const shares = new Map<string, ReceiptShare>();
   let prepaidLeft = deduction;
-  for (const payment of payments) {
+  const rest = { accountId: ownAccount, payMethod: order.payMethod, amount: Math.max(0, unlogged) };
+  for (const payment of unlogged > MONEY_EPSILON ? [...payments, rest] : payments) {
     const accountId = payment.accountId || ownAccount;
     const share = shares.get(accountId) ?? { accountId, amount: 0, deduction: 0, payMethods: [] };
     const amount = toNumber(payment.amount);

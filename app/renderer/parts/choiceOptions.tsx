@@ -1,4 +1,4 @@
-import { accountLabel } from "../core/accounts";
+import { accountLabel, isDeletedAccount } from "../core/accounts";
 import { PAY_METHODS } from "../core/vocabulary";
 import { useApp } from "../state/useApp";
 
@@ -12,7 +12,6 @@ interface OptionsProps {
 /** The shop's accounts. The record's own stays when it is no longer used or was deleted. */
 export function AccountOptions({ value, none = "未指定" }: OptionsProps & { none?: string }) {
   const { accounts } = useApp();
-  const isDeleted = value !== "" && accounts.every(({ id }) => id !== value);
   return (
     <>
       <option value="">{none}</option>
@@ -23,7 +22,7 @@ export function AccountOptions({ value, none = "未指定" }: OptionsProps & { n
             {accountLabel(account)}
           </option>
         ))}
-      {isDeleted && <option value={value}>已删除账户</option>}
+      {isDeletedAccount(value, accounts) && <option value={value}>已删除账户</option>}
     </>
   );
 }

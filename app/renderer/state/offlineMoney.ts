@@ -37,9 +37,14 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
   const refunds = entriesOf(mine.refunds).filter(isNew<Refund>((order) => order.refunds));
   const lost: string[] = [];
   let order = theirs;
+  // Collecting adds an entry for money that the order had received without one: that is nothing new.
+  let known = base ? Math.max(0, roundMoney(unlistedMoney(base) - unlistedMoney(mine))) : 0;
 
   for (const payment of payments) {
-    const amount = roundMoney(payment.amount);
+    const noted = Math.min(known, payment.amount);
+    const amount = roundMoney(payment.amount - noted);
+    known = roundMoney(known - noted);
+    if (noted > MONEY_EPSILON && amount <= MONEY_EPSILON) continue;
     const { payMethod, accountId } = payment;
     if (!order || amount > openAmount(order) + MONEY_EPSILON) {
       lost.push(lostText("收款", amount, payMethod));
@@ -47,7 +52,7 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
     }
     const receivedAmount = roundMoney(toNumber(order.receivedAmount) + amount);
     const diff = openAmount({ ...order, receivedAmount });
-    const booked = [...entriesOf(order.payments), { ...payment, diff }];
+    const booked = [...entriesOf(order.payments), { ...payment, amount, diff }];
     order = recomputeOrderPayment(order, { receivedAmount, payMethod, accountId, payments: booked });
   }
   for (const refund of refunds) {

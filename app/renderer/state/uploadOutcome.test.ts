@@ -63,6 +63,16 @@ test.each([
   );
 });
 
+test("an entry for money that the order had already received is not booked again", () => {
+  const imported = { ...base, payments: [] };
+  const noted = { ...imported, payments: [payment({ id: "earlier", amount: 20 })] };
+  const settlement = settlementOf(
+    { ...queued(paid(30, noted)), base: { ...imported } },
+    conflictWith(renamed(imported)),
+  );
+  expect(settlement?.next).toMatchObject({ receivedAmount: 50, unpaidAmount: 50 });
+});
+
 test("money on an order that is gone, or whose change is refused, is named with the reason", () => {
   expect(settlementOf(queued(paid(30)), { id: base.id, status: "missing" })).toEqual({
     held: { version: 0 },

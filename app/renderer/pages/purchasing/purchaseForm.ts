@@ -1,3 +1,4 @@
+import { isDeletedAccount } from "../../core/accounts";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { isSoundDay, nowDateTime, todayDate } from "../../core/dates";
 import { newId } from "../../core/ids";
@@ -104,10 +105,17 @@ export function paidOf(total: Money, entered: unknown): Money {
 
 const isKept = ({ name, qty }: PurchaseItem) => trimmed(name) !== "" && qty > 0;
 
+interface FinishContext {
+  accounts: readonly Account[];
+  currentUser?: Pick<User, "name"> | null;
+  /** The purchase as it was opened. */
+  stored?: Purchase | null;
+}
+
 /** The purchase as it is saved, or why it cannot be. */
 export function finishPurchase(
   form: Purchase,
-  currentUser?: Pick<User, "name"> | null,
+  { accounts, currentUser, stored }: FinishContext,
 ): { purchase: Purchase } | { refusal: string } {
   const items = form.items.filter(isKept);
   if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
@@ -121,6 +129,9 @@ export function finishPurchase(
   }
   const { totalAmount } = purchaseTotals(items);
   const paidAmount = paidOf(totalAmount, form.paidAmount);
+  if (paidAmount !== roundMoney(stored?.paidAmount) && isDeletedAccount(form.accountId, accounts)) {
+    return { refusal: "付款账户已被删除，请重新选择付款账户" };
+  }
   return {
     purchase: {
       ...form,

@@ -86,7 +86,8 @@ test.each([
 
 test("a purchase is saved with the lines that count, its sums and a date", () => {
   const items = [line({ qty: 3, unitCost: 0.335 }), line({ name: " ", qty: 1, unitCost: 0 })];
-  const finished = finishPurchase(purchase({ items, date: "", paidAmount: 5, operatorName: "" }), { name: "老板" });
+  const typed = purchase({ items, date: "", paidAmount: 5, operatorName: "" });
+  const finished = finishPurchase(typed, { accounts: [], currentUser: { name: "老板" } });
   expect(finished).toMatchObject({
     purchase: {
       items: [{ amount: 1.01 }],
@@ -104,8 +105,9 @@ test.each([
   ["请选择供货商", { items: [line()], supplierId: "" }],
   ["第 2 行有金额，但没有填写货品名称；请补全或删除这一行", { items: [line(), line({ name: " ", unitCost: 5 })] }],
   ["第 1 行有金额，但数量必须大于 0；请补全或删除这一行", { items: [line({ qty: -1, unitCost: 5 }), line()] }],
+  ["付款账户已被删除，请重新选择付款账户", { items: [line({ unitCost: 5 })], paidAmount: 5, accountId: "deleted" }],
 ])("a purchase is refused: %s", (refusal, fields) => {
-  expect(finishPurchase(purchase(fields))).toEqual({ refusal });
+  expect(finishPurchase(purchase(fields), { accounts: [] })).toEqual({ refusal });
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { Order, OrderItem } from "../../../core/records/order";
-import { order, orderItem, refund } from "../../../core/records/samples/order";
+import { account } from "../../../core/records/samples/money";
+import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
 import { blankForm, changeLine, changeSettlement, deleteLine, formOfOrder, type OrderForm } from "./orderForm";
@@ -18,7 +19,13 @@ interface Counter {
 }
 
 const build = (form: OrderForm, mode: SaveMode, { role = "owner", availablePrepay = 0, code }: Counter = {}) =>
-  buildOrder(form, mode, { user: user(role), now: NOW, availablePrepay, code: code ?? { text: "GD1", error: "" } });
+  buildOrder(form, mode, {
+    user: user(role),
+    now: NOW,
+    availablePrepay,
+    accounts: [account()],
+    code: code ?? { text: "GD1", error: "" },
+  });
 
 /** The order that is stored, with nothing in the way. */
 function save(form: OrderForm, mode: SaveMode, counter?: Counter): Order {
@@ -109,6 +116,21 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   ],
 ])("an edit: %s", (_, form, mode, amounts) => {
   expect(amountsOf(save(form, mode))).toEqual(amounts);
+});
+
+test("no money goes to an account that was deleted while nothing was paid", () => {
+  const unpaid = formOfOrder(storedOrder({ unpaidAmount: 100, accountId: "deleted" }));
+  expect(build(unpaid, "collect").error).toBe("收款账户已被删除，请重新选择收款账户");
+  expect(build(unpaid, "plain").error).toBeUndefined();
+  expect(build({ ...unpaid, accountId: account().id }, "collect").error).toBeUndefined();
+});
+
+test("an account that is put right takes its payments along, and no others", () => {
+  const payments = [payment({ amount: 40, accountId: "drawer" }), payment({ amount: 60, accountId: "wechat" })];
+  const stored = formOfOrder(storedOrder({ receivedAmount: 100, accountId: "wechat", payments }));
+  const accountsOf = (form: OrderForm) => save(form, "plain").payments?.map(({ accountId }) => accountId);
+  expect(accountsOf({ ...stored, accountId: "alipay" })).toEqual(["drawer", "alipay"]);
+  expect(accountsOf(stored)).toEqual(["drawer", "wechat"]);
 });
 
 test("a large wipe needs the owner and a reason, and the order tells who agreed", () => {

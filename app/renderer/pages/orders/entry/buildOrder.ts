@@ -1,7 +1,9 @@
+import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay } from "../../../core/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, payStatusOf } from "../../../core/orderMath";
 import type { DateTimeText, Money } from "../../../core/records/common";
+import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
@@ -23,6 +25,7 @@ export interface SaveContext {
   code: DocumentCode;
   user: User | null;
   availablePrepay: Money;
+  accounts: readonly Account[];
   now: DateTimeText;
 }
 
@@ -44,6 +47,10 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   }
 
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
+  const isMoneyMoved = receivedAmount !== roundMoney(stored?.receivedAmount);
+  if (isMoneyMoved && isDeletedAccount(form.accountId, context.accounts)) {
+    return { error: "收款账户已被删除，请重新选择收款账户" };
+  }
   const wipeReason = settlement.wipeReason.trim();
   const verdict = checkWipeWriteOff({
     totalAmount,
@@ -104,6 +111,8 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     ...invoiceOf(form, customerName, totalAmount),
   };
   if (!stored && receivedAmount > MONEY_EPSILON) order.payments = [paymentOf(form, order, now)];
+  // Another account without more money puts right where it went; with more money it is where the rest went.
+  if (stored && !isMoneyMoved && stored.accountId !== order.accountId) order.payments = movePayments(stored, order);
   return { order };
 }
 
@@ -177,6 +186,11 @@ function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: Date
     createdAt: now,
   };
 }
+
+const movePayments = ({ payments = [], accountId: before }: Order, { accountId, payMethod }: Order) =>
+  payments.map((payment) =>
+    (payment.accountId || before) === before ? { ...payment, accountId, payMethod } : payment,
+  );
 
 type InvoiceFields = Pick<
   Order,

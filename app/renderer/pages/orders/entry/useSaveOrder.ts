@@ -46,7 +46,7 @@ export function useSaveOrder(
   { onFaultyLine, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
-  const { currentUser, saveOrder, toast, latest } = useApp();
+  const { currentUser, accounts, saveOrder, toast, latest } = useApp();
   const [isSaving, setSaving] = useState(false);
   const [refusal, setRefusal] = useState<Refusal>({ orderId: "", text: "" });
   const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
@@ -102,7 +102,8 @@ export function useSaveOrder(
       return;
     }
     if (request.mode === "credit" && !customer) toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
-    const built = buildOrder(form, request.mode, { code, user: currentUser, availablePrepay, now: timeOfSave() });
+    const context = { code, user: currentUser, availablePrepay, accounts, now: timeOfSave() };
+    const built = buildOrder(form, request.mode, context);
     if (!built.order) {
       toast(built.error, "error");
       refuse(built.error, form);

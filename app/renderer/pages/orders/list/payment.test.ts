@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import { orderLedgerEntries } from "../../../core/cashFlow";
 import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
-import { order } from "../../../core/records/samples/order";
+import { order, payment } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
 import { type CollectForm, collect, collectForm, proposePayChoice } from "./payment";
 
@@ -37,6 +38,18 @@ test("the whole debt settles the order", () => {
   ]);
   expect(reason).toBe("登记收款 100.00 元，未结 0.00 元");
   expect(done).toBe("已登记收款 100.00，未结 0.00");
+});
+
+test.each<[string, Partial<Order>]>([
+  ["an imported order", {}],
+  ["an order that was edited", { payments: [payment({ amount: 15, accountId: "drawer" })] }],
+])("money that %s has received stays on its account", (_, fields) => {
+  const stored = debt({ receivedAmount: 40, unpaidAmount: 60, accountId: "drawer", payMethod: "现金", ...fields });
+  const { order: paid } = booked(stored, { payMethod: "微信", accountId: "wechat" });
+  expect(orderLedgerEntries(paid).map(({ accountId, amount }) => [accountId, amount])).toEqual([
+    ["drawer", 40],
+    ["wechat", 60],
+  ]);
 });
 
 test("money above the debt is change and never booked", () => {

@@ -1,7 +1,7 @@
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { datePart, nowDateTime } from "../../../core/dates";
 import { newId } from "../../../core/ids";
-import { formatMoney, roundMoney } from "../../../core/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/numbers";
 import { checkWipeWriteOff, isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
@@ -84,6 +84,24 @@ export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
 
 export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
 
+/**
+ * The payments so far. Money of an imported order, or typed in while it was edited, has no entry; it gets one before the
+ * order takes over the account of the next payment, or it would seem to have gone there too.
+ */
+function paymentsUntilNow(order: Order, nextId: string): OrderPayment[] {
+  const payments = (order.payments ?? []).map((payment) =>
+    payment.accountId ? payment : { ...payment, accountId: order.accountId },
+  );
+  const amount = roundMoney(
+    order.receivedAmount - payments.reduce((sum, payment) => sum + toNumber(payment.amount), 0),
+  );
+  if (amount <= MONEY_EPSILON) return payments;
+  const { payMethod, accountId, operatorId, operatorName, createdAt } = order;
+  const date = datePart(order.businessDate) || datePart(createdAt);
+  const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, amount };
+  return [...payments, { ...entry, id: `${nextId}-earlier`, kind: "", diff: 0, note: "此前已收" }];
+}
+
 /** The order with the payment booked on it, or why it cannot be. */
 export function collect(
   order: Order,
@@ -142,7 +160,7 @@ export function collect(
     ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: createdAt }),
     unpaidAmount,
     status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
-    payments: [...(order.payments ?? []), payment],
+    payments: [...paymentsUntilNow(order, id), payment],
   };
   return { order: collected, paid, ...tell(decision, { paid, wiped, unpaidAmount, kind: form.kind, order }) };
 }

@@ -17,7 +17,7 @@ interface SaveOptions {
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
 export function useSavePurchase({ form, stored, editing, updatesStock }: SaveOptions) {
-  const { currentUser, latest, savePurchase, saveProduct, toast } = useApp();
+  const { accounts, currentUser, latest, savePurchase, saveProduct, toast } = useApp();
   const { reread, close } = editing;
   const saving = useSaving();
   const [book, setBook] = useState(() => createStockBooker(stored?.items));
@@ -33,7 +33,7 @@ export function useSavePurchase({ form, stored, editing, updatesStock }: SaveOpt
   };
 
   const save = async () => {
-    const finished = finishPurchase(form, currentUser);
+    const finished = finishPurchase(form, { accounts, currentUser, stored });
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { purchase } = finished;
     let isStored = false;
