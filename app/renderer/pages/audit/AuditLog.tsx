@@ -15,7 +15,7 @@ import { AUDIT_COLUMNS } from "./auditColumns";
 import { operatorsOf } from "./auditFilters";
 import { type AuditTask, groupAuditTasks } from "./auditTasks";
 import "./audit.css";
-import { BLOCK_TITLE, type EntryActions, EntryBlock, hasBlock } from "./EntryBlock";
+import { BLOCK_TITLE, type EntryActions, EntryBlock, hasBlock, remarkOf } from "./EntryBlock";
 import { TaskList } from "./TaskList";
 import { useAuditEntries, useAuditFilters } from "./useAuditLog";
 import { useUndo } from "./useUndo";
@@ -81,7 +81,7 @@ export function AuditLog({ go }: PageProps) {
           isExporting={exporting.isSaving}
           onExport={exportList}
         />
-        <ListScroll key={view} shownBy={shownBy} columnsWidth={view === "detail" ? 90 : undefined}>
+        <ListScroll key={view} shownBy={shownBy} columnsWidth={view === "detail" ? 76 : undefined}>
           {!entries && <p className="load-more">正在读取本地操作日志...</p>}
           {entries && view === "detail" && <EntryTable entries={shown} actions={actions} />}
           {entries && view === "task" && <Tasks entries={shown} actions={actions} onOpen={openTask} />}
@@ -123,7 +123,8 @@ function EntryTable({ entries, actions }: EntriesProps) {
         expansion={expansion}
         details={(entry) => (
           <>
-            {hasBlock(entry) ? <h4>{BLOCK_TITLE}</h4> : entry.summary}
+            {hasBlock(entry) && <h4>{BLOCK_TITLE}</h4>}
+            {remarkOf(entry)}
             <EntryBlock entry={entry} actions={actions} />
           </>
         )}

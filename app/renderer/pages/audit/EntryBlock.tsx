@@ -16,8 +16,17 @@ export interface EntryActions {
 
 export const hasBlock = ({ changes = [], undo, undoId }: AuditEntry) => changes.length > 0 || Boolean(undo || undoId);
 
-const describeChanges = (changes: readonly AuditChange[]) =>
-  changes.map(({ label, from, to }) => `${label} ${from} → ${to}`).join("；");
+const describe = ({ label, from, to }: AuditChange) => `${label} ${from} → ${to}`;
+const describeChanges = (changes: readonly AuditChange[]) => changes.map(describe).join("；");
+
+/** What an entry says beside its changes, such as the reason for them. */
+export function remarkOf({ summary, changes = [] }: AuditEntry): string {
+  const listed = new Set(changes.map(describe));
+  return summary
+    .split("；")
+    .filter((text) => !listed.has(text))
+    .join("；");
+}
 
 /** What a change has replaced, how it can be taken back, and whether it was. */
 export function EntryBlock({ entry, actions }: { entry: AuditEntry; actions: EntryActions }) {

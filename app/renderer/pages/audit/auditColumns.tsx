@@ -29,7 +29,7 @@ export const AUDIT_COLUMNS: readonly Column<AuditEntry>[] = [
   { title: "对象", width: 6.5, cell: entityLabel },
   {
     title: "记录",
-    width: 22,
+    width: 21,
     tip: (entry) => entry.entityLabel,
     cell: (entry) => <b>{entry.entityLabel}</b>,
   },
