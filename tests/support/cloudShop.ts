@@ -7,6 +7,11 @@ import { reachService } from "./reachService";
 /** The cloud edition beside a service of its own, with somebody signed in to their first shop: an owner, or the clerk. */
 export async function openCloudShop(login = DEMO_ACCOUNTS.neighbour) {
   const service = await serviceForTest();
+  return { service, ...(await openComputer(service, login)) };
+}
+
+/** One more computer on which somebody signs in to their first shop. */
+export async function openComputer(service: RunningService, login = DEMO_ACCOUNTS.neighbour) {
   const page = await openBuilt("cloud");
   await reachService(page, service);
   const [shop] = service.shopsOf(login);
@@ -19,7 +24,7 @@ export async function openCloudShop(login = DEMO_ACCOUNTS.neighbour) {
   await page.getByLabel("登录密码").fill(login.password);
   await page.keyboard.press("Enter");
   await page.getByRole("heading", { name: "营业概览" }).waitFor();
-  return { service, page, shopId };
+  return { page, shopId };
 }
 
 async function letClerkIn(service: RunningService, shopId: string) {

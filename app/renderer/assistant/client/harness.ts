@@ -58,6 +58,22 @@ export type HarnessApproval = {
   traceId: string;
   status: "pending" | "approved" | "rejected" | "revoked" | "expired" | "applied";
   expiresAt?: string;
+  draftType?: string;
+  requesterId?: string;
+  requesterName?: string;
+  /** "manual" for what is settled outside the program. */
+  level?: string;
+  /** Between which amounts it lies, such as "1000-5000". */
+  amountBand?: string;
+  rowCount?: number;
+  /** When it should be decided, and when that was missed and passed on. */
+  slaDueAt?: string;
+  escalatedAt?: string;
+  redline?: { code: string }[];
+  /** What the draft changes, without values. */
+  diff?: { fields?: unknown };
+  approverName?: string;
+  approveReason?: string;
   [member: string]: unknown;
 };
 

@@ -32,4 +32,9 @@ export interface AuditEntry extends SyncedRecord {
   draftId?: string;
   diffHash?: string;
   approvalId?: string;
+  /** What the service adds once the change was taken back: its own log of that, whether the owner has looked at it. */
+  undoId?: string;
+  undoReview?: string;
+  undoBefore?: AuditChange[];
+  undoAfter?: AuditChange[];
 }

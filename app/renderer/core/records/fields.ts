@@ -384,6 +384,10 @@ const AUDIT_ENTRY: RecordFields<AuditEntry> = {
   draftId: optional(""),
   diffHash: optional(""),
   approvalId: optional(""),
+  undoId: optional(""),
+  undoReview: optional(""),
+  undoBefore: optional([AUDIT_CHANGE]),
+  undoAfter: optional([AUDIT_CHANGE]),
 };
 
 const CERTIFICATE: Fields<BidCertificate> = {

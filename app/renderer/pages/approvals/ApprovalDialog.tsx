@@ -1,0 +1,177 @@
+import { useState } from "react";
+import { decideHarnessApproval, type HarnessApproval } from "../../assistant/client/harness";
+import { formatServiceTime } from "../../core/dates";
+import { useSaving } from "../../parts/useSaving";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Field } from "../../ui/Field";
+import { Modal } from "../../ui/Modal";
+import { Notice } from "../../ui/Notice";
+import { Tag } from "../../ui/Tag";
+import {
+  approvalFieldSummary,
+  approvalSlaText,
+  DECISIONS,
+  type Decision,
+  deltaText,
+  draftTypeLabel,
+  levelLabel,
+  severityLabel,
+  statusLabel,
+  valueClassLabel,
+} from "./approvalTexts";
+
+const MOST_CHARACTERS = 200;
+
+interface ApprovalDialogProps {
+  approval: HarnessApproval;
+  onClose: () => void;
+  onDecided: () => void;
+}
+
+/** What the service tells of a draft, and the owner's decision about it. */
+export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogProps) {
+  const { currentUser, toast } = useApp();
+  const { isSaving, save } = useSaving();
+  const [reason, setReason] = useState("");
+  const [selfReason, setSelfReason] = useState("");
+  const { id, status, level, requesterId, approverName, approveReason } = approval;
+  const isPending = status === "pending";
+  const isManual = level === "manual";
+  const isOwn = requesterId !== undefined && requesterId === currentUser?.id;
+  const needsSelfReason = isPending && !isManual && isOwn;
+
+  const decide = async (decision: Decision) => {
+    const label = DECISIONS[decision];
+    const body = {
+      ...(reason.trim() && { reason: reason.trim() }),
+      ...(selfReason.trim() && { selfApproveReason: selfReason.trim() }),
+    };
+    const isDecided = await save(
+      () => decideHarnessApproval(id, decision, body),
+      (message) => `${label}失败：${message}`,
+    );
+    if (!isDecided) return;
+    toast(`已${label}`, "info");
+    onDecided();
+  };
+
+  const decision = (name: Decision, isBlocked = false) => (
+    <Button
+      kind={name === "approve" || name === "resolve" ? "primary" : undefined}
+      disabled={isSaving || isBlocked}
+      onClick={() => decide(name)}
+    >
+      {DECISIONS[name]}
+    </Button>
+  );
+
+  return (
+    <Modal
+      title="审批详情"
+      onClose={onClose}
+      footer={
+        <>
+          {isPending && !isManual && decision("approve", needsSelfReason && !selfReason.trim())}
+          {isPending && !isManual && decision("reject")}
+          {isPending && isManual && decision("resolve", !reason.trim())}
+          {isPending && isOwn && decision("revoke")}
+          <Button onClick={onClose}>关闭</Button>
+        </>
+      }
+    >
+      <div className="approval-details">
+        <Facts approval={approval} />
+        <FieldList approval={approval} />
+        {isPending && (
+          <Field label={isManual ? "处理说明（必填）" : "审批意见（选填）"}>
+            <textarea
+              className="input"
+              rows={3}
+              maxLength={MOST_CHARACTERS}
+              placeholder={isManual ? "线下怎么处理的、依据是什么" : "可不填"}
+              value={reason}
+              onChange={(event) => setReason(event.target.value)}
+            />
+          </Field>
+        )}
+        {needsSelfReason && (
+          <Field label="店主自审原因（必填）">
+            <input
+              type="text"
+              className="input"
+              maxLength={MOST_CHARACTERS}
+              placeholder="单店自审必须留痕"
+              value={selfReason}
+              onChange={(event) => setSelfReason(event.target.value)}
+            />
+          </Field>
+        )}
+        {approverName && (
+          <p>
+            审批人：{approverName}
+            {approveReason && ` · ${approveReason}`}
+          </p>
+        )}
+      </div>
+    </Modal>
+  );
+}
+
+function Facts({ approval }: Pick<ApprovalDialogProps, "approval">) {
+  const { draftType, requesterName, status, amountBand, rowCount, level, draftId, traceId, slaDueAt, expiresAt } =
+    approval;
+  const redline = (approval.redline ?? []).map(({ code }) => code);
+  return (
+    <>
+      <p>
+        <b>{draftTypeLabel(draftType)}</b> · {requesterName} · {statusLabel(status)}
+      </p>
+      <p>
+        金额分档 {amountBand || "—"} 元 · 行数 {rowCount ?? "—"} · {levelLabel(level)}
+      </p>
+      <p className="muted">
+        草稿 {draftId} · trace {traceId}
+      </p>
+      {slaDueAt && (
+        <p className="muted">
+          SLA {approvalSlaText(approval) || "已结束"} · 到期 {formatServiceTime(expiresAt)}
+        </p>
+      )}
+      {redline.length > 0 && <Notice tone="warn">红线：{redline.join("、")}</Notice>}
+    </>
+  );
+}
+
+function FieldList({ approval: { diff } }: Pick<ApprovalDialogProps, "approval">) {
+  const fields = approvalFieldSummary(diff);
+  return (
+    <section>
+      <h4>字段摘要</h4>
+      {fields.length === 0 && <p className="muted">尚未回填字段摘要</p>}
+      <ul>
+        {fields.map(({ key, label, fromClass, toClass, deltaPct, severity }) => (
+          <li key={key}>
+            <span>{label}</span>
+            <span className="muted">
+              {valueClassLabel(fromClass)} → {valueClassLabel(toClass)}
+            </span>
+            <span className="num">{deltaPct !== undefined && deltaText(deltaPct)}</span>
+            <Severity severity={severity} />
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+const SEVERITY_TONES: Readonly<Record<string, "bad" | "warn">> = { danger: "bad", attention: "warn" };
+
+const Severity = ({ severity }: { severity: string }) => {
+  const tone = SEVERITY_TONES[severity];
+  return (
+    <Tag tone={tone} quiet={!tone}>
+      {severityLabel(severity)}
+    </Tag>
+  );
+};

@@ -1,0 +1,143 @@
+import { useMemo, useState } from "react";
+import type { HarnessApproval } from "../../assistant/client/harness";
+import { useAssistantPage } from "../../parts/useAssistantPage";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Card } from "../../ui/Card";
+import { EmptyState } from "../../ui/EmptyState";
+import { SearchInput } from "../../ui/SearchInput";
+import { StatusTabs } from "../../ui/StatusTabs";
+import { Tag } from "../../ui/Tag";
+import { useNow } from "../../ui/useNow";
+import { ApprovalDialog } from "./ApprovalDialog";
+import {
+  approvalSlaKey,
+  approvalSlaText,
+  draftTypeLabel,
+  levelLabel,
+  QUEUES,
+  type Queue,
+  statusLabel,
+} from "./approvalTexts";
+import "./approvals.css";
+import { useApprovalMode, useApprovals } from "./useApprovals";
+
+/** Drafts of the assistant that the owner looks through before they may be saved. */
+export function Approvals() {
+  const { isOwner } = useApp();
+  return isOwner ? (
+    <OwnersApprovals />
+  ) : (
+    <Card>
+      <EmptyState icon="lock" text="只有店主可以查看审批复核队列" />
+    </Card>
+  );
+}
+
+function OwnersApprovals() {
+  const mode = useApprovalMode();
+  if (mode === "") return <p className="page muted">正在读取审批配置…</p>;
+  return mode === "off" ? <ApprovalsOff /> : <ApprovalQueue />;
+}
+
+const ApprovalsOff = () => (
+  <div className="page narrow">
+    <Card>
+      <EmptyState icon="lock" text="审批未开启。开启后，助手生成的改动会先进入这里等你复核。" />
+    </Card>
+    <Card>
+      <p className="note">
+        审批开关由部署参数 <b>APPROVAL_MODE</b> 控制：<b>shadow</b> 只记录不拦截，<b>on</b>{" "}
+        才需要店长逐条复核。当前版本没有页面内开关，请让部署方在服务端设置后重启； 开启后刷新本页即可看到待复核草稿。
+      </p>
+    </Card>
+  </div>
+);
+
+const TABS = Object.entries(QUEUES).map(([key, { label }]) => ({ key: key as Queue, label }));
+
+function ApprovalQueue() {
+  const list = useApprovals();
+  const { queue, search, items, total, isLoading, chooseQueue, searchFor, reload } = list;
+  const [typed, setTyped] = useState("");
+  const [opened, setOpened] = useState<HarnessApproval>();
+  const sorted = useMemo(() => [...items].sort((a, b) => approvalSlaKey(a) - approvalSlaKey(b)), [items]);
+  useNow(); // the time that is left is drawn anew
+
+  useAssistantPage("approvals", {
+    filters: { status: queue },
+    search: search.trim() || undefined,
+    openModal: opened && { kind: "approval-detail", dirty: false },
+    ability: { actions: ["navigate"] },
+  });
+
+  return (
+    <div className="page fill approvals">
+      <section className="card list">
+        <div className="list-head">
+          <StatusTabs ariaLabel="审批队列" tabs={TABS} value={queue} onChange={chooseQueue} />
+          <form
+            className="tool-bar"
+            onSubmit={(event) => {
+              event.preventDefault();
+              searchFor(typed);
+            }}
+          >
+            <SearchInput value={typed} onChange={setTyped} placeholder="搜草稿号 / traceId / 发起人" />
+            <Button type="submit">查询</Button>
+            <Button
+              onClick={() => {
+                setTyped("");
+                searchFor("");
+              }}
+            >
+              重置
+            </Button>
+          </form>
+          <small className="tool-bar-end muted">共 {total} 条</small>
+        </div>
+        <div className="list-scroll">
+          {items.length === 0 && isLoading && <p className="load-more">加载中…</p>}
+          {items.length === 0 && !isLoading && <EmptyState icon="lock" text={QUEUES[queue].empty} />}
+          {sorted.map((approval) => (
+            <ApprovalRow key={approval.id} approval={approval} onOpen={() => setOpened(approval)} />
+          ))}
+        </div>
+      </section>
+      <p className="page-tip">只展示裁剪信息：金额分档、行数、字段等级；精确金额与客户信息不出本机。</p>
+      {opened && (
+        <ApprovalDialog
+          approval={opened}
+          onClose={() => setOpened(undefined)}
+          onDecided={() => {
+            setOpened(undefined);
+            reload();
+          }}
+        />
+      )}
+    </div>
+  );
+}
+
+function ApprovalRow({ approval, onOpen }: { approval: HarnessApproval; onOpen: () => void }) {
+  const { draftType, requesterName, level, amountBand, rowCount, status, escalatedAt, draftId, traceId } = approval;
+  const facts = [
+    amountBand && `金额 ${amountBand} 元`,
+    typeof rowCount === "number" && `${rowCount} 行`,
+    statusLabel(status),
+    approvalSlaText(approval),
+    escalatedAt && "已超时升级",
+  ];
+  return (
+    <button type="button" className="approval" onClick={onOpen}>
+      <b>
+        {draftTypeLabel(draftType)} · {requesterName}
+      </b>
+      <span>{facts.filter(Boolean).join(" · ")}</span>
+      {level === "manual" ? <Tag tone="warn">{levelLabel(level)}</Tag> : <Tag quiet>{levelLabel(level)}</Tag>}
+      <small>
+        {draftId} · {traceId}
+      </small>
+    </button>
+  );
+}

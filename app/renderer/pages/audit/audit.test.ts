@@ -1,0 +1,85 @@
+import { expect, test } from "vitest";
+import type { AuditEntry } from "../../core/records/audit";
+import { auditEntry } from "../../core/records/samples/audit";
+import { type AuditFilter, filterAuditEntries, operatorsOf, shortRefId, shortTraceId } from "./auditFilters";
+import { groupAuditTasks } from "./auditTasks";
+
+const EVERYTHING: AuditFilter = {
+  days: { from: "1970-01-01", to: "9999-12-31" },
+  operator: "all",
+  entity: "all",
+  action: "all",
+  source: "all",
+  idType: "all",
+  idText: "",
+};
+
+const LOG = [
+  auditEntry({ id: "early", at: "2024-03-02 08:00:00", traceId: "hrun-ABC1", userId: "usr_2", userName: "小王" }),
+  auditEntry({ id: "late", at: "2024-03-03 23:59:59", action: "delete", draftId: "odraft-77", entity: "expense" }),
+  auditEntry({ id: "next", at: "2024-03-04 00:00:00", approvalId: "apr_abc9", summary: "客户 → 晨光小学" }),
+];
+
+test.each<[string, Partial<AuditFilter>, string, string[]]>([
+  ["nothing: the latest stands first", {}, "", ["next", "late", "early"]],
+  ["days: the last one counts to its last second", { days: { from: "2024-03-03", to: "2024-03-03" } }, "", ["late"]],
+  ["days in the wrong order", { days: { from: "2024-03-04", to: "2024-03-02" } }, "", []],
+  ["who did it", { operator: "usr_2" }, "", ["early"]],
+  ["a kind of record and an action", { entity: "expense", action: "delete" }, "", ["late"]],
+  ["what the assistant brought in, not what only has a draft", { source: "assistant" }, "", ["early"]],
+  ["a part of any id, in whatever case", { idText: " AbC " }, "", ["next", "early"]],
+  ["a part of one kind of id", { idType: "trace", idText: "abc" }, "", ["early"]],
+  ["a text of the change", {}, " 晨光小学 ", ["next"]],
+  ["a text that is an id", {}, "ODRAFT-7", ["late"]],
+])("the log is filtered by %s", (_, filter, text, found) => {
+  const shown = filterAuditEntries(LOG, { ...EVERYTHING, ...filter }, text);
+  expect(shown.map(({ id }) => id)).toEqual(found);
+});
+
+test("somebody who was renamed is offered once, by the newer name", () => {
+  const log = [auditEntry({ userName: "小李" }), auditEntry({ userId: "usr_2" }), auditEntry({ userName: "李经理" })];
+  expect(operatorsOf(log)).toEqual([
+    { id: "usr_1", name: "李经理" },
+    { id: "usr_2", name: "小李" },
+  ]);
+});
+
+test("long ids are cut where they begin to differ", () => {
+  expect(shortTraceId("hrun-0123456789abcdef")).toBe("01234567…");
+  expect(shortTraceId("hrun-abc")).toBe("abc");
+  expect([shortRefId("odraft_0123456789ab"), shortRefId("apr-0123456789abc")]).toEqual(["0123456789ab", "01234567…"]);
+});
+
+const system = (fields: Partial<AuditEntry>) => auditEntry({ entity: "system", entityLabel: "高级助手", ...fields });
+const ask = system({ summary: "问：给晨光中学开单", traceId: "T" });
+const draft = system({ summary: "生成草稿", traceId: "T", draftId: "D" });
+const approval = system({ summary: "提交审批", draftId: "D", approvalId: "A" });
+const save = auditEntry({ draftId: "D" });
+const saveOfApproved = auditEntry({ traceId: "T", approvalId: "A" });
+const deletion = auditEntry({ action: "delete", summary: "删除记录", traceId: "T" });
+
+test.each<[string, AuditEntry[], object]>([
+  [
+    "a draft that was saved",
+    [ask, draft, save],
+    { key: "T", status: "saved", present: ["ask", "draft", "saved"], missing: [] },
+  ],
+  ["an approval that only the save connects with its task", [approval, saveOfApproved], { key: "T", status: "saved" }],
+  ["a draft that waits for its approval", [ask, draft, approval], { status: "approval-pending", missing: ["saved"] }],
+  [
+    "a draft that was turned down",
+    [draft, approval, system({ summary: "审批驳回", draftId: "D", approvalId: "A" })],
+    { status: "rejected" },
+  ],
+  [
+    "a draft that nobody took",
+    [{ ...draft, traceId: "" }],
+    { key: "D", status: "draft-only", missing: ["ask", "saved"] },
+  ],
+  ["a saved record that was deleted again", [ask, draft, save, deletion], { status: "undone", missing: [] }],
+])("the entries of %s are one task", (_, entries, task) => {
+  const log = entries.map((entry, hour) => ({ ...entry, id: `log_${hour}`, at: `2025-03-01 1${hour}:00:00` }));
+  const others = auditEntry({ at: "2025-03-01 18:00:00" });
+  const tasks = groupAuditTasks(filterAuditEntries([...log, others], EVERYTHING, ""));
+  expect(tasks).toMatchObject([{ ...task, rows: log }]);
+});

@@ -1,0 +1,96 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import type { Approval } from "../../tools/service/state";
+import { signIn as signInToService } from "../../tools/service/testClient";
+import { openCloudShop, openComputer } from "../support/cloudShop";
+import { openLedger, openMenu, signIn } from "../support/localLedger";
+
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+const openTab = (page: Page, name: string) => page.getByRole("tab", { name }).click();
+
+const approval = (fields: Partial<Approval>): Approval => ({
+  id: "apr_1",
+  draftId: "odraft-1",
+  traceId: "hrun-1",
+  draftType: "order",
+  requesterId: "clerk",
+  requesterName: "小林",
+  status: "pending",
+  level: "review",
+  expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
+  ...fields,
+});
+
+test("a draft is turned down on one computer, and the other one shows by whom and why", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.playHarness({ approvals: "on" });
+  service.addApproval({ shopId, ...approval({}) });
+  const other = await openComputer(service);
+  for (const each of [page, other.page]) {
+    await openMenu(each, "审批复核");
+    await each.getByText("开单 · 小林").waitFor();
+  }
+
+  await page.getByText("开单 · 小林").click();
+  await page.getByLabel("审批意见").fill(" 低于成本 ");
+  await press(page, "驳回");
+  await page.getByText("没有待复核草稿").waitFor();
+
+  // It still stands in the list there: the service refuses a second decision.
+  await other.page.getByText("开单 · 小林").click();
+  await press(other.page, "批准");
+  await other.page.getByText("批准失败：这条审批已经处理过了").first().waitFor();
+  await other.page.getByRole("dialog").getByText("关闭", { exact: true }).click();
+  await openTab(other.page, "已结束");
+  await other.page.getByText("开单 · 小林").click();
+  await other.page.getByText("审批人：周老板 · 低于成本").waitFor();
+});
+
+test("owners give reasons for their own drafts and for what they settled by hand", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.playHarness({ approvals: "shadow" });
+  const { identity } = await signInToService(service, DEMO_ACCOUNTS.neighbour);
+  service.addApproval({ shopId, ...approval({ requesterId: identity.userId, requesterName: "周老板" }) });
+  service.addApproval({ shopId, ...approval({ id: "apr_2", level: "manual", requesterName: "小王" }) });
+  await openMenu(page, "审批复核");
+  await page.getByText("开单 · 周老板").click();
+  await page.getByRole("button", { name: "撤回" }).waitFor();
+  expect(await page.getByRole("button", { name: "批准" }).isDisabled()).toBe(true);
+  await page.getByLabel("店主自审原因（必填）").fill("今天只有我在店里");
+  await press(page, "批准");
+  await page.getByText("已批准").waitFor();
+
+  await openTab(page, "人工处理");
+  await page.getByText("开单 · 小王").click();
+  expect(await page.getByRole("button", { name: /批准|驳回/ }).count()).toBe(0);
+  expect(await page.getByRole("button", { name: "处理完成" }).isDisabled()).toBe(true);
+  await page.getByLabel("处理说明（必填）").fill("已当面确认");
+  await press(page, "处理完成");
+  await page.getByText("没有人工处理事项").waitFor();
+});
+
+test("an answer that comes after another tab was chosen does not stand under it", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  service.playHarness({ approvals: "on" });
+  service.addApproval({ shopId, ...approval({}) });
+  await openMenu(page, "审批复核");
+  await page.getByText("开单 · 小林").waitFor();
+
+  const late = { items: [approval({ requesterName: "迟到" })], total: 1 };
+  service.answerNext({ path: "/ai/harness/approvals", status: 200, delayMs: 1000, body: late });
+  await openTab(page, "人工处理");
+  await page.getByText("加载中…").waitFor();
+  expect(await page.getByText("开单 · 小林").count()).toBe(0);
+  await openTab(page, "已结束");
+  await page.getByText("还没有已结束的审批").waitFor();
+  await page.waitForTimeout(1200);
+  expect(await page.getByText("迟到").count()).toBe(0);
+});
+
+test("without a service the page says that approvals are off", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openMenu(page, "审批复核");
+  await page.getByText("审批未开启。").waitFor();
+});
