@@ -1,5 +1,4 @@
-import type { DayBounds } from "../../core/periods";
-import { isWithin } from "../../core/periods";
+import { type DayBounds, isWithin } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
 import type { AuditAction, AuditEntity } from "../../core/vocabulary";
 import { ALL } from "../../parts/list/Choice";
