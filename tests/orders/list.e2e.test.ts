@@ -166,6 +166,6 @@ test("a payment is not booked over one that came in on another computer", async 
   await dialog(page, "登记收款 · GD1").getByText("客户多付了，应找零 70.00（不入账）").waitFor();
   await press(page, "确认收款");
   await dialog(page, "收款完成").getByText("30.00").waitFor();
-  const paid = { receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 30 }] };
+  const paid = { receivedAmount: 100, unpaidAmount: 0, payments: [{ amount: 70 }, { amount: 30 }] };
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: paid }]);
 });
