@@ -1,15 +1,16 @@
 import { discountLabel } from "../../../core/numbers";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
-import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS, type CustomerLevel } from "../../../core/vocabulary";
+import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS } from "../../../core/vocabulary";
 import { rateDoubt } from "../../../parts/RateInput";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
+import { SelectField } from "../../../ui/SelectField";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import { Switch } from "../../../ui/Switch";
+import { TextField } from "../../../ui/TextField";
 import { type CustomerForm, finishCustomer, readCreditDays } from "../customerForm";
 import { groupsOf } from "../customerList";
 import "../customers.css";
@@ -44,11 +45,7 @@ export function CustomerEditor({ form, change, stored, onRefused, onClose }: Cus
   };
 
   return (
-    <Modal
-      title={stored ? "编辑客户" : "新增客户"}
-      onClose={saving.isSaving ? () => {} : onClose}
-      footer={<SaveFooter text="保存" saving={saving} onSave={save} onClose={onClose} />}
-    >
+    <SaveDialog title={stored ? "编辑客户" : "新增客户"} onClose={onClose} saving={saving} onSave={save}>
       <div className="editor customer-editor">
         <WhoFields form={form} change={change} />
         <hr />
@@ -60,7 +57,7 @@ export function CustomerEditor({ form, change, stored, onRefused, onClose }: Cus
         )}
         <InvoiceFields form={form} change={change} />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 
@@ -68,46 +65,38 @@ function WhoFields({ form, change }: FormProps) {
   const { customers } = useApp();
   return (
     <>
-      <Field className="w4" label="客户名称" hint="与单据上的客户单位保持一致，才能自动关联历史单据">
-        <input
-          type="text"
-          className="input"
-          data-ai-field="customers-name"
-          placeholder="如：江城市政工程设计有限公司"
-          value={form.name}
-          onChange={(event) => change({ name: event.target.value })}
-        />
-      </Field>
-      <Field label="客户等级">
-        <select
-          className="input"
-          value={form.level}
-          onChange={(event) => change({ level: event.target.value as CustomerLevel })}
-        >
-          {CUSTOMER_LEVELS.map((level) => (
-            <option key={level} value={level}>
-              {CUSTOMER_LEVEL_LABELS[level]}
-            </option>
-          ))}
-        </select>
-      </Field>
-      <Field className="w3" label="联系人" hint="主联系人：对账单与单据优先用它">
-        <input
-          type="text"
-          className="input"
-          value={form.contact}
-          onChange={(event) => change({ contact: event.target.value })}
-        />
-      </Field>
-      <Field className="w3" label="联系电话">
-        <input
-          type="tel"
-          className="input num"
-          data-ai-field="customers-phone"
-          value={form.phone}
-          onChange={(event) => change({ phone: event.target.value })}
-        />
-      </Field>
+      <TextField
+        className="w4"
+        label="客户名称"
+        hint="与单据上的客户单位保持一致，才能自动关联历史单据"
+        field="customers-name"
+        placeholder="如：江城市政工程设计有限公司"
+        value={form.name}
+        onChange={(name) => change({ name })}
+      />
+      <SelectField label="客户等级" value={form.level} onChange={(level) => change({ level })}>
+        {CUSTOMER_LEVELS.map((level) => (
+          <option key={level} value={level}>
+            {CUSTOMER_LEVEL_LABELS[level]}
+          </option>
+        ))}
+      </SelectField>
+      <TextField
+        className="w3"
+        label="联系人"
+        hint="主联系人：对账单与单据优先用它"
+        value={form.contact}
+        onChange={(contact) => change({ contact })}
+      />
+      <TextField
+        className="w3"
+        label="联系电话"
+        type="tel"
+        digits
+        field="customers-phone"
+        value={form.phone}
+        onChange={(phone) => change({ phone })}
+      />
       <ContactsField contacts={form.contacts} onChange={(contacts) => change({ contacts })} />
       <Field label="分组" hint="单选；建议 普通 / 协议 / 月结，也可自填，列表可按分组筛">
         <SuggestInput
@@ -174,38 +163,15 @@ function CreditFields({ form, change }: FormProps) {
 
 const InvoiceFields = ({ form, change }: FormProps) => (
   <>
-    <Field className="w3" label="开票抬头">
-      <input
-        type="text"
-        className="input"
-        value={form.invoiceTitle}
-        onChange={(event) => change({ invoiceTitle: event.target.value })}
-      />
-    </Field>
-    <Field className="w3" label="纳税人识别号">
-      <input
-        type="text"
-        className="input num"
-        value={form.taxNo}
-        onChange={(event) => change({ taxNo: event.target.value })}
-      />
-    </Field>
-    <Field className="whole" label="地址">
-      <input
-        type="text"
-        className="input"
-        value={form.address}
-        onChange={(event) => change({ address: event.target.value })}
-      />
-    </Field>
-    <Field className="whole" label="备注">
-      <textarea
-        className="input"
-        rows={2}
-        value={form.remark}
-        onChange={(event) => change({ remark: event.target.value })}
-      />
-    </Field>
+    <TextField
+      className="w3"
+      label="开票抬头"
+      value={form.invoiceTitle}
+      onChange={(invoiceTitle) => change({ invoiceTitle })}
+    />
+    <TextField className="w3" label="纳税人识别号" digits value={form.taxNo} onChange={(taxNo) => change({ taxNo })} />
+    <TextField className="whole" label="地址" value={form.address} onChange={(address) => change({ address })} />
+    <TextField className="whole" label="备注" rows={2} value={form.remark} onChange={(remark) => change({ remark })} />
     <label className="check whole">
       <input type="checkbox" checked={form.active} onChange={(event) => change({ active: event.target.checked })} />
       启用（停用后开单时不再推荐该客户）
