@@ -1,8 +1,7 @@
 import type { Account } from "../../../core/records/money";
 import { ACCOUNT_KINDS } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountInput } from "../../../ui/AmountInput";
 import { DateInput } from "../../../ui/DateInput";
@@ -13,30 +12,21 @@ import { TextField } from "../../../ui/TextField";
 import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
 
-interface AccountEditorProps {
-  form: Account;
-  stored: Account | null;
-  editing: RecordEditor<"accounts">;
-}
-
-export function AccountEditor({ form, stored, editing }: AccountEditorProps) {
+export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   const { accounts, saveAccount, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set = (fields: Partial<Account>) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
   const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance }), "0");
 
   const save = async () => {
     const finished = finishAccount(form, accounts, balance.isWrong);
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { account } = finished;
-    if (!(await saving.save(() => saveAccount(account, stored)))) return reread();
-    toast(`账户「${account.name}」已保存`);
-    close();
+    await saveRecord(() => saveAccount(account, stored), `账户「${account.name}」已保存`);
   };
 
   return (
-    <SaveDialog title={stored ? "编辑资金账户" : "新增资金账户"} onClose={close} saving={saving} onSave={save}>
+    <SaveDialog title={stored ? "编辑资金账户" : "新增资金账户"} onClose={editor.close} saving={saving} onSave={save}>
       <div className="editor">
         <TextField
           tight

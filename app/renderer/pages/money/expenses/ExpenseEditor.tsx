@@ -4,8 +4,7 @@ import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
 import { AccountOptions, WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountInput } from "../../../ui/AmountInput";
 import { DateInput } from "../../../ui/DateInput";
@@ -18,33 +17,27 @@ import { useAmountText } from "../useAmountText";
 
 const WAYS_TO_PAY = [PAID_FROM_ACCOUNT, ...PAY_METHODS];
 
-interface ExpenseEditorProps {
-  form: Expense;
-  stored: Expense | null;
-  editing: RecordEditor<"expenses">;
-}
-
-export function ExpenseEditor({ form, stored, editing }: ExpenseEditorProps) {
+export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
   const { accounts, currentUser, saveExpense, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
   const withCode = useDocumentCode("ZC");
-  const set = (fields: Partial<Expense>) => change((current) => ({ ...current, ...fields }));
   const amount = useAmountText(form.amount, (value) => set({ amount: value }));
 
   const save = async () => {
     const finished = finishExpense(form, { accounts, currentUser });
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { booking } = finished;
-    if (!(await saving.save(async () => saveExpense(await withCode(booking), stored)))) return reread();
-    toast(booking.code ? "支出已更新" : `支出「${booking.category} ${formatMoney(booking.amount)}」已记账`);
-    close();
+    await saveRecord(
+      async () => saveExpense(await withCode(booking), stored),
+      booking.code ? "支出已更新" : `支出「${booking.category} ${formatMoney(booking.amount)}」已记账`,
+    );
   };
 
   return (
     <SaveDialog
       title={form.code ? `编辑支出 · ${form.code}` : "记一笔日常支出"}
-      onClose={close}
+      onClose={editor.close}
       saving={saving}
       onSave={save}
     >

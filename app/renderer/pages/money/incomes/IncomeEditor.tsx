@@ -4,8 +4,7 @@ import type { Income } from "../../../core/records/money";
 import { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { AccountOptions, WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountInput } from "../../../ui/AmountInput";
 import { DateInput } from "../../../ui/DateInput";
@@ -15,33 +14,27 @@ import { TextField } from "../../../ui/TextField";
 import { useDocumentCode } from "../bookings/useDocumentCode";
 import { useAmountText } from "../useAmountText";
 
-interface IncomeEditorProps {
-  form: Income;
-  stored: Income | null;
-  editing: RecordEditor<"incomes">;
-}
-
-export function IncomeEditor({ form, stored, editing }: IncomeEditorProps) {
+export function IncomeEditor({ editor }: { editor: RecordEditor<Income> }) {
   const { accounts, currentUser, saveIncome, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
   const withCode = useDocumentCode("SR");
-  const set = (fields: Partial<Income>) => change((current) => ({ ...current, ...fields }));
   const amount = useAmountText(form.amount, (value) => set({ amount: value }));
 
   const save = async () => {
     const finished = finishIncome(form, { accounts, currentUser });
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { booking } = finished;
-    if (!(await saving.save(async () => saveIncome(await withCode(booking), stored)))) return reread();
-    toast(booking.code ? "收入已更新" : `收入「${booking.category} ${formatMoney(booking.amount)}」已入账`);
-    close();
+    await saveRecord(
+      async () => saveIncome(await withCode(booking), stored),
+      booking.code ? "收入已更新" : `收入「${booking.category} ${formatMoney(booking.amount)}」已入账`,
+    );
   };
 
   return (
     <SaveDialog
       title={form.code ? `编辑收入 · ${form.code}` : "记一笔其他收入"}
-      onClose={close}
+      onClose={editor.close}
       saving={saving}
       onSave={save}
     >

@@ -52,8 +52,7 @@ export function Incomes() {
   const list = useBookingList(INCOME_LIST, incomes);
   const { days, inPeriod, accountNames, shown } = list;
   const everTotal = useMemo(() => sumBookings(incomes), [incomes]);
-  const editing = useRecordEditor("incomes");
-  const { editor, open } = editing;
+  const { editor, open } = useRecordEditor("incomes");
   const [deleted, setDeleted] = useState<Income | null>(null);
 
   const openNew = () => {
@@ -104,7 +103,7 @@ export function Incomes() {
       onExport={(accountName) => exportIncomesExcel(shown, accountName, settings)}
       onNew={openNew}
     >
-      {editor && <IncomeEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {editor && <IncomeEditor key={editor.opening} editor={editor} />}
       {deleted && (
         <DeleteBookingDialog
           what="收入记录"

@@ -3,8 +3,7 @@ import { INVOICE_STATUS_LABELS, INVOICE_TYPES } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
@@ -13,29 +12,26 @@ import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import { refuseInvoice } from "./invoiceRegister";
 
-interface InvoiceDialogProps {
-  form: Order;
-  stored: Order | null;
-  editing: RecordEditor<"orders">;
-}
-
 /** Notes on an order which invoice it got, or whether it waits for one. */
-export function InvoiceDialog({ form, stored, editing }: InvoiceDialogProps) {
+export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
   const { markInvoice, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set = (fields: Partial<Order>) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     const refusal = refuseInvoice(form);
     if (refusal) return toast(refusal, "error");
-    if (!(await saving.save(() => markInvoice(form, stored)))) return reread();
-    toast(`${form.code} 的开票信息已保存`);
-    close();
+    await saveRecord(() => markInvoice(form, stored), `${form.code} 的开票信息已保存`);
   };
 
   return (
-    <SaveDialog title={`开票登记 · ${form.code}`} onClose={close} saveText="保存开票信息" saving={saving} onSave={save}>
+    <SaveDialog
+      title={`开票登记 · ${form.code}`}
+      onClose={editor.close}
+      saveText="保存开票信息"
+      saving={saving}
+      onSave={save}
+    >
       <div className="stack">
         <AmountList amounts={[["单据应收", form.totalAmount]]} />
         <div className="editor">

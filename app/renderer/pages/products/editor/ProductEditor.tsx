@@ -1,6 +1,6 @@
 import type { Product } from "../../../core/records/product";
 import { SaveDialog } from "../../../parts/SaveDialog";
-import { useSaving } from "../../../parts/useSaving";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { Notice } from "../../../ui/Notice";
@@ -11,36 +11,26 @@ import { SuggestInput } from "../../../ui/SuggestInput";
 import { TextField } from "../../../ui/TextField";
 import { listCategories, listUnits } from "../nameLists";
 import { finishProduct, marginOf, marginRate, performancePreview } from "../productForm";
-import type { ProductEditing } from "./useProductEditor";
 
-type FormProps = { form: Product; set: (fields: Partial<Product>) => void };
-
-interface ProductEditorProps {
-  form: Product;
-  stored: Product | null;
-  editing: ProductEditing;
-}
+type FormProps = Pick<RecordEditor<Product>, "form" | "set">;
 
 /** One product with its prices and what its sale earns the staff. */
-export function ProductEditor({ form, stored, editing }: ProductEditorProps) {
+export function ProductEditor({ editor }: { editor: RecordEditor<Product> }) {
   const { products, can, saveProduct, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set: FormProps["set"] = (fields) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     const finished = finishProduct(form, products);
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { product } = finished;
-    if (!(await saving.save(() => saveProduct(product, stored)))) return reread();
-    toast(`货品「${product.name}」已保存`);
-    close();
+    await saveRecord(() => saveProduct(product, stored), `货品「${product.name}」已保存`);
   };
 
   return (
     <SaveDialog
       title={stored ? "编辑货品" : "新增货品"}
-      onClose={close}
+      onClose={editor.close}
       saveText="保存货品"
       saving={saving}
       onSave={save}

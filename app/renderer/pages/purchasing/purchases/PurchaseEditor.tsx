@@ -17,20 +17,17 @@ import { PurchaseLines } from "./PurchaseLines";
 import { useSavePurchase } from "./useSavePurchase";
 
 interface PurchaseEditorProps {
-  form: Purchase;
-  stored: Purchase | null;
-  editing: RecordEditor<"purchases">;
+  editor: RecordEditor<Purchase>;
   /** Saving brings cost and stock of the products up to date. */
   updatesStock: boolean;
   onUpdatesStock: (updatesStock: boolean) => void;
 }
 
-type FormProps = { form: Purchase; set: (fields: Partial<Purchase>) => void };
+type FormProps = Pick<RecordEditor<Purchase>, "form" | "set">;
 
-export function PurchaseEditor({ form, stored, editing, updatesStock, onUpdatesStock }: PurchaseEditorProps) {
-  const { change, close } = editing;
-  const { saving, save } = useSavePurchase({ form, stored, editing, updatesStock });
-  const set: FormProps["set"] = (fields) => change((current) => ({ ...current, ...fields }));
+export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: PurchaseEditorProps) {
+  const { form, stored, change, set, close } = editor;
+  const { saving, save } = useSavePurchase(editor, updatesStock);
 
   return (
     <SaveDialog
@@ -56,7 +53,7 @@ export function PurchaseEditor({ form, stored, editing, updatesStock, onUpdatesS
   );
 }
 
-function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<"purchases">, "change">) {
+function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchase>, "change">) {
   const { accounts, currentUser, suppliers } = useApp();
   const { supplierId, supplierName } = form;
   const isGone = supplierId !== "" && suppliers.every(({ id }) => id !== supplierId);

@@ -2,7 +2,7 @@ import { memo, useState } from "react";
 import { matchAnyField } from "../../../core/names/searchText";
 import { formatFixed } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
-import type { PurchaseItem } from "../../../core/records/purchasing";
+import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
@@ -19,7 +19,7 @@ const suggestProducts = (products: readonly Product[], typed: string) =>
     .slice(0, MOST_SUGGESTIONS)
     .map((product) => ({ name: product.name, detail: `${product.spec} ${product.unit}`.trim(), product }));
 
-interface PurchaseLineProps extends Pick<RecordEditor<"purchases">, "change"> {
+interface PurchaseLineProps extends Pick<RecordEditor<Purchase>, "change"> {
   item: PurchaseItem;
   index: number;
   /** The one that the line names, unless it is gone. */

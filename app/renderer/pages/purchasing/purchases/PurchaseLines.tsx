@@ -1,6 +1,6 @@
 import { memo, useCallback, useMemo, useRef } from "react";
 import { buildPurchaseItem } from "../../../core/purchasing";
-import type { PurchaseItem } from "../../../core/records/purchasing";
+import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { compareZh } from "../../../core/texts";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -10,7 +10,7 @@ import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
 import { otherUnitOf } from "../stockBooking";
 import { PurchaseLine } from "./PurchaseLine";
 
-interface PurchaseLinesProps extends Pick<RecordEditor<"purchases">, "change"> {
+interface PurchaseLinesProps extends Pick<RecordEditor<Purchase>, "change"> {
   items: readonly PurchaseItem[];
   updatesStock: boolean;
 }

@@ -2,34 +2,24 @@ import type { Supplier } from "../../../core/records/purchasing";
 import { trimmed } from "../../../core/texts";
 import { PURCHASE_CATEGORIES } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import { TextField } from "../../../ui/TextField";
 
-interface SupplierEditorProps {
-  form: Supplier;
-  stored: Supplier | null;
-  editing: RecordEditor<"suppliers">;
-}
-
-export function SupplierEditor({ form, stored, editing }: SupplierEditorProps) {
+export function SupplierEditor({ editor }: { editor: RecordEditor<Supplier> }) {
   const { saveSupplier, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set = (fields: Partial<Supplier>) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     if (trimmed(form.name) === "") return toast("请填写供货商名称", "error");
-    if (!(await saving.save(() => saveSupplier(form, stored)))) return reread();
-    toast(`供货商「${form.name}」已保存`);
-    close();
+    await saveRecord(() => saveSupplier(form, stored), `供货商「${form.name}」已保存`);
   };
 
   return (
-    <SaveDialog title={stored ? "编辑供货商" : "新增供货商"} onClose={close} saving={saving} onSave={save}>
+    <SaveDialog title={stored ? "编辑供货商" : "新增供货商"} onClose={editor.close} saving={saving} onSave={save}>
       <div className="editor">
         <TextField
           className="w3"
