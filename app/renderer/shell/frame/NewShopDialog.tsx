@@ -4,8 +4,8 @@ import { AddressPicker } from "../../ui/address/AddressPicker";
 import { EMPTY_ADDRESS_VALUE, INITIAL_ADDRESS_CHECK } from "../../ui/address/address";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
-import { TextField } from "../../ui/TextField";
 import { Modal } from "../../ui/Modal";
+import { TextField } from "../../ui/TextField";
 
 interface NewShopDialogProps {
   /** Does what ends the present page, after asking about an unsaved order. */
