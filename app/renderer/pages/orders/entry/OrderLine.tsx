@@ -2,10 +2,10 @@ import { memo } from "react";
 import { formatMoney, formatQty } from "../../../core/numbers";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";
+import { ProductQuickPickButton } from "../../../parts/products/productQuickPick";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
-import { ProductQuickPickButton } from "../quickPick/productQuickPick";
 import { changeLine, deleteLine, hasBrokenQty, type LineChange } from "./orderForm";
 import type { ChangeForm } from "./useOrderEntry";
 

@@ -5,8 +5,8 @@ import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { Hint, Sum } from "../../../ui/Sum";
 import { TextField } from "../../../ui/TextField";
-import { Hint, Sum } from "../../orders/entry/Sum";
 import { MARGIN_TONES } from "../marginTones";
 import {
   enterDiscount,

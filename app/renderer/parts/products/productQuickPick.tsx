@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from "react";
-import type { Product } from "../../../core/records/product";
-import { AnchoredPanel, PanelToggle } from "../../../ui/AnchoredPanel";
-import { useAnchoredPanel } from "../../../ui/useAnchoredPanel";
+import type { Product } from "../../core/records/product";
+import { AnchoredPanel, PanelToggle } from "../../ui/AnchoredPanel";
+import { useAnchoredPanel } from "../../ui/useAnchoredPanel";
 import { ProductPanel } from "./ProductPanel";
 
 interface QuickPickOptions<Key> {
