@@ -4,10 +4,9 @@ import { formatFixed } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { onFirstPress } from "../../../ui/firstPress";
-import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SuggestInput } from "../../../ui/SuggestInput";
+import { RemoveCell } from "../../../ui/sheetCells";
 import { changeLine, chooseProduct, removeLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
 
@@ -79,17 +78,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
           onChange={(event) => set({ remark: event.target.value })}
         />
       </td>
-      <td>
-        <button
-          type="button"
-          className="cell-button remove"
-          title="删除该行"
-          aria-label="删除该行"
-          onClick={onFirstPress(() => change((form) => ({ ...form, items: removeLine(form.items, index) })))}
-        >
-          <Icon name="trash" size={15} />
-        </button>
-      </td>
+      <RemoveCell onRemove={() => change((form) => ({ ...form, items: removeLine(form.items, index) }))} />
     </tr>
   );
 });
