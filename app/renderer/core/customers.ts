@@ -29,10 +29,6 @@ export function newCustomer(): Customer {
   };
 }
 
-/** Whether the customer buys on account. */
-export const isCreditCustomer = (customer: Pick<Customer, "creditCustomer"> | null | undefined) =>
-  customer?.creditCustomer === true;
-
 /** Equal for two entries that mean the same person. */
 export const contactKey = ({ name, phone, dept }: Pick<CustomerContact, "name" | "phone" | "dept">) =>
   `${name}|${phone}|${dept}`;

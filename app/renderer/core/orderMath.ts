@@ -5,7 +5,7 @@ import type { Customer } from "./records/customer";
 import type { Order, OrderItem, PerformanceType, Refund } from "./records/order";
 import type { Product } from "./records/product";
 import type { PurchaseItem } from "./records/purchasing";
-import { normalizeExprText } from "./texts";
+import { normalizeExprText, trimmed } from "./texts";
 import { type InvoiceStatus, MONEY_EPSILON, PAY_STATUS_LABELS, type PayStatus } from "./vocabulary";
 
 /** Yuan that staff may forgive at settlement; more needs the owner and a reason. */
@@ -55,6 +55,10 @@ export function evaluateQtyExpr(typed: string): number | undefined {
   const value = expression();
   return at === text.length && Number.isFinite(value) ? value + 0 : undefined;
 }
+
+/** Whether a line's quantity was typed so that it cannot be read. */
+export const hasBrokenQty = ({ qtyExpr }: { qtyExpr?: string }) =>
+  trimmed(qtyExpr) !== "" && evaluateQtyExpr(qtyExpr ?? "") === undefined;
 
 /** The customer's own price for the product, else the product's. */
 export const priceForCustomer = (

@@ -2,9 +2,8 @@ import { type ReactNode, useState } from "react";
 import { RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
 import { Figure, Figures } from "../ui/Figure";
-import { Modal } from "../ui/Modal";
 import { Notice } from "../ui/Notice";
-import { SaveFooter } from "./SaveFooter";
+import { SaveDialog } from "./SaveDialog";
 import { useSaving } from "./useSaving";
 import { WritingProgress } from "./WritingProgress";
 
@@ -68,19 +67,14 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
   };
 
   return (
-    <Modal
+    <SaveDialog
       title={title}
-      onClose={saving.isSaving ? () => {} : onClose}
-      footer={
-        <SaveFooter
-          text={`确认写入 ${toSave.length} ${unit}`}
-          busyText="正在写入..."
-          saving={saving}
-          isBlocked={toSave.length === 0}
-          onSave={save}
-          onClose={onClose}
-        />
-      }
+      onClose={onClose}
+      saveText={`确认写入 ${toSave.length} ${unit}`}
+      busyText="正在写入..."
+      saving={saving}
+      isBlocked={toSave.length === 0}
+      onSave={save}
     >
       <div className="stack">
         <Figures label="导入内容">
@@ -100,7 +94,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
           </Notice>
         )}
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 

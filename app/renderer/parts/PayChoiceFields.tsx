@@ -1,5 +1,5 @@
 import type { Order } from "../core/records/order";
-import { Field } from "../ui/Field";
+import { SelectField } from "../ui/SelectField";
 import { AccountOptions, PayMethodOptions } from "./choiceOptions";
 
 interface PayChoiceFieldsProps {
@@ -16,19 +16,17 @@ export function PayChoiceFields({ choice, isRefund, methodHint, onMethod, onAcco
   const { payMethod, accountId } = choice;
   return (
     <>
-      <Field label={isRefund ? "退款方式" : "结算方式"} hint={methodHint}>
-        <select className="input" value={payMethod} onChange={(event) => onMethod(event.target.value)}>
-          <PayMethodOptions value={payMethod} />
-        </select>
-      </Field>
-      <Field
+      <SelectField label={isRefund ? "退款方式" : "结算方式"} hint={methodHint} value={payMethod} onChange={onMethod}>
+        <PayMethodOptions value={payMethod} />
+      </SelectField>
+      <SelectField
         label={isRefund ? "退款账户" : "收款账户"}
         hint={isRefund ? "钱从哪个账户退出去，用于每日对账" : "钱收到哪个账户，用于每日对账"}
+        value={accountId}
+        onChange={onAccount}
       >
-        <select className="input" value={accountId} onChange={(event) => onAccount(event.target.value)}>
-          <AccountOptions value={accountId} />
-        </select>
-      </Field>
+        <AccountOptions value={accountId} />
+      </SelectField>
     </>
   );
 }

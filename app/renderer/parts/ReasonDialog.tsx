@@ -1,8 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { useAssistantDialog } from "../assistant/protocol/useAssistantDialog";
-import { Field } from "../ui/Field";
-import { Modal } from "../ui/Modal";
-import { SaveFooter } from "./SaveFooter";
+import { TextField } from "../ui/TextField";
+import { SaveDialog } from "./SaveDialog";
 import type { Saving } from "./useSaving";
 
 interface ReasonDialogProps {
@@ -25,31 +24,19 @@ export function ReasonDialog(props: ReasonDialogProps) {
   const [reason, setReason] = useState("");
   useAssistantDialog(kind, reason.trim() !== "");
   return (
-    <Modal
+    <SaveDialog
       title={title}
       size="narrow"
       onClose={onClose}
-      footer={
-        <SaveFooter
-          text={props.confirmText}
-          kind="danger"
-          saving={props.saving}
-          onSave={() => props.onConfirm(reason.trim())}
-          onClose={onClose}
-        />
-      }
+      saveText={props.confirmText}
+      kind="danger"
+      saving={props.saving}
+      onSave={() => props.onConfirm(reason.trim())}
     >
       <div className="stack">
         <p className="modal-message">{message}</p>
-        <Field label={label}>
-          <textarea
-            className="input"
-            placeholder={placeholder}
-            value={reason}
-            onChange={(event) => setReason(event.target.value)}
-          />
-        </Field>
+        <TextField label={label} rows={2} placeholder={placeholder} value={reason} onChange={setReason} />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }

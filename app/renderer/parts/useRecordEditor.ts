@@ -3,48 +3,80 @@ import { keepTyped } from "../core/sameFields";
 import type { EntityRecord } from "../core/syncEntities";
 import type { ListedEntity } from "../state/appState";
 import { useApp } from "../state/useApp";
+import { useSaving } from "./useSaving";
 
-interface OpenEditor<Stored> {
-  /** Another one for each opening, as the editor's `key`: the assistant may open something else in its place. */
+interface Opened<Stored, Form> {
+  /** Another one for each opening, as the dialog's `key`: the assistant may open something else in its place. */
   opening: number;
-  form: Stored;
+  form: Form;
   /** The record as it was when it was opened, to be handed in as `base`; null for a new one. */
   stored: Stored | null;
 }
 
-/** The record that is being edited on a page. */
-export function useRecordEditor<Entity extends ListedEntity>(entity: Entity) {
-  type Stored = EntityRecord<Entity>;
-  const { latest } = useApp();
-  const [editor, setEditor] = useState<OpenEditor<Stored> | null>(null);
-  const openings = useRef(0);
-
-  // A save may end after something else has been opened.
-  const update = (next: (current: OpenEditor<Stored>) => OpenEditor<Stored> | null) =>
-    setEditor((current) => (current && current.opening === editor?.opening ? next(current) : current));
-
-  return {
-    editor,
-    /** The same function always, as the rows of a list need it. */
-    open: useCallback((form: Stored, stored: Stored | null = null) => {
-      openings.current++;
-      setEditor({ opening: openings.current, form, stored });
-    }, []),
-    /** The same function always, as the lines of a record need it. */
-    change: useCallback(
-      (next: (form: Stored) => Stored) => setEditor((current) => current && { ...current, form: next(current.form) }),
-      [],
-    ),
-    /** After a failed save: takes over what others have changed in the record meanwhile. */
-    reread: () =>
-      update((current) => {
-        const { form, stored } = current;
-        const now = latest(entity, form.id);
-        if (!now || now === stored) return current;
-        return { ...current, stored: now, form: stored ? keepTyped(form, stored, now) : form };
-      }),
-    close: () => update(() => null),
-  };
+/** A record that is open in a dialog. */
+export interface RecordEditor<Stored, Form = Stored> extends Opened<Stored, Form> {
+  /** The same function always, as the lines of a record need it. */
+  change: (next: (form: Form) => Form) => void;
+  set: (fields: Partial<Form>) => void;
+  /** After a failed save: takes over what others have changed in the record meanwhile. */
+  reread: () => void;
+  close: () => void;
 }
 
-export type RecordEditor<Entity extends ListedEntity> = ReturnType<typeof useRecordEditor<Entity>>;
+const asItIs = (record: unknown) => record as never;
+
+/** The record that is being edited on a page. `toForm`, always the same function, adds what older records lack. */
+export function useRecordEditor<Entity extends ListedEntity, Form extends EntityRecord<Entity> = EntityRecord<Entity>>(
+  entity: Entity,
+  toForm: (record: EntityRecord<Entity>) => Form = asItIs,
+) {
+  type Stored = EntityRecord<Entity>;
+  const { latest } = useApp();
+  const [opened, setOpened] = useState<Opened<Stored, Form> | null>(null);
+  const openings = useRef(0);
+
+  /** The same function always, as the rows of a list need it. */
+  const open = useCallback(
+    (record: Stored, stored: Stored | null = null) => {
+      openings.current++;
+      setOpened({ opening: openings.current, form: toForm(record), stored });
+    },
+    [toForm],
+  );
+  const change = useCallback(
+    (next: (form: Form) => Form) => setOpened((current) => current && { ...current, form: next(current.form) }),
+    [],
+  );
+
+  const editorOf = (shown: Opened<Stored, Form>): RecordEditor<Stored, Form> => {
+    // A save may end after something else has been opened.
+    const update = (next: (current: Opened<Stored, Form>) => Opened<Stored, Form> | null) =>
+      setOpened((current) => (current?.opening === shown.opening ? next(current) : current));
+    return {
+      ...shown,
+      change,
+      set: (fields) => change((form) => ({ ...form, ...fields })),
+      reread: () =>
+        update((current) => {
+          const { form, stored } = current;
+          const now = latest(entity, form.id);
+          if (!now || now === stored) return current;
+          return { ...current, stored: now, form: stored ? keepTyped(form, toForm(stored), toForm(now)) : form };
+        }),
+      close: () => update(() => null),
+    };
+  };
+  return { editor: opened && editorOf(opened), open };
+}
+
+/** Saves an opened record and closes its dialog; after a refusal the form holds what others have changed. */
+export function useRecordSaving({ reread, close }: Pick<RecordEditor<unknown>, "reread" | "close">) {
+  const { toast } = useApp();
+  const saving = useSaving();
+  const saveRecord = async (work: () => Promise<unknown>, done: string) => {
+    if (!(await saving.save(work))) return reread();
+    toast(done);
+    close();
+  };
+  return { saving, saveRecord };
+}

@@ -1,7 +1,7 @@
 import { Children, type CSSProperties, type ReactNode, useId } from "react";
 import { bindFieldControl } from "./bindFieldControl";
 
-interface FieldProps {
+export interface FieldProps {
   label: string;
   children: ReactNode;
   hint?: string;

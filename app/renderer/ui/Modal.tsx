@@ -3,7 +3,7 @@ import { createPortal } from "react-dom";
 import { Button } from "./Button";
 import { holdFocus } from "./dialogFocus";
 
-interface ModalProps {
+export interface ModalProps {
   title: string;
   /** The user wants to leave: the caller takes the dialog away, it never closes itself. */
   onClose: () => void;

@@ -42,7 +42,7 @@ export function Customers() {
   );
 
   const editing = useCustomerEditor();
-  const { editor, openStored } = editing;
+  const { editor, open } = editing;
   const importing = useCustomerImport();
   const collecting = useCollecting();
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
@@ -58,8 +58,8 @@ export function Customers() {
   );
   const act = useCallback(
     (action: RowAction, customer: Customer) =>
-      action === "edit" ? openStored(customer) : setDialog({ kind: action, customer }),
-    [openStored],
+      action === "edit" ? open(customer, customer) : setDialog({ kind: action, customer }),
+    [open],
   );
   const columns = useMemo(() => customerColumns(rights, act), [rights, act]);
 
@@ -121,16 +121,7 @@ export function Customers() {
       {dialog?.kind === "delete" && <DeleteCustomerDialog customer={dialog.customer} onClose={closeDialog} />}
       {importing.read?.kind === "sheet" && <ImportDialog {...importing.read} onClose={importing.close} />}
       {importing.read?.kind === "archive" && <ArchiveMergePreview {...importing.read} onClose={importing.close} />}
-      {editor && (
-        <CustomerEditor
-          key={editor.opening}
-          form={editor.form}
-          stored={editor.stored}
-          change={(fields) => editing.change(editor.opening, fields)}
-          onRefused={() => editing.reread(editor.opening)}
-          onClose={() => editing.close(editor.opening)}
-        />
-      )}
+      {editor && <CustomerEditor key={editor.opening} editor={editor} />}
     </div>
   );
 }

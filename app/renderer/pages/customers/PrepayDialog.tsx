@@ -5,14 +5,15 @@ import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import { MONEY_EPSILON, PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
-import { SaveFooter } from "../../parts/SaveFooter";
+import { SaveDialog } from "../../parts/SaveDialog";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { DateInput } from "../../ui/DateInput";
 import { Field } from "../../ui/Field";
-import { Modal } from "../../ui/Modal";
 import { NumberInput } from "../../ui/NumberInput";
+import { LabelOptions, SelectField } from "../../ui/SelectField";
 import { Tag } from "../../ui/Tag";
+import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
 import "./customers.css";
 import { finishPrepay, type PrepayForm, type PrepaySums, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
@@ -56,36 +57,21 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
 
   const isRefund = form.kind === "refund";
   return (
-    <Modal
+    <SaveDialog
       title={`客户预存 · ${customer.name}`}
-      onClose={saving.isSaving ? () => {} : onClose}
-      footer={
-        <SaveFooter
-          text={isRefund ? "确认退款" : "确认充值"}
-          busyText="正在登记..."
-          kind={isRefund ? "danger" : "primary"}
-          saving={saving}
-          onSave={record}
-          onClose={onClose}
-        />
-      }
+      onClose={onClose}
+      saveText={isRefund ? "确认退款" : "确认充值"}
+      busyText="正在登记..."
+      kind={isRefund ? "danger" : "primary"}
+      saving={saving}
+      onSave={record}
     >
       <div className="stack customer-prepay">
         <Balance {...sums} />
         <div className="editor">
-          <Field label="类型">
-            <select
-              className="input"
-              value={form.kind}
-              onChange={(event) => change({ kind: event.target.value as PrepayKind })}
-            >
-              {Object.entries(KINDS).map(([kind, label]) => (
-                <option key={kind} value={kind}>
-                  {label}
-                </option>
-              ))}
-            </select>
-          </Field>
+          <SelectField label="类型" value={form.kind} onChange={(kind) => change({ kind })}>
+            <LabelOptions labels={KINDS} />
+          </SelectField>
           <Field label="金额">
             <NumberInput
               label="金额"
@@ -99,33 +85,29 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
           <Field label="日期">
             <DateInput label="日期" value={form.date} onChange={(date) => change({ date })} />
           </Field>
-          <Field label="资金账户" hint={isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上"}>
-            <select
-              className="input"
-              value={form.accountId}
-              onChange={(event) => change({ accountId: event.target.value })}
-            >
-              <AccountOptions value={form.accountId} />
-            </select>
-          </Field>
-          <Field className="w1" label="结算方式">
-            <select
-              className="input"
-              value={form.payMethod}
-              onChange={(event) => change({ payMethod: event.target.value })}
-            >
-              <PayMethodOptions value={form.payMethod} />
-            </select>
-          </Field>
-          <Field className="w3" label="备注">
-            <input
-              type="text"
-              className="input"
-              placeholder="可不填，如「微信转账」「退现金」"
-              value={form.remark}
-              onChange={(event) => change({ remark: event.target.value })}
-            />
-          </Field>
+          <SelectField
+            label="资金账户"
+            hint={isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上"}
+            value={form.accountId}
+            onChange={(accountId) => change({ accountId })}
+          >
+            <AccountOptions value={form.accountId} />
+          </SelectField>
+          <SelectField
+            className="w1"
+            label="结算方式"
+            value={form.payMethod}
+            onChange={(payMethod) => change({ payMethod })}
+          >
+            <PayMethodOptions value={form.payMethod} />
+          </SelectField>
+          <TextField
+            className="w3"
+            label="备注"
+            placeholder="可不填，如「微信转账」「退现金」"
+            value={form.remark}
+            onChange={(remark) => change({ remark })}
+          />
         </div>
         <p className="muted small-text">
           充值不算营业额，只增加资金账户余额；开单用预存抵扣时才产生营业额。
@@ -145,7 +127,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
           </div>
         </section>
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 

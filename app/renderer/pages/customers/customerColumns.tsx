@@ -3,6 +3,7 @@ import type { Customer } from "../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../core/statistics";
 import { trimmed } from "../../core/texts";
 import { CUSTOMER_LEVEL_LABELS, MONEY_EPSILON } from "../../core/vocabulary";
+import { DeleteButton } from "../../parts/list/rowActions";
 import { Button } from "../../ui/Button";
 import { Tag } from "../../ui/Tag";
 import type { Column } from "../../ui/table/DataTable";
@@ -134,16 +135,7 @@ function actionColumn(rights: CustomerRights, onAction: OnRowAction): Column<Cus
         <>
           {mayPrepay && <Button onClick={() => onAction("prepay", customer)}>预存</Button>}
           {mayManage && <Button onClick={() => onAction("edit", customer)}>编辑</Button>}
-          {mayDelete && (
-            <Button
-              className="remove"
-              disabled={writeBlock !== ""}
-              title={writeBlock || undefined}
-              onClick={() => onAction("delete", customer)}
-            >
-              删除
-            </Button>
-          )}
+          {mayDelete && <DeleteButton writeBlock={writeBlock} onClick={() => onAction("delete", customer)} />}
         </>
       ),
     },

@@ -2,7 +2,6 @@ import { newId } from "../../core/ids";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
 import type { Customer, CustomerContact, CustomerPrice } from "../../core/records/customer";
-import { keepTyped } from "../../core/sameFields";
 
 // A customer while it is being edited, and what of it is saved.
 
@@ -15,10 +14,6 @@ export const openCustomer = (customer: Customer): CustomerForm => ({
   tags: [...(customer.tags ?? [])],
   contacts: (customer.contacts ?? []).map((contact) => ({ ...contact })),
 });
-
-/** The form over a newer copy of its record. */
-export const rebaseForm = (form: CustomerForm, opened: Customer, latest: Customer): CustomerForm =>
-  keepTyped(form, openCustomer(opened), openCustomer(latest));
 
 /** A whole number of days, none below 0. */
 export const readCreditDays = (typed: unknown) => Math.max(0, Math.round(toNumber(typed)));

@@ -97,7 +97,7 @@ export function Products() {
       )}
       {dialog?.kind === "delete" && <DeleteProductDialog product={dialog.product} onClose={closeDialog} />}
       {dialog?.kind === "import" && <ImportDialog parsed={dialog.parsed} onClose={closeDialog} />}
-      {editor && <ProductEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {editor && <ProductEditor key={editor.opening} editor={editor} />}
     </div>
   );
 }

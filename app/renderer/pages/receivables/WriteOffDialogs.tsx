@@ -6,13 +6,13 @@ import { netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { ReasonDialog } from "../../parts/ReasonDialog";
-import { SaveFooter } from "../../parts/SaveFooter";
+import { SaveDialog } from "../../parts/SaveDialog";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
-import { Modal } from "../../ui/Modal";
 import { NumberInput } from "../../ui/NumberInput";
+import { TextField } from "../../ui/TextField";
 
 export const OWNER_ONLY = "坏账核销需店长操作";
 
@@ -47,11 +47,14 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
   };
 
   return (
-    <Modal
+    <SaveDialog
       title={`坏账核销 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={<SaveFooter text="确认核销" kind="danger" saving={saving} onSave={confirm} onClose={onClose} />}
+      saveText="确认核销"
+      kind="danger"
+      saving={saving}
+      onSave={confirm}
     >
       <div className="stack">
         <div className="sums ruled">
@@ -77,16 +80,9 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
           <Button onClick={() => setTyped(order.unpaidAmount)}>全额核销</Button>
           <Button onClick={() => setTyped(0)}>清零</Button>
         </Field>
-        <Field label="核销原因">
-          <input
-            className="input"
-            placeholder="如：客户已失联，确认为坏账"
-            value={reason}
-            onChange={(event) => setReason(event.target.value)}
-          />
-        </Field>
+        <TextField label="核销原因" placeholder="如：客户已失联，确认为坏账" value={reason} onChange={setReason} />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 

@@ -5,6 +5,7 @@ import { EMPTY_ADDRESS_VALUE, INITIAL_ADDRESS_CHECK } from "../../ui/address/add
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
 import { Modal } from "../../ui/Modal";
+import { TextField } from "../../ui/TextField";
 
 interface NewShopDialogProps {
   /** Does what ends the present page, after asking about an unsaved order. */
@@ -53,22 +54,8 @@ export function NewShopDialog({ leaveFor, onClose }: NewShopDialogProps) {
   return (
     <Modal title="再开一家店" onClose={close} footer={footer}>
       <div className="stack">
-        <Field label="店铺名称">
-          <input
-            className="input"
-            placeholder="如：Corvane快印（高新店）"
-            value={shopName}
-            onChange={(event) => setShopName(event.target.value)}
-          />
-        </Field>
-        <Field label="分店名（可选）">
-          <input
-            className="input"
-            placeholder="如：高新店"
-            value={branchName}
-            onChange={(event) => setBranchName(event.target.value)}
-          />
-        </Field>
+        <TextField label="店铺名称" placeholder="如：Corvane快印（高新店）" value={shopName} onChange={setShopName} />
+        <TextField label="分店名（可选）" placeholder="如：高新店" value={branchName} onChange={setBranchName} />
         <Field label="门店地址" hint="必填：先选省 / 市 / 区，再填街道与门牌号">
           <AddressPicker
             value={address}

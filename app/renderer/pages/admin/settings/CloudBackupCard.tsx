@@ -8,6 +8,7 @@ import { Card } from "../../../ui/Card";
 import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
 import { Notice } from "../../../ui/Notice";
+import { TextField } from "../../../ui/TextField";
 import { type CloudBackup, describeBackupAge, describeBackupTime } from "./useCloudBackup";
 
 const STATUS_LABELS: Record<RestoreRequest["status"], string> = {
@@ -115,23 +116,20 @@ function RequestForm({ onSent }: { onSent: (request: RestoreRequest) => void }) 
   return (
     <>
       <div className="settings">
-        <Field label="遇到什么问题需要恢复" hint="写清楚现象与时间，运营会先核对备份再处理">
-          <textarea
-            className="input"
-            rows={3}
-            placeholder="例如：误删了 10 月的单据，客户对账时发现少了 3 单"
-            value={form.reason}
-            onChange={({ target }) => edit({ reason: target.value })}
-          />
-        </Field>
-        <Field label="新店名称（可空）">
-          <input
-            className="input"
-            placeholder="如：某某店（恢复）"
-            value={form.targetName}
-            onChange={({ target }) => edit({ targetName: target.value })}
-          />
-        </Field>
+        <TextField
+          label="遇到什么问题需要恢复"
+          hint="写清楚现象与时间，运营会先核对备份再处理"
+          rows={3}
+          placeholder="例如：误删了 10 月的单据，客户对账时发现少了 3 单"
+          value={form.reason}
+          onChange={(reason) => edit({ reason })}
+        />
+        <TextField
+          label="新店名称（可空）"
+          placeholder="如：某某店（恢复）"
+          value={form.targetName}
+          onChange={(targetName) => edit({ targetName })}
+        />
         <Field label="期望完成时间（可空）">
           <DateInput
             withTime

@@ -6,6 +6,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
+import { SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
 
 interface DataCardProps {
@@ -125,19 +126,18 @@ function OwnBackups() {
         onChange={(isOn) => updateSettings({ backupRemindDays: isOn ? REMINDER_DAYS : 0 })}
       />
       {backupRemindDays > 0 && (
-        <Field label="超过多少天提醒" hint="建议 7 天（每周一次），太短会打扰，太长容易忘记">
-          <select
-            className="input"
-            value={backupRemindDays}
-            onChange={({ target }) => updateSettings({ backupRemindDays: Number(target.value) })}
-          >
-            {REMINDERS.map(([days, label]) => (
-              <option key={days} value={days}>
-                {label}
-              </option>
-            ))}
-          </select>
-        </Field>
+        <SelectField
+          label="超过多少天提醒"
+          hint="建议 7 天（每周一次），太短会打扰，太长容易忘记"
+          value={String(backupRemindDays)}
+          onChange={(text) => updateSettings({ backupRemindDays: Number(text) })}
+        >
+          {REMINDERS.map(([days, label]) => (
+            <option key={days} value={days}>
+              {label}
+            </option>
+          ))}
+        </SelectField>
       )}
     </div>
   );

@@ -2,7 +2,7 @@ import { useState } from "react";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { DENSITY_OPTIONS, type Density, readDensity, setDensity } from "../../../ui/density";
-import { Field } from "../../../ui/Field";
+import { SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
 import { supportsUiScale, UI_SCALE_OPTIONS } from "../../../ui/uiScale";
 
@@ -33,32 +33,31 @@ export function DisplayCard() {
           onChange={(chartAnimation) => updateSettings({ chartAnimation })}
         />
         {supportsUiScale() && (
-          <Field
+          <SelectField
             label="显示倍率"
             hint="和 Windows 的「缩放与布局」一个意思：2K / 4K 屏上字小就调到 125% / 150%，整个界面等比放大；只影响这台电脑"
+            value={String(settings.uiScale || 1)}
+            onChange={(text) => updateSettings({ uiScale: Number(text) })}
           >
-            <select
-              className="input"
-              value={String(settings.uiScale || 1)}
-              onChange={({ target }) => updateSettings({ uiScale: Number(target.value) })}
-            >
-              {UI_SCALE_OPTIONS.map(({ value, label }) => (
-                <option key={value} value={value}>
-                  {label}
-                </option>
-              ))}
-            </select>
-          </Field>
-        )}
-        <Field label="界面密度" hint="紧凑只收紧间距和控件高度，不缩小字号；觉得太挤可切回宽松。只影响这台设备。">
-          <select className="input" value={density} onChange={({ target }) => chooseDensity(target.value as Density)}>
-            {DENSITY_OPTIONS.map(({ value, label }) => (
+            {UI_SCALE_OPTIONS.map(({ value, label }) => (
               <option key={value} value={value}>
                 {label}
               </option>
             ))}
-          </select>
-        </Field>
+          </SelectField>
+        )}
+        <SelectField
+          label="界面密度"
+          hint="紧凑只收紧间距和控件高度，不缩小字号；觉得太挤可切回宽松。只影响这台设备。"
+          value={density}
+          onChange={chooseDensity}
+        >
+          {DENSITY_OPTIONS.map(({ value, label }) => (
+            <option key={value} value={value}>
+              {label}
+            </option>
+          ))}
+        </SelectField>
       </div>
       <p className="note">说明：桌面版始终以最佳性能渲染，动画与过渡完整保留。</p>
     </Card>

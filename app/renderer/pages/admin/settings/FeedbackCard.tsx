@@ -7,6 +7,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
+import { TextField } from "../../../ui/TextField";
 
 /** Tells the makers of the program about a problem. */
 export function FeedbackCard() {
@@ -29,15 +30,14 @@ export function FeedbackCard() {
   return (
     <Card icon="chat" title="遇到问题？反馈" note={`版本 ${APP_VERSION} · 设备 ${deviceTag}`}>
       <div className="settings">
-        <Field label="简单描述一下遇到的问题" hint="越具体越好：在哪一步、点了什么、看到什么提示">
-          <textarea
-            className="input"
-            rows={3}
-            placeholder="例如：点「保存单据」之后一直转圈，等了很久没有反应"
-            value={text}
-            onChange={({ target }) => setText(target.value)}
-          />
-        </Field>
+        <TextField
+          label="简单描述一下遇到的问题"
+          hint="越具体越好：在哪一步、点了什么、看到什么提示"
+          rows={3}
+          placeholder="例如：点「保存单据」之后一直转圈，等了很久没有反应"
+          value={text}
+          onChange={setText}
+        />
         {code && <FeedbackCode code={code} />}
       </div>
       <div className="told">

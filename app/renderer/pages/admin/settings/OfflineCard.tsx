@@ -1,7 +1,7 @@
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
-import { Field } from "../../../ui/Field";
+import { SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
 
 const WRITE_DAYS = [
@@ -27,19 +27,18 @@ export function OfflineCard({ onSetCode }: { onSetCode: () => void }) {
           onChange={(offlineReadEnabled) => updateSettings({ offlineReadEnabled })}
         />
         {mayOpen && (
-          <Field label="断网可写宽限期" hint="最后一次在线验证后多少天内允许继续记账；超期自动只读，联网验证后恢复">
-            <select
-              className="input"
-              value={settings.offlineWriteDays ?? 7}
-              onChange={({ target }) => updateSettings({ offlineWriteDays: Number(target.value) })}
-            >
-              {WRITE_DAYS.map(([days, label]) => (
-                <option key={days} value={days}>
-                  {label}
-                </option>
-              ))}
-            </select>
-          </Field>
+          <SelectField
+            label="断网可写宽限期"
+            hint="最后一次在线验证后多少天内允许继续记账；超期自动只读，联网验证后恢复"
+            value={String(settings.offlineWriteDays ?? 7)}
+            onChange={(text) => updateSettings({ offlineWriteDays: Number(text) })}
+          >
+            {WRITE_DAYS.map(([days, label]) => (
+              <option key={days} value={days}>
+                {label}
+              </option>
+            ))}
+          </SelectField>
         )}
       </div>
       <div className="told">

@@ -1,10 +1,9 @@
 import { useEffect, useState } from "react";
 import type { User } from "../../../core/records/user";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { OwnerCodeField, useOwnerCode } from "../ownerCode";
 import { newPasswordFault } from "../passwords";
 
@@ -43,11 +42,13 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
 
   const box = { className: "input", type: "password", autoComplete: "new-password" };
   return (
-    <Modal
+    <SaveDialog
       title={`重置密码 · ${user.name}`}
       size="narrow"
       onClose={onClose}
-      footer={<SaveFooter text="确认重置" saving={saving} onSave={resetStaffPassword} onClose={onClose} />}
+      saveText="确认重置"
+      saving={saving}
+      onSave={resetStaffPassword}
     >
       <form
         className="stack"
@@ -76,6 +77,6 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
         {/* The dialog's own button lies outside the form: Enter needs one inside. */}
         <button type="submit" hidden />
       </form>
-    </Modal>
+    </SaveDialog>
   );
 }

@@ -2,14 +2,14 @@ import { useState } from "react";
 import { todayDate } from "../../../core/dates";
 import { CAP_INFO, STAFF_GRANTABLE_CAPS } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
-import type { UserRole } from "../../../core/vocabulary";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
+import { SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
+import { TextField } from "../../../ui/TextField";
 import { typedDigits } from "../../../ui/typedDigits";
 import { OwnerCodeField, useOwnerCode } from "../ownerCode";
 import { EMPTY_STAFF_FORM, needsOwnerCode, type StaffForm, staffFormFault, staffFormOf } from "./staffForm";
@@ -57,19 +57,13 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
 
   const digits = form.username.length;
   return (
-    <Modal
+    <SaveDialog
       title={stored ? `编辑员工 · ${stored.name}` : "新增员工账号"}
       onClose={onClose}
-      footer={
-        <SaveFooter
-          text="保存"
-          saving={saving}
-          isBlocked={!stored && digits > 0 && digits < ACCOUNT_DIGITS}
-          blockReason="手机号必须是 11 位数字"
-          onSave={saveStaffForm}
-          onClose={onClose}
-        />
-      }
+      saving={saving}
+      isBlocked={!stored && digits > 0 && digits < ACCOUNT_DIGITS}
+      blockReason="手机号必须是 11 位数字"
+      onSave={saveStaffForm}
     >
       <div className="editor staff-editor">
         <Field label="登录账号" hint={describeAccount(stored !== undefined, digits)} className="w3">
@@ -82,19 +76,17 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
             onChange={({ target }) => edit({ username: typedDigits(target.value, ACCOUNT_DIGITS) })}
           />
         </Field>
-        <Field label="员工姓名" hint="开单时会记入经手人" className="w3">
-          <input className="input" value={form.name} onChange={({ target }) => edit({ name: target.value })} />
-        </Field>
-        <Field label="角色" className="w3">
-          <select
-            className="input"
-            value={form.role}
-            onChange={({ target }) => edit({ role: target.value as UserRole })}
-          >
-            <option value="staff">员工（可记账、查看账目）</option>
-            <option value="owner">管理员（可管理员工与数据）</option>
-          </select>
-        </Field>
+        <TextField
+          label="员工姓名"
+          hint="开单时会记入经手人"
+          className="w3"
+          value={form.name}
+          onChange={(name) => edit({ name })}
+        />
+        <SelectField label="角色" className="w3" value={form.role} onChange={(role) => edit({ role })}>
+          <option value="staff">员工（可记账、查看账目）</option>
+          <option value="owner">管理员（可管理员工与数据）</option>
+        </SelectField>
         <Field label="入职时间" hint="可留空；不能填未来日期" className="w3">
           <DateInput
             optional
@@ -118,9 +110,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
             onChange={({ target }) => edit({ password: target.value })}
           />
         </Field>
-        <Field label="备注" className="w3">
-          <input className="input" value={form.remark} onChange={({ target }) => edit({ remark: target.value })} />
-        </Field>
+        <TextField label="备注" className="w3" value={form.remark} onChange={(remark) => edit({ remark })} />
         {needsCode && (
           <OwnerCodeField
             ownerCode={ownerCode}
@@ -134,7 +124,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
         </label>
         {form.role === "staff" && <Rights caps={form.caps} onChange={(caps) => edit({ caps })} />}
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 

@@ -1,11 +1,10 @@
 import { useDeferredValue, useMemo, useState } from "react";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
-import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { type Column, DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
@@ -64,20 +63,15 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
   };
 
   return (
-    <Modal
+    <SaveDialog
       title="确认客户档案归并"
       size="wide"
-      onClose={saving.isSaving ? () => {} : onClose}
-      footer={
-        <SaveFooter
-          text={`确认写入 ${toSave.length} 个单位`}
-          busyText="正在写入..."
-          saving={saving}
-          isBlocked={toSave.length === 0 || applied !== merged}
-          onSave={write}
-          onClose={onClose}
-        />
-      }
+      onClose={onClose}
+      saveText={`确认写入 ${toSave.length} 个单位`}
+      busyText="正在写入..."
+      saving={saving}
+      isBlocked={toSave.length === 0 || applied !== merged}
+      onSave={write}
     >
       <div className="stack">
         <Figures label="归并内容">
@@ -101,7 +95,7 @@ export function ArchiveMergePreview({ result, fileName, onClose }: ArchiveMergeP
           <NearDuplicates review={result.review} merged={merged} isLocked={saving.isSaving} onChange={setMerged} />
         </div>
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 

@@ -3,7 +3,7 @@ import type { CustomerContact } from "../../../core/records/customer";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
 import { onFirstPress } from "../../../ui/firstPress";
-import { Icon } from "../../../ui/icons/Icon";
+import { RemoveCell } from "../../../ui/sheetCells";
 import { newContact } from "../customerForm";
 
 const COLUMNS = [
@@ -66,17 +66,10 @@ export function ContactsField({ contacts, onChange }: ContactsFieldProps) {
                         />
                       </td>
                     ))}
-                    <td>
-                      <button
-                        type="button"
-                        className="cell-button remove"
-                        title="删除该联系人"
-                        aria-label="删除该联系人"
-                        onClick={onFirstPress(() => onChange(contacts.filter((each) => each !== contact)))}
-                      >
-                        <Icon name="trash" size={15} />
-                      </button>
-                    </td>
+                    <RemoveCell
+                      label="删除该联系人"
+                      onRemove={() => onChange(contacts.filter((each) => each !== contact))}
+                    />
                   </tr>
                 ))}
               </tbody>

@@ -1,130 +1,111 @@
 import { discountLabel } from "../../../core/numbers";
+import type { Customer } from "../../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
-import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS, type CustomerLevel } from "../../../core/vocabulary";
+import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS } from "../../../core/vocabulary";
 import { rateDoubt } from "../../../parts/RateInput";
-import { SaveFooter } from "../../../parts/SaveFooter";
-import { useSaving } from "../../../parts/useSaving";
+import { SaveDialog } from "../../../parts/SaveDialog";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
+import { SelectField } from "../../../ui/SelectField";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import { Switch } from "../../../ui/Switch";
+import { TextField } from "../../../ui/TextField";
 import { type CustomerForm, finishCustomer, readCreditDays } from "../customerForm";
 import { groupsOf } from "../customerList";
 import "../customers.css";
 import { ContactsField } from "./ContactsField";
 import { PricesField } from "./PricesField";
 import { TagsField } from "./TagsField";
-import type { OpenEditor } from "./useCustomerEditor";
 
 const USUAL_GROUPS = ["普通", "协议", "月结"];
 
-type FormProps = { form: CustomerForm; change: (fields: Partial<CustomerForm>) => void };
-
-interface CustomerEditorProps extends FormProps {
-  stored: OpenEditor["stored"];
-  /** Others have changed the record: the form gets what it was changed to. */
-  onRefused: () => void;
-  onClose: () => void;
-}
+type FormProps = Pick<RecordEditor<Customer, CustomerForm>, "form" | "set">;
 
 /** A customer with its people, tags and prices. */
-export function CustomerEditor({ form, change, stored, onRefused, onClose }: CustomerEditorProps) {
+export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, CustomerForm> }) {
   const { can, saveCustomer, toast } = useApp();
-  const saving = useSaving();
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     const finished = finishCustomer(form);
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { customer } = finished;
-    if (!(await saving.save(() => saveCustomer(customer, stored)))) return onRefused();
-    toast(`客户「${customer.name}」已保存`);
-    onClose();
+    await saveRecord(() => saveCustomer(customer, stored), `客户「${customer.name}」已保存`);
   };
 
   return (
-    <Modal
-      title={stored ? "编辑客户" : "新增客户"}
-      onClose={saving.isSaving ? () => {} : onClose}
-      footer={<SaveFooter text="保存" saving={saving} onSave={save} onClose={onClose} />}
-    >
+    <SaveDialog title={stored ? "编辑客户" : "新增客户"} onClose={editor.close} saving={saving} onSave={save}>
       <div className="editor customer-editor">
-        <WhoFields form={form} change={change} />
+        <WhoFields form={form} set={set} />
         <hr />
         {can("viewProfit") && (
           <>
-            <CreditFields form={form} change={change} />
+            <CreditFields form={form} set={set} />
             <hr />
           </>
         )}
-        <InvoiceFields form={form} change={change} />
+        <InvoiceFields form={form} set={set} />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 
-function WhoFields({ form, change }: FormProps) {
+function WhoFields({ form, set }: FormProps) {
   const { customers } = useApp();
   return (
     <>
-      <Field className="w4" label="客户名称" hint="与单据上的客户单位保持一致，才能自动关联历史单据">
-        <input
-          type="text"
-          className="input"
-          data-ai-field="customers-name"
-          placeholder="如：江城市政工程设计有限公司"
-          value={form.name}
-          onChange={(event) => change({ name: event.target.value })}
-        />
-      </Field>
-      <Field label="客户等级">
-        <select
-          className="input"
-          value={form.level}
-          onChange={(event) => change({ level: event.target.value as CustomerLevel })}
-        >
-          {CUSTOMER_LEVELS.map((level) => (
-            <option key={level} value={level}>
-              {CUSTOMER_LEVEL_LABELS[level]}
-            </option>
-          ))}
-        </select>
-      </Field>
-      <Field className="w3" label="联系人" hint="主联系人：对账单与单据优先用它">
-        <input
-          type="text"
-          className="input"
-          value={form.contact}
-          onChange={(event) => change({ contact: event.target.value })}
-        />
-      </Field>
-      <Field className="w3" label="联系电话">
-        <input
-          type="tel"
-          className="input num"
-          data-ai-field="customers-phone"
-          value={form.phone}
-          onChange={(event) => change({ phone: event.target.value })}
-        />
-      </Field>
-      <ContactsField contacts={form.contacts} onChange={(contacts) => change({ contacts })} />
+      <TextField
+        className="w4"
+        label="客户名称"
+        hint="与单据上的客户单位保持一致，才能自动关联历史单据"
+        field="customers-name"
+        placeholder="如：江城市政工程设计有限公司"
+        value={form.name}
+        onChange={(name) => set({ name })}
+      />
+      <SelectField label="客户等级" value={form.level} onChange={(level) => set({ level })}>
+        {CUSTOMER_LEVELS.map((level) => (
+          <option key={level} value={level}>
+            {CUSTOMER_LEVEL_LABELS[level]}
+          </option>
+        ))}
+      </SelectField>
+      <TextField
+        className="w3"
+        label="联系人"
+        hint="主联系人：对账单与单据优先用它"
+        value={form.contact}
+        onChange={(contact) => set({ contact })}
+      />
+      <TextField
+        className="w3"
+        label="联系电话"
+        type="tel"
+        digits
+        field="customers-phone"
+        value={form.phone}
+        onChange={(phone) => set({ phone })}
+      />
+      <ContactsField contacts={form.contacts} onChange={(contacts) => set({ contacts })} />
       <Field label="分组" hint="单选；建议 普通 / 协议 / 月结，也可自填，列表可按分组筛">
         <SuggestInput
           label="分组"
           placeholder="如：月结"
           value={form.group}
-          onChange={(group) => change({ group })}
+          onChange={(group) => set({ group })}
           suggest={() => [...new Set([...USUAL_GROUPS, ...groupsOf(customers)])].map((name) => ({ name }))}
           shape={{ width: 180 }}
         />
       </Field>
-      <TagsField tags={form.tags} onChange={(tags) => change({ tags })} />
+      <TagsField tags={form.tags} onChange={(tags) => set({ tags })} />
     </>
   );
 }
 
-function CreditFields({ form, change }: FormProps) {
+function CreditFields({ form, set }: FormProps) {
   // An emptied rate is the full price.
   const rate = form.discountRate || 100;
   const doubt = rateDoubt(rate);
@@ -136,7 +117,7 @@ function CreditFields({ form, change }: FormProps) {
           placeholder="100"
           allowNegative={false}
           value={form.discountRate ?? 100}
-          onChange={(typed) => change({ discountRate: Math.min(typed, 100) })}
+          onChange={(typed) => set({ discountRate: Math.min(typed, 100) })}
         />
       </Field>
       <Field label="信用额度" hint="0 表示不限额度">
@@ -144,7 +125,7 @@ function CreditFields({ form, change }: FormProps) {
           label="信用额度"
           allowNegative={false}
           value={form.creditLimit}
-          onChange={(creditLimit) => change({ creditLimit })}
+          onChange={(creditLimit) => set({ creditLimit })}
         />
       </Field>
       <Field label="账期（天）" hint="超过这个天数未结即视为逾期">
@@ -153,7 +134,7 @@ function CreditFields({ form, change }: FormProps) {
           decimals={0}
           allowNegative={false}
           value={form.creditDays ?? DEFAULT_CREDIT_DAYS}
-          onChange={(typed) => change({ creditDays: readCreditDays(typed) })}
+          onChange={(typed) => set({ creditDays: readCreditDays(typed) })}
         />
       </Field>
       <Field
@@ -164,50 +145,27 @@ function CreditFields({ form, change }: FormProps) {
         <Switch
           label={form.creditCustomer ? "是挂账客户" : "不是挂账客户"}
           checked={form.creditCustomer === true}
-          onChange={(creditCustomer) => change({ creditCustomer })}
+          onChange={(creditCustomer) => set({ creditCustomer })}
         />
       </Field>
-      <PricesField prices={form.prices} onChange={(prices) => change({ prices })} />
+      <PricesField prices={form.prices} onChange={(prices) => set({ prices })} />
     </>
   );
 }
 
-const InvoiceFields = ({ form, change }: FormProps) => (
+const InvoiceFields = ({ form, set }: FormProps) => (
   <>
-    <Field className="w3" label="开票抬头">
-      <input
-        type="text"
-        className="input"
-        value={form.invoiceTitle}
-        onChange={(event) => change({ invoiceTitle: event.target.value })}
-      />
-    </Field>
-    <Field className="w3" label="纳税人识别号">
-      <input
-        type="text"
-        className="input num"
-        value={form.taxNo}
-        onChange={(event) => change({ taxNo: event.target.value })}
-      />
-    </Field>
-    <Field className="whole" label="地址">
-      <input
-        type="text"
-        className="input"
-        value={form.address}
-        onChange={(event) => change({ address: event.target.value })}
-      />
-    </Field>
-    <Field className="whole" label="备注">
-      <textarea
-        className="input"
-        rows={2}
-        value={form.remark}
-        onChange={(event) => change({ remark: event.target.value })}
-      />
-    </Field>
+    <TextField
+      className="w3"
+      label="开票抬头"
+      value={form.invoiceTitle}
+      onChange={(invoiceTitle) => set({ invoiceTitle })}
+    />
+    <TextField className="w3" label="纳税人识别号" digits value={form.taxNo} onChange={(taxNo) => set({ taxNo })} />
+    <TextField className="whole" label="地址" value={form.address} onChange={(address) => set({ address })} />
+    <TextField className="whole" label="备注" rows={2} value={form.remark} onChange={(remark) => set({ remark })} />
     <label className="check whole">
-      <input type="checkbox" checked={form.active} onChange={(event) => change({ active: event.target.checked })} />
+      <input type="checkbox" checked={form.active} onChange={(event) => set({ active: event.target.checked })} />
       启用（停用后开单时不再推荐该客户）
     </label>
   </>

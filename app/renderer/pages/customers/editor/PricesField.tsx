@@ -3,11 +3,11 @@ import { formatMoney } from "../../../core/numbers";
 import type { CustomerPrice } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { trimmed } from "../../../core/texts";
+import { ProductQuickPickButton, useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { onFirstPress } from "../../../ui/firstPress";
 import { NumberInput } from "../../../ui/NumberInput";
-import { ProductQuickPickButton, useProductQuickPick } from "../../orders/quickPick/productQuickPick";
 import { setPrice } from "../customerForm";
 
 const MOST_MATCHES = 8;

@@ -1,67 +1,44 @@
 import type { Account } from "../../../core/records/money";
-import { ACCOUNT_KINDS, type AccountKind } from "../../../core/vocabulary";
-import { SaveFooter } from "../../../parts/SaveFooter";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { ACCOUNT_KINDS } from "../../../core/vocabulary";
+import { SaveDialog } from "../../../parts/SaveDialog";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountInput } from "../../../ui/AmountInput";
 import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
+import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
+import { TextField } from "../../../ui/TextField";
 import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
 
-interface AccountEditorProps {
-  form: Account;
-  stored: Account | null;
-  editing: RecordEditor<"accounts">;
-}
-
-export function AccountEditor({ form, stored, editing }: AccountEditorProps) {
+export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
   const { accounts, saveAccount, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set = (fields: Partial<Account>) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
   const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance }), "0");
 
   const save = async () => {
     const finished = finishAccount(form, accounts, balance.isWrong);
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { account } = finished;
-    if (!(await saving.save(() => saveAccount(account, stored)))) return reread();
-    toast(`账户「${account.name}」已保存`);
-    close();
+    await saveRecord(() => saveAccount(account, stored), `账户「${account.name}」已保存`);
   };
 
   return (
-    <Modal
-      title={stored ? "编辑资金账户" : "新增资金账户"}
-      onClose={saving.isSaving ? () => {} : close}
-      footer={<SaveFooter text="保存" saving={saving} onSave={save} onClose={close} />}
-    >
+    <SaveDialog title={stored ? "编辑资金账户" : "新增资金账户"} onClose={editor.close} saving={saving} onSave={save}>
       <div className="editor">
-        <Field tight className="w4" label="账户名称" hint="如：微信零钱、对公账户、老板私账">
-          <input
-            type="text"
-            className="input"
-            value={form.name}
-            onChange={(event) => set({ name: event.target.value })}
-          />
-        </Field>
-        <Field tight label="账户类型">
-          <select
-            className="input"
-            value={form.kind}
-            onChange={(event) => set({ kind: event.target.value as AccountKind })}
-          >
-            {Object.entries(ACCOUNT_KINDS).map(([kind, label]) => (
-              <option key={kind} value={kind}>
-                {label}
-              </option>
-            ))}
-          </select>
-        </Field>
+        <TextField
+          tight
+          className="w4"
+          label="账户名称"
+          hint="如：微信零钱、对公账户、老板私账"
+          value={form.name}
+          onChange={(name) => set({ name })}
+        />
+        <SelectField tight label="账户类型" value={form.kind} onChange={(kind) => set({ kind })}>
+          <LabelOptions labels={ACCOUNT_KINDS} />
+        </SelectField>
         <Field tight className="w3" label="期初余额" hint="开户时的实际余额，没有就填 0">
           <AmountInput label="期初余额" className="money" value={balance.text} onChange={balance.setText} />
         </Field>
@@ -73,14 +50,7 @@ export function AccountEditor({ form, stored, editing }: AccountEditorProps) {
             onChange={(openingDate) => set({ openingDate })}
           />
         </Field>
-        <Field tight className="whole" label="备注">
-          <input
-            type="text"
-            className="input"
-            value={form.remark}
-            onChange={(event) => set({ remark: event.target.value })}
-          />
-        </Field>
+        <TextField tight className="whole" label="备注" value={form.remark} onChange={(remark) => set({ remark })} />
         <div className="whole">
           <Switch
             label="启用该账户"
@@ -91,6 +61,6 @@ export function AccountEditor({ form, stored, editing }: AccountEditorProps) {
         </div>
         {stored && <p className="note whole">当前余额按「期初 + 流水」实时汇总，修改期初余额会直接改变账户余额。</p>}
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }

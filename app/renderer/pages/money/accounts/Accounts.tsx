@@ -6,13 +6,13 @@ import { formatMoney } from "../../../core/numbers";
 import type { Account } from "../../../core/records/money";
 import { trimmed } from "../../../core/texts";
 import { exportAccountsExcel } from "../../../documents/exports/money";
+import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ALL } from "../../../parts/list/Choice";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { Figure, Figures } from "../../../ui/Figure";
 import { Notice } from "../../../ui/Notice";
 import { SlideHint } from "../../../ui/SlideHint";
@@ -35,8 +35,7 @@ export function Accounts() {
   const unassigned = useMemo(() => countUnassigned(ledger), [ledger]);
   const flows = useFlowList();
   const { days, sums } = flows;
-  const editing = useRecordEditor("accounts");
-  const { editor, open } = editing;
+  const { editor, open } = useRecordEditor("accounts");
   const [deleted, setDeleted] = useState<Account | null>(null);
   const exporting = useSaving();
   useAssistantView(flows, editor?.form, deleted);
@@ -97,7 +96,7 @@ export function Accounts() {
         </ListScroll>
       </section>
       <FlowsCard list={flows} />
-      {editor && <AccountEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {editor && <AccountEditor key={editor.opening} editor={editor} />}
       {deleted && <DeleteAccountDialog account={deleted} onClose={() => setDeleted(null)} />}
     </div>
   );
@@ -135,28 +134,18 @@ function Unassigned({ count }: { count: number }) {
 }
 
 function DeleteAccountDialog({ account: { id, name }, onClose }: { account: Account; onClose: () => void }) {
-  const { deleteAccount, canWrite, toast } = useApp();
-  const { save } = useSaving();
-  const remove = async () => {
-    if (await save(() => deleteAccount(id))) toast(`账户「${name}」已删除`);
-    // The answer to a refusal is another one: to edit the account.
-    onClose();
-  };
+  const { deleteAccount } = useApp();
   return (
-    <ConfirmDialog
-      danger
-      title="删除资金账户"
-      message={
-        <>
-          即将删除账户 <b>{name}</b>。<br />
-          只有从未发生过收付的账户才能删除；如果只是不再使用，建议改为「停用」以保留历史流水。
-        </>
-      }
-      confirmText="确认删除"
-      disabled={!canWrite}
-      onConfirm={remove}
-      onCancel={onClose}
-    />
+    <DeleteDialog
+      what="资金账户"
+      closesOnRefusal
+      onDelete={() => deleteAccount(id)}
+      done={`账户「${name}」已删除`}
+      onClose={onClose}
+    >
+      即将删除账户 <b>{name}</b>。<br />
+      只有从未发生过收付的账户才能删除；如果只是不再使用，建议改为「停用」以保留历史流水。
+    </DeleteDialog>
   );
 }
 

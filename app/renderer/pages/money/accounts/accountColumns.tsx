@@ -3,7 +3,7 @@ import { formatMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
-import { Button } from "../../../ui/Button";
+import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
 
@@ -12,17 +12,9 @@ export interface AccountLine extends AccountBalance {
   id: string;
 }
 
-interface RowActions {
-  /** Why nothing can be written now; empty when it can. */
-  writeBlock: string;
-  onEdit: (account: Account) => void;
-  /** Absent for whoever may not delete. */
-  onDelete?: (account: Account) => void;
-}
-
 const unlessZero = (amount: Money, tone: string) => (amount === 0 ? "muted" : tone);
 
-export const accountColumns = ({ writeBlock, onEdit, onDelete }: RowActions): Column<AccountLine>[] => [
+export const accountColumns = (actions: RowActions<Account>): Column<AccountLine>[] => [
   {
     title: "账户名称",
     tip: ({ acc }) => acc.remark || acc.name,
@@ -58,26 +50,7 @@ export const accountColumns = ({ writeBlock, onEdit, onDelete }: RowActions): Co
   },
   { title: "流水笔数", width: 6, kind: "number", cell: ({ count }) => count },
   { title: "状态", width: 5, cell: ({ acc }) => (acc.active ? <Tag quiet>启用</Tag> : <Tag>停用</Tag>) },
-  {
-    title: "操作",
-    width: onDelete ? 7.667 : 5,
-    kind: "actions",
-    cell: ({ acc }) => (
-      <>
-        <Button onClick={() => onEdit(acc)}>编辑</Button>
-        {onDelete && (
-          <Button
-            className="remove"
-            disabled={writeBlock !== ""}
-            title={writeBlock || undefined}
-            onClick={() => onDelete(acc)}
-          >
-            删除
-          </Button>
-        )}
-      </>
-    ),
-  },
+  actionsColumn(actions, ({ acc }) => acc),
 ];
 
 export const flowColumns = (accountNames: ReadonlyMap<string, string>): Column<LedgerEntry>[] => [

@@ -80,7 +80,7 @@ export function Expenses() {
       onExport={(accountName) => exportExpensesExcel(shown, accountName, settings)}
       onNew={editing.openNew}
     >
-      {editor && <ExpenseEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {editor && <ExpenseEditor key={editor.opening} editor={editor} />}
       {deleted && (
         <DeleteBookingDialog
           what="支出记录"

@@ -1,9 +1,10 @@
 import type { Expense } from "../../../core/records/money";
+import { actionsColumn } from "../../../parts/list/rowActions";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
-import { accountColumn, actionsColumn, amountColumn, dateColumn, type RowActions } from "../bookings/bookingColumns";
+import { accountColumn, amountColumn, type BookingActions, dateColumn } from "../bookings/bookingColumns";
 
-export const expenseColumns = (actions: RowActions<Expense>): Column<Expense>[] => [
+export const expenseColumns = (actions: BookingActions<Expense>): Column<Expense>[] => [
   dateColumn,
   { title: "费用类别", width: 6.5, cell: ({ category }) => category },
   amountColumn("bad"),
@@ -24,5 +25,5 @@ export const expenseColumns = (actions: RowActions<Expense>): Column<Expense>[] 
       </>
     ),
   },
-  actionsColumn(actions),
+  actionsColumn(actions, (expense) => expense),
 ];

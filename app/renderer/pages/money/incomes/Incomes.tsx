@@ -5,13 +5,14 @@ import type { Income } from "../../../core/records/money";
 import { trimmed } from "../../../core/texts";
 import { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { exportIncomesExcel } from "../../../documents/exports/money";
+import { actionsColumn } from "../../../parts/list/rowActions";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Figure } from "../../../ui/Figure";
 import type { Column } from "../../../ui/table/DataTable";
 import { BookingPage } from "../bookings/BookingPage";
-import { accountColumn, actionsColumn, amountColumn, dateColumn, type RowActions } from "../bookings/bookingColumns";
+import { accountColumn, amountColumn, type BookingActions, dateColumn } from "../bookings/bookingColumns";
 import { sumBookings } from "../bookings/bookingSums";
 import { DeleteBookingDialog } from "../bookings/DeleteBookingDialog";
 import { useBookingList } from "../bookings/useBookingList";
@@ -31,7 +32,7 @@ const WORDS = {
   empty: "该区间还没有收入记录，卖废纸、废料之类的零星进账都可以记在这里",
 };
 
-const incomeColumns = (actions: RowActions<Income>): Column<Income>[] => [
+const incomeColumns = (actions: BookingActions<Income>): Column<Income>[] => [
   dateColumn,
   { title: "收入类别", width: 6.5, cell: ({ category }) => category },
   amountColumn("ok"),
@@ -43,7 +44,7 @@ const incomeColumns = (actions: RowActions<Income>): Column<Income>[] => [
   },
   accountColumn("收款账户", actions.accountNames),
   { title: "备注", tip: ({ remark }) => remark, cell: ({ remark }) => remark || "-" },
-  actionsColumn(actions),
+  actionsColumn(actions, (income) => income),
 ];
 
 /** Money that came in without an order, such as for waste paper. */
@@ -52,8 +53,7 @@ export function Incomes() {
   const list = useBookingList(INCOME_LIST, incomes);
   const { days, inPeriod, accountNames, shown } = list;
   const everTotal = useMemo(() => sumBookings(incomes), [incomes]);
-  const editing = useRecordEditor("incomes");
-  const { editor, open } = editing;
+  const { editor, open } = useRecordEditor("incomes");
   const [deleted, setDeleted] = useState<Income | null>(null);
 
   const openNew = () => {
@@ -104,7 +104,7 @@ export function Incomes() {
       onExport={(accountName) => exportIncomesExcel(shown, accountName, settings)}
       onNew={openNew}
     >
-      {editor && <IncomeEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {editor && <IncomeEditor key={editor.opening} editor={editor} />}
       {deleted && (
         <DeleteBookingDialog
           what="收入记录"

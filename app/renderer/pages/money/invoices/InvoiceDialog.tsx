@@ -1,60 +1,49 @@
 import type { Order } from "../../../core/records/order";
-import { INVOICE_STATUS_LABELS, INVOICE_TYPES, type InvoiceStatus } from "../../../core/vocabulary";
+import { INVOICE_STATUS_LABELS, INVOICE_TYPES } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { WordOptions } from "../../../parts/choiceOptions";
-import { SaveFooter } from "../../../parts/SaveFooter";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { SaveDialog } from "../../../parts/SaveDialog";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
+import { LabelOptions, SelectField } from "../../../ui/SelectField";
+import { TextField } from "../../../ui/TextField";
 import { refuseInvoice } from "./invoiceRegister";
 
-interface InvoiceDialogProps {
-  form: Order;
-  stored: Order | null;
-  editing: RecordEditor<"orders">;
-}
-
 /** Notes on an order which invoice it got, or whether it waits for one. */
-export function InvoiceDialog({ form, stored, editing }: InvoiceDialogProps) {
+export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
   const { markInvoice, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set = (fields: Partial<Order>) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     const refusal = refuseInvoice(form);
     if (refusal) return toast(refusal, "error");
-    if (!(await saving.save(() => markInvoice(form, stored)))) return reread();
-    toast(`${form.code} 的开票信息已保存`);
-    close();
+    await saveRecord(() => markInvoice(form, stored), `${form.code} 的开票信息已保存`);
   };
 
   return (
-    <Modal
+    <SaveDialog
       title={`开票登记 · ${form.code}`}
-      onClose={saving.isSaving ? () => {} : close}
-      footer={<SaveFooter text="保存开票信息" saving={saving} onSave={save} onClose={close} />}
+      onClose={editor.close}
+      saveText="保存开票信息"
+      saving={saving}
+      onSave={save}
     >
       <div className="stack">
         <AmountList amounts={[["单据应收", form.totalAmount]]} />
         <div className="editor">
-          <Field tight className="w3" label="开票状态">
-            <select
-              className="input"
-              value={form.invoiceStatus}
-              onChange={(event) => set({ invoiceStatus: event.target.value as InvoiceStatus })}
-            >
-              {Object.entries(INVOICE_STATUS_LABELS).map(([status, label]) => (
-                <option key={status} value={status}>
-                  {label}
-                </option>
-              ))}
-            </select>
-          </Field>
+          <SelectField
+            tight
+            className="w3"
+            label="开票状态"
+            value={form.invoiceStatus}
+            onChange={(invoiceStatus) => set({ invoiceStatus })}
+          >
+            <LabelOptions labels={INVOICE_STATUS_LABELS} />
+          </SelectField>
           {form.invoiceStatus === "issued" ? (
             <InvoiceFields form={form} set={set} />
           ) : (
@@ -62,7 +51,7 @@ export function InvoiceDialog({ form, stored, editing }: InvoiceDialogProps) {
           )}
         </div>
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 
@@ -71,36 +60,40 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
     <Field tight className="w3" label="开票日期">
       <DateInput label="开票日期" optional value={form.invoiceDate} onChange={(invoiceDate) => set({ invoiceDate })} />
     </Field>
-    <Field tight className="w3" label="发票号码">
-      <input
-        type="text"
-        className="input num"
-        placeholder="如 04412345"
-        value={form.invoiceNo}
-        onChange={(event) => set({ invoiceNo: event.target.value })}
-      />
-    </Field>
-    <Field tight className="w3" label="发票种类">
-      <select className="input" value={form.invoiceType} onChange={(event) => set({ invoiceType: event.target.value })}>
-        <WordOptions words={INVOICE_TYPES} value={form.invoiceType} />
-      </select>
-    </Field>
-    <Field tight className="w3" label="发票抬头" hint="一般填客户单位全称，与税号一致">
-      <input
-        type="text"
-        className="input"
-        value={form.invoiceTitle}
-        onChange={(event) => set({ invoiceTitle: event.target.value })}
-      />
-    </Field>
-    <Field tight className="w3" label="纳税人识别号">
-      <input
-        type="text"
-        className="input num"
-        value={form.invoiceTaxNo}
-        onChange={(event) => set({ invoiceTaxNo: event.target.value })}
-      />
-    </Field>
+    <TextField
+      tight
+      className="w3"
+      label="发票号码"
+      digits
+      placeholder="如 04412345"
+      value={form.invoiceNo}
+      onChange={(invoiceNo) => set({ invoiceNo })}
+    />
+    <SelectField
+      tight
+      className="w3"
+      label="发票种类"
+      value={form.invoiceType}
+      onChange={(invoiceType) => set({ invoiceType })}
+    >
+      <WordOptions words={INVOICE_TYPES} value={form.invoiceType} />
+    </SelectField>
+    <TextField
+      tight
+      className="w3"
+      label="发票抬头"
+      hint="一般填客户单位全称，与税号一致"
+      value={form.invoiceTitle}
+      onChange={(invoiceTitle) => set({ invoiceTitle })}
+    />
+    <TextField
+      tight
+      className="w3"
+      label="纳税人识别号"
+      digits
+      value={form.invoiceTaxNo}
+      onChange={(invoiceTaxNo) => set({ invoiceTaxNo })}
+    />
     <Field tight className="w3" label="开票金额" hint="客户只要求开一部分时可以少开">
       <NumberInput
         label="开票金额"

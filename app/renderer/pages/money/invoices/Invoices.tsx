@@ -28,8 +28,7 @@ export function Invoices() {
   const list = useRecordList(INVOICE_LIST, sorted);
   const { shown, paged, shownBy, bounds, filters } = list;
   const { pending, issued } = useMemo(() => sumInvoices(shown), [shown]);
-  const editing = useRecordEditor("orders");
-  const { editor, open } = editing;
+  const { editor, open } = useRecordEditor("orders");
   const columns = useMemo(() => invoiceColumns((order) => open(proposeInvoice(order), order)), [open]);
   const exporting = useSaving();
   useAssistantView(filters, editor?.form);
@@ -79,7 +78,7 @@ export function Invoices() {
       <p className="page-tip">
         说明：这里只是开票登记台账，用于记录「哪张单开了票、票号多少、税率多少」，不替代税控系统开票。
       </p>
-      {editor && <InvoiceDialog key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {editor && <InvoiceDialog key={editor.opening} editor={editor} />}
     </div>
   );
 }

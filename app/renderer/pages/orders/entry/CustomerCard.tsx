@@ -4,6 +4,7 @@ import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
 import { SuggestInput } from "../../../ui/SuggestInput";
+import { TextField } from "../../../ui/TextField";
 import {
   type CreditState,
   chooseContact,
@@ -62,14 +63,13 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onPick={({ name }) => enterName(name)}
           />
         </Field>
-        <Field tight label="联系电话">
-          <input
-            type="tel"
-            className="input"
-            value={form.customerPhone}
-            onChange={(event) => set({ customerPhone: event.target.value })}
-          />
-        </Field>
+        <TextField
+          tight
+          label="联系电话"
+          type="tel"
+          value={form.customerPhone}
+          onChange={(customerPhone) => set({ customerPhone })}
+        />
         <Field tight label="本单联络" hint={contacts.length > 0 ? `这个单位来过：${nameSome(contacts)}` : undefined}>
           <SuggestInput
             label="本单联络"
@@ -84,41 +84,29 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             onPick={(contact) => change((current) => chooseContact(current, contact, customer))}
           />
         </Field>
-        <Field tight label="项目名称">
-          <input
-            type="text"
-            className="input"
-            placeholder="可以写全一点，如：XX 公司 2026 年度画册设计与印刷"
-            value={form.projectName}
-            onChange={(event) => set({ projectName: event.target.value })}
-          />
-        </Field>
-        <Field tight label="制作任务">
-          <input
-            type="text"
-            className="input"
-            data-ai-field="new-taskName"
-            value={form.taskName}
-            onChange={(event) => set({ taskName: event.target.value })}
-          />
-        </Field>
-        <Field tight label="交付时间">
-          <input
-            type="text"
-            className="input"
-            value={form.deliveryAt}
-            onChange={(event) => set({ deliveryAt: event.target.value })}
-          />
-        </Field>
-        <Field tight label="制作要求">
-          <textarea
-            className="input"
-            rows={1}
-            placeholder="如：双面彩印、覆膜、骑马钉、按样张颜色"
-            value={form.requirement}
-            onChange={(event) => set({ requirement: event.target.value })}
-          />
-        </Field>
+        <TextField
+          tight
+          label="项目名称"
+          placeholder="可以写全一点，如：XX 公司 2026 年度画册设计与印刷"
+          value={form.projectName}
+          onChange={(projectName) => set({ projectName })}
+        />
+        <TextField
+          tight
+          label="制作任务"
+          field="new-taskName"
+          value={form.taskName}
+          onChange={(taskName) => set({ taskName })}
+        />
+        <TextField tight label="交付时间" value={form.deliveryAt} onChange={(deliveryAt) => set({ deliveryAt })} />
+        <TextField
+          tight
+          label="制作要求"
+          rows={1}
+          placeholder="如：双面彩印、覆膜、骑马钉、按样张颜色"
+          value={form.requirement}
+          onChange={(requirement) => set({ requirement })}
+        />
       </div>
     </Card>
   );

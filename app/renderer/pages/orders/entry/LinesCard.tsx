@@ -1,18 +1,18 @@
-import { type RefObject, useEffect, useMemo, useRef } from "react";
+import { type RefObject, useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
+import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
+import { useLineImages } from "../../../parts/pictures/useLineImages";
+import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
-import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
-import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
-import { useProductQuickPick } from "../quickPick/productQuickPick";
+import { goToLine } from "../../../ui/goToLine";
+import { LineBlocks } from "../../../ui/LineBlock";
 import { FileZone } from "./FileZone";
-import { goToLine } from "./goToLine";
 import { type LineRequests, OrderLine } from "./OrderLine";
 import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
-import { useLineImages } from "./useLineImages";
 import type { OrderEntry } from "./useOrderEntry";
 import { useSheetRoom } from "./useSheetRoom";
 
@@ -38,7 +38,6 @@ export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCard
   const hasPerformanceColumn = showsPerformance && room.performance;
   const autoBadge = room.badges && <span className="auto-badge">自动</span>;
   const images = useLineImages(items);
-  const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
 
   const quickPick = useProductQuickPick<number>({
     products,
@@ -48,18 +47,15 @@ export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCard
     rowExists: (index) => index < items.length,
     categoryOf: (index) => items[index]?.category ?? "",
   });
-  const latestToggle = useRef(quickPick.toggle);
-  useEffect(() => {
-    latestToggle.current = quickPick.toggle;
-  });
+  const { toggle: toggleQuickPick } = quickPick;
   const requests: LineRequests = useMemo(
     () => ({
       change,
       openProducts,
       openPicture,
-      toggleQuickPick: (index, field) => latestToggle.current(index, field),
+      toggleQuickPick,
     }),
-    [change, openProducts, openPicture],
+    [change, openProducts, openPicture, toggleQuickPick],
   );
 
   const addBlankLine = () => {
@@ -126,15 +122,7 @@ export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCard
               <th aria-label="删除" />
             </tr>
           </thead>
-          {blocks.map((first) => {
-            const block = items.slice(first, first + BLOCK_ROWS);
-            const isLast = first + BLOCK_ROWS >= items.length;
-            return (
-              <LineBlock key={first} rows={block.length} isFirstSeen={first === 0 || isLast}>
-                {() => block.map((item, place) => drawLine(item, first + place))}
-              </LineBlock>
-            );
-          })}
+          <LineBlocks lines={items}>{drawLine}</LineBlocks>
         </table>
         {!hasNamedLine(form) && (
           <p className="muted no-lines">还没有明细：填写第一行的经营项目，或点下方「从货品库添加」</p>

@@ -5,18 +5,18 @@ import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { PageProps } from "../../../parts/navigation";
+import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
-import { ImagePicker } from "../pictures/ImagePicker";
 import { CustomerCard } from "./CustomerCard";
 import type { CreditState } from "./customers";
-import { goToLine } from "./goToLine";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
+import { OrderProductPicker } from "./OrderProductPicker";
 import { addLine, addProductLine, blankForm, changeLine } from "./orderForm";
-import { ProductPicker } from "./ProductPicker";
 import { RestoreDialog } from "./RestoreDialog";
 import { SaveButtons } from "./SaveButtons";
 import { SettlementRail, unpaidTone } from "./SettlementRail";
@@ -115,7 +115,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
 
       {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
       {dialog === "products" && (
-        <ProductPicker
+        <OrderProductPicker
           onAdd={addProduct}
           onBlankLine={() => {
             change(addLine);

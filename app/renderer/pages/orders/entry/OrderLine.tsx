@@ -1,12 +1,13 @@
 import { memo } from "react";
 import { formatMoney, formatQty } from "../../../core/numbers";
+import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";
-import { onFirstPress } from "../../../ui/firstPress";
+import { ProductQuickPickButton } from "../../../parts/products/productQuickPick";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
-import { ProductQuickPickButton } from "../quickPick/productQuickPick";
-import { changeLine, deleteLine, hasBrokenQty, type LineChange } from "./orderForm";
+import { QtyExpressionInput, RemoveCell } from "../../../ui/sheetCells";
+import { changeLine, deleteLine, type LineChange } from "./orderForm";
 import type { ChangeForm } from "./useOrderEntry";
 
 /** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
@@ -34,6 +35,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   const set = (change: LineChange) => requests.change((form) => changeLine(form, index, change));
   const isNamed = item.name.trim() !== "";
   const hasNoName = !isNamed && item.price !== 0;
+  const hasNoQty = isNamed && item.qty <= 0;
 
   return (
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
@@ -83,7 +85,13 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         />
       </td>
       <td>
-        <QtyInput item={item} onChange={(qtyExpr) => set({ qtyExpr })} />
+        <QtyExpressionInput
+          label="计量明细"
+          value={item.qtyExpr ?? ""}
+          isWrong={hasNoQty || hasBrokenQty(item)}
+          warning={hasNoQty && "没有数量的行不会计入单据"}
+          onChange={(qtyExpr) => set({ qtyExpr })}
+        />
       </td>
       <td className="num auto" title="系统自动计算：份数 × 计量明细">
         {formatQty(item.qty)}
@@ -117,46 +125,13 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           {item.performance === 0 ? "-" : formatMoney(item.performance)}
         </td>
       )}
-      <td>
-        <button
-          type="button"
-          className="cell-button remove"
-          title="删除该行"
-          aria-label="删除该行"
-          onClick={onFirstPress(() => requests.change((form) => deleteLine(form, index)))}
-        >
-          <Icon name="trash" size={15} />
-        </button>
-      </td>
+      <RemoveCell onRemove={() => requests.change((form) => deleteLine(form, index))} />
     </tr>
   );
 });
 
 /** What fits into the column in the usual size. */
 const PRICE_FIGURES = 8;
-
-/** From here on an expression is longer than its column. */
-const LONG_EXPRESSION = 9;
-
-/** How many of it go into one copy, as a number or as a calculation. */
-function QtyInput({ item, onChange }: { item: OrderItem; onChange: (qtyExpr: string) => void }) {
-  const { name, qty, qtyExpr = "" } = item;
-  const isLong = qtyExpr.length >= LONG_EXPRESSION;
-  const hasNoQty = name.trim() !== "" && qty <= 0;
-  const hint = hasNoQty ? "没有数量的行不会计入单据" : "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数";
-  return (
-    <input
-      type="text"
-      className={isLong ? "input num long" : "input num"}
-      aria-label="计量明细"
-      aria-invalid={hasNoQty || hasBrokenQty(item) || undefined}
-      title={isLong ? `${qtyExpr}\n${hint}` : hint}
-      placeholder="0.4*0.4"
-      value={qtyExpr}
-      onChange={(event) => onChange(event.target.value)}
-    />
-  );
-}
 
 function pictureHint(canPicture: boolean, imageId: string): string {
   if (!canPicture) return "当前单据不可修改";

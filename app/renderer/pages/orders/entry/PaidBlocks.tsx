@@ -4,8 +4,8 @@ import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
+import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement } from "./orderForm";
-import { Hint, Sum } from "./Sum";
 import { enterPrepay, enterReceived, type PaidBefore } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 

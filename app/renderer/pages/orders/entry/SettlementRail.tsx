@@ -7,9 +7,9 @@ import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
+import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement, choosePayMethod, enterRate, type OrderForm } from "./orderForm";
 import { PrepayBlock, ReceivedBlock } from "./PaidBlocks";
-import { Hint, Sum } from "./Sum";
 import type { Settlement, SettlementFigures } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 

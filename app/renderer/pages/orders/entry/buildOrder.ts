@@ -1,13 +1,13 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay } from "../../../core/dates";
 import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
-import { checkWipeWriteOff, payStatusOf } from "../../../core/orderMath";
+import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
-import { hasBrokenQty, isFilledLine, type OrderForm } from "./orderForm";
+import { isFilledLine, type OrderForm } from "./orderForm";
 import { type SaveMode, settle, settlementFor } from "./settlement";
 
 // The order that a save button stores, or the reason why it cannot.

@@ -111,10 +111,6 @@ function withQtyExpr(item: OrderItem): OrderItem {
 
 const isNamed = ({ name }: OrderItem) => name.trim() !== "";
 
-/** Whether a quantity was typed that cannot be worked out. */
-export const hasBrokenQty = ({ qtyExpr = "" }: OrderItem) =>
-  qtyExpr.trim() !== "" && evaluateQtyExpr(qtyExpr) === undefined;
-
 /** Whether the line is part of the order; the others are places for lines to come. */
 export const isFilledLine = (item: OrderItem) => isNamed(item) && item.qty > 0;
 

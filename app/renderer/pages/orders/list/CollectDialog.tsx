@@ -7,15 +7,15 @@ import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
+import { TextField } from "../../../ui/TextField";
 import { type CollectForm, collect, collectForm, newPaymentMark, splitAmount } from "./payment";
 
 interface CollectDialogProps {
@@ -68,11 +68,14 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   };
 
   return (
-    <Modal
+    <SaveDialog
       title={`登记收款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={<SaveFooter text="确认收款" form={formId} saving={saving} onSave={confirm} onClose={onClose} />}
+      saveText="确认收款"
+      form={formId}
+      saving={saving}
+      onSave={confirm}
     >
       <form id={formId} className="stack" noValidate onSubmit={(event) => event.preventDefault()}>
         <AmountList
@@ -115,14 +118,12 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
           onMethod={changePayMethod}
           onAccount={(accountId) => change({ accountId, isAccountChosen: true })}
         />
-        <Field label="收款备注">
-          <input
-            className="input"
-            placeholder="如：客户先付定金"
-            value={form.note}
-            onChange={(event) => change({ note: event.target.value })}
-          />
-        </Field>
+        <TextField
+          label="收款备注"
+          placeholder="如：客户先付定金"
+          value={form.note}
+          onChange={(note) => change({ note })}
+        />
         <AmountList
           amounts={[["本次结算后未结", split.unpaidAfter, split.unpaidAfter > MONEY_EPSILON ? "bad" : "ok"]]}
         />
@@ -141,6 +142,6 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
           reasonRequired={split.needsReason}
         />
       </form>
-    </Modal>
+    </SaveDialog>
   );
 }

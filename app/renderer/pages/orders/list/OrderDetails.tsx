@@ -1,7 +1,7 @@
 import { formatFixed, formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import { UploadRefusal } from "../../../parts/NotUploaded";
-import { OrderPreviewImage } from "../pictures/OrderPreviewImage";
+import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 
 /** The lines of an order, under its row. */
 export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsPerformance: boolean }) => (

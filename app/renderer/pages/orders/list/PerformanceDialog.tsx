@@ -2,11 +2,10 @@ import { useState } from "react";
 import { formatFixed, formatMoney } from "../../../core/numbers";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
-import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { assignPerformance, isUndecided, type PerformanceChoice } from "./performance";
@@ -32,11 +31,13 @@ export function PerformanceDialog({ opened, onClose }: { opened: Order; onClose:
   };
 
   return (
-    <Modal
+    <SaveDialog
       title={`补录绩效 · ${order.code}`}
       size="wide"
       onClose={onClose}
-      footer={<SaveFooter text="保存绩效安排" saving={saving} onSave={confirm} onClose={onClose} />}
+      saveText="保存绩效安排"
+      saving={saving}
+      onSave={confirm}
     >
       <div className="stack">
         <p className="muted">
@@ -69,7 +70,7 @@ export function PerformanceDialog({ opened, onClose }: { opened: Order; onClose:
           保存后本单绩效合计 <strong className="num">{formatMoney(assigned.perfAmount)}</strong>
         </p>
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 

@@ -8,14 +8,14 @@ import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
+import { TextField } from "../../../ui/TextField";
 import { proposePayChoice } from "./payment";
 
 interface RefundDialogProps {
@@ -71,11 +71,14 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   };
 
   return (
-    <Modal
+    <SaveDialog
       title={`登记退款 · ${order.code}`}
       size="narrow"
       onClose={onClose}
-      footer={<SaveFooter text="确认退款" kind="danger" saving={saving} onSave={confirm} onClose={onClose} />}
+      saveText="确认退款"
+      kind="danger"
+      saving={saving}
+      onSave={confirm}
     >
       <div className="stack">
         <AmountList
@@ -119,14 +122,12 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           }
           onAccount={(accountId) => change({ accountId })}
         />
-        <Field label="退款原因">
-          <input
-            className="input"
-            placeholder="如：客户取消部分制作项"
-            value={form.reason}
-            onChange={(event) => change({ reason: event.target.value })}
-          />
-        </Field>
+        <TextField
+          label="退款原因"
+          placeholder="如：客户取消部分制作项"
+          value={form.reason}
+          onChange={(reason) => change({ reason })}
+        />
         {refunds.length > 0 && (
           <div>
             <p className="muted small-text">已登记的退款（撤销 = 作废，记录保留）</p>
@@ -156,6 +157,6 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           </div>
         )}
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }

@@ -12,10 +12,10 @@ import { messageOf } from "../../../core/texts";
 import { readWorkbook } from "../../../documents/readWorkbook";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { Field } from "../../../ui/Field";
 import { FileButton } from "../../../ui/FileButton";
 import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
+import { SelectField } from "../../../ui/SelectField";
 import type { PartProps } from "./bookParts";
 
 interface ImportSheet {
@@ -110,18 +110,17 @@ export function ImportRulesDialog({ book, edit, onClose }: PartProps & { onClose
       {sheet && (
         <div className="editor">
           {PRICE_IMPORT_COLUMNS.map((column) => (
-            <Field key={column} label={PRICE_IMPORT_COLUMN_LABELS[column]}>
-              <select
-                className="input"
-                value={sheet.mapping[column]}
-                onChange={({ target }) => setSheet({ ...sheet, mapping: { ...sheet.mapping, [column]: target.value } })}
-              >
-                <option value="">不导入</option>
-                {sheet.headers.map((header) => (
-                  <option key={header}>{header}</option>
-                ))}
-              </select>
-            </Field>
+            <SelectField
+              key={column}
+              label={PRICE_IMPORT_COLUMN_LABELS[column]}
+              value={sheet.mapping[column]}
+              onChange={(text) => setSheet({ ...sheet, mapping: { ...sheet.mapping, [column]: text } })}
+            >
+              <option value="">不导入</option>
+              {sheet.headers.map((header) => (
+                <option key={header}>{header}</option>
+              ))}
+            </SelectField>
           ))}
         </div>
       )}

@@ -1,7 +1,8 @@
-import type { PricePolicies, Rounding, RushFactor } from "../../../core/pricing/priceBook";
+import type { PricePolicies, RushFactor } from "../../../core/pricing/priceBook";
 import { ROUNDING_OPTIONS } from "../../../core/pricing/priceTexts";
 import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
+import { SelectField } from "../../../ui/SelectField";
 import { HundredthsInput } from "../numberBoxes";
 import type { PartProps } from "./bookParts";
 
@@ -26,19 +27,13 @@ export function PoliciesPart({ book, edit }: PartProps) {
             <HundredthsInput label={label} value={policies[key]} onChange={(rate) => change({ [key]: rate })} />
           </Field>
         ))}
-        <Field label="抹零">
-          <select
-            className="input"
-            value={policies.rounding}
-            onChange={({ target }) => change({ rounding: target.value as Rounding })}
-          >
-            {ROUNDING_OPTIONS.map(({ value, label }) => (
-              <option key={value} value={value}>
-                {label}
-              </option>
-            ))}
-          </select>
-        </Field>
+        <SelectField label="抹零" value={policies.rounding} onChange={(rounding) => change({ rounding })}>
+          {ROUNDING_OPTIONS.map(({ value, label }) => (
+            <option key={value} value={value}>
+              {label}
+            </option>
+          ))}
+        </SelectField>
       </div>
       <p className="card-part note">加急系数：1 = 普通，1.3 = 次日，1.5 = 当天。</p>
       <div className="table-wrap">

@@ -9,6 +9,7 @@ import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
 import { Notice } from "../../../ui/Notice";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
+import { TextField } from "../../../ui/TextField";
 import "../pricing.css";
 import { ImportRulesDialog } from "./ImportRulesDialog";
 import { PoliciesPart } from "./PoliciesPart";
@@ -94,14 +95,7 @@ function Editor({ edited }: { edited: EditedPriceBook }) {
       {/* What is edited while the book is on its way would be lost with the answer. */}
       <fieldset disabled={work !== "none"}>
         <div className="tool-bar">
-          <Field label="版本名">
-            <input
-              className="input"
-              maxLength={60}
-              value={name}
-              onChange={({ target }) => change({ name: target.value })}
-            />
-          </Field>
+          <TextField label="版本名" maxLength={60} value={name} onChange={(name) => change({ name })} />
           <Field label="生效日期（可选）">
             <DateInput
               optional

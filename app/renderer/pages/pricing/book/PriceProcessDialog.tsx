@@ -2,9 +2,9 @@ import { useState } from "react";
 import { checkProcessForm } from "../../../core/pricing/editPriceBook";
 import type { PriceProcess } from "../../../core/pricing/priceBook";
 import { PROCESS_UNIT_OPTIONS } from "../../../core/pricing/priceTexts";
-import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
+import { TextField } from "../../../ui/TextField";
 import { ActiveField, DraftFooter, LossRateField, OptionField, PriceField } from "./entryFields";
 
 interface PriceProcessDialogProps {
@@ -33,14 +33,13 @@ export function PriceProcessDialog({ process: opened, onSave, onClose }: PricePr
         </div>
       )}
       <div className="editor">
-        <Field label="工艺名称" className="w3">
-          <input
-            className="input"
-            maxLength={40}
-            value={process.name}
-            onChange={({ target }) => change({ name: target.value })}
-          />
-        </Field>
+        <TextField
+          label="工艺名称"
+          className="w3"
+          maxLength={40}
+          value={process.name}
+          onChange={(name) => change({ name })}
+        />
         <OptionField
           label="计价单位"
           options={PROCESS_UNIT_OPTIONS}
@@ -55,14 +54,13 @@ export function PriceProcessDialog({ process: opened, onSave, onClose }: PricePr
           onChange={(minChargeCents) => change({ minChargeCents })}
         />
         <LossRateField entry={process} hint="留空用规则损耗" onChange={setProcess} />
-        <Field label="备注" className="whole">
-          <input
-            className="input"
-            maxLength={200}
-            value={process.remark}
-            onChange={({ target }) => change({ remark: target.value })}
-          />
-        </Field>
+        <TextField
+          label="备注"
+          className="whole"
+          maxLength={200}
+          value={process.remark}
+          onChange={(remark) => change({ remark })}
+        />
       </div>
     </Modal>
   );

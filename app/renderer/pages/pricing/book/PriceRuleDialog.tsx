@@ -7,6 +7,7 @@ import { Field } from "../../../ui/Field";
 import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
+import { TextField } from "../../../ui/TextField";
 import { HundredthsInput } from "../numberBoxes";
 import { ProcessChoice } from "../ProcessChoice";
 import { ActiveField, DraftFooter, LossRateField, OptionField, PriceField } from "./entryFields";
@@ -39,22 +40,14 @@ export function PriceRuleDialog({ rule: opened, processes, onSave, onClose }: Pr
         </div>
       )}
       <div className="editor">
-        <Field label="规则名称">
-          <input
-            className="input"
-            maxLength={40}
-            value={rule.name}
-            onChange={({ target }) => change({ name: target.value })}
-          />
-        </Field>
-        <Field label="分类" className="w1">
-          <input
-            className="input"
-            maxLength={20}
-            value={rule.category}
-            onChange={({ target }) => change({ category: target.value })}
-          />
-        </Field>
+        <TextField label="规则名称" maxLength={40} value={rule.name} onChange={(name) => change({ name })} />
+        <TextField
+          label="分类"
+          className="w1"
+          maxLength={20}
+          value={rule.category}
+          onChange={(category) => change({ category })}
+        />
         <ActiveField className="w1" active={rule.active} onChange={(active) => change({ active })} />
         <OptionField
           label="计价模式"
@@ -103,14 +96,13 @@ export function PriceRuleDialog({ rule: opened, processes, onSave, onClose }: Pr
             none="还没有工艺，先到「工艺」页添加。"
           />
         </Field>
-        <Field label="备注" className="whole">
-          <input
-            className="input"
-            maxLength={200}
-            value={rule.remark}
-            onChange={({ target }) => change({ remark: target.value })}
-          />
-        </Field>
+        <TextField
+          label="备注"
+          className="whole"
+          maxLength={200}
+          value={rule.remark}
+          onChange={(remark) => change({ remark })}
+        />
       </div>
     </Modal>
   );

@@ -4,6 +4,7 @@ import type { PriceBook, PriceRule } from "../../../core/pricing/priceBook";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
+import { SelectField } from "../../../ui/SelectField";
 import { OptionalNumberInput } from "../numberBoxes";
 import { ProcessChoice } from "../ProcessChoice";
 import { activeProcesses, activeRules, type CalculatorForm, chooseRule } from "./calculation";
@@ -81,13 +82,11 @@ export function CalculatorFields({ form, book, onChange, isHeld }: CalculatorFie
             <OptionalNumberInput label={label} text={form[key]} onChange={(text) => onChange({ [key]: text })} />
           </Field>
         ))}
-        <Field label="加急">
-          <select className="input" value={form.rushId} onChange={({ target }) => onChange({ rushId: target.value })}>
-            {book.policies.rushFactors.map(({ id, name, factor }) => (
-              <option key={id} value={id}>{`${name}（×${roundMoney(factor)}）`}</option>
-            ))}
-          </select>
-        </Field>
+        <SelectField label="加急" value={form.rushId} onChange={(rushId) => onChange({ rushId })}>
+          {book.policies.rushFactors.map(({ id, name, factor }) => (
+            <option key={id} value={id}>{`${name}（×${roundMoney(factor)}）`}</option>
+          ))}
+        </SelectField>
       </div>
 
       <Field

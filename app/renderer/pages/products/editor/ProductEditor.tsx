@@ -1,47 +1,39 @@
 import type { Product } from "../../../core/records/product";
-import { SaveFooter } from "../../../parts/SaveFooter";
-import { useSaving } from "../../../parts/useSaving";
+import { SaveDialog } from "../../../parts/SaveDialog";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { SuggestInput } from "../../../ui/SuggestInput";
+import { TextField } from "../../../ui/TextField";
 import { listCategories, listUnits } from "../nameLists";
 import { finishProduct, marginOf, marginRate, performancePreview } from "../productForm";
-import type { ProductEditing } from "./useProductEditor";
 
-type FormProps = { form: Product; set: (fields: Partial<Product>) => void };
-
-interface ProductEditorProps {
-  form: Product;
-  stored: Product | null;
-  editing: ProductEditing;
-}
+type FormProps = Pick<RecordEditor<Product>, "form" | "set">;
 
 /** One product with its prices and what its sale earns the staff. */
-export function ProductEditor({ form, stored, editing }: ProductEditorProps) {
+export function ProductEditor({ editor }: { editor: RecordEditor<Product> }) {
   const { products, can, saveProduct, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set: FormProps["set"] = (fields) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     const finished = finishProduct(form, products);
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { product } = finished;
-    if (!(await saving.save(() => saveProduct(product, stored)))) return reread();
-    toast(`货品「${product.name}」已保存`);
-    close();
+    await saveRecord(() => saveProduct(product, stored), `货品「${product.name}」已保存`);
   };
 
   return (
-    <Modal
+    <SaveDialog
       title={stored ? "编辑货品" : "新增货品"}
-      onClose={saving.isSaving ? () => {} : close}
-      footer={<SaveFooter text="保存货品" saving={saving} onSave={save} onClose={close} />}
+      onClose={editor.close}
+      saveText="保存货品"
+      saving={saving}
+      onSave={save}
     >
       <div className="editor">
         {form.builtin && (
@@ -59,16 +51,9 @@ export function ProductEditor({ form, stored, editing }: ProductEditorProps) {
           <input type="checkbox" checked={form.active} onChange={(event) => set({ active: event.target.checked })} />
           启用该货品（停用后开单时不可选择）
         </label>
-        <Field className="whole" label="备注">
-          <textarea
-            className="input"
-            rows={2}
-            value={form.remark}
-            onChange={(event) => set({ remark: event.target.value })}
-          />
-        </Field>
+        <TextField className="whole" label="备注" rows={2} value={form.remark} onChange={(remark) => set({ remark })} />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 
@@ -76,25 +61,16 @@ function NameFields({ form, set }: FormProps) {
   const { products, settings } = useApp();
   return (
     <>
-      <Field label="货品编号">
-        <input
-          type="text"
-          className="input num"
-          value={form.code}
-          onChange={(event) => set({ code: event.target.value })}
-        />
-      </Field>
-      <Field className="w4" label="货品名称">
-        <input
-          type="text"
-          className="input"
-          data-ai-field="products-name"
-          placeholder="如：黑白复印 A4 单面"
-          disabled={form.builtin}
-          value={form.name}
-          onChange={(event) => set({ name: event.target.value })}
-        />
-      </Field>
+      <TextField label="货品编号" digits value={form.code} onChange={(code) => set({ code })} />
+      <TextField
+        className="w4"
+        label="货品名称"
+        field="products-name"
+        placeholder="如：黑白复印 A4 单面"
+        disabled={form.builtin}
+        value={form.name}
+        onChange={(name) => set({ name })}
+      />
       <Field label="分类">
         {form.builtin ? (
           <input type="text" className="input" disabled value={form.category} />
@@ -108,15 +84,12 @@ function NameFields({ form, set }: FormProps) {
           />
         )}
       </Field>
-      <Field label="规格 / 描述">
-        <input
-          type="text"
-          className="input"
-          placeholder="如：70g 双胶纸 / 覆膜"
-          value={form.spec}
-          onChange={(event) => set({ spec: event.target.value })}
-        />
-      </Field>
+      <TextField
+        label="规格 / 描述"
+        placeholder="如：70g 双胶纸 / 覆膜"
+        value={form.spec}
+        onChange={(spec) => set({ spec })}
+      />
       <Field className="w1" label="计量单位">
         <ComboInput
           label="计量单位"

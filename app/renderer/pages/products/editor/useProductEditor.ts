@@ -54,5 +54,3 @@ export function useProductEditor() {
 
   return { ...editing, openNew: () => open(createBlankProduct(nextProductSequence(products))) };
 }
-
-export type ProductEditing = ReturnType<typeof useProductEditor>;

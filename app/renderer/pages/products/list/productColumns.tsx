@@ -1,5 +1,6 @@
 import { formatFixed } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
+import { DeleteButton } from "../../../parts/list/rowActions";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
@@ -76,14 +77,7 @@ export const productColumns = (
           {product.active ? "停用" : "启用"}
         </Button>
         {mayDelete && !product.builtin && (
-          <Button
-            className="remove"
-            disabled={writeBlock !== ""}
-            title={writeBlock || undefined}
-            onClick={() => onAction("delete", product)}
-          >
-            删除
-          </Button>
+          <DeleteButton writeBlock={writeBlock} onClick={() => onAction("delete", product)} />
         )}
       </>
     ),

@@ -1,10 +1,9 @@
 import { useMemo, useState } from "react";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
-import { Modal } from "../../../ui/Modal";
 import { countNames, listCategories, listUnits, type NameColumn, type NameKind, renameInProducts } from "../nameLists";
 import { NameList } from "./NameList";
 import "./names.css";
@@ -67,16 +66,13 @@ export function CategoryUnitManager({ onClose }: { onClose: () => void }) {
 
   return (
     <>
-      <Modal
+      <SaveDialog
         title="管理分组与单位"
         size="manage"
         onClose={onClose}
-        footer={
-          <>
-            <small className="names-hint">排序只对这台电脑生效；新填的名称保存后会自动出现在下拉里。</small>
-            <SaveFooter text="保存" saving={saving} onSave={save} onClose={onClose} />
-          </>
-        }
+        footNote={<small className="names-hint">排序只对这台电脑生效；新填的名称保存后会自动出现在下拉里。</small>}
+        saving={saving}
+        onSave={save}
       >
         <div className="product-names">
           <NameList
@@ -88,7 +84,7 @@ export function CategoryUnitManager({ onClose }: { onClose: () => void }) {
           />
           <NameList kind="unit" column={unit} counts={unitCounts} onChange={setUnit} onRename={rename} />
         </div>
-      </Modal>
+      </SaveDialog>
       {question && <RenameQuestion {...question} answer={answer} />}
     </>
   );

@@ -3,59 +3,57 @@ import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { DateInput } from "../../../ui/DateInput";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { NumberInput } from "../../../ui/NumberInput";
+import { SelectField } from "../../../ui/SelectField";
+import { TextField } from "../../../ui/TextField";
 import { choosePayMethod } from "../purchaseForm";
 import { PurchaseLines } from "./PurchaseLines";
 import { useSavePurchase } from "./useSavePurchase";
 
 interface PurchaseEditorProps {
-  form: Purchase;
-  stored: Purchase | null;
-  editing: RecordEditor<"purchases">;
+  editor: RecordEditor<Purchase>;
   /** Saving brings cost and stock of the products up to date. */
   updatesStock: boolean;
   onUpdatesStock: (updatesStock: boolean) => void;
 }
 
-type FormProps = { form: Purchase; set: (fields: Partial<Purchase>) => void };
+type FormProps = Pick<RecordEditor<Purchase>, "form" | "set">;
 
-export function PurchaseEditor({ form, stored, editing, updatesStock, onUpdatesStock }: PurchaseEditorProps) {
-  const { change, close } = editing;
-  const { saving, save } = useSavePurchase({ form, stored, editing, updatesStock });
-  const set: FormProps["set"] = (fields) => change((current) => ({ ...current, ...fields }));
+export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: PurchaseEditorProps) {
+  const { form, stored, change, set, close } = editor;
+  const { saving, save } = useSavePurchase(editor, updatesStock);
 
   return (
-    <Modal
+    <SaveDialog
       title={stored ? `编辑进货单 ${stored.code}` : "新增进货单"}
       size="full"
-      onClose={saving.isSaving ? () => {} : close}
-      footer={
-        <>
-          <label className="check stock-option">
-            <input type="checkbox" checked={updatesStock} onChange={(event) => onUpdatesStock(event.target.checked)} />
-            保存时同步更新货品成本价与库存
-          </label>
-          <SaveFooter text="保存进货单" saving={saving} onSave={save} onClose={close} />
-        </>
+      onClose={close}
+      footNote={
+        <label className="check stock-option">
+          <input type="checkbox" checked={updatesStock} onChange={(event) => onUpdatesStock(event.target.checked)} />
+          保存时同步更新货品成本价与库存
+        </label>
       }
+      saveText="保存进货单"
+      saving={saving}
+      onSave={save}
     >
       <div className="purchase-editor">
         <HeadFields form={form} set={set} change={change} />
         <PurchaseLines items={form.items} updatesStock={updatesStock} change={change} />
         <MoneyFields form={form} set={set} stored={stored} />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }
 
-function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<"purchases">, "change">) {
+function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchase>, "change">) {
   const { accounts, currentUser, suppliers } = useApp();
   const { supplierId, supplierName } = form;
   const isGone = supplierId !== "" && suppliers.every(({ id }) => id !== supplierId);
@@ -67,53 +65,47 @@ function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<"purcha
 
   return (
     <div className="editor">
-      <Field label="供货商">
-        <select className="input" value={supplierId} onChange={(event) => chooseSupplier(event.target.value)}>
-          <option value="">请选择供货商</option>
-          {suppliers.map(({ id, name }) => (
-            <option key={id} value={id}>
-              {name}
-            </option>
-          ))}
-          {isGone && <option value={supplierId}>{supplierName}（已删除）</option>}
-        </select>
-      </Field>
+      <SelectField label="供货商" value={supplierId} onChange={chooseSupplier}>
+        <option value="">请选择供货商</option>
+        {suppliers.map(({ id, name }) => (
+          <option key={id} value={id}>
+            {name}
+          </option>
+        ))}
+        {isGone && <option value={supplierId}>{supplierName}（已删除）</option>}
+      </SelectField>
       <Field className="w1" label="进货日期">
         <DateInput label="进货日期" value={form.date} onChange={(date) => set({ date })} />
       </Field>
-      <Field className="w1" label="进货单号">
-        <input
-          type="text"
-          className="input num"
-          value={form.code}
-          onChange={(event) => set({ code: event.target.value })}
-        />
-      </Field>
-      <Field className="w1" label="发票 / 单据号">
-        <input
-          type="text"
-          className="input num"
-          value={form.invoiceNo}
-          onChange={(event) => set({ invoiceNo: event.target.value })}
-        />
-      </Field>
+      <TextField className="w1" label="进货单号" digits value={form.code} onChange={(code) => set({ code })} />
+      <TextField
+        className="w1"
+        label="发票 / 单据号"
+        digits
+        value={form.invoiceNo}
+        onChange={(invoiceNo) => set({ invoiceNo })}
+      />
       <Field className="w1" label="经手人">
         <input type="text" className="input" readOnly value={form.operatorName || currentUser?.name || ""} />
       </Field>
-      <Field tight label="结算方式">
-        <select
-          className="input"
-          value={form.payMethod}
-          onChange={({ target: { value } }) => change((current) => choosePayMethod(current, value, accounts))}
-        >
-          <PayMethodOptions value={form.payMethod} />
-        </select>
-      </Field>
-      <Field tight className="w4" label="付款账户" hint="钱从哪个账户付出去的，用于每日对账">
-        <select className="input" value={form.accountId} onChange={(event) => set({ accountId: event.target.value })}>
-          <AccountOptions value={form.accountId} />
-        </select>
-      </Field>
+      <SelectField
+        tight
+        label="结算方式"
+        value={form.payMethod}
+        onChange={(text) => change((current) => choosePayMethod(current, text, accounts))}
+      >
+        <PayMethodOptions value={form.payMethod} />
+      </SelectField>
+      <SelectField
+        tight
+        className="w4"
+        label="付款账户"
+        hint="钱从哪个账户付出去的，用于每日对账"
+        value={form.accountId}
+        onChange={(accountId) => set({ accountId })}
+      >
+        <AccountOptions value={form.accountId} />
+      </SelectField>
     </div>
   );
 }
@@ -145,15 +137,13 @@ function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | nul
         <Button onClick={() => set({ paidAmount: totalAmount })}>全额已付</Button>
         <Button onClick={() => set({ paidAmount: 0 })}>全部挂账</Button>
       </div>
-      <Field label="备注">
-        <textarea
-          className="input"
-          rows={2}
-          placeholder="如：含运费 20 元，月底统一对账"
-          value={form.remark}
-          onChange={(event) => set({ remark: event.target.value })}
-        />
-      </Field>
+      <TextField
+        label="备注"
+        rows={2}
+        placeholder="如：含运费 20 元，月底统一对账"
+        value={form.remark}
+        onChange={(remark) => set({ remark })}
+      />
     </div>
   );
 }

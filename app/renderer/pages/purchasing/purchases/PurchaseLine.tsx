@@ -2,12 +2,11 @@ import { memo, useState } from "react";
 import { matchAnyField } from "../../../core/names/searchText";
 import { formatFixed } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
-import type { PurchaseItem } from "../../../core/records/purchasing";
+import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { onFirstPress } from "../../../ui/firstPress";
-import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SuggestInput } from "../../../ui/SuggestInput";
+import { RemoveCell } from "../../../ui/sheetCells";
 import { changeLine, chooseProduct, removeLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
 
@@ -19,7 +18,7 @@ const suggestProducts = (products: readonly Product[], typed: string) =>
     .slice(0, MOST_SUGGESTIONS)
     .map((product) => ({ name: product.name, detail: `${product.spec} ${product.unit}`.trim(), product }));
 
-interface PurchaseLineProps extends Pick<RecordEditor<"purchases">, "change"> {
+interface PurchaseLineProps extends Pick<RecordEditor<Purchase>, "change"> {
   item: PurchaseItem;
   index: number;
   /** The one that the line names, unless it is gone. */
@@ -79,17 +78,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
           onChange={(event) => set({ remark: event.target.value })}
         />
       </td>
-      <td>
-        <button
-          type="button"
-          className="cell-button remove"
-          title="删除该行"
-          aria-label="删除该行"
-          onClick={onFirstPress(() => change((form) => ({ ...form, items: removeLine(form.items, index) })))}
-        >
-          <Icon name="trash" size={15} />
-        </button>
-      </td>
+      <RemoveCell onRemove={() => change((form) => ({ ...form, items: removeLine(form.items, index) }))} />
     </tr>
   );
 });

@@ -1,16 +1,16 @@
 import { memo, useCallback, useMemo, useRef } from "react";
 import { buildPurchaseItem } from "../../../core/purchasing";
-import type { PurchaseItem } from "../../../core/records/purchasing";
+import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { compareZh } from "../../../core/texts";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
-import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
+import { LineBlocks } from "../../../ui/LineBlock";
 import { otherUnitOf } from "../stockBooking";
 import { PurchaseLine } from "./PurchaseLine";
 
-interface PurchaseLinesProps extends Pick<RecordEditor<"purchases">, "change"> {
+interface PurchaseLinesProps extends Pick<RecordEditor<Purchase>, "change"> {
   items: readonly PurchaseItem[];
   updatesStock: boolean;
 }
@@ -21,7 +21,6 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
   const sheet = useRef<HTMLDivElement>(null);
   const sorted = useMemo(() => [...products].sort((a, b) => compareZh(a.code, b.code)), [products]);
   const byId = useMemo(() => new Map(products.map((product) => [product.id, product])), [products]);
-  const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
 
   const addLine = useCallback(() => {
     change((form) => ({ ...form, items: [...form.items, buildPurchaseItem()] }));
@@ -58,26 +57,18 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
                 <th className="line-no" aria-label="删除" />
               </tr>
             </thead>
-            {blocks.map((first) => {
-              const block = items.slice(first, first + BLOCK_ROWS);
-              const isLast = first + BLOCK_ROWS >= items.length;
-              return (
-                <LineBlock key={first} rows={block.length} isFirstSeen={first === 0 || isLast}>
-                  {() =>
-                    block.map((item, place) => (
-                      <PurchaseLine
-                        key={first + place}
-                        item={item}
-                        index={first + place}
-                        product={byId.get(item.productId)}
-                        products={sorted}
-                        change={change}
-                      />
-                    ))
-                  }
-                </LineBlock>
-              );
-            })}
+            <LineBlocks lines={items}>
+              {(item, index) => (
+                <PurchaseLine
+                  key={index}
+                  item={item}
+                  index={index}
+                  product={byId.get(item.productId)}
+                  products={sorted}
+                  change={change}
+                />
+              )}
+            </LineBlocks>
           </table>
           <footer className="sheet-foot">
             <Button small kind="ghost" icon="plus" onClick={onFirstPress(addLine)}>

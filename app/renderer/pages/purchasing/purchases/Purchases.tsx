@@ -6,6 +6,7 @@ import type { Purchase } from "../../../core/records/purchasing";
 import { trimmed } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportPurchasesExcel } from "../../../documents/exports/money";
+import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ListHead } from "../../../parts/list/ListHead";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
@@ -13,7 +14,6 @@ import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { DataTable } from "../../../ui/table/DataTable";
@@ -41,8 +41,7 @@ export function Purchases() {
   const list = useRecordList(PURCHASE_LIST, sorted);
   const { shown, paged, shownBy, bounds } = list;
   const sums = useMemo(() => sumPurchases(shown), [shown]);
-  const editing = useRecordEditor("purchases");
-  const { editor, open } = editing;
+  const { editor, open } = useRecordEditor("purchases");
   const [deleted, setDeleted] = useState<Purchase | null>(null);
   const [updatesStock, setUpdatesStock] = useState(true);
   const exporting = useSaving();
@@ -120,9 +119,7 @@ export function Purchases() {
       {editor && (
         <PurchaseEditor
           key={editor.opening}
-          form={editor.form}
-          stored={editor.stored}
-          editing={editing}
+          editor={editor}
           updatesStock={updatesStock}
           onUpdatesStock={setUpdatesStock}
         />
@@ -133,30 +130,15 @@ export function Purchases() {
 }
 
 function DeletePurchaseDialog({ purchase, onClose }: { purchase: Purchase; onClose: () => void }) {
-  const { deletePurchase, toast } = useApp();
-  const { save } = useSaving();
+  const { deletePurchase } = useApp();
   const { id, code, supplierName, totalAmount } = purchase;
-  const remove = async () => {
-    if (!(await save(() => deletePurchase(id)))) return;
-    toast(`进货单 ${code} 已删除`);
-    onClose();
-  };
   return (
-    <ConfirmDialog
-      danger
-      title="删除进货单"
-      message={
-        <>
-          即将删除进货单 <b>{code}</b>
-          {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
-          <br />
-          删除后无法恢复。
-        </>
-      }
-      confirmText="确认删除"
-      onConfirm={remove}
-      onCancel={onClose}
-    />
+    <DeleteDialog what="进货单" onDelete={() => deletePurchase(id)} done={`进货单 ${code} 已删除`} onClose={onClose}>
+      即将删除进货单 <b>{code}</b>
+      {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
+      <br />
+      删除后无法恢复。
+    </DeleteDialog>
   );
 }
 

@@ -1,16 +1,8 @@
 import { formatFixed, formatMoney } from "../../../core/numbers";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { Button } from "../../../ui/Button";
+import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
 import type { Column } from "../../../ui/table/DataTable";
-
-interface RowActions {
-  /** Why nothing can be written now; empty when it can. */
-  writeBlock: string;
-  onEdit: (purchase: Purchase) => void;
-  /** Absent for whoever may not delete. */
-  onDelete?: (purchase: Purchase) => void;
-}
 
 const NAMED_LINES = 2;
 
@@ -19,7 +11,7 @@ const goodsOf = (items: Purchase["items"]) => items.map(({ name, qty }) => `${na
 const summaryOf = ({ items }: Purchase) =>
   goodsOf(items.slice(0, NAMED_LINES)) + (items.length > NAMED_LINES ? ` 等 ${items.length} 项` : "");
 
-export const purchaseColumns = ({ writeBlock, onEdit, onDelete }: RowActions): Column<Purchase>[] => [
+export const purchaseColumns = (actions: RowActions<Purchase>): Column<Purchase>[] => [
   { title: "进货单号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => code },
   { title: "进货日期", width: 7, cell: ({ date }) => date },
   { title: "供货商", width: 13, tip: ({ supplierName }) => supplierName, cell: ({ supplierName }) => supplierName },
@@ -45,24 +37,5 @@ export const purchaseColumns = ({ writeBlock, onEdit, onDelete }: RowActions): C
     cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
   },
   { title: "经手人", width: 5.5, tip: ({ operatorName }) => operatorName, cell: ({ operatorName }) => operatorName },
-  {
-    title: "操作",
-    width: onDelete ? 7.667 : 5,
-    kind: "actions",
-    cell: (purchase) => (
-      <>
-        <Button onClick={() => onEdit(purchase)}>编辑</Button>
-        {onDelete && (
-          <Button
-            className="remove"
-            disabled={writeBlock !== ""}
-            title={writeBlock || undefined}
-            onClick={() => onDelete(purchase)}
-          >
-            删除
-          </Button>
-        )}
-      </>
-    ),
-  },
+  actionsColumn(actions, (purchase) => purchase),
 ];

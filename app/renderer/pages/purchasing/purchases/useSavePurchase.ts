@@ -8,17 +8,10 @@ import { useApp } from "../../../state/useApp";
 import { finishPurchase } from "../purchaseForm";
 import { createStockBooker } from "../stockBooking";
 
-interface SaveOptions {
-  form: Purchase;
-  stored: Purchase | null;
-  editing: RecordEditor<"purchases">;
-  updatesStock: boolean;
-}
-
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
-export function useSavePurchase({ form, stored, editing, updatesStock }: SaveOptions) {
+export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: boolean) {
   const { accounts, currentUser, latest, savePurchase, saveProduct, toast } = useApp();
-  const { reread, close } = editing;
+  const { form, stored, reread, close } = editor;
   const saving = useSaving();
   const [book, setBook] = useState(() => createStockBooker(stored?.items));
   const tries = useRef<Purchase[]>([]);

@@ -1,49 +1,33 @@
 import type { Supplier } from "../../../core/records/purchasing";
 import { trimmed } from "../../../core/texts";
 import { PURCHASE_CATEGORIES } from "../../../core/vocabulary";
-import { SaveFooter } from "../../../parts/SaveFooter";
-import type { RecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
+import { SaveDialog } from "../../../parts/SaveDialog";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
 import { SuggestInput } from "../../../ui/SuggestInput";
+import { TextField } from "../../../ui/TextField";
 
-interface SupplierEditorProps {
-  form: Supplier;
-  stored: Supplier | null;
-  editing: RecordEditor<"suppliers">;
-}
-
-export function SupplierEditor({ form, stored, editing }: SupplierEditorProps) {
+export function SupplierEditor({ editor }: { editor: RecordEditor<Supplier> }) {
   const { saveSupplier, toast } = useApp();
-  const { change, reread, close } = editing;
-  const saving = useSaving();
-  const set = (fields: Partial<Supplier>) => change((current) => ({ ...current, ...fields }));
+  const { form, stored, set } = editor;
+  const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     if (trimmed(form.name) === "") return toast("请填写供货商名称", "error");
-    if (!(await saving.save(() => saveSupplier(form, stored)))) return reread();
-    toast(`供货商「${form.name}」已保存`);
-    close();
+    await saveRecord(() => saveSupplier(form, stored), `供货商「${form.name}」已保存`);
   };
 
   return (
-    <Modal
-      title={stored ? "编辑供货商" : "新增供货商"}
-      onClose={saving.isSaving ? () => {} : close}
-      footer={<SaveFooter text="保存" saving={saving} onSave={save} onClose={close} />}
-    >
+    <SaveDialog title={stored ? "编辑供货商" : "新增供货商"} onClose={editor.close} saving={saving} onSave={save}>
       <div className="editor">
-        <Field className="w3" label="供货商名称">
-          <input
-            type="text"
-            className="input"
-            placeholder="如：江城宏达纸业有限公司"
-            value={form.name}
-            onChange={(event) => set({ name: event.target.value })}
-          />
-        </Field>
+        <TextField
+          className="w3"
+          label="供货商名称"
+          placeholder="如：江城宏达纸业有限公司"
+          value={form.name}
+          onChange={(name) => set({ name })}
+        />
         <Field className="w3" label="主营类别">
           <SuggestInput
             label="主营类别"
@@ -53,39 +37,18 @@ export function SupplierEditor({ form, stored, editing }: SupplierEditorProps) {
             shape={{ width: 220 }}
           />
         </Field>
-        <Field className="w3" label="联系人">
-          <input
-            type="text"
-            className="input"
-            value={form.contact}
-            onChange={(event) => set({ contact: event.target.value })}
-          />
-        </Field>
-        <Field className="w3" label="联系电话">
-          <input
-            type="tel"
-            className="input num"
-            value={form.phone}
-            onChange={(event) => set({ phone: event.target.value })}
-          />
-        </Field>
-        <Field className="whole" label="地址">
-          <input
-            type="text"
-            className="input"
-            value={form.address}
-            onChange={(event) => set({ address: event.target.value })}
-          />
-        </Field>
-        <Field className="whole" label="备注">
-          <textarea
-            className="input"
-            rows={2}
-            value={form.remark}
-            onChange={(event) => set({ remark: event.target.value })}
-          />
-        </Field>
+        <TextField className="w3" label="联系人" value={form.contact} onChange={(contact) => set({ contact })} />
+        <TextField
+          className="w3"
+          label="联系电话"
+          type="tel"
+          digits
+          value={form.phone}
+          onChange={(phone) => set({ phone })}
+        />
+        <TextField className="whole" label="地址" value={form.address} onChange={(address) => set({ address })} />
+        <TextField className="whole" label="备注" rows={2} value={form.remark} onChange={(remark) => set({ remark })} />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }

@@ -5,6 +5,7 @@ import type { Supplier } from "../../../core/records/purchasing";
 import { trimmed } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportSuppliersExcel } from "../../../documents/exports/archives";
+import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ListHead } from "../../../parts/list/ListHead";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
@@ -12,7 +13,6 @@ import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { makeAllTab } from "../../../ui/statusTabs";
@@ -36,8 +36,7 @@ export function Suppliers() {
   const { shown, paged, shownBy } = list;
   const bought = useMemo(() => shown.reduce((sum, { stat }) => sum + stat.amount, 0), [shown]);
   const owed = useMemo(() => sumPurchases(purchases).unpaid, [purchases]);
-  const editing = useRecordEditor("suppliers");
-  const { editor, open } = editing;
+  const { editor, open } = useRecordEditor("suppliers");
   const [deleted, setDeleted] = useState<Supplier | null>(null);
   const exporting = useSaving();
 
@@ -105,33 +104,18 @@ export function Suppliers() {
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="家供货商" />
         </ListScroll>
       </section>
-      {editor && <SupplierEditor key={editor.opening} form={editor.form} stored={editor.stored} editing={editing} />}
+      {editor && <SupplierEditor key={editor.opening} editor={editor} />}
       {deleted && <DeleteSupplierDialog supplier={deleted} onClose={() => setDeleted(null)} />}
     </div>
   );
 }
 
 function DeleteSupplierDialog({ supplier: { id, name }, onClose }: { supplier: Supplier; onClose: () => void }) {
-  const { deleteSupplier, toast } = useApp();
-  const { save } = useSaving();
-  const remove = async () => {
-    if (!(await save(() => deleteSupplier(id)))) return;
-    toast(`供货商「${name}」已删除`);
-    onClose();
-  };
+  const { deleteSupplier } = useApp();
   return (
-    <ConfirmDialog
-      danger
-      title="删除供货商"
-      message={
-        <>
-          即将删除供货商 <b>{name}</b>。<br />
-          已录入的历史进货单会保留，但将无法按该供货商继续登记进货。
-        </>
-      }
-      confirmText="确认删除"
-      onConfirm={remove}
-      onCancel={onClose}
-    />
+    <DeleteDialog what="供货商" onDelete={() => deleteSupplier(id)} done={`供货商「${name}」已删除`} onClose={onClose}>
+      即将删除供货商 <b>{name}</b>。<br />
+      已录入的历史进货单会保留，但将无法按该供货商继续登记进货。
+    </DeleteDialog>
   );
 }

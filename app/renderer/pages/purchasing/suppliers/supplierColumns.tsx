@@ -1,19 +1,11 @@
 import { formatMoney } from "../../../core/numbers";
 import type { Supplier } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { Button } from "../../../ui/Button";
+import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
 import type { Column } from "../../../ui/table/DataTable";
 import type { SupplierLine } from "../purchaseList";
 
-interface RowActions {
-  /** Why nothing can be written now; empty when it can. */
-  writeBlock: string;
-  onEdit: (supplier: Supplier) => void;
-  /** Absent for whoever may not delete. */
-  onDelete?: (supplier: Supplier) => void;
-}
-
-export const supplierColumns = ({ writeBlock, onEdit, onDelete }: RowActions): Column<SupplierLine>[] => [
+export const supplierColumns = (actions: RowActions<Supplier>): Column<SupplierLine>[] => [
   { title: "供货商名称", tip: ({ supplier }) => supplier.name, cell: ({ supplier }) => supplier.name },
   {
     title: "联系人",
@@ -44,24 +36,5 @@ export const supplierColumns = ({ writeBlock, onEdit, onDelete }: RowActions): C
     cell: ({ stat }) => formatMoney(stat.unpaid),
   },
   { title: "最近进货", width: 7.5, cell: ({ stat }) => stat.lastDate || "-" },
-  {
-    title: "操作",
-    width: onDelete ? 7.667 : 5,
-    kind: "actions",
-    cell: ({ supplier }) => (
-      <>
-        <Button onClick={() => onEdit(supplier)}>编辑</Button>
-        {onDelete && (
-          <Button
-            className="remove"
-            disabled={writeBlock !== ""}
-            title={writeBlock || undefined}
-            onClick={() => onDelete(supplier)}
-          >
-            删除
-          </Button>
-        )}
-      </>
-    ),
-  },
+  actionsColumn(actions, ({ supplier }) => supplier),
 ];

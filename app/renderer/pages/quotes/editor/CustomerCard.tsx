@@ -1,10 +1,11 @@
 import { useMemo, useRef } from "react";
 import { FIRST_DAY, LAST_DAY } from "../../../core/dates";
 import { matchCustomer } from "../../../core/names/searchText";
-import { QUOTE_STATUS_LABELS, type QuoteStatus } from "../../../core/vocabulary";
+import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
+import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import { LayoutPicker } from "../layouts/LayoutPicker";
 import { enterCustomerName } from "./customers";
@@ -79,19 +80,9 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
         <Field tight label="客户地址">
           {textInput("address")}
         </Field>
-        <Field tight label="报价状态">
-          <select
-            className="input"
-            value={form.status}
-            onChange={({ target }) => set({ status: target.value as QuoteStatus })}
-          >
-            {Object.entries(QUOTE_STATUS_LABELS).map(([status, label]) => (
-              <option key={status} value={status}>
-                {label}
-              </option>
-            ))}
-          </select>
-        </Field>
+        <SelectField tight label="报价状态" value={form.status} onChange={(status) => set({ status })}>
+          <LabelOptions labels={QUOTE_STATUS_LABELS} />
+        </SelectField>
         <Field tight label="下次跟进日期" hint="到点后会在报价列表与首页提醒">
           <input
             type="date"

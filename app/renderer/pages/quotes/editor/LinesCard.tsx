@@ -1,14 +1,14 @@
-import { type RefObject, useEffect, useMemo, useRef } from "react";
+import { type RefObject, useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { QuoteItem } from "../../../core/records/quote";
+import { useLineImages } from "../../../parts/pictures/useLineImages";
+import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
-import { BLOCK_ROWS, LineBlock } from "../../../ui/LineBlock";
-import { goToLine } from "../../orders/entry/goToLine";
-import { useLineImages } from "../../orders/entry/useLineImages";
-import { useProductQuickPick } from "../../orders/quickPick/productQuickPick";
+import { goToLine } from "../../../ui/goToLine";
+import { LineBlocks } from "../../../ui/LineBlock";
 import { type LineRequests, QuoteLine } from "./QuoteLine";
 import { addLine, addLineForEachGroup, groupsOf, isNamed, type QuoteForm, setLineProduct } from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
@@ -31,7 +31,6 @@ export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCar
   const images = useLineImages(items);
   const [showsCost, showsMargin] = [can("viewCost"), can("viewProfit")];
   const named = items.filter(isNamed).length;
-  const blocks = Array.from({ length: Math.ceil(items.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
 
   const quickPick = useProductQuickPick<string>({
     products,
@@ -40,13 +39,10 @@ export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCar
       change((current) => setLineProduct(current, lineId, product, priceForCustomer(product, customer))),
     rowExists: (lineId) => items.some(({ id }) => id === lineId),
   });
-  const latestToggle = useRef(quickPick.toggle);
-  useEffect(() => {
-    latestToggle.current = quickPick.toggle;
-  });
+  const { toggle: toggleQuickPick } = quickPick;
   const requests: LineRequests = useMemo(
-    () => ({ change, openPicture, toggleQuickPick: (lineId, field) => latestToggle.current(lineId, field) }),
-    [change, openPicture],
+    () => ({ change, openPicture, toggleQuickPick }),
+    [change, openPicture, toggleQuickPick],
   );
 
   const add = (more: (form: QuoteForm) => QuoteForm) => {
@@ -95,15 +91,7 @@ export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCar
               <th aria-label="删除" />
             </tr>
           </thead>
-          {blocks.map((first) => {
-            const block = items.slice(first, first + BLOCK_ROWS);
-            const isLast = first + BLOCK_ROWS >= items.length;
-            return (
-              <LineBlock key={first} rows={block.length} isFirstSeen={first === 0 || isLast}>
-                {() => block.map((item, place) => drawLine(item, first + place))}
-              </LineBlock>
-            );
-          })}
+          <LineBlocks lines={items}>{drawLine}</LineBlocks>
         </table>
         {named === 0 && (
           <p className="muted no-lines">

@@ -1,15 +1,16 @@
 import { memo } from "react";
 import { formatMoney, formatQty } from "../../../core/numbers";
+import { hasBrokenQty } from "../../../core/orderMath";
 import { itemMarginRate, marginLevel } from "../../../core/quoteMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { QuoteItem } from "../../../core/records/quote";
-import { onFirstPress } from "../../../ui/firstPress";
+import { ProductQuickPickButton } from "../../../parts/products/productQuickPick";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { ProductQuickPickButton } from "../../orders/quickPick/productQuickPick";
+import { QtyExpressionInput, RemoveCell } from "../../../ui/sheetCells";
 import { MARGIN_TONES } from "../marginTones";
-import { changeLine, deleteLine, hasBrokenQty, isNamed, type LineChange } from "./quoteForm";
+import { changeLine, deleteLine, isNamed, type LineChange } from "./quoteForm";
 import type { ChangeForm } from "./useQuoteForm";
 
 /** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
@@ -40,6 +41,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
   const { id, name, spec, group, unit, imageId } = item;
   const set = (change: LineChange) => requests.change((form) => changeLine(form, id, change));
   const hasNoName = !isNamed(item) && item.price !== 0;
+  const hasNoQty = isNamed(item) && item.qty <= 0;
   const pictureHint = imageId ? "更换配图" : "为该行添加配图";
 
   return (
@@ -107,7 +109,13 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         />
       </td>
       <td>
-        <QtyInput item={item} onChange={(qtyExpr) => set({ qtyExpr })} />
+        <QtyExpressionInput
+          label="计量明细算式"
+          value={item.qtyExpr ?? ""}
+          isWrong={hasNoQty || hasBrokenQty(item)}
+          warning={hasNoQty && "没有数量的行不会计入报价"}
+          onChange={(qtyExpr) => set({ qtyExpr })}
+        />
       </td>
       <td className="num auto" title="系统自动计算：份数 × 计量明细">
         {formatQty(item.qty)}
@@ -140,17 +148,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           {image ? <img src={image.url} alt="" /> : <Icon name="plus" size={15} />}
         </button>
       </td>
-      <td>
-        <button
-          type="button"
-          className="cell-button remove"
-          title="删除该行"
-          aria-label="删除该行"
-          onClick={onFirstPress(() => requests.change((form) => deleteLine(form, id)))}
-        >
-          <Icon name="trash" size={15} />
-        </button>
-      </td>
+      <RemoveCell onRemove={() => requests.change((form) => deleteLine(form, id))} />
     </tr>
   );
 });
@@ -159,27 +157,4 @@ function Margin({ item }: { item: QuoteItem }) {
   if (item.price <= 0) return "-";
   const rate = itemMarginRate(item);
   return <SensitiveValue value={rate} kind="percent" digits={1} className={MARGIN_TONES[marginLevel(rate)]} />;
-}
-
-/** From here on an expression is longer than its column. */
-const LONG_EXPRESSION = 9;
-const HINT = "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数";
-
-/** How many of it go into one copy, as a number or as a calculation. */
-function QtyInput({ item, onChange }: { item: QuoteItem; onChange: (qtyExpr: string) => void }) {
-  const { qty, qtyExpr = "" } = item;
-  const hasNoQty = isNamed(item) && qty <= 0;
-  const isLong = qtyExpr.length >= LONG_EXPRESSION;
-  return (
-    <input
-      type="text"
-      className={isLong ? "input num long" : "input num"}
-      aria-label="计量明细算式"
-      aria-invalid={hasNoQty || hasBrokenQty(item) || undefined}
-      title={hasNoQty ? "没有数量的行不会计入报价" : HINT}
-      placeholder="0.4*0.4"
-      value={qtyExpr}
-      onChange={({ target }) => onChange(target.value)}
-    />
-  );
 }

@@ -3,10 +3,10 @@ import { MARGIN_WARN_RATE, marginLevel } from "../../../core/quoteMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { RateInput } from "../../../parts/RateInput";
 import { useApp } from "../../../state/useApp";
-import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { Hint, Sum } from "../../orders/entry/Sum";
+import { Hint, Sum } from "../../../ui/Sum";
+import { TextField } from "../../../ui/TextField";
 import { MARGIN_TONES } from "../marginTones";
 import {
   enterDiscount,
@@ -32,22 +32,22 @@ export function QuoteRail({ editor, onPriceEnded }: QuoteRailProps) {
     <section className="rail-body" aria-label="结算">
       <Price editor={editor} onPriceEnded={onPriceEnded} />
       <Internal editor={editor} />
-      <Field tight label="报价条款" hint="显示在报价单末尾，保密约定、付款方式等">
-        <textarea
-          className="input"
-          rows={5}
-          value={form.terms}
-          onChange={({ target }) => set({ terms: target.value })}
-        />
-      </Field>
-      <Field tight label="内部备注" hint="只保存在本机，不会出现在客户版 PDF 上">
-        <textarea
-          className="input"
-          rows={3}
-          value={form.remark}
-          onChange={({ target }) => set({ remark: target.value })}
-        />
-      </Field>
+      <TextField
+        tight
+        label="报价条款"
+        hint="显示在报价单末尾，保密约定、付款方式等"
+        rows={5}
+        value={form.terms}
+        onChange={(terms) => set({ terms })}
+      />
+      <TextField
+        tight
+        label="内部备注"
+        hint="只保存在本机，不会出现在客户版 PDF 上"
+        rows={3}
+        value={form.remark}
+        onChange={(remark) => set({ remark })}
+      />
     </section>
   );
 }

@@ -1,9 +1,10 @@
 import { isSoundDay } from "../../../core/dates";
+import { hasBrokenQty } from "../../../core/orderMath";
 import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
 import type { DateTimeText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import type { User } from "../../../core/records/user";
-import { figuresOf, hasBrokenQty, isNamed, type QuoteForm } from "./quoteForm";
+import { figuresOf, isNamed, type QuoteForm } from "./quoteForm";
 
 const DATES = [
   ["date", "报价日期"],

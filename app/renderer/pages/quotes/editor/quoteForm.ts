@@ -194,9 +194,6 @@ export const groupsOf = (items: readonly QuoteItem[]): readonly string[] => [
   ...new Set([...QUOTE_GROUPS, ...items.map(({ group }) => group).filter(Boolean)]),
 ];
 
-export const hasBrokenQty = ({ qtyExpr = "" }: QuoteItem) =>
-  trimmed(qtyExpr) !== "" && evaluateQtyExpr(qtyExpr) === undefined;
-
 // Price
 
 export const QUOTE_DISCOUNT_RATE_PRESETS = [100, 90, 85, 70];

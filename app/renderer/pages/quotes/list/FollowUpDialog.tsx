@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { addDays, FIRST_DAY, isSoundDay, LAST_DAY, todayDate } from "../../../core/dates";
 import type { Quote } from "../../../core/records/quote";
-import { SaveFooter } from "../../../parts/SaveFooter";
+import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
-import { Modal } from "../../../ui/Modal";
+import { TextField } from "../../../ui/TextField";
 
 const DAYS = [3, 7, 15, 30];
 const USUAL_DAYS = 7;
@@ -33,22 +33,26 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
     setHalfTyped(false);
   };
 
-  const footer = (
-    <SaveFooter
-      text="保存跟进"
+  return (
+    <SaveDialog
+      title={`完成跟进 · ${quote.code}`}
+      size="narrow"
+      saveText="保存跟进"
       saving={saving}
       isBlocked={isWrong}
       blockReason="日期不完整"
+      otherWay={
+        <Button
+          disabled={saving.isSaving || !canWrite}
+          title={writeBlockReason || undefined}
+          onClick={() => record("")}
+        >
+          不再跟进
+        </Button>
+      }
       onSave={() => record(next)}
       onClose={onClose}
     >
-      <Button disabled={saving.isSaving || !canWrite} title={writeBlockReason || undefined} onClick={() => record("")}>
-        不再跟进
-      </Button>
-    </SaveFooter>
-  );
-  return (
-    <Modal title={`完成跟进 · ${quote.code}`} size="narrow" onClose={onClose} footer={footer}>
       <div className="stack quote-follow-up">
         <dl>
           <dt>客户</dt>
@@ -94,16 +98,14 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
             );
           })}
         </div>
-        <Field label="本次跟进备注">
-          <textarea
-            className="input"
-            rows={3}
-            placeholder="如：已电话联系，客户说下周给答复"
-            value={note}
-            onChange={({ target }) => setNote(target.value)}
-          />
-        </Field>
+        <TextField
+          label="本次跟进备注"
+          rows={3}
+          placeholder="如：已电话联系，客户说下周给答复"
+          value={note}
+          onChange={setNote}
+        />
       </div>
-    </Modal>
+    </SaveDialog>
   );
 }

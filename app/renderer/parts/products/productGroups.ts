@@ -1,5 +1,5 @@
-import type { Product } from "../../../core/records/product";
-import { compareZh, sortByPreference } from "../../../core/texts";
+import type { Product } from "../../core/records/product";
+import { compareZh, sortByPreference } from "../../core/texts";
 
 export const ALL_PRODUCTS = "全部";
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildCatalogProducts } from "../../../core/catalog";
+import { buildCatalogProducts } from "../../core/catalog";
 import { groupProducts } from "./productGroups";
 
 const [sample] = buildCatalogProducts();

@@ -1,42 +1,46 @@
 import type { ReactNode } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
+import { Modal, type ModalProps } from "../ui/Modal";
 import type { Saving } from "./useSaving";
 
-interface SaveFooterProps {
-  text: string;
-  /** In place of `text` while it is being saved. */
+interface SaveDialogProps extends Omit<ModalProps, "footer"> {
+  saving: Saving;
+  saveText?: string;
+  /** In place of `saveText` while it is being saved. */
   busyText?: string;
   kind?: "primary" | "danger";
-  saving: Saving;
   /** Something must be filled in first; `blockReason` says what. */
   isBlocked?: boolean;
   blockReason?: string;
   /** Id of the form that the main button ends: then Enter in one of its fields presses the button. */
   form?: string;
   onSave: () => void;
-  onClose: () => void;
+  /** At the left end of the buttons. */
+  footNote?: ReactNode;
   /** Another way to end the dialog, before the main button. */
-  children?: ReactNode;
+  otherWay?: ReactNode;
 }
 
-/** The buttons of a dialog that saves something, with the reason of the last refusal beside them. */
-export function SaveFooter({
-  text,
+/** A dialog that saves something: it stays until that is done, and shows why the last try failed. */
+export function SaveDialog({
+  saving: { isSaving, failure },
+  saveText = "保存",
   busyText = "保存中…",
   kind = "primary",
-  saving,
   isBlocked,
   blockReason,
   form,
   onSave,
+  footNote,
+  otherWay,
   onClose,
-  children,
-}: SaveFooterProps) {
+  ...dialog
+}: SaveDialogProps) {
   const { canWrite, writeBlockReason } = useApp();
-  const { isSaving, failure } = saving;
-  return (
+  const footer = (
     <>
+      {footNote}
       {failure && (
         <span className="save-failure" role="alert" title={failure}>
           {failure}
@@ -45,7 +49,7 @@ export function SaveFooter({
       <Button disabled={isSaving} onClick={onClose}>
         取消
       </Button>
-      {children}
+      {otherWay}
       <Button
         kind={kind}
         type={form ? "submit" : "button"}
@@ -54,8 +58,9 @@ export function SaveFooter({
         title={writeBlockReason || (isBlocked && blockReason) || undefined}
         onClick={onSave}
       >
-        {isSaving ? busyText : text}
+        {isSaving ? busyText : saveText}
       </Button>
     </>
   );
+  return <Modal {...dialog} onClose={isSaving ? () => {} : onClose} footer={footer} />;
 }

@@ -1,7 +1,7 @@
-import { type ReactNode, useState } from "react";
-import type { Product } from "../../../core/records/product";
-import { AnchoredPanel, PanelToggle } from "../../../ui/AnchoredPanel";
-import { useAnchoredPanel } from "../../../ui/useAnchoredPanel";
+import { type ReactNode, useCallback, useEffect, useRef, useState } from "react";
+import type { Product } from "../../core/records/product";
+import { AnchoredPanel, PanelToggle } from "../../ui/AnchoredPanel";
+import { useAnchoredPanel } from "../../ui/useAnchoredPanel";
 import { ProductPanel } from "./ProductPanel";
 
 interface QuickPickOptions<Key> {
@@ -18,6 +18,7 @@ interface QuickPickOptions<Key> {
 interface QuickPick<Key> {
   /** Draw it once, beside the rows. */
   panel: ReactNode;
+  /** The same function always, as the rows need it. */
   toggle: (key: Key, field: Element) => void;
   close: () => void;
   isOpen: (key: Key) => boolean;
@@ -30,10 +31,15 @@ export function useProductQuickPick<Key>(options: QuickPickOptions<Key>): QuickP
   const [opening, setOpening] = useState<{ count: number; field: Element; category?: string }>();
 
   const { anchor, close, isOpen } = floating;
-  const toggle = (key: Key, field: Element) => {
+  const toggleNow = (key: Key, field: Element) => {
     setOpening((last) => ({ count: (last?.count ?? 0) + 1, field, category: categoryOf?.(key) }));
     floating.toggle(key, field);
   };
+  const latestToggle = useRef(toggleNow);
+  useEffect(() => {
+    latestToggle.current = toggleNow;
+  });
+  const toggle = useCallback((key: Key, field: Element) => latestToggle.current(key, field), []);
 
   const panel = anchor && opening && rowExists(anchor.key) && (
     <AnchoredPanel panel={floating}>

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { formatFixed } from "../../../core/numbers";
-import type { Product } from "../../../core/records/product";
-import { currentUiScale } from "../../../ui/uiScale";
+import { formatFixed } from "../../core/numbers";
+import type { Product } from "../../core/records/product";
+import { currentUiScale } from "../../ui/uiScale";
 import { groupProducts } from "./productGroups";
 import "./productPanel.css";
 

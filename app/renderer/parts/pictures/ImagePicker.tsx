@@ -1,11 +1,11 @@
 import { type DragEvent, useEffect, useEffectEvent, useRef, useState } from "react";
-import { importImageFile, importWebImage, markImageUsed } from "../../../cloud/imageLibrary";
-import type { WebImageHit } from "../../../cloud/imageSearch";
-import type { ImageRecord } from "../../../core/records/image";
-import { messageOf } from "../../../core/texts";
-import { Button } from "../../../ui/Button";
-import { Icon, type IconName } from "../../../ui/icons/Icon";
-import { Modal } from "../../../ui/Modal";
+import { importImageFile, importWebImage, markImageUsed } from "../../cloud/imageLibrary";
+import type { WebImageHit } from "../../cloud/imageSearch";
+import type { ImageRecord } from "../../core/records/image";
+import { messageOf } from "../../core/texts";
+import { Button } from "../../ui/Button";
+import { Icon, type IconName } from "../../ui/icons/Icon";
+import { Modal } from "../../ui/Modal";
 import { LibraryTab } from "./LibraryTab";
 import type { PickerNote } from "./searchNotes";
 import { useWebImages } from "./useWebImages";

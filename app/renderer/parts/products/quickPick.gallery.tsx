@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { buildCatalogProducts } from "../../../core/catalog";
-import type { Product } from "../../../core/records/product";
-import { Button } from "../../../ui/Button";
-import { Card } from "../../../ui/Card";
+import { buildCatalogProducts } from "../../core/catalog";
+import type { Product } from "../../core/records/product";
+import { Button } from "../../ui/Button";
+import { Card } from "../../ui/Card";
 import { ProductQuickPickButton, useProductQuickPick } from "./productQuickPick";
 
 export const title = "货品快速选择";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { findImagesByKeyword, listLibraryImages } from "../../../cloud/imageLibrary";
-import type { ImageRecord } from "../../../core/records/image";
+import { findImagesByKeyword, listLibraryImages } from "../../cloud/imageLibrary";
+import type { ImageRecord } from "../../core/records/image";
 
 interface LibraryTabProps {
   keyword: string;

@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { importImageFile } from "../../../cloud/imageLibrary";
-import type { ImageRecord } from "../../../core/records/image";
-import { Button } from "../../../ui/Button";
-import { Card } from "../../../ui/Card";
+import { importImageFile } from "../../cloud/imageLibrary";
+import type { ImageRecord } from "../../core/records/image";
+import { Button } from "../../ui/Button";
+import { Card } from "../../ui/Card";
 import { ImagePicker } from "./ImagePicker";
 import { OrderPreviewImage } from "./OrderPreviewImage";
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { getLibraryImages } from "../../../cloud/imageLibrary";
-import type { ImageRecord } from "../../../core/records/image";
+import { getLibraryImages } from "../../cloud/imageLibrary";
+import type { ImageRecord } from "../../core/records/image";
 
 type Images = Readonly<Record<string, ImageRecord>>;
 

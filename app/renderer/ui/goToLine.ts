@@ -1,4 +1,4 @@
-import { BLOCK_ROWS } from "../../../ui/LineBlock";
+import { BLOCK_ROWS } from "./LineBlock";
 
 /** A line out of sight is drawn a few frames after it has come near. */
 const FRAMES = 30;

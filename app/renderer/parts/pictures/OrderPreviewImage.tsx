@@ -1,8 +1,8 @@
 import { useEffect, useState } from "react";
-import { getLibraryImage } from "../../../cloud/imageLibrary";
-import { Button } from "../../../ui/Button";
-import { Icon } from "../../../ui/icons/Icon";
-import { Modal } from "../../../ui/Modal";
+import { getLibraryImage } from "../../cloud/imageLibrary";
+import { Button } from "../../ui/Button";
+import { Icon } from "../../ui/icons/Icon";
+import { Modal } from "../../ui/Modal";
 import "./pictures.css";
 
 interface OrderPreviewImageProps {

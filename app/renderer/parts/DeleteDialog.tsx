@@ -1,0 +1,39 @@
+import type { ReactNode } from "react";
+import { useApp } from "../state/useApp";
+import { ConfirmDialog } from "../ui/ConfirmDialog";
+import { useSaving } from "./useSaving";
+
+interface DeleteDialogProps {
+  /** As the user calls a record of this kind. */
+  what: string;
+  /** What is about to go, and what follows from it. */
+  children: ReactNode;
+  onDelete: () => Promise<unknown>;
+  /** What the user is told afterwards. */
+  done: string;
+  /** A refusal asks for something else than a second try. */
+  closesOnRefusal?: boolean;
+  onClose: () => void;
+}
+
+/** Asks before a record goes. */
+export function DeleteDialog({ what, children, onDelete, done, closesOnRefusal, onClose }: DeleteDialogProps) {
+  const { canWrite, toast } = useApp();
+  const { save } = useSaving();
+  const remove = async () => {
+    const isDeleted = await save(onDelete);
+    if (isDeleted) toast(done);
+    if (isDeleted || closesOnRefusal) onClose();
+  };
+  return (
+    <ConfirmDialog
+      danger
+      title={`删除${what}`}
+      message={children}
+      confirmText="确认删除"
+      disabled={!canWrite}
+      onConfirm={remove}
+      onCancel={onClose}
+    />
+  );
+}

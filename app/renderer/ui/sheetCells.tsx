@@ -1,0 +1,54 @@
+import { onFirstPress } from "./firstPress";
+import { Icon } from "./icons/Icon";
+
+// Cells that tables to type in have in common.
+
+interface RemoveCellProps {
+  label?: string;
+  onRemove: () => void;
+}
+
+/** Takes the line out of the table. */
+export const RemoveCell = ({ label = "删除该行", onRemove }: RemoveCellProps) => (
+  <td>
+    <button
+      type="button"
+      className="cell-button remove"
+      title={label}
+      aria-label={label}
+      onClick={onFirstPress(onRemove)}
+    >
+      <Icon name="trash" size={15} />
+    </button>
+  </td>
+);
+
+/** From here on an expression is longer than its column. */
+const LONG_EXPRESSION = 9;
+
+interface QtyExpressionInputProps {
+  label: string;
+  value: string;
+  isWrong: boolean;
+  /** Told in place of the way to write an expression. */
+  warning?: string | false;
+  onChange: (qtyExpr: string) => void;
+}
+
+/** How many of it go into one copy, as a number or as a calculation. */
+export function QtyExpressionInput({ label, value, isWrong, warning, onChange }: QtyExpressionInputProps) {
+  const isLong = value.length >= LONG_EXPRESSION;
+  const hint = warning || "可填算式，如 40cm×40cm 的板子填 0.4*0.4，系统自动算出平米数";
+  return (
+    <input
+      type="text"
+      className={isLong ? "input num long" : "input num"}
+      aria-label={label}
+      aria-invalid={isWrong || undefined}
+      title={isLong ? `${value}\n${hint}` : hint}
+      placeholder="0.4*0.4"
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+    />
+  );
+}
