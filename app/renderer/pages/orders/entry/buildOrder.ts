@@ -1,4 +1,5 @@
 import { datePart, isSoundDay } from "../../../core/dates";
+import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, payStatusOf } from "../../../core/orderMath";
 import type { DateTimeText, Money } from "../../../core/records/common";
@@ -177,29 +178,6 @@ function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: Date
     createdAt: now,
   };
 }
-
-type InvoiceFields = Pick<
-  Order,
-  | "invoiceStatus"
-  | "invoiceNo"
-  | "invoiceTitle"
-  | "invoiceTaxNo"
-  | "invoiceType"
-  | "invoiceAmount"
-  | "taxRate"
-  | "invoiceDate"
->;
-
-const NO_INVOICE: InvoiceFields = {
-  invoiceStatus: "none",
-  invoiceNo: "",
-  invoiceTitle: "",
-  invoiceTaxNo: "",
-  invoiceType: "",
-  invoiceAmount: 0,
-  taxRate: 0,
-  invoiceDate: "",
-};
 
 /** The invoice that the order waits for or has. An issued one is a paper in the customer's hands: it stays. */
 function invoiceOf({ stored, needInvoice }: OrderForm, customerName: string, totalAmount: Money): InvoiceFields {
