@@ -14,9 +14,10 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
   const seen = new Set<string>();
   for (const row of rows) {
     yield;
+    const emptiness = row.findEmptiness();
     const name = row.text("name");
     const key = keyOf(name);
-    if (row.emptiness) skip(row, row.emptiness);
+    if (emptiness) skip(row, emptiness);
     else if (key === "") fail(row, "没有客户名称，已跳过");
     else if (seen.has(key)) skip(row, `客户「${name}」在文件内重复，已跳过`);
     else if (stored.has(key)) skip(row, `客户「${name}」已存在，跳过（不覆盖原档案）`);
@@ -62,9 +63,10 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, now
   const uniqueCode = createUniqueCodes(context.products.map(({ code }) => code));
   for (const row of rows) {
     yield;
+    const emptiness = row.findEmptiness();
     const [name, spec] = [row.text("name"), row.text("spec")];
     const key = keyOfProduct(name, spec);
-    if (row.emptiness) skip(row, row.emptiness);
+    if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有货品名称，已跳过");
     else if (taken.has(key)) skip(row, `货品「${name}」同规格已存在，跳过（不覆盖原档案）`);
     else {
@@ -97,8 +99,9 @@ export const parseSuppliers: RowParser = function* ({ preview, rows, context, no
   const taken = keysOf(context.suppliers.map(({ name }) => name));
   for (const row of rows) {
     yield;
+    const emptiness = row.findEmptiness();
     const name = row.text("name");
-    if (row.emptiness) skip(row, row.emptiness);
+    if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有供货商名称，已跳过");
     else if (taken.has(keyOf(name))) skip(row, `供货商「${name}」已存在，跳过`);
     else {

@@ -2,22 +2,25 @@ import { formatFixed, roundMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { keyOf } from "./cells";
-import type { PreviewBuild, RowParser } from "./preview";
+import type { RowParser } from "./preview";
+import type { ImportRow } from "./rows";
 
 /** Sets the opening balance of each account so that the account holds today what the row says. */
 export const parseAccountBalances: RowParser = function* (build) {
-  const { preview, rows, context, now, openingDate, fail, skip } = build;
+  const { preview, context, now, openingDate, fail, skip } = build;
   const flows = new Map<string, Money>();
   for (const { accountId, direction, amount } of context.ledger) {
     flows.set(accountId, (flows.get(accountId) ?? 0) + (direction === "in" ? amount : -amount));
   }
-  const findAccount = createAccountFinder(build);
+  const rows = [...build.rows];
+  const findAccount = createAccountFinder(rows, context.accounts);
   for (const row of rows) {
     yield;
+    const emptiness = row.findEmptiness();
     const name = row.text("name");
     const balance = row.numberOrNone("balance");
-    if (row.emptiness) {
-      skip(row, row.emptiness);
+    if (emptiness) {
+      skip(row, emptiness);
       continue;
     }
     if (name === "") {
@@ -49,8 +52,8 @@ export const parseAccountBalances: RowParser = function* (build) {
 };
 
 /** By the equal name, else by a similar one that no other row of the file means. */
-function createAccountFinder({ rows, context }: PreviewBuild): (name: string) => Account | undefined {
-  const accounts = context.accounts.filter(({ name }) => keyOf(name) !== "");
+function createAccountFinder(rows: readonly ImportRow[], stored: readonly Account[]) {
+  const accounts = stored.filter(({ name }) => keyOf(name) !== "");
   const equal = (name: string) => accounts.find((account) => account.name.trim() === name);
   /** Account id to the name that has it. */
   const owners = new Map(
@@ -59,7 +62,7 @@ function createAccountFinder({ rows, context }: PreviewBuild): (name: string) =>
       return account ? [[account.id, row.text("name")]] : [];
     }),
   );
-  return (name) => {
+  return (name: string): Account | undefined => {
     const isFree = ({ id }: Account) => (owners.get(id) ?? name) === name;
     const isSimilar = (account: Account) => account.name.includes(name) || name.includes(account.name.trim());
     const found = equal(name) ?? accounts.find((account) => isFree(account) && isSimilar(account));

@@ -21,9 +21,10 @@ export const parseOpeningReceivables: RowParser = function* (build) {
   const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
   for (const row of rows) {
     yield;
+    const emptiness = row.findEmptiness();
     const name = row.text("customerName");
     const amount = roundMoney(row.number("amount"));
-    if (row.emptiness) skip(row, row.emptiness);
+    if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有客户名称，已跳过");
     else if (amount <= 0) fail(row, "期初应收必须大于 0，已跳过");
     else {
@@ -66,9 +67,10 @@ export const parseOpeningPrepays: RowParser = function* (build) {
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
   for (const row of rows) {
     yield;
+    const emptiness = row.findEmptiness();
     const name = row.text("customerName");
-    if (row.emptiness) {
-      skip(row, row.emptiness);
+    if (emptiness) {
+      skip(row, emptiness);
       continue;
     }
     const customer = name ? findCustomer(row, name) : undefined;

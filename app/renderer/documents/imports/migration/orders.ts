@@ -31,7 +31,7 @@ export const parseOrders: RowParser = function* (build) {
   );
   const findCustomer = createCustomerFinder(build);
 
-  for (const { first, rows, number } of groupRows(build)) {
+  for (const { first, rows, number } of yield* groupRows(build)) {
     yield;
     const customerName = first.text("customerName");
     if (customerName === "") {
@@ -101,12 +101,14 @@ export const parseOrders: RowParser = function* (build) {
  * Old books begin again at 001 every day: a row that names another customer or day than the order of its number begins
  * an order of its own.
  */
-function groupRows({ rows, skip }: PreviewBuild): RowGroup[] {
+function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
   const groups: RowGroup[] = [];
   const byNumber = new Map<string, RowGroup[]>();
   for (const row of rows) {
-    if (row.emptiness) {
-      skip(row, row.emptiness);
+    yield;
+    const emptiness = row.findEmptiness();
+    if (emptiness) {
+      skip(row, emptiness);
       continue;
     }
     const number = row.text("code") || row.text("legacyNo");

@@ -11,7 +11,7 @@ import type { ImportKind } from "../../../core/vocabulary";
 import type { ColumnMapping } from "./columns";
 import type { ImportTable } from "./importTable";
 import { IMPORT_KINDS } from "./kinds";
-import { createRows, type ImportRow } from "./rows";
+import { type ImportRow, readRows } from "./rows";
 
 /** What an import would write, and what becomes of every row. */
 export interface ImportPreview {
@@ -74,7 +74,8 @@ export interface ImportContext {
 /** What the parsers of the rows work with. */
 export interface PreviewBuild {
   preview: ImportPreview;
-  rows: readonly ImportRow[];
+  /** Can be gone through once. */
+  rows: Iterable<ImportRow>;
   context: ImportContext;
   mapping: ColumnMapping;
   now: DateTimeText;
@@ -119,7 +120,7 @@ export function beginPreview(
   const today = todayDate();
   return {
     preview,
-    rows: createRows(table, mapping, IMPORT_KINDS[kind], warn),
+    rows: readRows(table, mapping, IMPORT_KINDS[kind], warn),
     context,
     mapping,
     now: nowDateTime(),

@@ -19,17 +19,18 @@ export interface ImportRow {
   value(key: string): CellValue;
   date(key: string, fallback: DateText): DateText;
   /** Why the row holds nothing to import, whatever stands in it; else empty. */
-  emptiness: string;
+  findEmptiness(): string;
 }
 
-export function createRows(
+/** Gives the rows one after another: all at once, those of a long sheet would hold up the window. */
+export function* readRows(
   { headers, rows, values = rows }: ImportTable,
   mapping: ColumnMapping,
   { fields, examples }: ImportKindSpec,
   warn: (row: ImportRow, text: string) => void,
-): ImportRow[] {
+): Generator<ImportRow> {
   const nameKey = fields.find(({ required }) => required)?.key ?? "";
-  return rows.map((texts, index) => {
+  for (const [index, texts] of rows.entries()) {
     const cellOf = (cells: readonly CellValue[] | undefined, key: string) => cells?.[mapping[key] ?? -1] ?? "";
     const text = (key: string) => String(cellOf(texts, key)).trim();
     const value = (key: string) => cellOf(values[index], key);
@@ -51,14 +52,15 @@ export function createRows(
         if (date === undefined && text(key) !== "") tell(key, `不是能识别的日期，按 ${fallback} 处理`);
         return date ?? fallback;
       },
-      emptiness: "",
+      findEmptiness: () => {
+        const name = text(nameKey);
+        if (isSummaryLabel(name)) return `「${name}」是合计行，已跳过`;
+        const isLeftIn = examples.some((example) => isExample(row, example, fields));
+        return isLeftIn ? `「${name}」是模板自带的示例，已跳过` : "";
+      },
     };
-    if (isSummaryLabel(text(nameKey))) row.emptiness = `「${text(nameKey)}」是合计行，已跳过`;
-    else if (examples.some((example) => isExample(row, example, fields))) {
-      row.emptiness = `「${text(nameKey)}」是模板自带的示例，已跳过`;
-    }
-    return row;
-  });
+    yield row;
+  }
 }
 
 /** Other programs write the template's numbers and dates in forms of their own. */
