@@ -75,6 +75,31 @@ test("on one computer an import comes in whole and can be taken back", async () 
   await expect(app().mergeBackup({})).rejects.toThrow("本地版请用「从备份恢复」");
 });
 
+test("imports take their turn, and of two that corrected one account the later is undone first", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const [drawer] = app().accounts;
+  if (!drawer) throw new Error("no account");
+  const correct = (id: string, openingBalance: number) => {
+    const { openingBalance: before, openingDate } = app().accounts.find((each) => each.id === drawer.id) ?? drawer;
+    const accountBefore = [{ id: drawer.id, openingBalance: before, openingDate }];
+    const batch = importBatch({ id, kind: "accountBalance", accountBefore });
+    return app().bulkImport({ batch, accounts: [{ ...drawer, openingBalance }] });
+  };
+  const first = correct("imp_1", 500);
+  await expect(correct("imp_0", 1)).rejects.toThrow("另一批数据正在写入");
+  const undone = app().rollbackImport("imp_1");
+  await first;
+  expect(await undone).toMatchObject({ status: "rolledBack" });
+
+  await correct("imp_2", 600);
+  await correct("imp_3", 700);
+  await expect(app().rollbackImport("imp_2")).rejects.toThrow("请先撤销那一批");
+  await app().rollbackImport("imp_3");
+  await app().rollbackImport("imp_2");
+  expect(app().accounts.find(({ id }) => id === drawer.id)?.openingBalance).toBe(drawer.openingBalance);
+});
+
 describe("in the cloud edition", () => {
   let service: RunningService;
   let store: Awaited<ReturnType<typeof openCloudStore>>;
