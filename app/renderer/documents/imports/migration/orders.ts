@@ -186,9 +186,10 @@ function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money) {
   let receivedAmount = roundMoney(first.number("received"));
   let wipeAmount = roundMoney(Math.max(0, first.number("wipe")));
   if (receivedAmount === 0 && isSettled) receivedAmount = totalAmount;
-  if (receivedAmount > totalAmount + MONEY_EPSILON) {
+  const due = Math.max(0, totalAmount);
+  if (receivedAmount > due + MONEY_EPSILON) {
     warn(first, "已收大于应收，已按应收封顶");
-    receivedAmount = totalAmount;
+    receivedAmount = due;
   }
   // Some programs count prepaid money among what was received, others beside it.
   const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - totalAmount)) <= MONEY_EPSILON;
