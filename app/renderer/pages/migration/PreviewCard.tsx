@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { formatMoney } from "../../core/numbers";
 import { messageOf } from "../../core/texts";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
@@ -28,6 +28,9 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
     exportProblems(preview).catch((error) => {
       toast(messageOf(error), "error");
     });
+  const top = useRef<HTMLDivElement>(null);
+  // The button that made it stands at the lower edge of the window.
+  useEffect(() => top.current?.scrollIntoView({ behavior: "smooth" }), []);
   return (
     <Card
       icon="warn"
@@ -38,7 +41,7 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
         </Button>
       }
     >
-      <div className="work">
+      <div className="work" ref={top}>
         <div className="stack">
           <Figures label="预演结果">
             <Figure label="文件行数" value={total} hint={sheetName || IMPORT_KINDS[kind].label} />
