@@ -43,7 +43,12 @@ const IMPORT_LABELS = {
 const IMPORTED = Object.keys(IMPORT_LABELS) as (keyof typeof IMPORT_LABELS)[];
 
 /** A long list is handed over in parts, or the window would stand still. A multiple of what the service takes at once. */
-const RECORDS_PER_STEP = 1000;
+const RECORDS_PER_STEP = 400;
+
+const stepsOf = <Item>(items: readonly Item[]): Item[][] =>
+  Array.from({ length: Math.ceil(items.length / RECORDS_PER_STEP) }, (_, step) =>
+    items.slice(step * RECORDS_PER_STEP, (step + 1) * RECORDS_PER_STEP),
+  );
 
 /** Prepaid money stays: it is paid back, never deleted. */
 const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
@@ -55,7 +60,12 @@ function createPrepayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "o
 }
 
 /** The import that has corrected an account of this one since: its balances would be lost. */
-async function findLaterCorrection({ id, createdAt, accountBefore, shopId }: ImportBatch): Promise<ImportBatch | undefined> {
+async function findLaterCorrection({
+  id,
+  createdAt,
+  accountBefore,
+  shopId,
+}: ImportBatch): Promise<ImportBatch | undefined> {
   const accounts = new Set(accountBefore.map((account) => account.id));
   // Ids tell the order within a second.
   const isLater = (other: ImportBatch) =>
@@ -118,8 +128,8 @@ export function createImports(context: StoreContext) {
       const run = beginBatch(context, "导入");
       for (const entity of IMPORTED) {
         const records: readonly (StoredRecord & ImportMarks)[] = tables[entity] ?? [];
-        for (let start = 0; start < records.length; start += RECORDS_PER_STEP) {
-          const marked = records.slice(start, start + RECORDS_PER_STEP).map((record) =>
+        for (const part of stepsOf(records)) {
+          const marked = part.map((record) =>
             soundRecord(entity, {
               ...record,
               importBatchId: batch.id,
@@ -184,9 +194,12 @@ export function createImports(context: StoreContext) {
       const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
       const owed = entity === "customers" ? ids.filter(createPrepayCheck(hub.state)) : [];
       const deletable = ids.filter((id) => !owed.includes(id));
-      const kept = await run.remove(entity, deletable, "撤销导入批次");
-      retained.push(...kept, ...owed.map((id) => ({ entity, id, status: "有预存余额" })));
-      deleted += deletable.length - kept.length;
+      for (const part of stepsOf(deletable)) {
+        const kept = await run.remove(entity, part, "撤销导入批次");
+        retained.push(...kept);
+        deleted += part.length - kept.length;
+      }
+      retained.push(...owed.map((id) => ({ entity, id, status: "有预存余额" })));
     }
     for (const { id, openingBalance, openingDate } of batch.accountBefore) {
       await run.change(

@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef } from "react";
+import { useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../core/numbers";
 import { messageOf } from "../../core/texts";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
@@ -51,28 +51,28 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
           </Figures>
           {takesPaper(kind) && <OrderSums {...preview} />}
           <Lines tone="bad" lines={errors} />
-          <Lines tone="warn" lines={warnings} />
+          <Lines tone="warn" lines={[...warnings.filter((line) => !isRoutine(line)), ...warnings.filter(isRoutine)]} />
           <Samples preview={preview} />
-          {progress && (
-            <div>
+        </div>
+        <footer className="save-bar">
+          {progress ? (
+            <div className="writing">
               <p>{`正在写入：${progress.done}/${progress.total} · ${progress.label}`}</p>
               <ProgressBar label="写入进度" done={progress.done} total={progress.total} />
             </div>
+          ) : (
+            <label className="check long">
+              <input
+                type="checkbox"
+                checked={wizard.isConfirmed}
+                onChange={({ target }) => migration.confirm(target.checked)}
+              />
+              <span>
+                我已核对预演结果与三组金额。写入后如发现问题，可在下方「导入批次」里整批撤销；
+                期初预存批次只能到客户档案用退款冲正。
+              </span>
+            </label>
           )}
-        </div>
-        <footer className="save-bar">
-          <label className="check long">
-            <input
-              type="checkbox"
-              checked={wizard.isConfirmed}
-              disabled={isWriting}
-              onChange={({ target }) => migration.confirm(target.checked)}
-            />
-            <span>
-              我已核对预演结果与三组金额。写入后如发现问题，可在下方「导入批次」里整批撤销；
-              期初预存批次只能到客户档案用退款冲正。
-            </span>
-          </label>
           <Button disabled={isWriting} onClick={migration.dropPlan}>
             返回修改
           </Button>
@@ -92,11 +92,8 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
 
 function OrderSums({ kind, orders: made, stats }: ImportPreview) {
   const { orders } = useApp();
-  // While the orders are written, they are among those of the shop already.
-  const owedBefore = useMemo(() => {
-    const written = new Set(made.map(({ id }) => id));
-    return orders.reduce((sum, { id, unpaidAmount }) => sum + (written.has(id) ? 0 : unpaidAmount), 0);
-  }, [orders, made]);
+  // As it was at the preview: while the orders are written, they are among those of the shop already.
+  const [owed] = useState(() => orders.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0));
   const wipes = useMemo(() => sumWipes(made), [made]);
   return (
     <>
@@ -105,7 +102,7 @@ function OrderSums({ kind, orders: made, stats }: ImportPreview) {
         <Figure label="本批已收" value={formatMoney(stats.receivedAmount)} />
         <Figure label="本批抹零（不改应收）" value={formatMoney(wipes.amount)} />
         <Figure label="本批未收" value={formatMoney(stats.unpaidAmount)} />
-        <Figure label="导入后客户应收合计" value={formatMoney(owedBefore + stats.unpaidAmount)} />
+        <Figure label="导入后客户应收合计" value={formatMoney(owed + stats.unpaidAmount)} />
       </Figures>
       {kind === "orders" && wipes.orders > 0 && (
         <p className="note">
@@ -115,6 +112,9 @@ function OrderSums({ kind, orders: made, stats }: ImportPreview) {
     </>
   );
 }
+
+/** What happens to every new customer comes last, or it would bury what is wrong with an amount. */
+const isRoutine = (warning: string) => warning.endsWith("已按名称自动建档");
 
 /** More of them nobody reads here, and thousands would hold up the window; the list of problems has them all. */
 const MOST_LINES = 200;

@@ -21,8 +21,11 @@ const SUMMARY_ROW_PATTERN =
   /^(?:以上)?(?:合计|小计|总计|累计|共计|本页合计|本页小计|本页总计|本期合计|本期小计|总合计|合计金额|总计金额|累计金额)(?:[（(:：].*)?$/s;
 
 /** Whether a cell names a sum and not a customer, product or account. */
-export const isSummaryLabel = (cell: CellValue | undefined) =>
-  SUMMARY_ROW_PATTERN.test(String(cell ?? "").replace(/[\s\u3000]/g, ""));
+export function isSummaryLabel(cell: CellValue | undefined): boolean {
+  const text = String(cell ?? "");
+  // Most cells are done here: a long sheet has a hundred thousand of them.
+  return text.includes("计") && SUMMARY_ROW_PATTERN.test(text.replace(/[\s\u3000]/g, ""));
+}
 
 /** The first sheet of a file. Its head is found by the names of the fields, without them in the first row. */
 export async function readImportSheet(file: File, fields: readonly ImportField[] = []): Promise<ImportTable> {
