@@ -118,12 +118,12 @@ test("20,000 rows are checked and written while the window goes on answering; wh
 
   await preview(page, "4. 历史单据", file);
   expect(await figure(page, "本批应收")).toBe("20,200.00");
-  console.log("checked", await longest());
   await page.getByText("我已核对预演结果与三组金额").click();
   await press(page, "确认写入 20000 条");
   await page.getByText(/正在写入：[1-9]\d*\/20300 · 历史单据/).waitFor();
   expect(await page.getByRole("button", { name: "1. 客户档案" }).isDisabled()).toBe(true);
-  console.log("written", await longest());
+  // A computer with other work needs longer, but all rows at once would take many seconds.
+  expect(await longest()).toBeLessThan(2000);
 
   // The program ends in the middle.
   await page.reload();

@@ -59,7 +59,14 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
                   }
                 >
                   <option value="">不导入</option>
-                  {headers.map((header, index) => header && <option key={index} value={index} label={header} />)}
+                  {headers.map(
+                    (header, index) =>
+                      header && (
+                        <option key={index} value={index}>
+                          {header}
+                        </option>
+                      ),
+                  )}
                 </select>
               </Field>
             );

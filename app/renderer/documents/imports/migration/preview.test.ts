@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test, vi } from "vitest";
+import { expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from "../../../core/cashFlow";
 import { customer, prepay } from "../../../core/records/samples/customer";
-import { account } from "../../../core/records/samples/money";
+import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
@@ -111,7 +112,11 @@ test("a second import leaves out the numbered orders, and a number that another 
   expect(first.customers).toMatchObject([{ name: "蓝天", code: "KH2601100001", remark: "旧账导入自动建档" }]);
   expect(first.orders.every(({ customerId }) => customerId === first.customers[0]?.id)).toBe(true);
 
-  const again = await previewOf("orders", head, rows, { accounts, ...first, orders: [stored, ...first.orders] });
+  const again = await previewOf("orders", head, rows, {
+    accounts,
+    customers: first.customers,
+    orders: [stored, ...first.orders],
+  });
   expect(again.stats).toMatchObject({ created: 0, skipped: 2 });
 });
 
@@ -215,10 +220,12 @@ test("an account is corrected by the row that means it, and never by a row witho
   const accounts = ["", "现金抽屉", "微信零钱", "支付宝"].map((name, index) =>
     account({ id: `a${index}`, name, openingBalance: index, openingDate: "2025-01-01" }),
   );
+  const paid = { accountId: "a2", receivedAmount: 150.1 };
   const ledger = [
-    { accountId: "a2", direction: "in", amount: 150.1 },
-    { accountId: "a2", direction: "out", amount: 50 },
-  ] as ImportContext["ledger"];
+    ...orderLedgerEntries(order(paid)),
+    ...incomeLedgerEntries(income({ accountId: "a2", amount: 7 })),
+    ...expenseLedgerEntries(expense({ accountId: "a2", amount: 57, settled: true })),
+  ];
   const { accounts: corrected, ...preview } = await previewOf(
     "accountBalance",
     "账户 余额",
