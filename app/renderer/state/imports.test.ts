@@ -162,6 +162,18 @@ describe("in the cloud edition", () => {
     expect(await app().rollbackImport("imp_b")).toMatchObject({ deleted: 1, status: "rolledBack" });
   });
 
+  test("an import that broke off is finished by a second try, which makes nothing twice", async () => {
+    const input = { batch: importBatch({ id: "imp_r" }), customers: customers(2, "r"), orders: orders(60, "ro") };
+    const run = app().bulkImport(input, ({ done }) => {
+      if (done === 52) service.answerNext({ path: "/sync/push", drop: "after" });
+    });
+    await expect(run).rejects.toThrow("导入中断");
+    expect(await app().bulkImport(input)).toEqual({ created: 62, failed: 0, errors: [] });
+    expect((await batchOf("imp_r"))?.status).toBe("done");
+    expect(app().orders.filter(({ importBatchId }) => importBatchId === "imp_r")).toHaveLength(60);
+    expect(await app().rollbackImport("imp_r")).toMatchObject({ deleted: 62, status: "rolledBack" });
+  });
+
   test("an import is taken back only in the shop that it was made in", async () => {
     const [, other] = service.shopsOf(DEMO_ACCOUNTS.owner);
     await app().bulkImport({ batch: importBatch({ id: "imp_c" }), customers: customers(1, "d") });

@@ -3,6 +3,8 @@ import { getShopId } from "../../cloud/session";
 import { getAllRecords } from "../../core/database";
 import type { ImportBatch } from "../../core/records/importBatch";
 
+const REREAD_MS = 2000;
+
 /** The imports into this shop, the newest first. They are kept on this computer alone. */
 export function useBatches() {
   const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
@@ -15,5 +17,11 @@ export function useBatches() {
       .catch((error) => console.error("[imports]", error));
   }, []);
   useEffect(reload, [reload]);
+  // It goes on when the user leaves the page, and may end after they came back.
+  useEffect(() => {
+    if (!batches.some(({ status }) => status === "writing")) return;
+    const timer = setTimeout(reload, REREAD_MS);
+    return () => clearTimeout(timer);
+  }, [batches, reload]);
   return { batches, reload };
 }

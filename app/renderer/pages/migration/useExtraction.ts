@@ -2,12 +2,11 @@ import { useState } from "react";
 import { askAiImportRows } from "../../assistant/client/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { todayDate } from "../../core/dates";
-import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import { fieldsForService } from "../../documents/imports/migration/samples";
 import { useApp } from "../../state/useApp";
 import { useRun } from "./useRun";
-import { tableOfAnswer } from "./wizard";
+import { reasonOfService, tableOfAnswer } from "./wizard";
 
 /** Takes over the rows that were found in a document. */
 export type TakeTable = (found: NonNullable<ReturnType<typeof tableOfAnswer>>) => void;
@@ -32,7 +31,7 @@ export function useExtraction(kind: ImportKind, onTable: TakeTable) {
       if (doubt) toast(doubt, "error");
       onTable(found);
     } catch (error) {
-      if (!signal.aborted) toast(`识别失败：${messageOf(error) || "AI 暂时不可用"}。可改用 Excel 导入`, "error");
+      if (!signal.aborted) toast(`识别失败：${reasonOfService(error)}。可改用 Excel 导入`, "error");
     } finally {
       if (!signal.aborted) setExtracting(false);
     }

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { askAiImportMapping } from "../../assistant/client/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { todayDate } from "../../core/dates";
+import { isSoundDay, todayDate } from "../../core/dates";
 import type { ImportBatch } from "../../core/records/importBatch";
 import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
@@ -21,6 +21,7 @@ import {
   labelOfField,
   newBatch,
   readSuggestions,
+  reasonOfService,
   SURE_ENOUGH,
   sumWipes,
 } from "./wizard";
@@ -140,7 +141,7 @@ export function useMigration(onWritten: () => void) {
       if (list.length === 0) toast("AI 没认出可用的列，已保留本地自动认列结果", "info");
     } catch (error) {
       if (signal.aborted) return;
-      toast(`AI 认列不可用：${messageOf(error) || "AI 暂时不可用"}。已保留本地自动认列结果`, "error");
+      toast(`AI 认列不可用：${reasonOfService(error)}。已保留本地自动认列结果`, "error");
     } finally {
       if (!signal.aborted) setMapping(false);
     }
@@ -167,6 +168,7 @@ export function useMigration(onWritten: () => void) {
 
   const buildPlan = async () => {
     if (!table) return;
+    if (openingDate && !isSoundDay(openingDate)) return toast("期初日期不正确，请重新选择（年份要写四位）", "error");
     const signal = run.signal();
     setBusy("planning");
     const user = app.currentUser;

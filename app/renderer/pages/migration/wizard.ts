@@ -4,6 +4,7 @@ import { newId } from "../../core/ids";
 import { roundMoney } from "../../core/numbers";
 import type { ImportBatch } from "../../core/records/importBatch";
 import type { Order } from "../../core/records/order";
+import { messageOf } from "../../core/texts";
 import { asObject } from "../../core/values";
 import { type ImportKind, MONEY_EPSILON } from "../../core/vocabulary";
 import type { ColumnMapping } from "../../documents/imports/migration/columns";
@@ -13,6 +14,9 @@ import type { ImportPreview } from "../../documents/imports/migration/preview";
 import type { CellValue } from "../../documents/readWorkbook";
 
 // The rules of the steps by which an old ledger comes in.
+
+/** Why the service did not answer, for the middle of a sentence. */
+export const reasonOfService = (error: unknown) => messageOf(error).replace(/。$/, "") || "AI 暂时不可用";
 
 /** Kinds that come on paper too: statements, photographs of a book. */
 export const takesPaper = (kind: ImportKind) => kind === "orders" || kind === "openingReceivable";
