@@ -20,7 +20,7 @@ function sheetOf(rows: Cell[][], merges: string[] = []): WorkSheet {
   return sheet;
 }
 
-/** 5 orders. The number 001 begins again every day. */
+/** 5 orders, one with its number and customer in cells as tall as its two lines. The number 001 begins again every day. */
 export const ORDERS = {
   name: "销售明细表.xlsx",
   buffer: bytesOf(
@@ -32,7 +32,7 @@ export const ORDERS = {
         ["单号", "日期", "客户单位", "品名", "数量", "单价", "小计", "收款情况", null, null, "状态"],
         [null, null, null, null, null, null, null, "应收", "优惠", "已收", null],
         ["001", day(45717), "蓝天设计院", "蓝图 A1", 10, 2.5, yuan(25), booked(230), booked(20), booked(230), "已结清"],
-        ["001", day(45717), "蓝天设计院", "画册", 3, 75, yuan(225), null, null, null, "已结清"],
+        [null, null, null, "画册", 3, 75, yuan(225)],
         [null, null, "小计：", null, 13, null, yuan(250)],
         ["001", "2025/3/2", "晨光中学", "试卷", 1000, 0.085, yuan(85), "¥85.00", "-", 0, "未结清"],
         ["002", "2025.3.2", "散客", "名片", 2, 15, yuan(30.5), 30.5, "", 30, "已结清"],
@@ -40,7 +40,7 @@ export const ORDERS = {
         ["", shown(45720, "General"), "散客", "退回展架", -1, 80, booked(-80), "", "", "", ""],
         ["本页合计", null, null, null, 1016, null, yuan(1565.5), booked(1625.5), booked(20), booked(560), null],
       ],
-      ["A1:K1", "H4:J4", "A4:A5", "B4:B5"],
+      ["A1:K1", "H4:J4", "A4:A5", "B4:B5", "A6:A7", "B6:B7", "C6:C7"],
     ),
     "xlsx",
   ),

@@ -1,5 +1,5 @@
-import { type CellValue, readWorkbook } from "../../readWorkbook";
-import { normalizeHeader } from "./columns";
+import { type CellValue, type ReadSheet, readWorkbook } from "../../readWorkbook";
+import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
 
 export interface ImportTable {
@@ -38,6 +38,7 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
   const index = findHeaderRow(texts, scores);
   const width = texts.reduce((widest, row) => Math.max(widest, row.length), 0);
   const { headers, lastRow } = readHeaders(texts, index, width, scores);
+  fillDown(sheet, lastRow, autoMapColumns(headers, fields));
   const kept = texts.flatMap((row, place) =>
     place > lastRow && !row.slice(0, 3).some((cell) => isSummaryLabel(cell)) ? place : [],
   );
@@ -49,6 +50,22 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
     headerRowIndex: index,
     skippedSummaryRows: texts.length - lastRow - 1 - kept.length,
   };
+}
+
+/** Some programs write the number of an order once, in a cell as tall as its lines. */
+function fillDown({ lines, texts, values, tall }: ReadSheet, headerRow: number, { code }: ColumnMapping): void {
+  const rows = new Map(lines.map((line, index) => [line, index]));
+  for (const { column, line, lastLine } of tall) {
+    const first = rows.get(line);
+    if (column !== code || first === undefined || first <= headerRow) continue;
+    for (let below = line + 1; below <= lastLine; below++) {
+      const index = rows.get(below);
+      for (const cells of [texts, values]) {
+        const row = index === undefined ? undefined : cells[index];
+        if (row) row[column] = cells[first]?.[column] ?? "";
+      }
+    }
+  }
 }
 
 /** Longer cells are sentences. */
