@@ -1,6 +1,7 @@
 import { newCustomer } from "../../../core/customers";
 import { newId } from "../../../core/ids";
 import { roundMoney } from "../../../core/numbers";
+import { WALK_IN } from "../../../core/vocabulary";
 import { parseCustomerLevel, readDiscountRate } from "../../importCells";
 import { codeDate, createUniqueCodes, keyOf, keysOf, readImportFlag, sequence } from "./cells";
 import type { RowParser } from "./preview";
@@ -19,6 +20,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
     const key = keyOf(name);
     if (emptiness) skip(row, emptiness);
     else if (key === "") fail(row, "没有客户名称，已跳过");
+    else if (name === WALK_IN) skip(row, "散客不用建档，已跳过");
     else if (seen.has(key)) skip(row, `客户「${name}」在文件内重复，已跳过`);
     else if (stored.has(key)) skip(row, `客户「${name}」已存在，跳过（不覆盖原档案）`);
     else {

@@ -9,12 +9,12 @@ export type FindCustomer = (row: ImportRow, name: string) => Customer | undefine
 
 /**
  * Finds the customer of a row by name, and makes a record for a name that the shop does not know yet. Walk-ins have
- * none: all of them would hang on it.
+ * none: all of them, old and new, would hang on it.
  */
 export function createCustomerFinder({ preview, context, now, today, warn }: PreviewBuild): FindCustomer {
   const { customers } = preview;
   const known = new Map(context.customers.map((customer) => [keyOf(customer.name), customer]));
-  known.delete("");
+  for (const nobody of ["", WALK_IN]) known.delete(nobody);
   const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
   return (row, name) => {
     const found = known.get(keyOf(name));

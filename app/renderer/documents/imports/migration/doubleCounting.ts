@@ -25,7 +25,7 @@ export function createOldMoney(orders: readonly Order[], amountOf: (order: Order
     found.set(key, entries);
   }
   return (customerId: string | undefined, name: string, until: DateText): string => {
-    const entries = [...(found.get(customerId || "") ?? []), ...(found.get(keyOf(name)) ?? [])];
+    const entries = [customerId, keyOf(name)].flatMap((key) => (key && found.get(key)) || []);
     const sum = entries.reduce((total, { date, amount }) => total + (date <= until ? amount : 0), 0);
     return sum > 0 ? formatFixed(roundMoney(sum)) : "";
   };

@@ -95,6 +95,12 @@ test("the rows of one number are one order, until they name another customer or 
   expect(errors).toEqual(["第 8 行：没有客户名称，整单跳过", "第 9 行：没有明细也没有应收金额，整单跳过"]);
 });
 
+test("walk-ins have no record, not even one that an older import has made", async () => {
+  const customers = [customer({ id: "all", name: "散客" })];
+  const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
+  expect([orders[0]?.customerId, preview.customers]).toEqual(["", []]);
+});
+
 test("a second import leaves out the numbered orders, and a number that another order has gets an end", async () => {
   const head = "单号 日期 客户名称 应收金额 结算方式 收款账户 状态";
   const rows = [
@@ -151,6 +157,7 @@ test("customers, products and suppliers of the shop stay as they are", async () 
       ["", "晨光", "", "面议", "", "", "", "关闭"],
       ["", "", "", "", "", "", "", ""],
       ["", "合 计：", "", "", "", "", "", ""],
+      ["", "散客", "", "", "", "", "", ""],
     ],
     { customers: [customer({ name: "abc", code: "0001" })] },
   );
@@ -158,7 +165,7 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     { code: "0001-2", name: "蓝天", level: "trade", discountRate: 88.5, creditDays: 0, active: true },
     { code: "KH2601100002", name: "晨光", discountRate: 100, active: false, invoiceTitle: "晨光" },
   ]);
-  expect(customers.stats).toMatchObject({ created: 2, skipped: 3, failed: 1 });
+  expect(customers.stats).toMatchObject({ created: 2, skipped: 4, failed: 1 });
   expect(customers.warnings).toContain("第 3 行：「账期（天）」的内容「30天」不是数字，按 0 处理");
 
   const head = "品名 规格 单位 成本 售价 库存";
