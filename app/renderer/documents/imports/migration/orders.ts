@@ -50,6 +50,11 @@ export const parseOrders: RowParser = function* (build) {
     }
     const { items, grossAmount, totalAmount } = sums;
     const settlement = settle(build, first, totalAmount);
+    // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
+    const isSheetTotal = first.numberOrNone("totalAmount") === totalAmount;
+    if ((isSheetTotal && hasOtherAmount(rows, "totalAmount")) || hasOtherAmount(rows, "received")) {
+      warn(first, "同一单号各行的应收 / 已收金额不同，只按首行计，请核对");
+    }
     const key = recordKey(customerName, date, totalAmount, number);
     if (number && known.has(key)) {
       skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
@@ -124,6 +129,12 @@ function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
   }
   return groups;
 }
+
+const hasOtherAmount = ([first, ...others]: readonly ImportRow[], key: string) =>
+  others.some((row) => {
+    const amount = row.numberOrNone(key);
+    return amount !== undefined && amount !== first?.numberOrNone(key);
+  });
 
 function belongsTo(row: ImportRow, first: ImportRow): boolean {
   const customer = row.text("customerName");

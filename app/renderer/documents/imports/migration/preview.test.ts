@@ -95,6 +95,22 @@ test("the rows of one number are one order, until they name another customer or 
   expect(errors).toEqual(["第 8 行：没有客户名称，整单跳过", "第 9 行：没有明细也没有应收金额，整单跳过"]);
 });
 
+test("a sheet that gives what was received line by line is warned of", async () => {
+  const rows = (second: CellValue) => [
+    ["A1", "散客", 50, 50],
+    ["A1", "散客", 30, second],
+  ];
+  const received = async (second: CellValue) => {
+    const { orders, warnings } = await previewOf("orders", "单号 客户 金额 已收", rows(second));
+    return [orders[0]?.receivedAmount, warnings.length];
+  };
+  expect([await received(30), await received(50), await received("")]).toEqual([
+    [50, 1],
+    [50, 0],
+    [50, 0],
+  ]);
+});
+
 test("walk-ins have no record, not even one that an older import has made", async () => {
   const customers = [customer({ id: "all", name: "散客" })];
   const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
