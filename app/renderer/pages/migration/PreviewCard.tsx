@@ -92,8 +92,11 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
 
 function OrderSums({ kind, orders: made, stats }: ImportPreview) {
   const { orders } = useApp();
-  // As it was at the preview: while the orders are written, they are among those of the shop already.
-  const [owed] = useState(() => orders.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0));
+  // Worked out once, and without its own orders: some are among those of the shop already when writing broke off.
+  const [owed] = useState(() => {
+    const own = new Set(made.map(({ id }) => id));
+    return orders.reduce((sum, { id, unpaidAmount }) => sum + (own.has(id) ? 0 : unpaidAmount), 0);
+  });
   const wipes = useMemo(() => sumWipes(made), [made]);
   return (
     <>

@@ -18,7 +18,7 @@ export const Suggestions = ({ migration, list, isCached }: SuggestionsProps) => 
       <small className="muted">{isCached ? "服务端缓存的回答" : "AI 回答"}</small>
       <span className="spacer" />
       {list.length > 0 && (
-        <Button small onClick={migration.adoptSureOnes}>
+        <Button small disabled={migration.isWriting} onClick={migration.adoptSureOnes}>
           采纳全部 ≥60 分
         </Button>
       )}
@@ -30,7 +30,7 @@ export const Suggestions = ({ migration, list, isCached }: SuggestionsProps) => 
         <li key={index} className="row">
           <span>{`${suggestion.header} → ${labelOfField(migration.wizard.kind, suggestion.field)}`}</span>
           <span className={toneOf(suggestion.confidence)}>{suggestion.confidence} 分</span>
-          <Button small onClick={() => migration.dropSuggestion(suggestion, true)}>
+          <Button small disabled={migration.isWriting} onClick={() => migration.dropSuggestion(suggestion, true)}>
             采纳
           </Button>
           <Button small kind="ghost" onClick={() => migration.dropSuggestion(suggestion)}>
