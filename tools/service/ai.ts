@@ -1,4 +1,5 @@
 import type { ShopCall } from "./backend";
+import { extractImportRows, mapImportColumns } from "./importAnswers";
 import { extractNote, extractOrder } from "./orderExtract";
 import { Refusal } from "./refusal";
 
@@ -10,6 +11,8 @@ import { Refusal } from "./refusal";
 const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
   "order-extract": extractOrder,
   "note-extract": extractNote,
+  "import-map": mapImportColumns,
+  "import-extract": extractImportRows,
 };
 
 export function answerQuestion(call: ShopCall) {

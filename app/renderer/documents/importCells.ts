@@ -68,7 +68,7 @@ export function readSheetPercent(value: unknown, text = String(value ?? "")): nu
  * The percentage of the price that a customer pays, from a rate in any of its forms: 90, 90%, 0.9, 9 or "9 折".
  * Nothing agreed, or 0, is the full price. Nothing for a text that is no rate.
  */
-export function readDiscountRate(value: unknown): number | undefined {
+export function readDiscountRate(value: unknown, round: (rate: number) => number = Math.round): number | undefined {
   const text = String(value ?? "")
     .replace(/\s/g, "")
     // 九五折 is 95 as much as 9.5 折.
@@ -81,7 +81,7 @@ export function readDiscountRate(value: unknown): number | undefined {
   const isFraction = sign === "" && number <= 1;
   const isTenths = !isFraction && (sign === "" || sign === "折") && number <= 10;
   const rate = roundMoney(number * (isFraction ? 100 : isTenths ? 10 : 1));
-  return Math.min(100, Math.max(1, Math.round(rate)));
+  return Math.min(100, Math.max(1, round(rate)));
 }
 
 export function parsePerfType(text: string): PerformanceType {

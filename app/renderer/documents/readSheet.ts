@@ -13,6 +13,14 @@ export interface ReadSheet {
   texts: string[][];
   /** Cells as they are stored: numbers stay numbers, and a date is its serial day. */
   values: CellValue[][];
+  /** Merged cells that reach over several lines, the first of which alone holds the text. */
+  tall: TallCell[];
+}
+
+export interface TallCell {
+  column: number;
+  line: number;
+  lastLine: number;
 }
 
 /** Excel has 16384; a stray cell in the last one would fill the memory with empty ones. */
@@ -35,6 +43,9 @@ export async function readSheet(file: File): Promise<ReadSheet | undefined> {
     lines: rows.map(({ line }) => line),
     texts: rows.map(({ cells }) => cells.map(textOf)),
     values: rows.map(({ cells }) => cells.map(cellValue)),
+    tall: (sheet["!merges"] ?? []).flatMap(({ s: { c: column, r: first }, e: { r: last } }) =>
+      last > first ? { column, line: first + 1, lastLine: last + 1 } : [],
+    ),
   };
 }
 

@@ -5,7 +5,11 @@ import { type ReadSheet, readSheet } from "./readSheet";
  * "started" comes first, so that a file that ends the worker is told from a worker that never started. The rows come in
  * parts: all at once they would hold up the window.
  */
-export type SheetMessage = "started" | Omit<ReadSheet, "name"> | { name: string | undefined } | { failure: string };
+export type SheetMessage =
+  | "started"
+  | Pick<ReadSheet, "lines" | "texts" | "values">
+  | { name: string | undefined; tall: ReadSheet["tall"] }
+  | { failure: string };
 
 const ROWS_PER_MESSAGE = 1000;
 
@@ -19,7 +23,7 @@ addEventListener("message", async ({ data: file }: MessageEvent<File>) => {
       const end = start + ROWS_PER_MESSAGE;
       send({ lines: lines.slice(start, end), texts: texts.slice(start, end), values: values.slice(start, end) });
     }
-    send({ name: sheet?.name });
+    send({ name: sheet?.name, tall: sheet?.tall ?? [] });
   } catch (error) {
     send({ failure: messageOf(error) });
   }

@@ -29,6 +29,7 @@ test("what the program writes, it reads again", async () => {
       ["GD1", "滨江\n一中", 1234.5],
       ["合计", "", 20],
     ],
+    tall: [],
   });
 });
 
@@ -57,6 +58,7 @@ test.each(["xlsx", "biff8"] as const)(
         { t: "e", v: 23 },
       ],
     ]);
+    sheet["!merges"] = [utils.decode_range("A1:A2"), utils.decode_range("B1:C1")];
     const workbook = utils.book_new(sheet, "一");
     const file = new File([write(workbook, { type: "array", bookType })], "a.xls");
     expect(await readWorkbook(file)).toEqual({
@@ -70,6 +72,7 @@ test.each(["xlsx", "biff8"] as const)(
         [45717, 45717.5, 913301087654321],
         [913301087654321, 123, "#REF!"],
       ],
+      tall: [{ column: 0, line: 1, lastLine: 2 }],
     });
   },
 );

@@ -15,14 +15,15 @@ export async function readWorkbook(file: File): Promise<ReadSheet | undefined> {
 async function askWorker(file: File): Promise<ReadSheet | undefined | "no worker"> {
   if (typeof Worker === "undefined") return "no worker";
   const worker = new Worker(new URL("./readSheet.worker.ts", import.meta.url), { type: "module" });
-  const rows: Omit<ReadSheet, "name"> = { lines: [], texts: [], values: [] };
+  const rows: Pick<ReadSheet, "lines" | "texts" | "values"> = { lines: [], texts: [], values: [] };
   let hasStarted = false;
   try {
     return await new Promise((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<SheetMessage>) => {
         if (data === "started") hasStarted = true;
         else if ("failure" in data) reject(new Error(data.failure));
-        else if ("name" in data) resolve(data.name === undefined ? undefined : { name: data.name, ...rows });
+        else if ("name" in data)
+          resolve(data.name === undefined ? undefined : { name: data.name, ...rows, tall: data.tall });
         else {
           rows.lines.push(...data.lines);
           rows.texts.push(...data.texts);

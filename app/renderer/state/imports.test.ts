@@ -75,6 +75,31 @@ test("on one computer an import comes in whole and can be taken back", async () 
   await expect(app().mergeBackup({})).rejects.toThrow("本地版请用「从备份恢复」");
 });
 
+test("imports take their turn, and of two that corrected one account the later is undone first", async () => {
+  const store = await openLocalStore();
+  const app = () => store.getSnapshot();
+  const [drawer] = app().accounts;
+  if (!drawer) throw new Error("no account");
+  const correct = (id: string, openingBalance: number) => {
+    const { openingBalance: before, openingDate } = app().accounts.find((each) => each.id === drawer.id) ?? drawer;
+    const accountBefore = [{ id: drawer.id, openingBalance: before, openingDate }];
+    const batch = importBatch({ id, kind: "accountBalance", accountBefore });
+    return app().bulkImport({ batch, accounts: [{ ...drawer, openingBalance }] });
+  };
+  const first = correct("imp_1", 500);
+  await expect(correct("imp_0", 1)).rejects.toThrow("另一批数据正在写入");
+  const undone = app().rollbackImport("imp_1");
+  await first;
+  expect(await undone).toMatchObject({ status: "rolledBack" });
+
+  await correct("imp_2", 600);
+  await correct("imp_3", 700);
+  await expect(app().rollbackImport("imp_2")).rejects.toThrow("请先撤销那一批");
+  await app().rollbackImport("imp_3");
+  await app().rollbackImport("imp_2");
+  expect(app().accounts.find(({ id }) => id === drawer.id)?.openingBalance).toBe(drawer.openingBalance);
+});
+
 describe("in the cloud edition", () => {
   let service: RunningService;
   let store: Awaited<ReturnType<typeof openCloudStore>>;
@@ -135,6 +160,18 @@ describe("in the cloud edition", () => {
     const first = await app().rollbackImport("imp_b");
     expect(first).toMatchObject({ deleted: 51, status: "partial", errors: ["orders bo1：删除失败（conflict）"] });
     expect(await app().rollbackImport("imp_b")).toMatchObject({ deleted: 1, status: "rolledBack" });
+  });
+
+  test("an import that broke off is finished by a second try, which makes nothing twice", async () => {
+    const input = { batch: importBatch({ id: "imp_r" }), customers: customers(2, "r"), orders: orders(60, "ro") };
+    const run = app().bulkImport(input, ({ done }) => {
+      if (done === 52) service.answerNext({ path: "/sync/push", drop: "after" });
+    });
+    await expect(run).rejects.toThrow("导入中断");
+    expect(await app().bulkImport(input)).toEqual({ created: 62, failed: 0, errors: [] });
+    expect((await batchOf("imp_r"))?.status).toBe("done");
+    expect(app().orders.filter(({ importBatchId }) => importBatchId === "imp_r")).toHaveLength(60);
+    expect(await app().rollbackImport("imp_r")).toMatchObject({ deleted: 62, status: "rolledBack" });
   });
 
   test("an import is taken back only in the shop that it was made in", async () => {

@@ -1,7 +1,7 @@
 import { getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
 import { getPrepayBalance } from "../core/cashFlow";
-import { getRecord, putRecord } from "../core/database";
+import { getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { importRollbackStatus } from "../core/importRollback";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
@@ -42,6 +42,14 @@ const IMPORT_LABELS = {
 
 const IMPORTED = Object.keys(IMPORT_LABELS) as (keyof typeof IMPORT_LABELS)[];
 
+/** A long list is handed over in parts, or the window would stand still. A multiple of what the service takes at once. */
+const RECORDS_PER_STEP = 400;
+
+const stepsOf = <Item>(items: readonly Item[]): Item[][] =>
+  Array.from({ length: Math.ceil(items.length / RECORDS_PER_STEP) }, (_, step) =>
+    items.slice(step * RECORDS_PER_STEP, (step + 1) * RECORDS_PER_STEP),
+  );
+
 /** Prepaid money stays: it is paid back, never deleted. */
 const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
 
@@ -49,6 +57,26 @@ const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
 function createPrepayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "orders">) {
   const payers = new Set(prepays.map(({ customerId }) => customerId));
   return (id: string) => payers.has(id) && Math.abs(getPrepayBalance(id, prepays, orders)) > MONEY_EPSILON;
+}
+
+/** The import that has corrected an account of this one since: its balances would be lost. */
+async function findLaterCorrection({
+  id,
+  createdAt,
+  accountBefore,
+  shopId,
+}: ImportBatch): Promise<ImportBatch | undefined> {
+  const accounts = new Set(accountBefore.map((account) => account.id));
+  // Ids tell the order within a second.
+  const isLater = (other: ImportBatch) =>
+    other.createdAt > createdAt || (other.createdAt === createdAt && other.id > id);
+  return (await getAllRecords("importBatches")).find(
+    (other) =>
+      other.status !== "rolledBack" &&
+      other.shopId === shopId &&
+      isLater(other) &&
+      other.accountBefore.some((account) => accounts.has(account.id)),
+  );
 }
 
 /** Counts the records of a run that were dealt with. */
@@ -62,14 +90,27 @@ export function createProgress(total: number, report: ReportProgress = () => {})
 
 /** Bringing an old ledger in, and taking such an import back. */
 export function createImports(context: StoreContext) {
-  const { hub, auditedWrite } = context;
+  const { hub, auditedWrite, withRecord } = context;
+  /** The batch that is being written. */
+  let writing = "";
 
   const log = (action: "create" | "delete", { id, sourceName, kind }: ImportBatch, summary: string) => {
     const meta: AuditMeta = { action, entity: "system", entityId: id, entityLabel: `${sourceName} · ${kind}`, summary };
     return auditedWrite(meta, async () => {});
   };
 
-  const bulkImport = async ({ batch: given, accounts = [], ...tables }: ImportInput, onProgress?: ReportProgress) => {
+  const bulkImport = async (input: ImportInput, onProgress?: ReportProgress) => {
+    // Its preview would not know the records of the first one.
+    if (writing) throw new Error("另一批数据正在写入，请等它完成后再导入");
+    writing = input.batch.id;
+    try {
+      return await withRecord(writing, () => write(input, onProgress));
+    } finally {
+      writing = "";
+    }
+  };
+
+  const write = async ({ batch: given, accounts = [], ...tables }: ImportInput, onProgress?: ReportProgress) => {
     const shopId = getShopId();
     const batch: ImportBatch = shopId ? { ...given, shopId } : given;
     const total = IMPORTED.reduce((sum, entity) => sum + (tables[entity]?.length ?? 0), accounts.length);
@@ -86,22 +127,25 @@ export function createImports(context: StoreContext) {
     try {
       const run = beginBatch(context, "导入");
       for (const entity of IMPORTED) {
-        const records = (tables[entity] ?? []).map((record) =>
-          soundRecord(entity, {
-            ...record,
-            importBatchId: batch.id,
-            importSource: record.importSource || batch.sourceName,
-          }),
-        );
-        // Each table holds records of its own kind, which the types cannot follow through the loop.
-        await run.add(entity, records as never[], ({ id }: StoredRecord, { status, message }) => {
-          if (status === "ok") created += 1;
-          else {
-            failed += 1;
-            errors.push(`${entity} ${id}：${message ?? `服务端返回 ${status}`}`);
-          }
-          step(IMPORT_LABELS[entity]);
-        });
+        const records: readonly (StoredRecord & ImportMarks)[] = tables[entity] ?? [];
+        for (const part of stepsOf(records)) {
+          const marked = part.map((record) =>
+            soundRecord(entity, {
+              ...record,
+              importBatchId: batch.id,
+              importSource: record.importSource || batch.sourceName,
+            }),
+          );
+          // Each table holds records of its own kind, which the types cannot follow through the loop.
+          await run.add(entity, marked as never[], ({ id }: StoredRecord, { status, message }) => {
+            if (status === "ok") created += 1;
+            else {
+              failed += 1;
+              errors.push(`${entity} ${id}：${message ?? `服务端返回 ${status}`}`);
+            }
+            step(IMPORT_LABELS[entity]);
+          });
+        }
       }
       for (const account of accounts) {
         const { id, openingBalance, openingDate } = account;
@@ -127,13 +171,19 @@ export function createImports(context: StoreContext) {
     return { created, failed, errors };
   };
 
-  const rollbackImport = async (batchId: string) => {
+  const rollbackImport = (batchId: string) => withRecord(batchId, () => rollBack(batchId));
+
+  const rollBack = async (batchId: string) => {
     const batch = await getRecord("importBatches", batchId);
     if (!batch) throw new Error("导入批次不存在");
     if (batch.status === "rolledBack") throw new Error("这批已经撤销过了");
     if (batch.kind === "openingPrepay") throw new Error("期初预存不能整批删除，请到客户档案用「退款」冲正");
     if (hub.state.mode === "cloud" && batch.shopId && batch.shopId !== getShopId()) {
       throw new Error("这批是在另一家店铺导入的，请切换到那家店铺再撤销");
+    }
+    const later = batch.accountBefore.length > 0 && (await findLaterCorrection(batch));
+    if (later) {
+      throw new Error(`${later.createdAt} 又导入过其中账户的余额（${later.sourceName}），请先撤销那一批`);
     }
 
     const run = beginBatch(context, "回滚");
@@ -144,9 +194,12 @@ export function createImports(context: StoreContext) {
       const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
       const owed = entity === "customers" ? ids.filter(createPrepayCheck(hub.state)) : [];
       const deletable = ids.filter((id) => !owed.includes(id));
-      const kept = await run.remove(entity, deletable, "撤销导入批次");
-      retained.push(...kept, ...owed.map((id) => ({ entity, id, status: "有预存余额" })));
-      deleted += deletable.length - kept.length;
+      for (const part of stepsOf(deletable)) {
+        const kept = await run.remove(entity, part, "撤销导入批次");
+        retained.push(...kept);
+        deleted += part.length - kept.length;
+      }
+      retained.push(...owed.map((id) => ({ entity, id, status: "有预存余额" })));
     }
     for (const { id, openingBalance, openingDate } of batch.accountBefore) {
       await run.change(

@@ -54,7 +54,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       ...(has(HEADERS.code) && { code }),
       name,
       level: parseCustomerLevel(text(HEADERS.level)),
-      discountRate: number(HEADERS.discountRate, readDiscountRate),
+      discountRate: number(HEADERS.discountRate, (value) => readDiscountRate(value)),
       creditLimit: number(HEADERS.creditLimit),
       creditDays: number(HEADERS.creditDays, readDays),
       contact: text(HEADERS.contact),

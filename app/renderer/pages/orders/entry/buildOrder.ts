@@ -1,5 +1,6 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay } from "../../../core/dates";
+import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
 import type { DateTimeText, Money } from "../../../core/records/common";
@@ -191,29 +192,6 @@ const movePayments = ({ payments = [], accountId: before }: Order, { accountId, 
   payments.map((payment) =>
     (payment.accountId || before) === before ? { ...payment, accountId, payMethod } : payment,
   );
-
-type InvoiceFields = Pick<
-  Order,
-  | "invoiceStatus"
-  | "invoiceNo"
-  | "invoiceTitle"
-  | "invoiceTaxNo"
-  | "invoiceType"
-  | "invoiceAmount"
-  | "taxRate"
-  | "invoiceDate"
->;
-
-const NO_INVOICE: InvoiceFields = {
-  invoiceStatus: "none",
-  invoiceNo: "",
-  invoiceTitle: "",
-  invoiceTaxNo: "",
-  invoiceType: "",
-  invoiceAmount: 0,
-  taxRate: 0,
-  invoiceDate: "",
-};
 
 /** The invoice that the order waits for or has. An issued one is a paper in the customer's hands: it stays. */
 function invoiceOf({ stored, needInvoice }: OrderForm, customerName: string, totalAmount: Money): InvoiceFields {

@@ -1,0 +1,126 @@
+import { newCustomer } from "../../../core/customers";
+import { newId } from "../../../core/ids";
+import { roundMoney } from "../../../core/numbers";
+import { WALK_IN } from "../../../core/vocabulary";
+import { parseCustomerLevel, readDiscountRate } from "../../importCells";
+import { codeDate, createUniqueCodes, keyOf, keysOf, readImportFlag, sequence } from "./cells";
+import type { RowParser } from "./preview";
+
+// Customers, products and suppliers. None replaces one that the shop has.
+
+export const parseCustomers: RowParser = function* ({ preview, rows, context, now, today, fail, skip, warn }) {
+  const { customers, stats } = preview;
+  const stored = keysOf(context.customers.map(({ name }) => name));
+  const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
+  const seen = new Set<string>();
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    const name = row.text("name");
+    const key = keyOf(name);
+    if (emptiness) skip(row, emptiness);
+    else if (key === "") fail(row, "没有客户名称，已跳过");
+    else if (name === WALK_IN) skip(row, "散客不用建档，已跳过");
+    else if (seen.has(key)) skip(row, `客户「${name}」在文件内重复，已跳过`);
+    else if (stored.has(key)) skip(row, `客户「${name}」已存在，跳过（不覆盖原档案）`);
+    else {
+      const rate = readDiscountRate(row.value("discountRate"), roundMoney);
+      if (rate === undefined) warn(row, `折扣「${row.text("discountRate")}」无法识别，按不打折处理`);
+      customers.push({
+        ...newCustomer(),
+        code: uniqueCode(row.text("code") || `KH${codeDate(today)}${sequence(customers.length)}`),
+        name,
+        level: parseCustomerLevel(row.text("level")),
+        discountRate: rate ?? 100,
+        creditLimit: Math.max(0, row.number("creditLimit")),
+        creditDays: Math.max(0, Math.round(row.number("creditDays"))),
+        creditCustomer: readImportFlag(row.text("creditCustomer"), false),
+        group: row.text("group"),
+        tags: row
+          .text("tags")
+          .split(/[,，、;/]/)
+          .map((tag) => tag.trim())
+          .filter(Boolean),
+        contact: row.text("contact"),
+        phone: row.text("phone"),
+        address: row.text("address"),
+        invoiceTitle: row.text("invoiceTitle") || name,
+        taxNo: row.text("taxNo"),
+        active: readImportFlag(row.text("active"), true),
+        remark: row.text("remark"),
+        createdAt: now,
+        updatedAt: now,
+        importSource: preview.sourceName,
+      });
+      stats.created++;
+    }
+    seen.add(key);
+  }
+};
+
+export const parseProducts: RowParser = function* ({ preview, rows, context, now, today, fail, skip }) {
+  const { products, stats } = preview;
+  const keyOfProduct = (name: string, spec: string) => `${keyOf(name)}|${keyOf(spec)}`;
+  const taken = new Set(context.products.map(({ name, spec }) => keyOfProduct(name, spec)));
+  const uniqueCode = createUniqueCodes(context.products.map(({ code }) => code));
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    const [name, spec] = [row.text("name"), row.text("spec")];
+    const key = keyOfProduct(name, spec);
+    if (emptiness) skip(row, emptiness);
+    else if (name === "") fail(row, "没有货品名称，已跳过");
+    else if (taken.has(key)) skip(row, `货品「${name}」同规格已存在，跳过（不覆盖原档案）`);
+    else {
+      taken.add(key);
+      products.push({
+        id: newId("prd"),
+        code: uniqueCode(row.text("code") || `HP${codeDate(today)}${sequence(products.length)}`),
+        name,
+        category: row.text("category") || "其他服务",
+        spec,
+        unit: row.text("unit") || "个",
+        cost: Math.max(0, row.number("cost")),
+        price: Math.max(0, row.number("price")),
+        perfType: "none",
+        perfValue: 0,
+        stock: row.number("stock"),
+        active: true,
+        remark: row.text("remark"),
+        createdAt: now,
+        updatedAt: now,
+        importSource: preview.sourceName,
+      });
+      stats.created++;
+    }
+  }
+};
+
+export const parseSuppliers: RowParser = function* ({ preview, rows, context, now, fail, skip }) {
+  const { suppliers, stats } = preview;
+  const taken = keysOf(context.suppliers.map(({ name }) => name));
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    const name = row.text("name");
+    if (emptiness) skip(row, emptiness);
+    else if (name === "") fail(row, "没有供货商名称，已跳过");
+    else if (taken.has(keyOf(name))) skip(row, `供货商「${name}」已存在，跳过`);
+    else {
+      taken.add(keyOf(name));
+      suppliers.push({
+        id: newId("sup"),
+        name,
+        contact: row.text("contact"),
+        phone: row.text("phone"),
+        address: row.text("address"),
+        category: row.text("category"),
+        remark: row.text("remark"),
+        createdAt: now,
+        updatedAt: now,
+        importSource: preview.sourceName,
+      });
+      stats.created++;
+    }
+  }
+};

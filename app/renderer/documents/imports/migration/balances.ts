@@ -1,0 +1,72 @@
+import { formatFixed, roundMoney } from "../../../core/numbers";
+import type { Money } from "../../../core/records/common";
+import type { Account } from "../../../core/records/money";
+import { keyOf } from "./cells";
+import type { RowParser } from "./preview";
+import type { ImportRow } from "./rows";
+
+/** Sets the opening balance of each account so that the account holds today what the row says. */
+export const parseAccountBalances: RowParser = function* (build) {
+  const { preview, context, now, openingDate, fail, skip } = build;
+  const flows = new Map<string, Money>();
+  for (const { accountId, direction, amount } of context.ledger) {
+    flows.set(accountId, (flows.get(accountId) ?? 0) + (direction === "in" ? amount : -amount));
+  }
+  const rows = [...build.rows];
+  const findAccount = createAccountFinder(rows, context.accounts);
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    const name = row.text("name");
+    const balance = row.numberOrNone("balance");
+    if (emptiness) {
+      skip(row, emptiness);
+      continue;
+    }
+    if (name === "") {
+      fail(row, "没有账户名称，已跳过");
+      continue;
+    }
+    if (balance === undefined) {
+      const text = row.text("balance");
+      fail(row, `账户「${name}」的余额${text ? `「${text}」不是数字` : "没有填"}，已跳过`);
+      continue;
+    }
+    const account = findAccount(name);
+    if (!account) {
+      fail(row, `没有找到账户「${name}」，请先在资金账户里建好`);
+      continue;
+    }
+    const { id, openingBalance: beforeOpening, openingDate: dateBefore } = account;
+    const target = roundMoney(balance);
+    const flowSum = roundMoney(flows.get(id));
+    const nextOpening = roundMoney(target - flowSum);
+    const date = row.date("date", openingDate);
+    preview.accountBefore.push({ id, openingBalance: beforeOpening, openingDate: dateBefore });
+    preview.accounts.push({ ...account, openingBalance: nextOpening, openingDate: date, updatedAt: now });
+    preview.accountTargets.push({ id, name: account.name, target, flowSum, beforeOpening, nextOpening });
+    const [wanted, moved, opening] = [target, flowSum, nextOpening].map((amount) => formatFixed(amount));
+    preview.warnings.push(`账户「${name}」：目标余额 ${wanted}，导入流水合计 ${moved} → 期初 ${opening}`);
+    preview.stats.created++;
+  }
+};
+
+/** By the equal name, else by a similar one that no other row of the file means. */
+function createAccountFinder(rows: readonly ImportRow[], stored: readonly Account[]) {
+  const accounts = stored.filter(({ name }) => keyOf(name) !== "");
+  const equal = (name: string) => accounts.find((account) => account.name.trim() === name);
+  /** Account id to the name that has it. */
+  const owners = new Map(
+    rows.flatMap((row): [string, string][] => {
+      const account = equal(row.text("name"));
+      return account ? [[account.id, row.text("name")]] : [];
+    }),
+  );
+  return (name: string): Account | undefined => {
+    const isFree = ({ id }: Account) => (owners.get(id) ?? name) === name;
+    const isSimilar = (account: Account) => account.name.includes(name) || name.includes(account.name.trim());
+    const found = equal(name) ?? accounts.find((account) => isFree(account) && isSimilar(account));
+    if (found) owners.set(found.id, name);
+    return found;
+  };
+}

@@ -1,0 +1,41 @@
+import { throwIfAborted } from "../../../core/abort";
+import { createTimeSlices } from "../../../core/timeSlices";
+import type { ImportKind } from "../../../core/vocabulary";
+import { parseCustomers, parseProducts, parseSuppliers } from "./archives";
+import { parseAccountBalances } from "./balances";
+import type { ColumnMapping } from "./columns";
+import type { ImportTable } from "./importTable";
+import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
+import { parseOrders } from "./orders";
+import { beginPreview, type ImportContext, type ImportPreview, type RowParser } from "./preview";
+
+const PARSERS: Readonly<Record<ImportKind, RowParser>> = {
+  customers: parseCustomers,
+  products: parseProducts,
+  suppliers: parseSuppliers,
+  orders: parseOrders,
+  openingReceivable: parseOpeningReceivables,
+  openingPrepay: parseOpeningPrepays,
+  accountBalance: parseAccountBalances,
+};
+
+interface PreviewInput {
+  kind: ImportKind;
+  table: ImportTable;
+  mapping: ColumnMapping;
+  ctx: ImportContext;
+}
+
+/** Works out what an import would write. The window goes on answering meanwhile; nothing is written. */
+export async function buildImportPreview(
+  { kind, table, mapping, ctx }: PreviewInput,
+  { signal }: { signal?: AbortSignal } = {},
+): Promise<ImportPreview> {
+  const build = beginPreview(kind, table, mapping, ctx);
+  const pause = createTimeSlices();
+  for (const _ of PARSERS[kind](build)) {
+    await pause();
+    throwIfAborted(signal);
+  }
+  return build.preview;
+}

@@ -1,0 +1,72 @@
+import { formatDate, isSoundDay } from "../../../core/dates";
+import type { DateText } from "../../../core/records/common";
+import { PAY_METHODS } from "../../../core/vocabulary";
+
+// How the words of other programs are understood.
+
+/** Day 1 January 2000 and the last number of five digits: 260105 is a date of another form, and 2025 a year. */
+const [FIRST_SERIAL, LAST_SERIAL] = [36_526, 99_999];
+
+/** The day that a cell names: as a serial day of the sheet, or with the year first; nothing for any other. */
+export function readImportDate(value: unknown): DateText | undefined {
+  if (typeof value === "number") {
+    const isDay = value >= FIRST_SERIAL && value < LAST_SERIAL + 1;
+    return isDay ? formatDate(new Date(1899, 11, 30 + Math.floor(value))) : undefined;
+  }
+  const parts = String(value ?? "").match(/(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})/);
+  if (!parts) return undefined;
+  const [, year = "", month = "", day = ""] = parts;
+  const date = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
+  return isSoundDay(date) ? date : undefined;
+}
+
+/** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
+export const isSettledStatus = (text: string) =>
+  !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|已收|paid/i.test(text);
+
+const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
+  [/现金/, "现金"],
+  [/微信|wechat/i, "微信"],
+  [/支付宝|alipay/i, "支付宝"],
+  [/银行|转账|汇款/, "银行转账"],
+  [/pos|刷卡/i, "POS刷卡"],
+  [/挂账|月结|赊/, "月结挂账"],
+];
+
+/** One of the program's own pay methods where the text means one; else the text as written. */
+export function parseImportPayMethod(text: string): string {
+  if (text === "") return "无";
+  if ((PAY_METHODS as readonly string[]).includes(text)) return text;
+  return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
+}
+
+/** "no" only when it is the whole text. */
+export const readImportFlag = (text: string, fallback: boolean) =>
+  text === "" ? fallback : !/^(?:否|no|false|0|禁用|停用|关闭)$/i.test(text);
+
+/** The form in which names and codes are compared. */
+export const keyOf = (text: string | null | undefined) => (text ?? "").trim().toLowerCase();
+
+/** The keys of all texts that say anything. */
+export const keysOf = (texts: readonly (string | null | undefined)[]) =>
+  new Set(texts.map(keyOf).filter((key) => key !== ""));
+
+/** Gives each code, or the first of "code-2", "code-3" … that nobody has. An empty one stays empty. */
+export function createUniqueCodes(codes: readonly (string | null | undefined)[]): (code: string) => string {
+  const taken = keysOf(codes);
+  const last = new Map<string, number>();
+  return (code) => {
+    if (code === "") return "";
+    const key = keyOf(code);
+    let [free, number] = [code, last.get(key) ?? 1];
+    while (taken.has(keyOf(free))) free = `${code}-${++number}`;
+    last.set(key, number);
+    taken.add(keyOf(free));
+    return free;
+  };
+}
+
+/** A date as the codes carry it: 250301. */
+export const codeDate = (date: DateText) => date.slice(0, 10).replaceAll("-", "").slice(2);
+
+export const sequence = (count: number) => String(count + 1).padStart(4, "0");

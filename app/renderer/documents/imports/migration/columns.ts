@@ -1,0 +1,51 @@
+import type { ImportField } from "./kinds";
+
+// Which column of a foreign sheet holds which field, by the words in its head.
+
+/** Field key to column. */
+export type ColumnMapping = Readonly<Record<string, number>>;
+
+/** The form in which heads are compared: "账期（天）" and "账期" are the same. */
+export const normalizeHeader = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[\s\u3000（）()【】[\]：:·、,，.。/\\_-]/g, "")
+    .replace(/天$/, "");
+
+const LABEL = 1100;
+const EQUAL = 1000;
+const BEGINS = 800;
+const CONTAINS = 600;
+
+function matchOf(header: string, { label, aliases }: ImportField): number {
+  if (header === normalizeHeader(label)) return LABEL;
+  const names = aliases.map(normalizeHeader);
+  if (names.includes(header)) return EQUAL;
+  if (names.some((name) => header.startsWith(name))) return BEGINS;
+  return names.some((name) => header.includes(name)) ? CONTAINS : 0;
+}
+
+/** Gives each field the column that fits it best. No column feeds two fields. */
+export function autoMapColumns(headers: readonly string[], fields: readonly ImportField[]): ColumnMapping {
+  const pairs = fields.flatMap((field) =>
+    headers.flatMap((text, column) => {
+      const header = normalizeHeader(text);
+      const score = header ? matchOf(header, field) : 0;
+      return score > 0 ? { field, column, score } : [];
+    }),
+  );
+  // Of equal pairs the earlier field and column stay first.
+  pairs.sort((a, b) => b.score - a.score || Number(b.field.required ?? false) - Number(a.field.required ?? false));
+  const mapping: Record<string, number> = {};
+  const taken = new Set<number>();
+  for (const { field, column } of pairs) {
+    if (field.key in mapping || taken.has(column)) continue;
+    mapping[field.key] = column;
+    taken.add(column);
+  }
+  return mapping;
+}
+
+/** The fields without which nothing can be imported and that have no column yet. */
+export const missingFields = (fields: readonly ImportField[], mapping: ColumnMapping) =>
+  fields.filter(({ key, required }) => required && mapping[key] === undefined);

@@ -1,0 +1,38 @@
+import { newCustomer } from "../../../core/customers";
+import type { Customer } from "../../../core/records/customer";
+import { WALK_IN } from "../../../core/vocabulary";
+import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
+import type { PreviewBuild } from "./preview";
+import type { ImportRow } from "./rows";
+
+export type FindCustomer = (row: ImportRow, name: string) => Customer | undefined;
+
+/**
+ * Finds the customer of a row by name, and makes a record for a name that the shop does not know yet. Walk-ins have
+ * none: all of them, old and new, would hang on it.
+ */
+export function createCustomerFinder({ preview, context, now, today, warn }: PreviewBuild): FindCustomer {
+  const { customers } = preview;
+  const known = new Map(context.customers.map((customer) => [keyOf(customer.name), customer]));
+  for (const nobody of ["", WALK_IN]) known.delete(nobody);
+  const uniqueCode = createUniqueCodes(context.customers.map(({ code }) => code));
+  return (row, name) => {
+    const found = known.get(keyOf(name));
+    if (found || context.autoCreateCustomers === false || name.trim() === WALK_IN) return found;
+    const customer: Customer = {
+      ...newCustomer(),
+      code: uniqueCode(`KH${codeDate(today)}${sequence(customers.length)}`),
+      name: name.trim(),
+      creditDays: 0,
+      invoiceTitle: name.trim(),
+      remark: "旧账导入自动建档",
+      createdAt: now,
+      updatedAt: now,
+      importSource: preview.sourceName,
+    };
+    customers.push(customer);
+    known.set(keyOf(name), customer);
+    warn(row, `客户「${name}」未建档，已按名称自动建档`);
+    return customer;
+  };
+}

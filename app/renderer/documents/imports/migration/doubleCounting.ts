@@ -1,0 +1,67 @@
+import { datePart } from "../../../core/dates";
+import { formatFixed, roundMoney, toNumber } from "../../../core/numbers";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { keyOf } from "./cells";
+import { isOpeningReceivable } from "./orderRecord";
+import type { PreviewBuild } from "./preview";
+
+// An opening balance holds what was owed or left on its day. Old orders that are imported beside it may say the same
+// again: nobody but the shop can tell, so it is warned.
+
+/**
+ * Gives what a customer's orders up to a day come to, as a text; empty for nothing. Orders of unknown customers are
+ * found by name.
+ */
+export function createOldMoney(orders: readonly Order[], amountOf: (order: Order) => Money) {
+  const found = new Map<string, { date: DateText; amount: Money }[]>();
+  for (const order of orders) {
+    const amount = toNumber(amountOf(order));
+    if (amount <= MONEY_EPSILON || isOpeningReceivable(order)) continue;
+    const key = order.customerId || keyOf(order.customerName);
+    const entries = found.get(key) ?? [];
+    entries.push({ date: datePart(order.businessDate), amount });
+    found.set(key, entries);
+  }
+  return (customerId: string | undefined, name: string, until: DateText): string => {
+    const entries = [customerId, keyOf(name)].flatMap((key) => (key && found.get(key)) || []);
+    const sum = entries.reduce((total, { date, amount }) => total + (date <= until ? amount : 0), 0);
+    return sum > 0 ? formatFixed(roundMoney(sum)) : "";
+  };
+}
+
+/** The same seen from the old orders, where the opening balances were imported before them. */
+export function warnOfOpenings({ preview, context }: PreviewBuild): void {
+  const latest = (entries: readonly (readonly [customer: string, day: DateText])[]) => {
+    const days = new Map<string, DateText>();
+    for (const [customer, day] of entries) if (day > (days.get(customer) ?? "")) days.set(customer, datePart(day));
+    return days;
+  };
+  const receivables = latest(
+    context.orders
+      .filter(isOpeningReceivable)
+      .map((order) => [order.customerId || keyOf(order.customerName), order.businessDate]),
+  );
+  const prepays = latest(context.prepays.filter(({ opening }) => opening).map((each) => [each.customerId, each.date]));
+  if (receivables.size === 0 && prepays.size === 0) return;
+
+  const unpaid = createOldMoney(preview.orders, ({ unpaidAmount }) => unpaidAmount);
+  const used = createOldMoney(preview.orders, ({ prepayAmount }) => prepayAmount);
+  const names = new Map(
+    preview.orders.map(({ customerId, customerName }) => [customerId || keyOf(customerName), customerName]),
+  );
+  for (const [customer, name] of names) {
+    const [owedOn, leftOn] = [receivables.get(customer), prepays.get(customer)];
+    const owed = owedOn && unpaid(customer, "", owedOn);
+    if (owed) {
+      const text = `客户「${name}」已有 ${owedOn} 的期初应收，本批到这天为止的单据又有未收 ${owed} 元，请核对是否重复`;
+      preview.warnings.push(text);
+    }
+    const spent = leftOn && used(customer, "", leftOn);
+    if (spent) {
+      const text = `客户「${name}」已有 ${leftOn} 的期初预存，本批到这天为止的单据又要从中扣除 ${spent} 元，请核对`;
+      preview.warnings.push(text);
+    }
+  }
+}

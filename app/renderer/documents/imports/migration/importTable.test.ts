@@ -1,0 +1,111 @@
+import { type CellObject, utils, write } from "@e965/xlsx";
+import { expect, test, vi } from "vitest";
+import { buildImportPreview } from "./buildPreview";
+import { autoMapColumns } from "./columns";
+import { readImportSheet } from "./importTable";
+import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "./kinds";
+import { mappingQuestion, maskSampleValue } from "./samples";
+import { downloadImportTemplate } from "./template";
+
+const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<boolean>>() }));
+vi.mock("../../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+
+type Cell = string | number | Partial<CellObject>;
+const sheetFile = (...rows: Cell[][]) =>
+  new File([write(utils.book_new(utils.aoa_to_sheet(rows), "明细"), { type: "array" })], "a.xlsx");
+
+const { fields } = IMPORT_KINDS.orders;
+const HEAD = ["单号", "日期", "客户", "品名", "数量", "金额"];
+
+test("the head is found below titles, sums are left out, and amounts are read as they are stored", async () => {
+  const amount = { t: "n", v: 1234.5, z: '#,##0"元"' } as const;
+  const table = await readImportSheet(
+    sheetFile(
+      ["晨光图文 销售明细"],
+      ["日期：2025-01-01 至 2025-12-31", "制表人：小周"],
+      [],
+      HEAD,
+      ["A1", "2025-03-01", "蓝天", "名片", 1, amount],
+      ["", "", "小 计：1,234.50"],
+      ["合计说明", "", "", "", 1, 1],
+      ["A2", "2025-03-02", "晨光", "海报", "合计", 1],
+      ["以上合计", "", "", "", 2, amount],
+    ),
+    fields,
+  );
+  expect(table).toMatchObject({ sheetName: "明细", headers: HEAD, headerRowIndex: 2, skippedSummaryRows: 2 });
+  expect(table.rows.map(([first]) => first)).toEqual(["A1", "合计说明", "A2"]);
+  expect([table.rows[0]?.[5], table.values?.[0]?.[5]]).toEqual(["1,235元", 1234.5]);
+  expect((await readImportSheet(sheetFile(["店名"], HEAD, ["A1"]))).headers[0]).toBe("店名");
+  await expect(readImportSheet(sheetFile([""]), fields)).rejects.toThrow("工作表「明细」里没有可读的数据行");
+});
+
+test("a head of two rows gives each column its own name", async () => {
+  const lower = ["", "", "", "", "应收", "已收"];
+  const table = await readImportSheet(
+    sheetFile(["单号", "日期", "客户", "品名", "金额", ""], lower, ["A1", "2025-03-01", "蓝天", "名片", 9, 8]),
+    fields,
+  );
+  expect(table.headers).toEqual(["单号", "日期", "客户", "品名", "应收", "已收"]);
+  expect(table.rows).toHaveLength(1);
+});
+
+test.each([
+  ["customers", "客户名称 名称 账期 状态 备注 备注", { name: 0, creditDays: 2, active: 3, remark: 4 }],
+  ["orders", "金额 应收金额 项目 客户", { amount: 0, totalAmount: 1, projectName: 2, customerName: 3 }],
+  ["orders", "项目 项目名称 编号", { itemName: 0, projectName: 1, code: 2 }],
+  ["accountBalance", "账户 余额（元）", { name: 0, balance: 1 }],
+] as const)("of %s, the columns %s are told apart", (kind, headers, mapping) => {
+  expect(autoMapColumns(headers.split(" "), IMPORT_KINDS[kind].fields)).toEqual(mapping);
+});
+
+test.each(IMPORT_KIND_ORDER)("the template of %s is understood, and its examples are not imported", async (kind) => {
+  await downloadImportTemplate(kind);
+  const [contents, name] = save.mock.lastCall!;
+  const spec = IMPORT_KINDS[kind];
+  expect(name).toBe(`${spec.label}导入模板.xlsx`);
+  const table = await readImportSheet(new File([contents], name), spec.fields);
+  const mapping = autoMapColumns(table.headers, spec.fields);
+  expect(Object.values(mapping)).toHaveLength(spec.fields.length);
+  const nothing = { customers: [], products: [], suppliers: [], orders: [], prepays: [], accounts: [], ledger: [] };
+  const ctx = { ...nothing, operatorId: "", operatorName: "", sourceName: name, openingDate: "" };
+  const { stats, warnings } = await buildImportPreview({ kind, table, mapping, ctx });
+  expect(stats).toMatchObject({ created: 0, skipped: 2, failed: 0 });
+  expect(warnings[0]).toContain("是模板自带的示例，已跳过");
+});
+
+test.each([
+  [" 已结清 ", "已结清"],
+  ["2025-12-31 08:30", "2025-12-31 08:30"],
+  ["2025-12-31 张三", "2***"],
+  ["2025-12-31 张三 13800138000", "2025-12-31 张三 138****00"],
+  ["13800138000", "138****00"],
+  ["1,234.50", "1,234.50"],
+  ["12,345,678", "123****78"],
+  ["张三", "张*"],
+  ["江城第一医院", "江***"],
+  ["zhang@example.com", "zh***"],
+])("the service sees %s as %s", (value, masked) => {
+  expect(maskSampleValue(value)).toBe(masked);
+});
+
+test("the service is asked with heads and a few samples alone", () => {
+  const rows = [
+    ["张三", "x", 5],
+    ["张三", "", 5],
+    ["李四", "", 6],
+  ];
+  expect(mappingQuestion("openingReceivable", { headers: [" 客户 ", "", "欠款"], rows })).toMatchObject({
+    headers: ["客户", "欠款"],
+    samples: [
+      ["张*", "李*"],
+      ["5", "6"],
+    ],
+    fields: [
+      { key: "customerName", required: true, hint: "客户名称/客户单位/客户/单位名称/往来单位/欠款单位" },
+      {},
+      {},
+      {},
+    ],
+  });
+});

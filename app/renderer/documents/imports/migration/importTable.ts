@@ -1,0 +1,119 @@
+import { type CellValue, type ReadSheet, readWorkbook } from "../../readWorkbook";
+import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
+import type { ImportField } from "./kinds";
+
+export interface ImportTable {
+  sheetName: string;
+  /** One for each column; empty for a column without a head. */
+  headers: string[];
+  /** The rows below the head, as a person reads them. */
+  rows: CellValue[][];
+  /** The same cells as they are stored: 1234.5 may show as "1,235". Absent where nothing else is stored. */
+  values?: CellValue[][];
+  /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
+  headerRowIndex?: number;
+  skippedSummaryRows?: number;
+}
+
+export const HEADER_SEARCH_ROWS = 20;
+
+const SUMMARY_ROW_PATTERN =
+  /^(?:以上)?(?:合计|小计|总计|累计|共计|本页合计|本页小计|本页总计|本期合计|本期小计|总合计|合计金额|总计金额|累计金额)(?:[（(:：].*)?$/s;
+
+/** Whether a cell names a sum and not a customer, product or account. */
+export function isSummaryLabel(cell: CellValue | undefined): boolean {
+  const text = String(cell ?? "");
+  // Most cells are done here: a long sheet has a hundred thousand of them.
+  return text.includes("计") && SUMMARY_ROW_PATTERN.test(text.replace(/[\s\u3000]/g, ""));
+}
+
+/** The first sheet of a file. Its head is found by the names of the fields, without them in the first row. */
+export async function readImportSheet(file: File, fields: readonly ImportField[] = []): Promise<ImportTable> {
+  const sheet = await readWorkbook(file);
+  if (!sheet) throw new Error("文件里没有可读的工作表");
+  const { name, texts, values } = sheet;
+  if (texts.length === 0) throw new Error(`工作表「${name || "未命名"}」里没有可读的数据行`);
+
+  const scores = createScores(fields);
+  const index = findHeaderRow(texts, scores);
+  const width = texts.reduce((widest, row) => Math.max(widest, row.length), 0);
+  const { headers, lastRow } = readHeaders(texts, index, width, scores);
+  fillDown(sheet, lastRow, autoMapColumns(headers, fields));
+  const kept = texts.flatMap((row, place) =>
+    place > lastRow && !row.slice(0, 3).some((cell) => isSummaryLabel(cell)) ? place : [],
+  );
+  return {
+    sheetName: name,
+    headers,
+    rows: kept.map((place) => texts[place] ?? []),
+    values: kept.map((place) => values[place] ?? []),
+    headerRowIndex: index,
+    skippedSummaryRows: texts.length - lastRow - 1 - kept.length,
+  };
+}
+
+/** Some programs write the number of an order once, in a cell as tall as its lines. */
+function fillDown({ lines, texts, values, tall }: ReadSheet, headerRow: number, { code }: ColumnMapping): void {
+  const rows = new Map(lines.map((line, index) => [line, index]));
+  for (const { column, line, lastLine } of tall) {
+    const first = rows.get(line);
+    if (column !== code || first === undefined || first <= headerRow) continue;
+    for (let below = line + 1; below <= lastLine; below++) {
+      const index = rows.get(below);
+      for (const cells of [texts, values]) {
+        const row = index === undefined ? undefined : cells[index];
+        if (row) row[column] = cells[first]?.[column] ?? "";
+      }
+    }
+  }
+}
+
+/** Longer cells are sentences. */
+const LONGEST_HEADER = 24;
+const EXACT = 20;
+
+/** Tells how much a cell looks like the head of a column. */
+function createScores(fields: readonly ImportField[]): (cell: string) => number {
+  const names = fields.flatMap(({ aliases }) => aliases.map(normalizeHeader));
+  const needed = fields.filter(({ required }) => required).map(({ aliases }) => new Set(aliases.map(normalizeHeader)));
+  return (cell) => {
+    const text = normalizeHeader(cell);
+    if (text === "" || text.length > LONGEST_HEADER) return 0;
+    if (names.includes(text)) return EXACT + 6 * needed.filter((aliases) => aliases.has(text)).length;
+    if (names.some((name) => text.startsWith(name))) return 8;
+    return names.some((name) => text.includes(name)) ? 2 : 0;
+  };
+}
+
+function findHeaderRow(rows: readonly string[][], scoreOf: (cell: string) => number): number {
+  let best = { index: 0, score: 9 };
+  for (const [index, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
+    const cells = row.filter((cell) => cell.trim() !== "");
+    const scores = cells.map(scoreOf).filter((score) => score > 0);
+    const share = scores.length / cells.length;
+    const isLate = index > 2 && scores.length < 3 && share < 0.6;
+    if (cells.length < 2 || scores.length < 2 || share < 0.12 || isLate) continue;
+    const score = scores.reduce((sum, each) => sum + each, 0);
+    if (score > best.score) best = { index, score };
+  }
+  return best.index;
+}
+
+/**
+ * A head may fill two rows: "金额" over "应收" and "已收", and beside them cells that reach over both rows. Such a sheet
+ * holds the text of a merged cell in its first one only.
+ */
+function readHeaders(rows: readonly string[][], index: number, width: number, scoreOf: (cell: string) => number) {
+  const rowAt = (place: number) => Array.from({ length: width }, (_, column) => rows[place]?.[column]?.trim() ?? "");
+  const [above, own, below] = [rowAt(index - 1), rowAt(index), rowAt(index + 1)];
+  const isGroup = (column: number) => own[column] === "" || (column + 1 < width && own[column + 1] === "");
+  const filled = below.flatMap((cell, column) => (cell ? { cell, column } : []));
+  const hasSecondRow =
+    filled.every(({ cell, column }) => isGroup(column) && !/\d/.test(cell)) &&
+    filled.filter(({ cell }) => scoreOf(cell) >= EXACT).length >= 2;
+  const headers = own.map((cell, column) => {
+    if (hasSecondRow && below[column]) return below[column];
+    return cell || (scoreOf(above[column] ?? "") >= EXACT ? (above[column] ?? "") : "");
+  });
+  return { headers, lastRow: hasSecondRow ? index + 1 : index };
+}

@@ -1,0 +1,207 @@
+import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
+
+// What a shop can bring over from its old program or its paper books, and how the columns of such a sheet are called.
+
+export interface ImportField {
+  key: string;
+  /** The title of the column in the template. */
+  label: string;
+  /** What others call the column. */
+  aliases: readonly string[];
+  required?: true;
+}
+
+export type ExampleRow = readonly (string | number)[];
+
+export interface ImportKindSpec {
+  kind: ImportKind;
+  label: string;
+  description: string;
+  /** In the order of the template's columns; of two equally good matches the earlier field gets the column. */
+  fields: readonly ImportField[];
+  /** Of the template's columns, in characters; the others keep the default. */
+  widths: readonly number[];
+  /** Shows in the template how to fill it; a row that was left in is not imported. */
+  examples: readonly ExampleRow[];
+}
+
+const field = (key: string, label: string, aliases: string): ImportField => ({
+  key,
+  label,
+  aliases: aliases.split(" "),
+});
+const required = (...given: Parameters<typeof field>): ImportField => ({ ...field(...given), required: true });
+
+const HOSPITAL = "示例：江城第一医院";
+const PRINT_SHOP = "示例：晨光图文";
+const NOTES = "备注 说明 备注说明";
+
+const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
+  customers: {
+    description: "客户名称、联系方式、折扣、额度、账期；期初应收 / 期初预存在单独的数据集里导入。",
+    fields: [
+      field("code", "客户编号", "客户编号 客户号 客户代码 客户编码 单位编号 档案编号 编号 编码"),
+      required("name", "客户名称", "客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称"),
+      field("level", "客户等级", "客户等级 客户级别 客户类别 客户类型 等级 级别"),
+      field("discountRate", "协议折扣率", "协议折扣率 协议折扣 客户折扣 优惠折扣 折扣率 折扣"),
+      field("creditLimit", "信用额度", "信用额度 授信额度 挂账额度 额度"),
+      field("creditDays", "账期（天）", "账期（天） 账期天数 结算天数 账期"),
+      field("creditCustomer", "挂账客户", "挂账客户 是否挂账 是否月结 月结客户 赊账 赊销 挂账 月结 记账 记帐"),
+      field("group", "分组", "客户分组 客户分类 客户组 客户群组 分组"),
+      field("tags", "标签", "标签 客户标签"),
+      field("contact", "联系人", "联系人 联络人 联系人姓名 经办人"),
+      field("phone", "联系电话", "联系电话 电话号码 手机号码 联系手机 客户电话 电话 手机号 手机 联系方式"),
+      field("address", "地址", "客户地址 单位地址 通讯地址 联系地址 客户住址 地址"),
+      field("invoiceTitle", "开票抬头", "开票抬头 发票抬头 开票名称 抬头"),
+      field("taxNo", "纳税人识别号", "纳税人识别号 统一社会信用代码 税号"),
+      field("active", "启用", "启用 启用状态 是否启用 状态"),
+      field("remark", "备注", `${NOTES} 备注信息 说明备注 说明简介`),
+    ],
+    widths: [14, 24, 12, 12, 12, 10, 10, 12, 14, 12, 14, 24, 20, 20, 8, 28],
+    examples: [
+      [
+        "",
+        HOSPITAL,
+        "VIP 客户",
+        90,
+        5000,
+        30,
+        "是",
+        "月结",
+        "老客户",
+        "王主任",
+        "13800000001",
+        "江城市人民路 1 号",
+        HOSPITAL,
+        "",
+        "是",
+        "",
+      ],
+      ["", PRINT_SHOP, "同行客户", 100, 0, 0, "否", "普通", "", "李老板", "13800000002", "", "", "", "是", ""],
+    ],
+  },
+  products: {
+    description: "品名、规格、单位、售价与成本；编号可留空由系统生成。",
+    fields: [
+      field("code", "货品编号", "货品编号 商品编号 产品编号 货品编码 商品编码 产品编码 编号 编码"),
+      required("name", "货品名称", "货品名称 商品名称 产品名称 品名 名称"),
+      field("category", "分类", "货品分类 商品分类 分类 类目 类别"),
+      field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
+      field("unit", "计量单位", "计量单位 单位"),
+      field("cost", "成本单价", "成本单价 成本价 进货价 成本"),
+      field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价"),
+      field("stock", "库存", "库存数量 库存"),
+      field("remark", "备注", NOTES),
+    ],
+    widths: [14, 24, 12, 20, 10, 12, 12, 10, 28],
+    examples: [
+      ["", "A4 黑白复印", "复印打印", "70g 双面", "张", 0.08, 0.35, 0, ""],
+      ["", "写真喷绘", "写真喷绘", "户外 PP 胶", "平方米", 18, 45, 0, "按平米计价"],
+    ],
+  },
+  suppliers: {
+    description: "供货商名称、联系人与电话，用于进货与应付对账。",
+    fields: [
+      required("name", "供货商名称", "供货商名称 供应商名称 供货单位 供货商 供应商 名称"),
+      field("contact", "联系人", "联系人 联络人 经办人"),
+      field("phone", "联系电话", "联系电话 电话号码 手机号码 电话 手机号 手机"),
+      field("address", "地址", "供货商地址 单位地址 通讯地址 联系地址 地址"),
+      field("category", "分类", "供货商分类 供应商分类 分类 类目 类别"),
+      field("remark", "备注", NOTES),
+    ],
+    widths: [24, 12, 14, 24, 12, 28],
+    examples: [
+      ["示例：江城纸张批发部", "赵经理", "13800000003", "江城市建设路 8 号", "纸张耗材", ""],
+      ["示例：精装后道加工厂", "孙师傅", "13800000004", "", "外协加工", "急件先电话"],
+    ],
+  },
+  orders: {
+    description: "一行一条明细；同一单号的多行会合并成一张单据。没有明细时只填应收金额，会生成一条汇总明细。",
+    fields: [
+      field("code", "单号", "单号 单据号 单据编号 订单号 订单编号 工单号 工单编号 业务单号 业务编号 编号"),
+      field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期"),
+      required("customerName", "客户名称", "客户名称 客户单位 单位名称 往来单位 客户"),
+      field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 电话 手机号 手机"),
+      field("contact", "联系人", "联系人 联络人 经办人"),
+      field("taskName", "任务名称", "任务名称 工单名称 任务"),
+      field("projectName", "项目名称", "项目名称 项目"),
+      field("itemName", "品名", "品名 货品名称 商品名称 产品名称 项目 明细名称"),
+      field("spec", "规格", "规格描述 规格型号 规格"),
+      field("unit", "单位", "计量单位 单位"),
+      field("qty", "数量", "数量 份数 工程量"),
+      field("price", "单价", "单价 实价 售价 销售价"),
+      field("amount", "金额", "金额 小计 行金额 明细金额"),
+      field("cost", "成本单价", "成本单价 成本价 成本"),
+      field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额"),
+      field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额"),
+      field("wipe", "抹零", "抹零 抹零金额"),
+      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款"),
+      field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
+      field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
+      field("accountName", "收款账户", "收款账户 账户 资金账户"),
+      field("operatorName", "经手人", "经手人 业务员 操作员 店员"),
+      field("status", "结算状态", "结算状态 收款状态 状态"),
+      field("legacyNo", "原单号", "原单号 旧单号"),
+      field("remark", "备注", `${NOTES} 说明备注`),
+    ],
+    widths: [16, 12, 20, 14, 12, 18, 20, 10, 10, 8, 10, 10, 10, 26, 12],
+    examples: [
+      [
+        ...["YT2026001", "2026-01-05", HOSPITAL, "13800000001", "王主任", "标书装订", "", "A4 胶装", "", "本"],
+        ...[10, 25, 250, 12, 250, 0, 0, 250, 0, "微信", "微信零钱", "小周", "已结清", "", "老系统导入"],
+      ],
+      [
+        ...["YT2026002", "2026-01-06", PRINT_SHOP, "", "", "", "", "写真喷绘", "", "平方米"],
+        ...[3.5, 45, 157.5, 18, 157.5, 0, 0, 0, 0, "月结挂账", "", "小周", "未结清", "", "挂账"],
+      ],
+    ],
+  },
+  openingReceivable: {
+    description: "把旧系统里「截至某天还欠多少」一次性带进来；会生成一张只用于对账的期初单据。",
+    fields: [
+      required("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 欠款单位"),
+      required("amount", "期初应收", "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额"),
+      field("date", "期初日期", "期初日期 截止日期 对账日期 日期"),
+      field("remark", "备注", NOTES),
+    ],
+    widths: [24, 14, 14, 28],
+    examples: [
+      [HOSPITAL, 1200, "2025-12-31", "2025 年底结转"],
+      [PRINT_SHOP, 360.5, "2025-12-31", ""],
+    ],
+  },
+  openingPrepay: {
+    description: "客户账户里还剩的预存余额；只加余额，不产生资金流水（现金在账户期初里）。",
+    fields: [
+      required("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位"),
+      required("amount", "期初预存", "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额"),
+      field("date", "期初日期", "期初日期 截止日期 日期"),
+      field("remark", "备注", NOTES),
+    ],
+    widths: [24, 14, 14, 28],
+    examples: [
+      [HOSPITAL, 500, "2025-12-31", "客户预交款"],
+      [PRINT_SHOP, 200, "2025-12-31", ""],
+    ],
+  },
+  accountBalance: {
+    description: "填旧系统里各账户「今天实际有多少钱」，系统反推期初，使导入后余额对得上。建议最后一步做。",
+    fields: [
+      required("name", "账户名称", "账户名称 资金账户 账户 名称"),
+      required("balance", "当前余额", "当前余额 账户余额 余额 金额"),
+      field("date", "期初日期", "期初日期 截止日期 日期"),
+    ],
+    widths: [24, 14, 14],
+    examples: [
+      ["现金抽屉", 3860.5, "2026-10-23"],
+      ["微信零钱", 12000, "2026-10-23"],
+    ],
+  },
+};
+
+/** In the order in which they are offered. */
+export const IMPORT_KIND_ORDER = Object.keys(KINDS) as readonly ImportKind[];
+
+export const IMPORT_KINDS = Object.fromEntries(
+  IMPORT_KIND_ORDER.map((kind) => [kind, { kind, label: IMPORT_KIND_LABELS[kind], ...KINDS[kind] }]),
+) as Readonly<Record<ImportKind, ImportKindSpec>>;

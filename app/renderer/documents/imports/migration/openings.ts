@@ -1,0 +1,113 @@
+import { newId } from "../../../core/ids";
+import { roundMoney } from "../../../core/numbers";
+import { codeDate, createUniqueCodes, sequence } from "./cells";
+import { createCustomerFinder } from "./customerFinder";
+import { createOldMoney } from "./doubleCounting";
+import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
+import { addOrder, type RowParser } from "./preview";
+
+// What customers owed the shop, and had paid in advance, when this ledger began.
+
+/** Each debt becomes an order that holds nothing else. */
+export const parseOpeningReceivables: RowParser = function* (build) {
+  const { preview, rows, context, openingDate, fail, skip, warn } = build;
+  const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
+  const known = new Set(
+    context.orders
+      .filter(isOpeningReceivable)
+      .map(({ customerName, businessDate, totalAmount }) => recordKey(customerName, businessDate, totalAmount)),
+  );
+  const findCustomer = createCustomerFinder(build);
+  const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    const name = row.text("customerName");
+    const amount = roundMoney(row.number("amount"));
+    if (emptiness) skip(row, emptiness);
+    else if (name === "") fail(row, "没有客户名称，已跳过");
+    else if (amount <= 0) fail(row, "期初应收必须大于 0，已跳过");
+    else {
+      const date = row.date("date", openingDate);
+      const key = recordKey(name, date, amount);
+      if (known.has(key)) {
+        skip(row, "这笔期初应收已经导入过，已跳过");
+        continue;
+      }
+      known.add(key);
+      const customer = findCustomer(row, name);
+      const owed = unpaidOrders(customer?.id, name, date);
+      if (owed) warn(row, `客户「${name}」截至 ${date} 的单据里已有未收 ${owed} 元，请核对期初应收是否重复计算`);
+      addOrder(
+        preview,
+        importedOrder(build, date, {
+          code: uniqueCode(`QC${codeDate(date)}${sequence(preview.orders.length)}`),
+          customerName: name,
+          customerPhone: customer?.phone ?? "",
+          contact: customer?.contact ?? "",
+          items: [importedLine({ name: "期初应收", amount, remark: "旧账期初" })],
+          totalAmount: amount,
+          remark: row.text("remark") || "期初应收（旧账导入）",
+          customerId: customer?.id ?? "",
+        }),
+      );
+    }
+  }
+};
+
+/** Each adds to what the customer may still spend, and moves no money. */
+export const parseOpeningPrepays: RowParser = function* (build) {
+  const { preview, rows, context, now, openingDate, fail, skip, warn } = build;
+  const known = new Set(
+    context.prepays
+      .filter(({ opening }) => opening)
+      .map(({ customerId, date, amount }) => recordKey(customerId, date, amount)),
+  );
+  const findCustomer = createCustomerFinder(build);
+  const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    const name = row.text("customerName");
+    if (emptiness) {
+      skip(row, emptiness);
+      continue;
+    }
+    const customer = name ? findCustomer(row, name) : undefined;
+    const amount = roundMoney(row.number("amount"));
+    if (name === "") fail(row, "没有客户名称，已跳过");
+    else if (!customer) fail(row, `客户「${name}」没有档案，请先导入客户`);
+    else if (amount <= 0) fail(row, "期初预存必须大于 0，已跳过");
+    else {
+      const date = row.date("date", openingDate);
+      const key = recordKey(customer.id, date, amount);
+      if (known.has(key)) {
+        skip(row, "这笔期初预存已经导入过，已跳过");
+        continue;
+      }
+      known.add(key);
+      const used = usedPrepays(customer.id, name, date);
+      if (used) {
+        warn(row, `客户「${name}」截至 ${date} 的单据已用预存抵扣 ${used} 元，会再从这笔余额里扣除，请核对`);
+      }
+      preview.prepays.push({
+        id: newId("pp"),
+        customerId: customer.id,
+        customerName: customer.name,
+        kind: "recharge",
+        amount,
+        accountId: "",
+        payMethod: "无",
+        date,
+        remark: row.text("remark") || "期初预存（旧账导入）",
+        operatorId: context.operatorId,
+        operatorName: context.operatorName,
+        createdAt: now,
+        updatedAt: now,
+        opening: true,
+        importSource: preview.sourceName,
+      });
+      preview.stats.created++;
+    }
+  }
+};

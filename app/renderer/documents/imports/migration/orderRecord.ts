@@ -1,0 +1,81 @@
+import { datePart } from "../../../core/dates";
+import { newId } from "../../../core/ids";
+import { NO_INVOICE } from "../../../core/noInvoice";
+import { roundMoney, roundQty } from "../../../core/numbers";
+import { createBlankOrderItem } from "../../../core/orderLines";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Order, OrderItem } from "../../../core/records/order";
+import { keyOf } from "./cells";
+import type { PreviewBuild } from "./preview";
+
+type LineFields = Pick<OrderItem, "name" | "amount"> & Partial<OrderItem>;
+
+/** A line as it was sold; `amount` stays also where it is not quantity times price. */
+export function importedLine({ qty = 1, price, amount, ...fields }: LineFields): OrderItem {
+  return {
+    ...createBlankOrderItem(),
+    unit: "项",
+    ...fields,
+    qtyPerCopy: roundQty(qty),
+    qtyExpr: String(roundQty(qty)),
+    qty: roundQty(qty),
+    price: roundMoney(price ?? amount),
+    amount: roundMoney(amount),
+  };
+}
+
+/** What every order from another program has. */
+export function importedOrder(
+  { preview, context, now }: PreviewBuild,
+  businessDate: DateText,
+  fields: Partial<Order> & Pick<Order, "code" | "customerName" | "items" | "totalAmount">,
+): Order {
+  const createdAt = `${businessDate} 12:00`;
+  return {
+    id: newId("ord"),
+    customerPhone: "",
+    contact: "",
+    taskName: "",
+    projectName: "",
+    requirement: "",
+    deliveryAt: "",
+    discountRate: 100,
+    grossAmount: fields.totalAmount,
+    discountAmount: 0,
+    wipeAmount: 0,
+    receivedAmount: 0,
+    prepayAmount: 0,
+    unpaidAmount: fields.totalAmount,
+    costAmount: 0,
+    perfAmount: 0,
+    payMethod: "无",
+    accountId: "",
+    status: "unpaid",
+    remark: "",
+    operatorId: context.operatorId,
+    operatorName: context.operatorName,
+    businessDate,
+    createdAt,
+    updatedAt: createdAt,
+    printCount: 0,
+    printedAt: "",
+    customerId: "",
+    auditStatus: "approved",
+    payments: [],
+    refunds: [],
+    ...NO_INVOICE,
+    importBatchId: "",
+    importSource: preview.sourceName,
+    importedAt: now,
+    costKnown: false,
+    ...fields,
+  };
+}
+
+/** Equal for what was brought in twice. */
+export const recordKey = (name: string, date: string, amount: Money, ...more: string[]) =>
+  [keyOf(name), datePart(date), roundMoney(amount).toFixed(2), ...more.map(keyOf)].join("|");
+
+/** Whether the order only says what a customer owed when this ledger began. */
+export const isOpeningReceivable = ({ code, remark }: Pick<Order, "code" | "remark">) =>
+  (code ?? "").startsWith("QC") || (remark ?? "").includes("期初应收");

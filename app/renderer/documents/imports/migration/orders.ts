@@ -1,0 +1,227 @@
+import { findDefaultAccountId } from "../../../core/cashFlow";
+import { newId } from "../../../core/ids";
+import { formatFixed, roundMoney } from "../../../core/numbers";
+import { payStatusOf } from "../../../core/orderMath";
+import type { DateText, Money } from "../../../core/records/common";
+import type { OrderItem, OrderPayment } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, readImportDate, sequence } from "./cells";
+import { createCustomerFinder } from "./customerFinder";
+import { warnOfOpenings } from "./doubleCounting";
+import { importedLine, importedOrder, recordKey } from "./orderRecord";
+import { addOrder, type PreviewBuild, type RowParser } from "./preview";
+import type { ImportRow } from "./rows";
+
+/** The rows of one order; what belongs to the whole order stands in its first one. */
+interface RowGroup {
+  first: ImportRow;
+  rows: ImportRow[];
+  /** Empty for a row without a number, which is an order by itself. */
+  number: string;
+}
+
+/** Orders of another program: each row is a line of one. */
+export const parseOrders: RowParser = function* (build) {
+  const { preview, context, mapping, today, fail, skip, warn } = build;
+  const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
+  const known = new Set(
+    context.orders.map(({ legacyNo, code, businessDate, customerName, totalAmount }) =>
+      recordKey(customerName, businessDate, totalAmount, legacyNo || code),
+    ),
+  );
+  const findCustomer = createCustomerFinder(build);
+
+  for (const { first, rows, number } of yield* groupRows(build)) {
+    yield;
+    const customerName = first.text("customerName");
+    if (customerName === "") {
+      fail(first, "没有客户名称，整单跳过");
+      continue;
+    }
+    const date = first.date("businessDate", today);
+    const sums = sumLines(
+      build,
+      first,
+      rows.flatMap((row) => readLine(row) ?? []),
+    );
+    if (!sums) {
+      fail(first, "没有明细也没有应收金额，整单跳过");
+      continue;
+    }
+    const { items, grossAmount, totalAmount } = sums;
+    const settlement = settle(build, first, totalAmount);
+    // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
+    const isSheetTotal = first.numberOrNone("totalAmount") === totalAmount;
+    if ((isSheetTotal && hasOtherAmount(rows, "totalAmount")) || hasOtherAmount(rows, "received")) {
+      warn(first, "同一单号各行的应收 / 已收金额不同，只按首行计，请核对");
+    }
+    const key = recordKey(customerName, date, totalAmount, number);
+    if (number && known.has(key)) {
+      skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
+      continue;
+    }
+    known.add(key);
+
+    const { receivedAmount, prepayAmount, wipeAmount } = settlement;
+    if (prepayAmount > 0) {
+      const amount = formatFixed(prepayAmount);
+      warn(first, `本单使用预存抵扣 ${amount} 元，请先导入期初预存，否则服务端会拒绝保存`);
+    }
+    const unpaidAmount = Math.max(0, roundMoney(totalAmount - receivedAmount - wipeAmount));
+    const payMethod = parseImportPayMethod(first.text("payMethod"));
+    const account = context.accounts.find(({ active, name }) => active && name && name === first.text("accountName"));
+    const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
+    const operatorName = first.text("operatorName") || context.operatorName;
+    const code = uniqueCode(number || `IMP${codeDate(date)}${sequence(preview.orders.length)}`);
+    const order = importedOrder(build, date, {
+      code,
+      customerName,
+      customerPhone: first.text("customerPhone"),
+      contact: first.text("contact"),
+      taskName: first.text("taskName"),
+      projectName: first.text("projectName"),
+      items,
+      grossAmount,
+      discountAmount: Math.max(0, roundMoney(grossAmount - totalAmount)),
+      ...settlement,
+      totalAmount,
+      unpaidAmount,
+      costAmount: roundMoney(items.reduce((sum, { qty, cost }) => sum + qty * cost, 0)),
+      payMethod,
+      accountId,
+      status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
+      remark: first.text("remark"),
+      operatorName,
+      customerId: findCustomer(first, customerName)?.id ?? "",
+      ...(number && number !== code && { legacyNo: number }),
+      costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
+    });
+    if (receivedAmount > 0) order.payments = [paymentOf(order)];
+    addOrder(preview, order);
+  }
+  warnOfOpenings(build);
+};
+
+/**
+ * Old books begin again at 001 every day: a row that names another customer or day than the order of its number begins
+ * an order of its own.
+ */
+function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
+  const groups: RowGroup[] = [];
+  const byNumber = new Map<string, RowGroup[]>();
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    if (emptiness) {
+      skip(row, emptiness);
+      continue;
+    }
+    const number = row.text("code") || row.text("legacyNo");
+    const sameNumber = byNumber.get(number) ?? [];
+    const found = number ? sameNumber.find(({ first }) => belongsTo(row, first)) : undefined;
+    if (found) found.rows.push(row);
+    else {
+      const group = { first: row, rows: [row], number };
+      groups.push(group);
+      // The newest first: rows that name nobody go on with it.
+      byNumber.set(number, [group, ...sameNumber]);
+    }
+  }
+  return groups;
+}
+
+const hasOtherAmount = ([first, ...others]: readonly ImportRow[], key: string) =>
+  others.some((row) => {
+    const amount = row.numberOrNone(key);
+    return amount !== undefined && amount !== first?.numberOrNone(key);
+  });
+
+function belongsTo(row: ImportRow, first: ImportRow): boolean {
+  const customer = row.text("customerName");
+  const day = dayOf(row);
+  return (!customer || customer === first.text("customerName")) && (!day || day === dayOf(first));
+}
+
+const dayOf = (row: ImportRow): DateText =>
+  readImportDate(row.text("businessDate")) ?? readImportDate(row.value("businessDate")) ?? row.text("businessDate");
+
+function readLine(row: ImportRow): OrderItem | undefined {
+  const name = row.text("itemName") || row.text("projectName") || row.text("taskName");
+  const [count, unitPrice, sum] = [row.number("qty"), row.number("price"), row.number("amount")];
+  if (!name && count <= 0 && unitPrice <= 0 && sum <= 0) return undefined;
+  const qty = count > 0 ? count : 1;
+  // What came back has a quantity below zero, and its money went back too.
+  const amount = sum || roundMoney((count || 1) * unitPrice);
+  return importedLine({
+    name: name || "历史项目",
+    unit: row.text("unit") || "个",
+    spec: row.text("spec"),
+    qty,
+    price: unitPrice || amount / qty,
+    amount,
+    cost: Math.max(0, row.number("cost")),
+  });
+}
+
+/** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
+function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[]) {
+  const linesTotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
+  const sheetTotal = roundMoney(first.number("totalAmount"));
+  const discount = Math.max(0, first.number("discount"));
+  if (lines.length === 0) {
+    if (sheetTotal <= 0) return undefined;
+    const remark = "旧账无明细，按合计导入";
+    const items = [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })];
+    return { items, grossAmount: sheetTotal, totalAmount: sheetTotal };
+  }
+  if (sheetTotal <= 0) {
+    // A discount makes no debt of the shop's.
+    const totalAmount = roundMoney(linesTotal - Math.min(discount, Math.max(0, linesTotal)));
+    return { items: lines, grossAmount: linesTotal, totalAmount };
+  }
+  // A discount explains only why the customer pays less than the lines come to.
+  const linesDue = roundMoney(linesTotal - (sheetTotal < linesTotal - MONEY_EPSILON ? discount : 0));
+  const rest = roundMoney(sheetTotal - linesDue);
+  if (rest > MONEY_EPSILON) {
+    const difference = importedLine({ name: "差额调整", amount: rest, remark: "旧账合计与明细差额" });
+    return { items: [...lines, difference], grossAmount: roundMoney(linesTotal + rest), totalAmount: sheetTotal };
+  }
+  if (rest < -MONEY_EPSILON) warn(first, "单据合计小于明细合计，已按明细合计处理");
+  return { items: lines, grossAmount: linesTotal, totalAmount: linesDue };
+}
+
+/** What was paid and forgiven. The status counts where the sheet does not say how much. */
+function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money) {
+  const isSettled = isSettledStatus(first.text("status"));
+  const prepayAmount = roundMoney(Math.min(Math.max(0, first.number("prepayUsed")), Math.max(0, totalAmount)));
+  let receivedAmount = roundMoney(first.number("received"));
+  let wipeAmount = roundMoney(Math.max(0, first.number("wipe")));
+  if (receivedAmount === 0 && isSettled) receivedAmount = totalAmount;
+  const due = Math.max(0, totalAmount);
+  if (receivedAmount > due + MONEY_EPSILON) {
+    warn(first, "已收大于应收，已按应收封顶");
+    receivedAmount = due;
+  }
+  // Some programs count prepaid money among what was received, others beside it.
+  const isBeside = isSettled && Math.abs(roundMoney(receivedAmount + prepayAmount - totalAmount)) <= MONEY_EPSILON;
+  if (prepayAmount > 0) receivedAmount = isBeside ? totalAmount : Math.max(receivedAmount, prepayAmount);
+  if (wipeAmount === 0 && isSettled && receivedAmount > 0 && receivedAmount < totalAmount - MONEY_EPSILON) {
+    wipeAmount = roundMoney(totalAmount - receivedAmount);
+    warn(first, "状态为已结清但已收少于应收，差额按抹零处理");
+  }
+  return { receivedAmount, prepayAmount, wipeAmount };
+}
+
+const paymentOf = (order: Parameters<typeof addOrder>[1]): OrderPayment => ({
+  id: newId("pay"),
+  date: order.businessDate,
+  amount: order.receivedAmount,
+  payMethod: order.payMethod,
+  accountId: order.accountId,
+  kind: "",
+  diff: 0,
+  operatorId: order.operatorId,
+  operatorName: order.operatorName,
+  note: "旧账导入",
+  createdAt: order.createdAt,
+});

@@ -1,0 +1,275 @@
+import { beforeAll, describe, expect, test, vi } from "vitest";
+import { expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from "../../../core/cashFlow";
+import { customer, prepay } from "../../../core/records/samples/customer";
+import { account, expense, income } from "../../../core/records/samples/money";
+import { order } from "../../../core/records/samples/order";
+import type { ImportKind } from "../../../core/vocabulary";
+import type { CellValue } from "../../readWorkbook";
+import { buildImportPreview } from "./buildPreview";
+import { autoMapColumns } from "./columns";
+import { IMPORT_KINDS } from "./kinds";
+import type { ImportContext } from "./preview";
+
+const CONTEXT: ImportContext = {
+  customers: [],
+  products: [],
+  suppliers: [],
+  orders: [],
+  prepays: [],
+  accounts: [],
+  ledger: [],
+  operatorId: "u1",
+  operatorName: "陈店长",
+  sourceName: "旧账.xlsx",
+  openingDate: "2025-12-31",
+};
+
+beforeAll(() => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 0, 10, 9, 30) });
+  return () => vi.useRealTimers();
+});
+
+/** The preview of a sheet whose head is written in one text. */
+function previewOf(kind: ImportKind, head: string, rows: CellValue[][], context: Partial<ImportContext> = {}) {
+  const headers = head.split(" ");
+  const mapping = autoMapColumns(headers, IMPORT_KINDS[kind].fields);
+  const table = { sheetName: "Sheet1", headers, rows };
+  return buildImportPreview({ kind, table, mapping, ctx: { ...CONTEXT, ...context } });
+}
+
+describe("the money of an old order", () => {
+  const HEAD = "单号 客户名称 品名 金额 优惠 应收 已收 抹零 预存抵扣 状态";
+  const money = (name: string, cells: CellValue[], [total, received, wiped, unpaid]: number[], warning?: string) =>
+    ({ name, cells, money: { total, received, wiped, unpaid }, warning }) as const;
+
+  test.each([
+    money("a discount that explains the total", [250, 20, 230, 230, "", "", ""], [230, 230, 0, 0]),
+    money("a discount without a total", [250, 20, "", 100, "", "", ""], [230, 100, 0, 130]),
+    money("a total above the lines", [240, "", 250, 0, "", "", ""], [250, 0, 0, 250]),
+    money("a total below the lines", [240, "", 230, 0, "", "", ""], [240, 0, 0, 240], "单据合计小于明细合计"),
+    money("a discount that explains a part", [250, 10, 230, 0, "", "", ""], [240, 0, 0, 240], "单据合计小于明细合计"),
+    money("a discount larger than the difference", [250, 30, 230, 0, "", "", ""], [230, 0, 0, 230]),
+    money("settled without a sum", [250, "", "", "", "", "", "已结清"], [250, 250, 0, 0]),
+    money("settled for less", [100, "", "", 90, "", "", "已结清"], [100, 90, 10, 0], "差额按抹零处理"),
+    money("a deposit settles nothing", [500, "", "", 100, "", "", "已收定金"], [500, 100, 0, 400]),
+    money("more received than due", [100, "", "", 120, "", "", ""], [100, 100, 0, 0], "已按应收封顶"),
+    money("all from prepaid money", [50, "", "", 0, "", 50, ""], [50, 50, 0, 0], "预存抵扣 50.00 元"),
+    money("prepaid money beside the rest", [100, "", "", 70, "", 30, "已结清"], [100, 100, 0, 0], "预存抵扣"),
+    money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
+    money("goods that came back", [-50, "", "", -50, "", "", ""], [-50, -50, 0, 0]),
+    money("a sum that is no number", ["250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「250元」不是数字"),
+  ])("$name", async ({ cells, money: { total, received, wiped, unpaid }, warning }) => {
+    const { orders, warnings, stats } = await previewOf("orders", HEAD, [["A1", "散客", "名片", ...cells]]);
+    expect(orders).toMatchObject([
+      { totalAmount: total, receivedAmount: received, wipeAmount: wiped, unpaidAmount: unpaid },
+    ]);
+    const [made] = orders;
+    const lines = made!.items.reduce((sum, { amount }) => sum + amount, 0);
+    expect(made!.grossAmount).toBe(lines);
+    expect(made!.grossAmount - made!.discountAmount).toBe(total);
+    expect(made!.payments?.reduce((sum, { amount }) => sum + amount, 0)).toBe(Math.max(0, received!));
+    expect(stats).toMatchObject({ created: 1, orderAmount: total, receivedAmount: received, unpaidAmount: unpaid });
+    expect(warnings.join()).toContain(warning ?? "");
+    if (!warning) expect(warnings).toEqual([]);
+  });
+});
+
+test("the rows of one number are one order, until they name another customer or day", async () => {
+  const { orders, errors } = await previewOf("orders", "单号 日期 客户 品名 数量 单价 金额", [
+    ["001", "2025-03-01", "蓝天", "名片", 2, 15, ""],
+    ["001", "", "", "海报", 1, 30, 28],
+    ["001", "2025/3/1 18:20", "蓝天", "加急费", "", "", 5],
+    ["001", "2025-03-01", "晨光", "画册", 1, 100, ""],
+    ["001", "", "", "运费", 1, 10, ""],
+    ["001", "2025-03-02", "蓝天", "展架", 1, 80, ""],
+    ["", "2025-03-02", "", "横幅", 1, 80, ""],
+    ["", "2025-03-02", "晨光", "", "", "", ""],
+    ["", "2025-03-02", "晨光", "退货", -1, 20, ""],
+  ]);
+  expect(orders.map((made) => [made.code, made.legacyNo, made.customerName, made.totalAmount])).toEqual([
+    ["001", undefined, "蓝天", 63],
+    ["001-2", "001", "晨光", 110],
+    ["001-3", "001", "蓝天", 80],
+    ["IMP2503020004", undefined, "晨光", -20],
+  ]);
+  expect(errors).toEqual(["第 8 行：没有客户名称，整单跳过", "第 9 行：没有明细也没有应收金额，整单跳过"]);
+});
+
+test("a sheet that gives what was received line by line is warned of", async () => {
+  const rows = (second: CellValue) => [
+    ["A1", "散客", 50, 50],
+    ["A1", "散客", 30, second],
+  ];
+  const received = async (second: CellValue) => {
+    const { orders, warnings } = await previewOf("orders", "单号 客户 金额 已收", rows(second));
+    return [orders[0]?.receivedAmount, warnings.length];
+  };
+  expect([await received(30), await received(50), await received("")]).toEqual([
+    [50, 1],
+    [50, 0],
+    [50, 0],
+  ]);
+});
+
+test("walk-ins have no record, not even one that an older import has made", async () => {
+  const customers = [customer({ id: "all", name: "散客" })];
+  const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
+  expect([orders[0]?.customerId, preview.customers]).toEqual(["", []]);
+});
+
+test("a second import leaves out the numbered orders, and a number that another order has gets an end", async () => {
+  const head = "单号 日期 客户名称 应收金额 结算方式 收款账户 状态";
+  const rows = [
+    ["A1", "2025-03-01", "蓝天", 300, "微信支付", "", "已结清"],
+    ["A2", "2025-03-01", "蓝天", 200, "月结", "对公", "未结清"],
+  ];
+  const accounts = [account({ id: "wx", name: "微信零钱" }), account({ id: "bank", name: "对公" })];
+  const stored = order({ code: "a1", businessDate: "2024-01-01 10:00", customerName: "旧客户", totalAmount: 5 });
+  const first = await previewOf("orders", head, rows, { accounts, orders: [stored] });
+  expect(first.orders).toMatchObject([
+    { code: "A1-2", legacyNo: "A1", status: "paid", payMethod: "微信", accountId: "wx", businessDate: "2025-03-01" },
+    { code: "A2", status: "unpaid", payMethod: "月结挂账", accountId: "bank", createdAt: "2025-03-01 12:00" },
+  ]);
+  expect(first.orders[0]?.items).toMatchObject([{ name: "历史单据（汇总）", qty: 1, amount: 300 }]);
+  expect(first.customers).toMatchObject([{ name: "蓝天", code: "KH2601100001", remark: "旧账导入自动建档" }]);
+  expect(first.orders.every(({ customerId }) => customerId === first.customers[0]?.id)).toBe(true);
+
+  const again = await previewOf("orders", head, rows, {
+    accounts,
+    customers: first.customers,
+    orders: [stored, ...first.orders],
+  });
+  expect(again.stats).toMatchObject({ created: 0, skipped: 2 });
+});
+
+test.each<[CellValue, string, boolean]>([
+  ["2025-03-01", "2025-03-01", true],
+  ["2025/3/1 8:05", "2025-03-01", true],
+  ["2025.3.1", "2025-03-01", true],
+  ["2025年3月1日", "2025-03-01", true],
+  [45_717, "2025-03-01", true],
+  [45_717.75, "2025-03-01", true],
+  ["20260105", "2026-01-10", false],
+  [20_260_105, "2026-01-10", false],
+  [260_105, "2026-01-10", false],
+  ["26-1-5", "2026-01-10", false],
+  ["1/5/2026", "2026-01-10", false],
+  ["2025-02-30", "2026-01-10", false],
+  ["", "2026-01-10", true],
+])("an order of %s is dated %s", async (cell, date, isRead) => {
+  const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
+  expect(orders[0]?.businessDate).toBe(date);
+  expect(warnings).toEqual(isRead ? [] : [`第 2 行：「日期」的内容「${cell}」不是能识别的日期，按 ${date} 处理`]);
+});
+
+test("customers, products and suppliers of the shop stay as they are", async () => {
+  const customers = await previewOf(
+    "customers",
+    "客户编号 名称 等级 折扣 账期（天） 是否月结 标签 状态",
+    [
+      ["0001", "ABC", "VIP", 0.9, 30, "是", "学校、月结", "停用"],
+      ["0001", "蓝天", "同行", 88.5, "30天", "", "", ""],
+      ["", " 蓝天 ", "", "", "", "", "", ""],
+      ["", "晨光", "", "面议", "", "", "", "关闭"],
+      ["", "", "", "", "", "", "", ""],
+      ["", "合 计：", "", "", "", "", "", ""],
+      ["", "散客", "", "", "", "", "", ""],
+    ],
+    { customers: [customer({ name: "abc", code: "0001" })] },
+  );
+  expect(customers.customers).toMatchObject([
+    { code: "0001-2", name: "蓝天", level: "trade", discountRate: 88.5, creditDays: 0, active: true },
+    { code: "KH2601100002", name: "晨光", discountRate: 100, active: false, invoiceTitle: "晨光" },
+  ]);
+  expect(customers.stats).toMatchObject({ created: 2, skipped: 4, failed: 1 });
+  expect(customers.warnings).toContain("第 3 行：「账期（天）」的内容「30天」不是数字，按 0 处理");
+
+  const head = "品名 规格 单位 成本 售价 库存";
+  const products = await previewOf("products", head, [
+    ["名片", "300g", "盒", 0.085, "¥1,200.00", -3],
+    ["名片", "300G", "盒", 1, 1, 1],
+    ["名片", "", "", -1, "-", ""],
+  ]);
+  expect(products.products).toMatchObject([
+    { name: "名片", spec: "300g", cost: 0.085, price: 1200, stock: -3, code: "HP2601100001" },
+    { spec: "", unit: "个", cost: 0, price: 0, category: "其他服务" },
+  ]);
+  const again = await previewOf("products", head, [["名片", "300g", "", "", "", ""]], products);
+  expect([again.products, again.stats.skipped]).toEqual([[], 1]);
+  const suppliers = await previewOf("suppliers", "供应商 手机", [
+    ["纸行", "1"],
+    ["纸行 ", "2"],
+  ]);
+  expect(suppliers.suppliers).toMatchObject([{ name: "纸行", phone: "1" }]);
+});
+
+test("an opening balance that old orders hold already is named with its customer and amount", async () => {
+  const customers = [customer({ id: "c1", name: "蓝天", phone: "13800000000" })];
+  const orders = [
+    order({ customerId: "c1", customerName: "蓝天", businessDate: "2025-03-01", unpaidAmount: 60, prepayAmount: 40 }),
+    order({ customerId: "c1", customerName: "蓝天", businessDate: "2026-01-02", unpaidAmount: 7, prepayAmount: 7 }),
+  ];
+  const head = "客户 金额 备注";
+  const rows = [
+    ["蓝天", "1,060.50", ""],
+    ["蓝天", "1060.5", ""],
+    ["晨光", 20, ""],
+    ["东方", "欠20", ""],
+    ["合计", 1080.5, ""],
+  ];
+  const owed = await previewOf("openingReceivable", head, rows, { customers, orders, autoCreateCustomers: false });
+  expect(owed.orders).toMatchObject([
+    { code: "QC2512310001", customerId: "c1", customerPhone: "13800000000", unpaidAmount: 1060.5, status: "unpaid" },
+    { code: "QC2512310002", customerId: "", customerName: "晨光", totalAmount: 20 },
+  ]);
+  expect(owed.stats).toMatchObject({ created: 2, skipped: 2, failed: 1, unpaidAmount: 1080.5 });
+  expect(owed.warnings.join()).toContain("客户「蓝天」截至 2025-12-31 的单据里已有未收 60.00 元");
+
+  const paid = await previewOf("openingPrepay", head, rows, { customers, orders, autoCreateCustomers: false });
+  expect(paid.prepays).toMatchObject([{ customerId: "c1", amount: 1060.5, opening: true, date: "2025-12-31" }]);
+  expect(paid.errors).toContain("第 4 行：客户「晨光」没有档案，请先导入客户");
+  expect(paid.warnings.join()).toContain("已用预存抵扣 40.00 元");
+
+  const old = [["2025-06-01", "蓝天", 90, 50, 30]];
+  const openings = { customers, orders: owed.orders, prepays: [prepay({ ...paid.prepays[0] })] };
+  const { warnings } = await previewOf("orders", "日期 客户 应收 已收 预存", old, openings);
+  expect(warnings.slice(-2)).toEqual([
+    "客户「蓝天」已有 2025-12-31 的期初应收，本批到这天为止的单据又有未收 40.00 元，请核对是否重复",
+    "客户「蓝天」已有 2025-12-31 的期初预存，本批到这天为止的单据又要从中扣除 30.00 元，请核对",
+  ]);
+});
+
+test("an account is corrected by the row that means it, and never by a row without a number", async () => {
+  const accounts = ["", "现金抽屉", "微信零钱", "支付宝"].map((name, index) =>
+    account({ id: `a${index}`, name, openingBalance: index, openingDate: "2025-01-01" }),
+  );
+  const paid = { accountId: "a2", receivedAmount: 150.1 };
+  const ledger = [
+    ...orderLedgerEntries(order(paid)),
+    ...incomeLedgerEntries(income({ accountId: "a2", amount: 7 })),
+    ...expenseLedgerEntries(expense({ accountId: "a2", amount: 57, settled: true })),
+  ];
+  const { accounts: corrected, ...preview } = await previewOf(
+    "accountBalance",
+    "账户 余额",
+    [
+      ["微信", 300],
+      ["微信零钱", "12,000"],
+      ["现金", -20],
+      ["支付宝", ""],
+      ["支付宝", "约500"],
+      ["合计", 12_280],
+    ],
+    { accounts, ledger },
+  );
+  expect(corrected.map(({ id, openingBalance }) => [id, openingBalance])).toEqual([
+    ["a2", 11_899.9],
+    ["a1", -20],
+  ]);
+  expect(preview.accountBefore[0]).toEqual({ id: "a2", openingBalance: 2, openingDate: "2025-01-01" });
+  expect(preview.errors).toEqual([
+    "第 2 行：没有找到账户「微信」，请先在资金账户里建好",
+    "第 5 行：账户「支付宝」的余额没有填，已跳过",
+    "第 6 行：账户「支付宝」的余额「约500」不是数字，已跳过",
+  ]);
+});

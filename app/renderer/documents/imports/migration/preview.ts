@@ -1,0 +1,148 @@
+import { nowDateTime, todayDate } from "../../../core/dates";
+import { roundMoney } from "../../../core/numbers";
+import type { DateText, DateTimeText, Money } from "../../../core/records/common";
+import type { Customer, Prepay } from "../../../core/records/customer";
+import type { ImportBatch } from "../../../core/records/importBatch";
+import type { Account, LedgerEntry } from "../../../core/records/money";
+import type { Order } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
+import type { Supplier } from "../../../core/records/purchasing";
+import type { ImportKind } from "../../../core/vocabulary";
+import type { ColumnMapping } from "./columns";
+import type { ImportTable } from "./importTable";
+import { IMPORT_KINDS } from "./kinds";
+import { type ImportRow, readRows } from "./rows";
+
+/** What an import would write, and what becomes of every row. */
+export interface ImportPreview {
+  kind: ImportKind;
+  sheetName: string;
+  sourceName: string;
+  /** The rows of the file. */
+  total: number;
+  /** Rows that are not imported. */
+  errors: string[];
+  /** Rows that are there already or were understood in a certain way, and customers made by name. */
+  warnings: string[];
+  customers: Customer[];
+  products: Product[];
+  suppliers: Supplier[];
+  orders: Order[];
+  prepays: Prepay[];
+  /** With their corrected opening balances. */
+  accounts: Account[];
+  accountBefore: ImportBatch["accountBefore"];
+  accountTargets: AccountTarget[];
+  stats: {
+    created: number;
+    skipped: number;
+    failed: number;
+    orderAmount: Money;
+    receivedAmount: Money;
+    unpaidAmount: Money;
+  };
+}
+
+export interface AccountTarget {
+  id: string;
+  name: string;
+  target: Money;
+  /** What came and went on the account in this ledger. */
+  flowSum: Money;
+  beforeOpening: Money;
+  nextOpening: Money;
+}
+
+export interface ImportContext {
+  customers: readonly Customer[];
+  products: readonly Product[];
+  suppliers: readonly Supplier[];
+  orders: readonly Order[];
+  prepays: readonly Prepay[];
+  accounts: readonly Account[];
+  ledger: readonly LedgerEntry[];
+  operatorId: string;
+  operatorName: string;
+  /** The file's name. */
+  sourceName: string;
+  /** Of opening balances whose row names none; empty for today. */
+  openingDate: DateText;
+  /** Whether money of an unknown customer makes a record for the name. */
+  autoCreateCustomers?: boolean;
+}
+
+/** What the parsers of the rows work with. */
+export interface PreviewBuild {
+  preview: ImportPreview;
+  /** Can be gone through once. */
+  rows: Iterable<ImportRow>;
+  context: ImportContext;
+  mapping: ColumnMapping;
+  now: DateTimeText;
+  today: DateText;
+  openingDate: DateText;
+  /** The row cannot be imported. */
+  fail(row: ImportRow, reason: string): void;
+  /** The row is there already, or is none. */
+  skip(row: ImportRow, reason: string): void;
+  warn(row: ImportRow, text: string): void;
+}
+
+/** Goes through the rows; between two steps the window may draw and answer. */
+export type RowParser = (build: PreviewBuild) => Generator<void>;
+
+export function beginPreview(
+  kind: ImportKind,
+  table: ImportTable,
+  mapping: ColumnMapping,
+  context: ImportContext,
+): PreviewBuild {
+  const preview: ImportPreview = {
+    kind,
+    sheetName: table.sheetName,
+    sourceName: context.sourceName,
+    total: table.rows.length,
+    errors: [],
+    warnings: [],
+    customers: [],
+    products: [],
+    suppliers: [],
+    orders: [],
+    prepays: [],
+    accounts: [],
+    accountBefore: [],
+    accountTargets: [],
+    stats: { created: 0, skipped: 0, failed: 0, orderAmount: 0, receivedAmount: 0, unpaidAmount: 0 },
+  };
+  const { errors, warnings, stats } = preview;
+  const at = ({ line }: ImportRow, text: string) => `第 ${line} 行：${text}`;
+  const warn = (row: ImportRow, text: string) => void warnings.push(at(row, text));
+  const today = todayDate();
+  return {
+    preview,
+    rows: readRows(table, mapping, IMPORT_KINDS[kind], warn),
+    context,
+    mapping,
+    now: nowDateTime(),
+    today,
+    openingDate: context.openingDate || today,
+    warn,
+    fail: (row, reason) => {
+      errors.push(at(row, reason));
+      stats.failed++;
+    },
+    skip: (row, reason) => {
+      warn(row, reason);
+      stats.skipped++;
+    },
+  };
+}
+
+/** Counts an order that will be written. */
+export function addOrder({ orders, stats }: ImportPreview, order: Order): void {
+  orders.push(order);
+  stats.created++;
+  stats.orderAmount = roundMoney(stats.orderAmount + order.totalAmount);
+  stats.receivedAmount = roundMoney(stats.receivedAmount + order.receivedAmount);
+  stats.unpaidAmount = roundMoney(stats.unpaidAmount + order.unpaidAmount);
+}

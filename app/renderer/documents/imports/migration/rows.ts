@@ -1,0 +1,74 @@
+import type { DateText } from "../../../core/records/common";
+import { readSheetNumber } from "../../importCells";
+import type { CellValue } from "../../readWorkbook";
+import { readImportDate } from "./cells";
+import type { ColumnMapping } from "./columns";
+import { type ImportTable, isSummaryLabel } from "./importTable";
+import type { ExampleRow, ImportKindSpec } from "./kinds";
+
+/** One row of the sheet, read by the keys of the fields. A field without a column is blank. */
+export interface ImportRow {
+  /** As messages name it: the first row below the head is number 2. */
+  line: number;
+  text(key: string): string;
+  /** 0 for a blank cell, and for one that is no number: the user is told. */
+  number(key: string): number;
+  /** Nothing also for a blank cell. */
+  numberOrNone(key: string): number | undefined;
+  /** The cell as it is stored. */
+  value(key: string): CellValue;
+  date(key: string, fallback: DateText): DateText;
+  /** Why the row holds nothing to import, whatever stands in it; else empty. */
+  findEmptiness(): string;
+}
+
+/** Gives the rows one after another: all at once, those of a long sheet would hold up the window. */
+export function* readRows(
+  { headers, rows, values = rows }: ImportTable,
+  mapping: ColumnMapping,
+  { fields, examples }: ImportKindSpec,
+  warn: (row: ImportRow, text: string) => void,
+): Generator<ImportRow> {
+  const nameKey = fields.find(({ required }) => required)?.key ?? "";
+  for (const [index, texts] of rows.entries()) {
+    const cellOf = (cells: readonly CellValue[] | undefined, key: string) => cells?.[mapping[key] ?? -1] ?? "";
+    const text = (key: string) => String(cellOf(texts, key)).trim();
+    const value = (key: string) => cellOf(values[index], key);
+    const tell = (key: string, rest: string) =>
+      warn(row, `「${headers[mapping[key] ?? -1]?.trim() || key}」的内容「${text(key)}」${rest}`);
+    const row: ImportRow = {
+      line: index + 2,
+      text,
+      value,
+      number: (key) => {
+        const number = readSheetNumber(value(key));
+        if (number === undefined) tell(key, "不是数字，按 0 处理");
+        return number ?? 0;
+      },
+      // "-" and the like say that there is nothing.
+      numberOrNone: (key) => (/\d/.test(String(value(key))) ? readSheetNumber(value(key)) : undefined),
+      date: (key, fallback) => {
+        const date = readImportDate(text(key)) ?? readImportDate(value(key));
+        if (date === undefined && text(key) !== "") tell(key, `不是能识别的日期，按 ${fallback} 处理`);
+        return date ?? fallback;
+      },
+      findEmptiness: () => {
+        const name = text(nameKey);
+        if (isSummaryLabel(name)) return `「${name}」是合计行，已跳过`;
+        const isLeftIn = examples.some((example) => isExample(row, example, fields));
+        return isLeftIn ? `「${name}」是模板自带的示例，已跳过` : "";
+      },
+    };
+    yield row;
+  }
+}
+
+/** Other programs write the template's numbers and dates in forms of their own. */
+const isExample = (row: ImportRow, example: ExampleRow, fields: ImportKindSpec["fields"]) =>
+  fields.every(({ key }, index) => {
+    const expected = example[index] ?? "";
+    if (typeof expected === "number") return (readSheetNumber(row.value(key)) ?? 0) === expected;
+    if (row.text(key) === expected) return true;
+    const date = readImportDate(expected);
+    return date !== undefined && date === readImportDate(row.text(key));
+  });

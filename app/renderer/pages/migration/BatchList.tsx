@@ -1,0 +1,99 @@
+import { useMemo, useState } from "react";
+import type { ImportBatch, ImportStatus } from "../../core/records/importBatch";
+import { messageOf } from "../../core/texts";
+import { IMPORT_KIND_LABELS } from "../../core/vocabulary";
+import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
+import { Card } from "../../ui/Card";
+import { ConfirmDialog } from "../../ui/ConfirmDialog";
+import { type Column, DataTable } from "../../ui/table/DataTable";
+
+const STATUSES: Readonly<Record<ImportStatus, { label: string; tone: string }>> = {
+  writing: { label: "写入中", tone: "warn" },
+  done: { label: "已完成", tone: "ok" },
+  failed: { label: "已中断", tone: "bad" },
+  partial: { label: "部分撤销", tone: "warn" },
+  rolledBack: { label: "已撤销", tone: "muted" },
+};
+
+const batchColumns = (undo: (batch: ImportBatch) => void): Column<ImportBatch>[] => [
+  { title: "时间", width: 14, cell: ({ createdAt }) => createdAt },
+  { title: "类型", width: 10, cell: ({ kind, note }) => IMPORT_KIND_LABELS[kind] ?? note },
+  { title: "来源", cell: ({ sourceName }) => sourceName, tip: ({ sourceName }) => sourceName },
+  {
+    title: "写入 / 跳过 / 失败",
+    width: 14,
+    kind: "number",
+    cell: ({ counts }) => `${counts.created} / ${counts.skipped} / ${counts.failed}`,
+  },
+  {
+    title: "状态",
+    width: 10,
+    cell: ({ status, retained = [] }) => (
+      <>
+        <b className={STATUSES[status].tone}>{STATUSES[status].label}</b>
+        {retained.length > 0 && <small>{`保留 ${retained.length} 条`}</small>}
+      </>
+    ),
+  },
+  {
+    title: "操作",
+    width: 9,
+    kind: "actions",
+    cell: (batch) => {
+      if (batch.status === "rolledBack") return "—";
+      if (batch.kind === "openingPrepay") return <span className="muted">用退款冲正</span>;
+      return <Button onClick={() => undo(batch)}>撤销</Button>;
+    },
+  },
+];
+
+interface BatchListProps {
+  batches: readonly ImportBatch[];
+  onUndone: (batchId: string) => void;
+}
+
+/** All imports into this shop. Each can be taken back as a whole. */
+export function BatchList({ batches, onUndone }: BatchListProps) {
+  const { rollbackImport, toast } = useApp();
+  const [chosen, setChosen] = useState<ImportBatch | null>(null);
+  const columns = useMemo(() => batchColumns(setChosen), []);
+
+  const undo = async ({ id }: ImportBatch) => {
+    try {
+      const { status, deleted, retained } = await rollbackImport(id);
+      const kept = `保留 ${retained.length} 条`;
+      if (status === "rolledBack") toast(`已撤销：删除 ${deleted} 条`);
+      else if (status === "partial") {
+        toast(`撤销未完成：已删除 ${deleted} 条，${kept}，可再次点「撤销」重试`, "error");
+      } else toast(`撤销失败：0 条删除，${kept}，请稍后重试`, "error");
+      onUndone(id);
+    } catch (error) {
+      toast(messageOf(error), "error");
+    }
+    setChosen(null);
+  };
+
+  return (
+    <Card list icon="list" title="导入批次" note={`${batches.length} 批`}>
+      <DataTable columns={columns} rows={batches} empty={{ icon: "layers", text: "还没有导入批次" }} />
+      {chosen && (
+        <ConfirmDialog
+          danger
+          title="撤销这批导入"
+          message={
+            <>
+              将删除这批导入写入的单据 / 档案，并还原被改过的账户期初。
+              <br />
+              <b>已经基于这些单据做过的收款、改单不会被自动回滚</b>，撤销前请确认没有后续操作。
+            </>
+          }
+          confirmText="确认撤销"
+          busyText="正在撤销..."
+          onConfirm={() => undo(chosen)}
+          onCancel={() => setChosen(null)}
+        />
+      )}
+    </Card>
+  );
+}

@@ -1,0 +1,109 @@
+import { formatMoney } from "../../core/numbers";
+import type { Customer, Prepay } from "../../core/records/customer";
+import type { Order } from "../../core/records/order";
+import type { Product } from "../../core/records/product";
+import type { Supplier } from "../../core/records/purchasing";
+import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../../core/vocabulary";
+import type { AccountTarget, ImportPreview } from "../../documents/imports/migration/preview";
+import { type Column, DataTable } from "../../ui/table/DataTable";
+
+const SHOWN = 8;
+
+/** The first records of each kind that will be written, and all accounts. */
+export const Samples = ({ preview }: { preview: ImportPreview }) => (
+  <>
+    <Sample
+      columns={TARGETS}
+      rows={preview.accountTargets.map((target, index) => ({ ...target, id: `${index}` }))}
+      all
+    />
+    <Sample columns={CUSTOMERS} rows={preview.customers} />
+    <Sample columns={PRODUCTS} rows={preview.products} />
+    <Sample columns={SUPPLIERS} rows={preview.suppliers} />
+    <Sample columns={ORDERS} rows={preview.orders} />
+    <Sample columns={PREPAYS} rows={preview.prepays} />
+  </>
+);
+
+interface SampleProps<Item> {
+  columns: readonly Column<Item>[];
+  rows: readonly Item[];
+  all?: boolean;
+}
+
+const Sample = <Item extends { id: string }>({ columns, rows, all }: SampleProps<Item>) =>
+  rows.length > 0 && (
+    <div className="sample">
+      <DataTable oneLine columns={columns} rows={all ? rows : rows.slice(0, SHOWN)} empty={{ text: "" }} />
+    </div>
+  );
+
+const orDash = (text: string) => text || "—";
+
+const amount = <Item,>(title: string, amountOf: (item: Item) => number, width = 10): Column<Item> => ({
+  title,
+  width,
+  kind: "number",
+  cell: (item) => formatMoney(amountOf(item)),
+});
+
+const TARGETS: Column<AccountTarget>[] = [
+  { title: "账户", cell: ({ name }) => name },
+  amount("原期初", ({ beforeOpening }) => beforeOpening, 12),
+  amount("目标余额", ({ target }) => target, 12),
+  amount("已有流水合计", ({ flowSum }) => flowSum, 12),
+  {
+    ...amount("反推期初", ({ nextOpening }) => nextOpening, 12),
+    cell: ({ nextOpening }) => <b className="result">{formatMoney(nextOpening)}</b>,
+  },
+];
+
+const CUSTOMERS: Column<Customer>[] = [
+  { title: "客户编号", width: 14, cell: ({ code }) => code },
+  { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
+  { title: "电话", width: 12, cell: ({ phone }) => orDash(phone) },
+  { title: "折扣", width: 7, kind: "number", cell: ({ discountRate = 100 }) => `${discountRate}%` },
+  {
+    title: "额度 / 账期",
+    width: 16,
+    kind: "number",
+    cell: ({ creditLimit, creditDays = 0 }) => `${formatMoney(creditLimit)} / ${creditDays} 天`,
+  },
+];
+
+const PRODUCTS: Column<Product>[] = [
+  { title: "编号", width: 14, cell: ({ code }) => code },
+  { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
+  { title: "规格", cell: ({ spec }) => orDash(spec), tip: ({ spec }) => spec },
+  { title: "单位", width: 7, cell: ({ unit }) => unit },
+  amount("售价", ({ price }) => price),
+  // A sheet of paper costs less than a cent.
+  { title: "成本", width: 10, kind: "number", cell: ({ cost }) => formatMoney(cost, cost % 0.01 ? 3 : 2) },
+];
+
+const SUPPLIERS: Column<Supplier>[] = [
+  { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
+  { title: "联系人", width: 12, cell: ({ contact }) => orDash(contact) },
+  { title: "电话", width: 14, cell: ({ phone }) => orDash(phone) },
+  { title: "分类", width: 12, cell: ({ category }) => orDash(category) },
+];
+
+const ORDERS: Column<Order>[] = [
+  { title: "单号", width: 15, cell: ({ code }) => code, tip: ({ code }) => code },
+  { title: "日期", width: 9, cell: ({ businessDate }) => businessDate },
+  { title: "客户", cell: ({ customerName }) => customerName, tip: ({ customerName }) => customerName },
+  amount("应收", ({ totalAmount }) => totalAmount),
+  amount("已收", ({ receivedAmount }) => receivedAmount),
+  {
+    ...amount("抹零", ({ wipeAmount }) => wipeAmount, 8),
+    cell: ({ wipeAmount }) => (wipeAmount > MONEY_EPSILON ? formatMoney(wipeAmount) : "—"),
+  },
+  amount("未收", ({ unpaidAmount }) => unpaidAmount),
+  { title: "状态", width: 8, cell: ({ status }) => PAY_STATUS_LABELS[status] },
+];
+
+const PREPAYS: Column<Prepay>[] = [
+  { title: "客户", cell: ({ customerName }) => customerName },
+  amount("期初预存", ({ amount: prepaid }) => prepaid, 14),
+  { title: "日期", width: 12, cell: ({ date }) => date },
+];

@@ -1,0 +1,1 @@
+export { Migration as default } from "./Migration";

@@ -1,0 +1,27 @@
+import { useCallback, useEffect, useState } from "react";
+import { getShopId } from "../../cloud/session";
+import { getAllRecords } from "../../core/database";
+import type { ImportBatch } from "../../core/records/importBatch";
+
+const REREAD_MS = 2000;
+
+/** The imports into this shop, the newest first. They are kept on this computer alone. */
+export function useBatches() {
+  const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
+  const reload = useCallback(() => {
+    getAllRecords("importBatches")
+      .then((stored) => {
+        const own = stored.filter(({ shopId }) => !shopId || shopId === getShopId());
+        setBatches(own.sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1)));
+      })
+      .catch((error) => console.error("[imports]", error));
+  }, []);
+  useEffect(reload, [reload]);
+  // It goes on when the user leaves the page, and may end after they came back.
+  useEffect(() => {
+    if (!batches.some(({ status }) => status === "writing")) return;
+    const timer = setTimeout(reload, REREAD_MS);
+    return () => clearTimeout(timer);
+  }, [batches, reload]);
+  return { batches, reload };
+}

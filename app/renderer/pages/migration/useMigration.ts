@@ -1,0 +1,256 @@
+import { useState } from "react";
+import { askAiImportMapping } from "../../assistant/client/aiOperations";
+import { getDeviceTag } from "../../cloud/session";
+import { isSoundDay, todayDate } from "../../core/dates";
+import type { ImportBatch } from "../../core/records/importBatch";
+import { messageOf } from "../../core/texts";
+import type { ImportKind } from "../../core/vocabulary";
+import { buildImportPreview } from "../../documents/imports/migration/buildPreview";
+import { autoMapColumns, type ColumnMapping, missingFields } from "../../documents/imports/migration/columns";
+import { type ImportTable, readImportSheet } from "../../documents/imports/migration/importTable";
+import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
+import type { ImportPreview } from "../../documents/imports/migration/preview";
+import { mappingQuestion } from "../../documents/imports/migration/samples";
+import { useSaving } from "../../parts/useSaving";
+import { useApp } from "../../state/useApp";
+import { isPaper, openPaper, type Paper } from "./paper";
+import { useRun } from "./useRun";
+import {
+  adoptSuggestions,
+  type ImportSuggestion,
+  labelOfField,
+  newBatch,
+  readSuggestions,
+  reasonOfService,
+  SURE_ENOUGH,
+  sumWipes,
+} from "./wizard";
+
+export interface WriteResult {
+  created: number;
+  failed: number;
+  errors: string[];
+  wipes: ReturnType<typeof sumWipes>;
+}
+
+export interface WriteProgress {
+  done: number;
+  total: number;
+  label: string;
+}
+
+interface Wizard {
+  kind: ImportKind;
+  /** The file that was read last. */
+  fileName: string;
+  table?: ImportTable;
+  mapping: ColumnMapping;
+  suggestions?: { list: readonly ImportSuggestion[]; isCached: boolean };
+  /** A document whose text has yet to become a table. */
+  paper?: Paper;
+  plan?: { preview: ImportPreview; batch: ImportBatch };
+  isConfirmed: boolean;
+  result?: WriteResult;
+}
+
+const NOTHING = {
+  table: undefined,
+  mapping: {},
+  suggestions: undefined,
+  paper: undefined,
+  plan: undefined,
+  result: undefined,
+} as const;
+
+const begin = (kind: ImportKind): Wizard => ({ ...NOTHING, kind, fileName: "", isConfirmed: false });
+
+export type Migration = ReturnType<typeof useMigration>;
+
+/** The steps from a file to a written batch. Until the last one nothing is written. */
+export function useMigration(onWritten: () => void) {
+  const app = useApp();
+  const { toast } = app;
+  const [wizard, setWizard] = useState(() => begin("customers"));
+  const [openingDate, setOpeningDate] = useState(todayDate);
+  const [autoCreate, setAutoCreate] = useState(true);
+  const [busy, setBusy] = useState<"" | "reading" | "planning">("");
+  const [isMapping, setMapping] = useState(false);
+  const [progress, setProgress] = useState<WriteProgress | null>(null);
+  const saving = useSaving();
+  const { kind, table, mapping, plan } = wizard;
+  const { fields, label } = IMPORT_KINDS[kind];
+  const missing = table ? missingFields(fields, mapping) : [];
+
+  const run = useRun();
+  const restart = () => {
+    setBusy("");
+    setMapping(false);
+    return run.begin();
+  };
+
+  const change = (changes: Partial<Wizard>) => setWizard((old) => ({ ...old, ...changes }));
+
+  const chooseKind = (next: ImportKind) => {
+    restart();
+    setWizard(begin(next));
+  };
+
+  const setTable = (fileName: string, next: ImportTable, nextMapping = autoMapColumns(next.headers, fields)) =>
+    change({ ...NOTHING, fileName, table: next, mapping: nextMapping });
+
+  const pickFile = async (file: File) => {
+    const signal = restart();
+    change({ suggestions: undefined, paper: undefined, plan: undefined, result: undefined });
+    setBusy("reading");
+    try {
+      if (isPaper(file)) {
+        const paper = await openPaper(file, kind, toast, signal);
+        if (paper && !signal.aborted) change({ ...NOTHING, fileName: file.name, paper });
+        return;
+      }
+      const read = await readImportSheet(file, fields);
+      if (signal.aborted) return;
+      setTable(file.name, read);
+      const notes = notesOn(read);
+      if (notes) toast(notes, "info");
+    } catch (error) {
+      if (!signal.aborted) toast(`读取文件失败：${messageOf(error)}`, "error");
+    } finally {
+      if (!signal.aborted) setBusy("");
+    }
+  };
+
+  const mapColumn = (key: string, column: number | undefined) => {
+    const { [key]: _, ...others } = mapping;
+    change({ mapping: column === undefined ? others : { ...others, [key]: column }, plan: undefined });
+  };
+
+  const askForMapping = async () => {
+    if (!table) return;
+    const signal = run.signal();
+    setMapping(true);
+    change({ suggestions: undefined });
+    try {
+      const answer = await askAiImportMapping(
+        { ...mappingQuestion(kind, table), deviceTag: getDeviceTag() },
+        { signal },
+      );
+      if (signal.aborted) return;
+      const list = readSuggestions(answer, table.headers);
+      change({ suggestions: { list, isCached: answer.source === "cache" } });
+      if (list.length === 0) toast("AI 没认出可用的列，已保留本地自动认列结果", "info");
+    } catch (error) {
+      if (signal.aborted) return;
+      toast(`AI 认列不可用：${reasonOfService(error)}。已保留本地自动认列结果`, "error");
+    } finally {
+      if (!signal.aborted) setMapping(false);
+    }
+  };
+
+  const { suggestions } = wizard;
+  const dropSuggestion = (suggestion: ImportSuggestion, isAdopted = false) => {
+    if (!suggestions || !table) return;
+    const list = suggestions.list.filter((each) => each !== suggestion);
+    if (!isAdopted) return change({ suggestions: { ...suggestions, list } });
+    change({
+      mapping: adoptSuggestions(mapping, table.headers, [suggestion]),
+      plan: undefined,
+      suggestions: list.length > 0 ? { ...suggestions, list } : undefined,
+    });
+    toast(`已认列：「${suggestion.header}」→「${labelOfField(kind, suggestion.field)}」`);
+  };
+  const adoptSureOnes = () => {
+    const sure = suggestions?.list.filter(({ confidence }) => confidence >= SURE_ENOUGH) ?? [];
+    if (sure.length === 0 || !table) return toast("没有置信度 60 以上的建议，请逐条确认", "info");
+    change({ mapping: adoptSuggestions(mapping, table.headers, sure), plan: undefined, suggestions: undefined });
+    toast(`已采纳 ${sure.length} 条高置信度建议`);
+  };
+
+  const buildPlan = async () => {
+    if (!table) return;
+    if (openingDate && !isSoundDay(openingDate)) return toast("期初日期不正确，请重新选择（年份要写四位）", "error");
+    const signal = run.signal();
+    setBusy("planning");
+    const user = app.currentUser;
+    try {
+      const preview = await buildImportPreview(
+        {
+          kind,
+          table,
+          mapping,
+          ctx: {
+            customers: app.customers,
+            products: app.products,
+            suppliers: app.suppliers,
+            orders: app.orders,
+            prepays: app.prepays,
+            accounts: app.accounts,
+            ledger: app.ledger,
+            operatorId: user?.id ?? "legacy-import",
+            operatorName: user?.name ?? "店长",
+            sourceName: wizard.fileName || label,
+            openingDate,
+            autoCreateCustomers: autoCreate,
+          },
+        },
+        { signal },
+      );
+      change({ plan: { preview, batch: newBatch(preview, user?.name ?? "") }, isConfirmed: false });
+    } catch (error) {
+      if (!signal.aborted) toast(`预演失败：${messageOf(error)}`, "error");
+    } finally {
+      if (!signal.aborted) setBusy("");
+    }
+  };
+
+  const write = async () => {
+    if (!plan) return;
+    const { preview, batch } = plan;
+    setProgress({ done: 0, total: 1, label: "准备写入" });
+    await saving.save(async () => {
+      const { created, failed, errors } = await app.bulkImport({ ...preview, batch }, setProgress);
+      setWizard({ ...begin(kind), result: { created, failed, errors, wipes: sumWipes(preview.orders) } });
+      toast(`导入完成：写入 ${created} 条${failed > 0 ? `，失败 ${failed} 条` : ""}`, failed > 0 ? "error" : "success");
+    });
+    setProgress(null);
+    onWritten();
+  };
+
+  return {
+    wizard,
+    fields,
+    missing,
+    busy,
+    isMapping,
+    isWriting: saving.isSaving,
+    progress,
+    openingDate,
+    setOpeningDate,
+    autoCreate,
+    setAutoCreate,
+    chooseKind,
+    pickFile,
+    setTable,
+    mapColumn,
+    mapAgain: () => table && change({ mapping: autoMapColumns(table.headers, fields) }),
+    askForMapping,
+    dropSuggestion,
+    adoptSureOnes,
+    buildPlan,
+    dropPlan: () => change({ plan: undefined }),
+    confirm: (isConfirmed: boolean) => change({ isConfirmed }),
+    write,
+  };
+}
+
+/** What was done to the sheet without being asked. */
+function notesOn({ headerRowIndex: index = 0, skippedSummaryRows = 0, headers }: ImportTable): string {
+  const unnamed = headers.filter((header) => header === "").length;
+  return [
+    index > 0 && `已自动跳过前 ${index} 行，表头为第 ${index + 1} 行`,
+    skippedSummaryRows > 0 && `已跳过 ${skippedSummaryRows} 行合计/小计`,
+    unnamed > 0 && `有 ${unnamed} 个空表头列，认列时请留意`,
+  ]
+    .filter(Boolean)
+    .join("；");
+}
