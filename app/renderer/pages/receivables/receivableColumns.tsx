@@ -42,7 +42,7 @@ export const receivableColumns = (
   ),
   {
     title: "最长账龄",
-    width: 9,
+    width: 10.5,
     kind: "number",
     cell: ({ maxDays, overdue }) => (
       <>
@@ -50,7 +50,7 @@ export const receivableColumns = (
       </>
     ),
   },
-  { title: "额度使用", width: 14, cell: (line) => <Usage {...line} /> },
+  { title: "额度使用", width: 13.5, cell: (line) => <Usage {...line} /> },
   {
     title: "操作",
     width: 10.5,
