@@ -98,14 +98,14 @@ export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOw
   { title: "已收", width: 7, kind: "number", cell: (order) => formatMoney(netReceived(order)) },
   {
     title: "已退款",
-    width: 6,
+    width: 7,
     kind: "number",
     tone: (order) => (isAmount(refundedTotal(order)) ? "bad" : "muted"),
     cell: (order) => orDash(refundedTotal(order)),
   },
   {
     title: "核销",
-    width: 6,
+    width: 7,
     kind: "number",
     tone: ({ writeOffAmount }) => (isAmount(writeOffAmount) ? "warn" : "muted"),
     cell: ({ writeOffAmount }) => orDash(writeOffAmount),
