@@ -1,6 +1,7 @@
 import type { CellObject, Sheet } from "write-excel-file/universal";
 import { sanitizeFileName, saveOrShareFile } from "../core/files";
 import { messageOf } from "../core/texts";
+import { fitColumns } from "./columnWidths";
 import { type CellStyle, type SheetSpec, type StyledCell, type StyledRow, styleSheet } from "./sheetStyle";
 
 export const XLSX_MIME = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet";
@@ -31,11 +32,17 @@ const isOutOfSpace = (error: unknown) =>
 
 function toSheet(spec: SheetSpec): Sheet<Blob> {
   const { rows, width } = styleSheet(spec);
+  const widths = spec.widths && fitColumns(spec.widths, rows);
   return {
     // Excel refuses a workbook with one of these characters in a tab's name.
     sheet: spec.name.slice(0, 31).replace(/[\\/:*?[\]]/g, "_"),
-    data: rows.map((row) => row.cells.map((cell) => toCell(cell, row, width))),
-    columns: spec.widths?.map((characters) => ({ width: characters })),
+    data: rows.map((row) =>
+      row.cells.map((cell, column) => ({
+        ...toCell(cell, row, width),
+        wrap: row.wraps && row.cells[column + 1]?.value !== undefined,
+      })),
+    ),
+    columns: widths?.map((characters) => ({ width: characters })),
   };
 }
 

@@ -55,6 +55,8 @@ export interface StyledRow {
   height?: number;
   /** The first cell runs across the whole sheet. */
   merged: boolean;
+  /** Above the tables: a text too long for its column would be cut at the next one. */
+  wraps?: boolean;
 }
 
 export interface StyledSheet {
@@ -234,7 +236,7 @@ export function styleSheet(spec: SheetSpec): StyledSheet {
       const value = row[column] ?? undefined;
       return { value, style: cellStyle(base, kind, value, money.has(column), status.has(column)) };
     });
-    return { cells, height: large ? undefined : HEIGHT[kind], merged };
+    return { cells, height: large ? undefined : HEIGHT[kind], merged, wraps: kind === "meta" || undefined };
   });
   return { rows: styled, width: rows.reduce((widest, row) => Math.max(widest, row.length), 1) };
 }

@@ -42,7 +42,7 @@ export const receivableColumns = (
   ),
   {
     title: "最长账龄",
-    width: 9,
+    width: 10.5,
     kind: "number",
     cell: ({ maxDays, overdue }) => (
       <>
@@ -50,7 +50,7 @@ export const receivableColumns = (
       </>
     ),
   },
-  { title: "额度使用", width: 14, cell: (line) => <Usage {...line} /> },
+  { title: "额度使用", width: 13.5, cell: (line) => <Usage {...line} /> },
   {
     title: "操作",
     width: 10.5,
@@ -98,14 +98,14 @@ export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOw
   { title: "已收", width: 7, kind: "number", cell: (order) => formatMoney(netReceived(order)) },
   {
     title: "已退款",
-    width: 6,
+    width: 7,
     kind: "number",
     tone: (order) => (isAmount(refundedTotal(order)) ? "bad" : "muted"),
     cell: (order) => orDash(refundedTotal(order)),
   },
   {
     title: "核销",
-    width: 6,
+    width: 7,
     kind: "number",
     tone: ({ writeOffAmount }) => (isAmount(writeOffAmount) ? "warn" : "muted"),
     cell: ({ writeOffAmount }) => orDash(writeOffAmount),
