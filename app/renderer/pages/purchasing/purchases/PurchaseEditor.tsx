@@ -35,7 +35,7 @@ export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: Purchas
       size="full"
       onClose={close}
       footNote={
-        <label className="check stock-option">
+        <label className="check">
           <input type="checkbox" checked={updatesStock} onChange={(event) => onUpdatesStock(event.target.checked)} />
           保存时同步更新货品成本价与库存
         </label>
