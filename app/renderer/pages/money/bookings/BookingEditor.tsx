@@ -6,7 +6,7 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountInput } from "../../../ui/AmountInput";
-import { DateInput } from "../../../ui/DateInput";
+import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
 import { useAmountText } from "../useAmountText";
@@ -64,9 +64,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
       onClose={editor.close}
     >
       <div className="editor">
-        <Field tight label="日期">
-          <DateInput label="日期" value={form.date} onChange={(date) => set({ date })} />
-        </Field>
+        <DateField tight label="日期" value={form.date} onChange={(date) => set({ date })} />
         <SelectField tight label={words.category} value={form.category} onChange={(category) => set({ category })}>
           <WordOptions words={categories} value={form.category} />
         </SelectField>
