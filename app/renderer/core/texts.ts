@@ -51,3 +51,9 @@ const ANY_MARK = new RegExp(`[${MARKS}]`, "g");
 
 /** The form in which names and sentences are compared: without capital letters, blanks and punctuation. */
 export const foldName = (text: string) => text.toLowerCase().replace(ANY_MARK, "");
+
+/** Whether one of the texts holds what is searched for; capital letters and blanks around it do not count. */
+export function includesText(texts: readonly (string | null | undefined)[], search: string): boolean {
+  const wanted = search.trim().toLowerCase();
+  return texts.some((text) => (text ?? "").toLowerCase().includes(wanted));
+}

@@ -40,7 +40,7 @@ export function SaveDialog({
   const { canWrite, writeBlockReason } = useApp();
   const footer = (
     <>
-      {footNote}
+      {footNote && <div className="foot-note">{footNote}</div>}
       {failure && (
         <span className="save-failure" role="alert" title={failure}>
           {failure}

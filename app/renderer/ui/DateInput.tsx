@@ -1,6 +1,6 @@
 import { FIRST_DAY, isSoundDay, LAST_DAY } from "../core/dates";
 
-interface DateInputProps {
+export interface DateInputProps {
   /** "2026-12-31", with a time "2026-12-31 18:00"; empty while the box is incomplete. A longer one is cut. */
   value: string;
   onChange: (text: string) => void;

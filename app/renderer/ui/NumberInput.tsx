@@ -2,7 +2,7 @@ import { useState } from "react";
 import { readAmount } from "../core/typedAmount";
 import { FiguresInput, type ReadText } from "./FiguresInput";
 
-interface NumberInputProps {
+export interface NumberInputProps {
   value: number;
   /** Gets the number as typed: rounding and limits are the caller's. */
   onChange: (value: number) => void;

@@ -2,9 +2,9 @@ import { useCallback, useMemo, useState } from "react";
 import { describeBounds } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
 import { exportAuditLogExcel } from "../../documents/exports/archives";
+import { ExportButton } from "../../parts/ExportButton";
 import type { PageProps } from "../../parts/navigation";
 import { useAssistantPage } from "../../parts/useAssistantPage";
-import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";
 import { DataTable } from "../../ui/table/DataTable";
@@ -26,12 +26,11 @@ const NOTE = "说明：日志只记录关键字段的变化（如「应收 260.0
 
 /** Who has changed what, and what the assistant did on their behalf. */
 export function AuditLog({ go }: PageProps) {
-  const { settings, isOwner, toast } = useApp();
+  const { settings, isOwner } = useApp();
   const { entries, review } = useAuditEntries();
   const filters = useAuditFilters(entries);
   const { choices, choose, bounds, shown, shownBy } = filters;
   const [view, setView] = useState<AuditView>("detail");
-  const exporting = useSaving();
   const { pageOf, undo } = useUndo(go);
   const operators = useMemo(() => operatorsOf(entries ?? []), [entries]);
   const actions = useMemo<EntryActions>(
@@ -50,15 +49,6 @@ export function AuditLog({ go }: PageProps) {
     ability: { actions: ["navigate"] },
   });
 
-  const exportList = async () => {
-    if (shown.length === 0) return toast("当前筛选条件下没有可导出的日志", "error");
-    const isExported = await exporting.save(
-      () => exportAuditLogExcel(shown, settings, bounds),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${shown.length} 条操作日志`);
-  };
-
   const openTask = useCallback(
     ({ traceId, draftIds: [draftId], approvalIds: [approvalId] }: AuditTask) => {
       if (traceId) choose({ idType: "trace", idText: traceId });
@@ -73,14 +63,15 @@ export function AuditLog({ go }: PageProps) {
     <div className="page fill audit">
       <Sums shown={shown} period={describeBounds(bounds, "全部记录")} />
       <section className="card list">
-        <AuditTools
-          filters={filters}
-          operators={operators}
-          view={view}
-          onView={setView}
-          isExporting={exporting.isSaving}
-          onExport={exportList}
-        />
+        <AuditTools filters={filters} operators={operators} view={view} onView={setView}>
+          <ExportButton
+            nothing={shown.length === 0 && "当前筛选条件下没有可导出的日志"}
+            onExport={() => exportAuditLogExcel(shown, settings, bounds)}
+            done={`已导出 ${shown.length} 条操作日志`}
+          >
+            导出日志
+          </ExportButton>
+        </AuditTools>
         <ListScroll key={view} shownBy={shownBy} columnsWidth={view === "detail" ? 76 : undefined}>
           {!entries && <p className="load-more">正在读取本地操作日志...</p>}
           {entries && view === "detail" && <EntryTable entries={shown} actions={actions} />}

@@ -1,7 +1,7 @@
+import type { ReactNode } from "react";
 import { AUDIT_ACTION_LABELS, AUDIT_ENTITY_LABELS } from "../../core/vocabulary";
 import { ALL, Choice, optionsOf } from "../../parts/list/Choice";
 import { PeriodPicker } from "../../parts/list/PeriodPicker";
-import { Button } from "../../ui/Button";
 import { SearchInput } from "../../ui/SearchInput";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 import { SOURCES, TRACE_IDS } from "./auditFilters";
@@ -33,11 +33,11 @@ interface AuditToolsProps {
   operators: readonly { id: string; name: string }[];
   view: AuditView;
   onView: (view: AuditView) => void;
-  isExporting: boolean;
-  onExport: () => void;
+  /** What is done with the log as a whole. */
+  children: ReactNode;
 }
 
-export function AuditTools({ filters, operators, view, onView, isExporting, onExport }: AuditToolsProps) {
+export function AuditTools({ filters, operators, view, onView, children }: AuditToolsProps) {
   const { choices, choose, searchText, setSearchText } = filters;
   const { idType, idText } = choices;
 
@@ -89,11 +89,7 @@ export function AuditTools({ filters, operators, view, onView, isExporting, onEx
         {choice("筛选动作", "action", ACTIONS)}
         {choice("来源", "source", SOURCE_OPTIONS)}
       </div>
-      <div className="tool-bar-end">
-        <Button icon="excel" disabled={isExporting} onClick={onExport}>
-          导出日志
-        </Button>
-      </div>
+      <div className="tool-bar-end">{children}</div>
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import { exportCustomersExcel } from "../../documents/exports/archives";
 import { downloadCustomerImportTemplate } from "../../documents/imports/templates";
+import { ExportButton } from "../../parts/ExportButton";
 import { Choice, optionsOf } from "../../parts/list/Choice";
 import { ListHead } from "../../parts/list/ListHead";
 import type { RecordList } from "../../parts/list/useRecordList";
@@ -26,20 +27,10 @@ interface CustomerToolsProps {
 export function CustomerTools({ list, groups, tags, ...work }: CustomerToolsProps) {
   const { can, canWrite, settings, writeBlockReason, toast } = useApp();
   const { filters, choose, shown } = list;
-  const exporting = useSaving();
   const loading = useSaving();
   const mayManage = can("manageCustomers");
   const writeBlock = writeBlockReason || undefined;
 
-  const exportList = async () => {
-    if (shown.length === 0) return toast("当前筛选条件下没有可导出的客户", "error");
-    const customers = shown.map(({ customer }) => customer);
-    const isExported = await exporting.save(
-      () => exportCustomersExcel(customers, settings, can("viewProfit")),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${customers.length} 位客户`);
-  };
   const loadTemplate = async () => {
     const isSaved = await loading.save(downloadCustomerImportTemplate, (message) => `模板生成失败：${message}`);
     if (isSaved) toast("客户导入模板已生成");
@@ -86,9 +77,17 @@ export function CustomerTools({ list, groups, tags, ...work }: CustomerToolsProp
           </FileButton>
         </>
       )}
-      <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
-        导出 Excel
-      </Button>
+      <ExportButton
+        nothing={shown.length === 0 && "当前筛选条件下没有可导出的客户"}
+        onExport={() =>
+          exportCustomersExcel(
+            shown.map(({ customer }) => customer),
+            settings,
+            can("viewProfit"),
+          )
+        }
+        done={`已导出 ${shown.length} 位客户`}
+      />
       {mayManage && (
         <Button kind="primary" icon="plus" onClick={work.onNew}>
           新增客户

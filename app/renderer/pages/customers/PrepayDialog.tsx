@@ -8,9 +8,8 @@ import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { SaveDialog } from "../../parts/SaveDialog";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
-import { DateInput } from "../../ui/DateInput";
-import { Field } from "../../ui/Field";
-import { NumberInput } from "../../ui/NumberInput";
+import { DateField } from "../../ui/DateField";
+import { NumberField } from "../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../ui/SelectField";
 import { Tag } from "../../ui/Tag";
 import { TextField } from "../../ui/TextField";
@@ -72,19 +71,15 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
           <SelectField label="类型" value={form.kind} onChange={(kind) => change({ kind })}>
             <LabelOptions labels={KINDS} />
           </SelectField>
-          <Field label="金额">
-            <NumberInput
-              label="金额"
-              className="money"
-              autoFocus
-              allowNegative={false}
-              value={form.amount}
-              onChange={(amount) => change({ amount })}
-            />
-          </Field>
-          <Field label="日期">
-            <DateInput label="日期" value={form.date} onChange={(date) => change({ date })} />
-          </Field>
+          <NumberField
+            label="金额"
+            money
+            autoFocus
+            allowNegative={false}
+            value={form.amount}
+            onChange={(amount) => change({ amount })}
+          />
+          <DateField label="日期" value={form.date} onChange={(date) => change({ date })} />
           <SelectField
             label="资金账户"
             hint={isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上"}

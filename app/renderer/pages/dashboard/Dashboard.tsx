@@ -38,15 +38,15 @@ export function Dashboard({ go }: { go: Go }) {
   return (
     <div className="page dashboard">
       <ReleaseBanner variant="dashboard" />
-      <div className="dashboard-columns">
-        <div className="dashboard-main">
+      <div className="columns">
+        <div className="main">
           <Welcome {...views} now={now} />
           <TodayFigures {...views} />
           <Shortcuts go={go} />
           {can("viewRevenue") && <BusinessTrend {...views} period={period} onPeriod={setPeriod} />}
           <LatestOrders {...views} />
         </div>
-        <aside className="dashboard-rail" aria-label="待办和经营动态">
+        <aside className="aside" aria-label="待办和经营动态">
           <TodayCount {...views} />
           <Tasks {...views} />
           {can("viewRevenue") && <Collection {...views} />}

@@ -2,6 +2,7 @@ import { matchAnyField } from "../../core/names/searchText";
 import { roundMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Purchase, Supplier } from "../../core/records/purchasing";
+import { includesText } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../ui/statusTabs";
 
@@ -16,12 +17,8 @@ export const PURCHASE_STATUS_TABS: readonly StatusTab<Purchase, "all" | "unpaid"
 ];
 
 /** Whether a search finds the purchase by its code, supplier, invoice or goods. */
-export function findsPurchase({ code, supplierName, invoiceNo, items }: Purchase, search: string): boolean {
-  const wanted = search.trim().toLowerCase();
-  return [code, supplierName, invoiceNo, ...items.map(({ name }) => name)].some((text) =>
-    (text ?? "").toLowerCase().includes(wanted),
-  );
-}
+export const findsPurchase = ({ code, supplierName, invoiceNo, items }: Purchase, search: string) =>
+  includesText([code, supplierName, invoiceNo, ...items.map(({ name }) => name)], search);
 
 /** The latest first; those of one day as they were entered, the last one first. */
 export const sortPurchases = (purchases: readonly Purchase[]): Purchase[] =>

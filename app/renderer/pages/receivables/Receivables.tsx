@@ -4,14 +4,13 @@ import { datePart } from "../../core/dates";
 import { buildReceivableKpis } from "../../core/keyFigures";
 import { formatMoney } from "../../core/numbers";
 import type { Order } from "../../core/records/order";
-import { messageOf } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { exportReceivablesAgingExcel } from "../../documents/exports/money";
+import { ExportButton } from "../../parts/ExportButton";
 import { useRecordList } from "../../parts/list/useRecordList";
 import type { PageProps } from "../../parts/navigation";
 import { useAssistantPage } from "../../parts/useAssistantPage";
 import { useApp } from "../../state/useApp";
-import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Figure, Figures } from "../../ui/Figure";
 import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
@@ -79,15 +78,6 @@ export function Receivables({ go }: PageProps) {
     ability: { actions: ["navigate", "filter", "highlight", "scrollTo"], targets: ["receivables-search"] },
   });
 
-  const exportSheet = async () => {
-    if (shown.length === 0) return toast("当前没有可导出的应收账款", "error");
-    try {
-      if (await exportReceivablesAgingExcel(shown, settings, today)) toast(`已导出 ${shown.length} 位客户的账龄表`);
-    } catch (error) {
-      toast(`导出失败：${messageOf(error)}`, "error");
-    }
-  };
-
   const order = dialog && (orders.find(({ id }) => id === dialog.order.id) ?? dialog.order);
   return (
     <div className="page receivables">
@@ -107,9 +97,13 @@ export function Receivables({ go }: PageProps) {
               placeholder="搜索客户名称"
               anchor="receivables-search"
             />
-            <Button icon="excel" onClick={exportSheet}>
+            <ExportButton
+              nothing={shown.length === 0 && "当前没有可导出的应收账款"}
+              onExport={() => exportReceivablesAgingExcel(shown, settings, today)}
+              done={`已导出 ${shown.length} 位客户的账龄表`}
+            >
               导出账龄表
-            </Button>
+            </ExportButton>
           </div>
         </div>
         <ListScroll shownBy={shownBy} columnsWidth={100}>

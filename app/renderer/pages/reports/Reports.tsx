@@ -5,10 +5,9 @@ import { datePart } from "../../core/dates";
 import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, totalsByOperator } from "../../core/statistics";
-import { messageOf } from "../../core/texts";
 import { exportStaffPerformanceExcel } from "../../documents/exports/archives";
+import { ExportButton } from "../../parts/ExportButton";
 import { useApp } from "../../state/useApp";
-import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { LineTrendChart } from "../../ui/charts/LineTrendChart";
 import { DateInput } from "../../ui/DateInput";
@@ -23,7 +22,7 @@ import "./reports.css";
 
 /** The business figures of a period. */
 export function Reports() {
-  const { orders, expenses, settings, toast, can } = useApp();
+  const { orders, expenses, settings, can } = useApp();
   const today = datePart(useNow());
   const [period, setPeriod] = useState<PeriodKey>("month");
   // Days that nobody has chosen follow the day.
@@ -47,16 +46,6 @@ export function Reports() {
     ...snapshotEnvironment(pickContextCaps(can)),
   });
 
-  const exportStaff = async () => {
-    if (staff.length === 0) return toast("当前区间没有可导出的绩效数据", "error");
-    try {
-      const isSaved = await exportStaffPerformanceExcel(staff, settings, bounds, can("viewRevenue"));
-      if (isSaved) toast("员工绩效已导出到 Excel");
-    } catch (error) {
-      toast(`导出失败：${messageOf(error)}`, "error");
-    }
-  };
-
   const shown = reportBounds(choice, today);
   return (
     <div className="page reports">
@@ -75,9 +64,13 @@ export function Reports() {
         )}
         {can("viewPerformance") && (
           <div className="end" data-ai-anchor="reports-export">
-            <Button icon="excel" onClick={exportStaff}>
+            <ExportButton
+              nothing={staff.length === 0 && "当前区间没有可导出的绩效数据"}
+              onExport={() => exportStaffPerformanceExcel(staff, settings, bounds, can("viewRevenue"))}
+              done="员工绩效已导出到 Excel"
+            >
               导出员工绩效
-            </Button>
+            </ExportButton>
           </div>
         )}
       </section>

@@ -1,6 +1,6 @@
 import { type ReactNode, useMemo, useState } from "react";
 import type { Product } from "../../core/records/product";
-import { compareZh, sortByPreference, trimmed } from "../../core/texts";
+import { compareZh, includesText, sortByPreference } from "../../core/texts";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { onFirstPress } from "../../ui/firstPress";
@@ -42,13 +42,12 @@ export function ProductPicker(props: ProductPickerProps) {
     () => products.filter(({ active }) => active).sort((a, b) => compareZh(a.code, b.code)),
     [products],
   );
-  const wanted = search.trim().toLowerCase();
   const found = sorted.filter(
     (product) =>
       (category === ALL || product.category === category) &&
-      [product.name, product.code, product.spec].some((text) => trimmed(text).toLowerCase().includes(wanted)),
+      includesText([product.name, product.code, product.spec], search),
   );
-  const shownBy = `${category}/${wanted}`;
+  const shownBy = `${category}/${search.trim()}`;
   const { visible, total, loadMore } = usePagedList(found, shownBy);
 
   const shownColumns = useMemo((): Column<Product>[] => {

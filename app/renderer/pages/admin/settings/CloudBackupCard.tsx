@@ -5,8 +5,7 @@ import { messageOf } from "../../../core/texts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
-import { DateInput } from "../../../ui/DateInput";
-import { Field } from "../../../ui/Field";
+import { DateField } from "../../../ui/DateField";
 import { Notice } from "../../../ui/Notice";
 import { TextField } from "../../../ui/TextField";
 import { type CloudBackup, describeBackupAge, describeBackupTime } from "./useCloudBackup";
@@ -130,15 +129,13 @@ function RequestForm({ onSent }: { onSent: (request: RestoreRequest) => void }) 
           value={form.targetName}
           onChange={(targetName) => edit({ targetName })}
         />
-        <Field label="期望完成时间（可空）">
-          <DateInput
-            withTime
-            optional
-            label="期望完成时间（可空）"
-            value={form.expectedAt}
-            onChange={(expectedAt) => edit({ expectedAt })}
-          />
-        </Field>
+        <DateField
+          label="期望完成时间（可空）"
+          withTime
+          optional
+          value={form.expectedAt}
+          onChange={(expectedAt) => edit({ expectedAt })}
+        />
       </div>
       <div className="save-bar">
         {error && (

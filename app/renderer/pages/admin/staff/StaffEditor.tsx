@@ -5,7 +5,7 @@ import type { User } from "../../../core/records/user";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
-import { DateInput } from "../../../ui/DateInput";
+import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
@@ -87,15 +87,15 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
           <option value="staff">员工（可记账、查看账目）</option>
           <option value="owner">管理员（可管理员工与数据）</option>
         </SelectField>
-        <Field label="入职时间" hint="可留空；不能填未来日期" className="w3">
-          <DateInput
-            optional
-            label="入职时间"
-            lastDay={todayDate()}
-            value={form.hiredOn}
-            onChange={(hiredOn) => edit({ hiredOn })}
-          />
-        </Field>
+        <DateField
+          label="入职时间"
+          hint="可留空；不能填未来日期"
+          className="w3"
+          optional
+          lastDay={todayDate()}
+          value={form.hiredOn}
+          onChange={(hiredOn) => edit({ hiredOn })}
+        />
         <Field
           label={stored ? "登录密码" : "初始密码"}
           hint={stored ? "留空表示不修改原密码" : "至少 8 位，请告知员工后自行修改"}

@@ -4,8 +4,8 @@ import { formatMoney } from "../../../core/numbers";
 import type { User } from "../../../core/records/user";
 import { summarizeOrders, totalsByOperator } from "../../../core/statistics";
 import { exportUsersExcel } from "../../../documents/exports/archives";
+import { ExportButton } from "../../../parts/ExportButton";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
-import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
@@ -24,11 +24,10 @@ const MODALS = { new: "user-edit", edit: "user-edit", password: "user-password",
 
 /** Who works in the shop, and what each of them may see. */
 export function UsersPage() {
-  const { users, currentUser, settings, mode, toast } = useApp();
+  const { users, currentUser, settings, mode } = useApp();
   const [dialog, setDialog] = useState<OpenDialog>();
   const [isDirty, setDirty] = useState(false);
   const [isRevoking, setRevoking] = useState(false);
-  const exporting = useSaving();
   const { totals, perf } = useMonthTotals();
 
   const open = useCallback((opened: OpenDialog) => {
@@ -48,14 +47,6 @@ export function UsersPage() {
     ability: { actions: ["navigate"] },
   });
 
-  const exportList = async () => {
-    const isExported = await exporting.save(
-      () => exportUsersExcel(users, settings),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast("员工账号已导出到 Excel");
-  };
-
   const close = () => setDialog(undefined);
   const active = users.filter((user) => user.active).length;
   const owners = users.filter(({ role }) => role === "owner").length;
@@ -70,9 +61,9 @@ export function UsersPage() {
         <div className="list-head">
           <p className="note">员工登录后开单，系统会自动记录经手人并按货品的绩效规则统计绩效金额。</p>
           <div className="tool-bar-end">
-            <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
+            <ExportButton onExport={() => exportUsersExcel(users, settings)} done="员工账号已导出到 Excel">
               导出账号表
-            </Button>
+            </ExportButton>
             <Button kind="primary" icon="plus" onClick={() => open({ kind: "new" })}>
               新增员工
             </Button>

@@ -7,7 +7,7 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
-import { NumberInput } from "../../../ui/NumberInput";
+import { NumberField } from "../../../ui/NumberField";
 import { SelectField } from "../../../ui/SelectField";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import { Switch } from "../../../ui/Switch";
@@ -111,32 +111,30 @@ function CreditFields({ form, set }: FormProps) {
   const doubt = rateDoubt(rate);
   return (
     <>
-      <Field label="协议折扣率（%）" hint={doubt ? undefined : `${discountLabel(rate)}，开单时自动带出`} error={doubt}>
-        <NumberInput
-          label="协议折扣率（%）"
-          placeholder="100"
-          allowNegative={false}
-          value={form.discountRate ?? 100}
-          onChange={(typed) => set({ discountRate: Math.min(typed, 100) })}
-        />
-      </Field>
-      <Field label="信用额度" hint="0 表示不限额度">
-        <NumberInput
-          label="信用额度"
-          allowNegative={false}
-          value={form.creditLimit}
-          onChange={(creditLimit) => set({ creditLimit })}
-        />
-      </Field>
-      <Field label="账期（天）" hint="超过这个天数未结即视为逾期">
-        <NumberInput
-          label="账期（天）"
-          decimals={0}
-          allowNegative={false}
-          value={form.creditDays ?? DEFAULT_CREDIT_DAYS}
-          onChange={(typed) => set({ creditDays: readCreditDays(typed) })}
-        />
-      </Field>
+      <NumberField
+        label="协议折扣率（%）"
+        hint={doubt ? undefined : `${discountLabel(rate)}，开单时自动带出`}
+        error={doubt}
+        placeholder="100"
+        allowNegative={false}
+        value={form.discountRate ?? 100}
+        onChange={(typed) => set({ discountRate: Math.min(typed, 100) })}
+      />
+      <NumberField
+        label="信用额度"
+        hint="0 表示不限额度"
+        allowNegative={false}
+        value={form.creditLimit}
+        onChange={(creditLimit) => set({ creditLimit })}
+      />
+      <NumberField
+        label="账期（天）"
+        hint="超过这个天数未结即视为逾期"
+        decimals={0}
+        allowNegative={false}
+        value={form.creditDays ?? DEFAULT_CREDIT_DAYS}
+        onChange={(typed) => set({ creditDays: readCreditDays(typed) })}
+      />
       <Field
         className="whole"
         label="挂账客户"

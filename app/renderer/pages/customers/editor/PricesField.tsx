@@ -2,7 +2,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { CustomerPrice } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { trimmed } from "../../../core/texts";
+import { includesText } from "../../../core/texts";
 import { ProductQuickPickButton, useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
@@ -13,11 +13,10 @@ import { setPrice } from "../customerForm";
 const MOST_MATCHES = 8;
 
 function findProducts(products: readonly Product[], typed: string): Product[] {
-  const wanted = typed.trim().toLowerCase();
-  if (!wanted) return [];
-  const matches = ({ active, name, code }: Product) =>
-    active && [name, code].some((text) => trimmed(text).toLowerCase().includes(wanted));
-  return products.filter(matches).slice(0, MOST_MATCHES);
+  if (!typed.trim()) return [];
+  return products
+    .filter(({ active, name, code }) => active && includesText([name, code], typed))
+    .slice(0, MOST_MATCHES);
 }
 
 interface PricesFieldProps {

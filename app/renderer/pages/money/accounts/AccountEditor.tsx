@@ -4,7 +4,7 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountInput } from "../../../ui/AmountInput";
-import { DateInput } from "../../../ui/DateInput";
+import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
@@ -42,14 +42,15 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <Field tight className="w3" label="期初余额" hint="开户时的实际余额，没有就填 0">
           <AmountInput label="期初余额" className="money" value={balance.text} onChange={balance.setText} />
         </Field>
-        <Field tight className="w3" label="期初日期" hint="流水统计的起点">
-          <DateInput
-            label="期初日期"
-            optional
-            value={form.openingDate}
-            onChange={(openingDate) => set({ openingDate })}
-          />
-        </Field>
+        <DateField
+          tight
+          className="w3"
+          label="期初日期"
+          hint="流水统计的起点"
+          optional
+          value={form.openingDate}
+          onChange={(openingDate) => set({ openingDate })}
+        />
         <TextField tight className="whole" label="备注" value={form.remark} onChange={(remark) => set({ remark })} />
         <div className="whole">
           <Switch

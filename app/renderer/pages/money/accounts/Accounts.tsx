@@ -7,6 +7,7 @@ import type { Account } from "../../../core/records/money";
 import { trimmed } from "../../../core/texts";
 import { exportAccountsExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
+import { ExportButton } from "../../../parts/ExportButton";
 import { ALL } from "../../../parts/list/Choice";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
@@ -27,7 +28,7 @@ import { type FlowList, useFlowList } from "./useFlowList";
 
 /** Where the shop's money lies, and what came and went. */
 export function Accounts() {
-  const { accounts, ledger, settings, can, writeBlockReason, toast } = useApp();
+  const { accounts, ledger, settings, can, writeBlockReason } = useApp();
   const lines = useMemo(
     () => accountBalances(accounts, ledger).map((balance) => ({ ...balance, id: balance.acc.id })),
     [accounts, ledger],
@@ -37,7 +38,6 @@ export function Accounts() {
   const { days, sums } = flows;
   const { editor, open } = useRecordEditor("accounts");
   const [deleted, setDeleted] = useState<Account | null>(null);
-  const exporting = useSaving();
   useAssistantView(flows, editor?.form, deleted);
 
   const mayDelete = can("deleteRecords");
@@ -50,14 +50,6 @@ export function Accounts() {
       }),
     [mayDelete, writeBlockReason, open],
   );
-
-  const exportBalances = async () => {
-    const isExported = await exporting.save(
-      () => exportAccountsExcel(lines, ledger, settings),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast("资金账户对账单已导出");
-  };
 
   return (
     <div className="page accounts">
@@ -79,9 +71,9 @@ export function Accounts() {
             <SlideHint />
           </p>
           <div className="tool-bar-end">
-            <Button icon="excel" disabled={exporting.isSaving} onClick={exportBalances}>
+            <ExportButton onExport={() => exportAccountsExcel(lines, ledger, settings)} done="资金账户对账单已导出">
               导出对账单
-            </Button>
+            </ExportButton>
             <Button kind="primary" icon="plus" onClick={() => open(buildBlankAccount())}>
               新增账户
             </Button>

@@ -1,10 +1,10 @@
 import { useMemo } from "react";
 import type { LedgerEntry } from "../../../core/records/money";
+import { includesText } from "../../../core/texts";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useApp } from "../../../state/useApp";
 import { makeAllTab } from "../../../ui/statusTabs";
-import { includesText } from "../includesText";
 import { FLOW_LIST_LIMIT, flowsBetween, sumFlows } from "./flows";
 
 const TABS = [makeAllTab()];

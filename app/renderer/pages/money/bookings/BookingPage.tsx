@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 import type { Booking } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
+import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { ListHead } from "../../../parts/list/ListHead";
-import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figures } from "../../../ui/Figure";
@@ -39,18 +39,9 @@ interface BookingPageProps<Item extends Booking> {
 /** What the pages of expenses and of other incomes have in common: sums, their parts, and the list with its tools. */
 export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>) {
   const { page, list, columns, words, figures, onExport, onNew, children } = props;
-  const { accounts, toast } = useApp();
+  const { accounts } = useApp();
   const { shown, paged, shares, filters } = list;
-  const exporting = useSaving();
   const hasAccount = accounts.some(({ active }) => active);
-
-  const exportList = async () => {
-    const isExported = await exporting.save(
-      () => onExport((id) => list.accountNames.get(id) ?? ""),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${shown.length} 笔${words.kind}`);
-  };
 
   return (
     <div className="page fill bookings">
@@ -73,9 +64,10 @@ export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>)
             </>
           }
         >
-          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
-            导出 Excel
-          </Button>
+          <ExportButton
+            onExport={() => onExport((id) => list.accountNames.get(id) ?? "")}
+            done={`已导出 ${shown.length} 笔${words.kind}`}
+          />
           <Button
             kind="primary"
             icon="plus"

@@ -4,6 +4,7 @@ import { pickExpenseFilters } from "../../../assistant/protocol/listFilters";
 import type { Booking } from "../../../core/bookings";
 import { monthStart } from "../../../core/dates";
 import { isWithin } from "../../../core/periods";
+import { includesText } from "../../../core/texts";
 import { ALL } from "../../../parts/list/Choice";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
@@ -11,7 +12,6 @@ import { useApp } from "../../../state/useApp";
 import { makeAllTab } from "../../../ui/statusTabs";
 import { useNow } from "../../../ui/useNow";
 import { usePagedList } from "../../../ui/usePagedList";
-import { includesText } from "../includesText";
 import { sharesOf, sortBookings, sumBookings } from "./bookingSums";
 
 interface BookingRules<Item extends Booking> {

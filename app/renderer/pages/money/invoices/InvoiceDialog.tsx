@@ -5,9 +5,8 @@ import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
-import { DateInput } from "../../../ui/DateInput";
-import { Field } from "../../../ui/Field";
-import { NumberInput } from "../../../ui/NumberInput";
+import { DateField } from "../../../ui/DateField";
+import { NumberField } from "../../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import { refuseInvoice } from "./invoiceRegister";
@@ -57,9 +56,14 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
 
 const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order>) => void }) => (
   <>
-    <Field tight className="w3" label="开票日期">
-      <DateInput label="开票日期" optional value={form.invoiceDate} onChange={(invoiceDate) => set({ invoiceDate })} />
-    </Field>
+    <DateField
+      tight
+      className="w3"
+      label="开票日期"
+      optional
+      value={form.invoiceDate}
+      onChange={(invoiceDate) => set({ invoiceDate })}
+    />
     <TextField
       tight
       className="w3"
@@ -94,16 +98,22 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
       value={form.invoiceTaxNo}
       onChange={(invoiceTaxNo) => set({ invoiceTaxNo })}
     />
-    <Field tight className="w3" label="开票金额" hint="客户只要求开一部分时可以少开">
-      <NumberInput
-        label="开票金额"
-        className="money"
-        value={form.invoiceAmount}
-        onChange={(invoiceAmount) => set({ invoiceAmount })}
-      />
-    </Field>
-    <Field tight className="w3" label="税率（%）">
-      <NumberInput label="税率（%）" placeholder="0" value={form.taxRate} onChange={(taxRate) => set({ taxRate })} />
-    </Field>
+    <NumberField
+      tight
+      className="w3"
+      label="开票金额"
+      hint="客户只要求开一部分时可以少开"
+      money
+      value={form.invoiceAmount}
+      onChange={(invoiceAmount) => set({ invoiceAmount })}
+    />
+    <NumberField
+      tight
+      className="w3"
+      label="税率（%）"
+      placeholder="0"
+      value={form.taxRate}
+      onChange={(taxRate) => set({ taxRate })}
+    />
   </>
 );

@@ -4,13 +4,12 @@ import { formatMoney } from "../../../core/numbers";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { exportInvoicesExcel } from "../../../documents/exports/orders";
+import { ExportButton } from "../../../parts/ExportButton";
 import { ListHead } from "../../../parts/list/ListHead";
 import { useRecordList } from "../../../parts/list/useRecordList";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
-import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { DataTable } from "../../../ui/table/DataTable";
@@ -23,24 +22,14 @@ const PERIODS = ["today", "week", "month", "all", "custom"] as const;
 
 /** Which orders of a period wait for their invoice, and which one the others got. */
 export function Invoices() {
-  const { orders, settings, toast } = useApp();
+  const { orders, settings } = useApp();
   const sorted = useMemo(() => sortByDay(orders), [orders]);
   const list = useRecordList(INVOICE_LIST, sorted);
   const { shown, paged, shownBy, bounds, filters } = list;
   const { pending, issued } = useMemo(() => sumInvoices(shown), [shown]);
   const { editor, open } = useRecordEditor("orders");
   const columns = useMemo(() => invoiceColumns((order) => open(proposeInvoice(order), order)), [open]);
-  const exporting = useSaving();
   useAssistantView(filters, editor?.form);
-
-  const exportList = async () => {
-    if (shown.length === 0) return toast("当前筛选条件下没有可导出的单据", "error");
-    const isExported = await exporting.save(
-      () => exportInvoicesExcel(shown, settings, bounds),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${shown.length} 张单据的开票台账`);
-  };
 
   return (
     <div className="page fill">
@@ -62,9 +51,13 @@ export function Invoices() {
           tabsLabel="开票状态筛选"
           placeholder="搜索单号 / 客户 / 发票号 / 抬头"
         >
-          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
+          <ExportButton
+            nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
+            onExport={() => exportInvoicesExcel(shown, settings, bounds)}
+            done={`已导出 ${shown.length} 张单据的开票台账`}
+          >
             导出给会计
-          </Button>
+          </ExportButton>
         </ListHead>
         <ListScroll shownBy={shownBy} columnsWidth={61}>
           <DataTable

@@ -3,11 +3,10 @@ import { roundMoney, toNumber } from "../../../core/numbers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { trimmed } from "../../../core/texts";
+import { includesText, trimmed } from "../../../core/texts";
 import { INVOICE_TYPES } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
-import { includesText } from "../includesText";
 
 // The register of invoices: each order says whether one is wanted, and which one it got.
 

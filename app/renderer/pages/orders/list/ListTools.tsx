@@ -1,8 +1,8 @@
 import { exportOrdersExcel } from "../../../documents/exports/orders";
+import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { PeriodPicker } from "../../../parts/list/PeriodPicker";
 import type { Go } from "../../../parts/navigation";
-import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { SearchInput } from "../../../ui/SearchInput";
@@ -23,19 +23,9 @@ const BASES: { value: TimeBasis; label: string }[] = [
 
 /** What is listed, and what is done with the list as a whole. */
 export function ListTools({ list, go }: { list: OrderList; go: Go }) {
-  const { users, settings, can, toast } = useApp();
+  const { users, settings, can } = useApp();
   const { filters, filter, choices, shown } = list;
-  const { isSaving: isExporting, save } = useSaving();
-
-  const exportList = async () => {
-    if (shown.length === 0) return toast("当前筛选条件下没有可导出的单据", "error");
-    const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
-    const isExported = await save(
-      () => exportOrdersExcel([...shown], settings, ...columns),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${shown.length} 张单据到 Excel`);
-  };
+  const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
 
   return (
     <div className="list-head">
@@ -75,9 +65,13 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
         <SlideHint />
       </div>
       <div className="tool-bar-end">
-        <Button icon="excel" disabled={isExporting} onClick={exportList}>
+        <ExportButton
+          nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
+          onExport={() => exportOrdersExcel([...shown], settings, ...columns)}
+          done={`已导出 ${shown.length} 张单据到 Excel`}
+        >
           一键导出 Excel
-        </Button>
+        </ExportButton>
         <ExtractButton go={go} />
         <CalculatorButton go={go} />
         <Button kind="primary" icon="plus" onClick={() => go("new")}>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { FIRST_DAY, isSoundDay, LAST_DAY, nowDateTime, todayDate } from "../../../core/dates";
+import { isSoundDay, nowDateTime, todayDate } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
@@ -12,6 +12,7 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
@@ -104,16 +105,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
           <Button onClick={() => change({ amount: received })}>全额退还</Button>
           <Button onClick={() => change({ amount: 0 })}>清零</Button>
         </Field>
-        <Field label="退款日期" error={errors.date}>
-          <input
-            type="date"
-            min={FIRST_DAY}
-            max={LAST_DAY}
-            className="input"
-            value={form.date}
-            onChange={(event) => change({ date: event.target.value })}
-          />
-        </Field>
+        <DateField label="退款日期" error={errors.date} value={form.date} onChange={(date) => change({ date })} />
         <PayChoiceFields
           isRefund
           choice={form}

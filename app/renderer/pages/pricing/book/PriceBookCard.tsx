@@ -5,8 +5,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
-import { DateInput } from "../../../ui/DateInput";
-import { Field } from "../../../ui/Field";
+import { DateField } from "../../../ui/DateField";
 import { Notice } from "../../../ui/Notice";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { TextField } from "../../../ui/TextField";
@@ -96,14 +95,12 @@ function Editor({ edited }: { edited: EditedPriceBook }) {
       <fieldset disabled={work !== "none"}>
         <div className="tool-bar">
           <TextField label="版本名" maxLength={60} value={name} onChange={(name) => change({ name })} />
-          <Field label="生效日期（可选）">
-            <DateInput
-              optional
-              label="生效日期（可选）"
-              value={effectiveFrom}
-              onChange={(day) => change({ effectiveFrom: day })}
-            />
-          </Field>
+          <DateField
+            label="生效日期（可选）"
+            optional
+            value={effectiveFrom}
+            onChange={(day) => change({ effectiveFrom: day })}
+          />
           <div className="tool-bar-end">
             <Button icon="excel" onClick={() => setImporting(true)}>
               Excel 导入

@@ -4,7 +4,7 @@ import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEdit
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { Notice } from "../../../ui/Notice";
-import { NumberInput } from "../../../ui/NumberInput";
+import { NumberField } from "../../../ui/NumberField";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { SuggestInput } from "../../../ui/SuggestInput";
@@ -99,9 +99,13 @@ function NameFields({ form, set }: FormProps) {
           onChange={(unit) => set({ unit })}
         />
       </Field>
-      <Field className="w1" label="库存数量">
-        <NumberInput label="库存数量" decimals={0} value={form.stock} onChange={(stock) => set({ stock })} />
-      </Field>
+      <NumberField
+        className="w1"
+        label="库存数量"
+        decimals={0}
+        value={form.stock}
+        onChange={(stock) => set({ stock })}
+      />
     </>
   );
 }
@@ -131,18 +135,20 @@ function PriceFields({ form, set }: FormProps) {
   return (
     <>
       {can("viewCost") && (
-        <Field label="成本单价（进货成本）" hint="用于计算毛利与进货参考">
-          <NumberInput label="成本单价（进货成本）" value={form.cost} onChange={(cost) => set({ cost })} />
-        </Field>
-      )}
-      <Field label="显示价格（对外售价）" hint="开单时自动带出的实价">
-        <NumberInput
-          label="显示价格（对外售价）"
-          field="products-price"
-          value={form.price}
-          onChange={(price) => set({ price })}
+        <NumberField
+          label="成本单价（进货成本）"
+          hint="用于计算毛利与进货参考"
+          value={form.cost}
+          onChange={(cost) => set({ cost })}
         />
-      </Field>
+      )}
+      <NumberField
+        label="显示价格（对外售价）"
+        hint="开单时自动带出的实价"
+        field="products-price"
+        value={form.price}
+        onChange={(price) => set({ price })}
+      />
       {can("viewProfit") && (
         <Field label="毛利 / 毛利率">
           <output>
@@ -180,9 +186,7 @@ function PerformanceFields({ form, set }: FormProps) {
       </Field>
       {form.perfType !== "none" && (
         <>
-          <Field label={valueLabel}>
-            <NumberInput label={valueLabel} value={form.perfValue} onChange={(perfValue) => set({ perfValue })} />
-          </Field>
+          <NumberField label={valueLabel} value={form.perfValue} onChange={(perfValue) => set({ perfValue })} />
           <Field className="w4" label="绩效预览">
             <output>{performancePreview(form)}</output>
           </Field>

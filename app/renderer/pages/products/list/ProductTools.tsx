@@ -1,6 +1,7 @@
 import { UNITS } from "../../../core/vocabulary";
 import { exportProductsExcel } from "../../../documents/exports/archives";
 import { downloadProductImportTemplate } from "../../../documents/imports/templates";
+import { ExportButton } from "../../../parts/ExportButton";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -25,17 +26,9 @@ export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNe
   const { can, settings, toast } = useApp();
   const { view, change, categories, shown } = list;
   const choices = [ALL_CATEGORIES, ...categories];
-  const exporting = useSaving();
   const loading = useSaving();
 
-  const exportList = async () => {
-    const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
-    const isExported = await exporting.save(
-      () => exportProductsExcel(shown, settings, ...columns),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${shown.length} 条货品档案`);
-  };
+  const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
   const loadTemplate = async () => {
     const isSaved = await loading.save(
       () => downloadProductImportTemplate(categories, UNITS),
@@ -82,9 +75,10 @@ export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNe
         <FileButton accept=".xlsx,.xls,.csv" disabled={isReading} onFiles={([file]) => file && onFile(file)}>
           {isReading ? "正在读取..." : "批量导入"}
         </FileButton>
-        <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
-          导出 Excel
-        </Button>
+        <ExportButton
+          onExport={() => exportProductsExcel(shown, settings, ...columns)}
+          done={`已导出 ${shown.length} 条货品档案`}
+        />
         <Button kind="primary" icon="plus" onClick={onNew}>
           新增货品
         </Button>

@@ -70,7 +70,7 @@ export function CategoryUnitManager({ onClose }: { onClose: () => void }) {
         title="管理分组与单位"
         size="manage"
         onClose={onClose}
-        footNote={<small className="names-hint">排序只对这台电脑生效；新填的名称保存后会自动出现在下拉里。</small>}
+        footNote={<small className="muted">排序只对这台电脑生效；新填的名称保存后会自动出现在下拉里。</small>}
         saving={saving}
         onSave={save}
       >

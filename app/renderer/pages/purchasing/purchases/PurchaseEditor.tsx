@@ -7,9 +7,9 @@ import { SaveDialog } from "../../../parts/SaveDialog";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { DateInput } from "../../../ui/DateInput";
+import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
-import { NumberInput } from "../../../ui/NumberInput";
+import { NumberField } from "../../../ui/NumberField";
 import { SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import { choosePayMethod } from "../purchaseForm";
@@ -35,7 +35,7 @@ export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: Purchas
       size="full"
       onClose={close}
       footNote={
-        <label className="check stock-option">
+        <label className="check">
           <input type="checkbox" checked={updatesStock} onChange={(event) => onUpdatesStock(event.target.checked)} />
           保存时同步更新货品成本价与库存
         </label>
@@ -74,9 +74,7 @@ function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchas
         ))}
         {isGone && <option value={supplierId}>{supplierName}（已删除）</option>}
       </SelectField>
-      <Field className="w1" label="进货日期">
-        <DateInput label="进货日期" value={form.date} onChange={(date) => set({ date })} />
-      </Field>
+      <DateField className="w1" label="进货日期" value={form.date} onChange={(date) => set({ date })} />
       <TextField className="w1" label="进货单号" digits value={form.code} onChange={(code) => set({ code })} />
       <TextField
         className="w1"
@@ -118,13 +116,13 @@ function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | nul
       <Field className="w1" label="进货总额">
         <input type="text" className="input num money" readOnly value={formatMoney(totalAmount)} />
       </Field>
-      <Field
+      <NumberField
         className="w1"
         label="本次已付金额"
         hint={stored ? `填累计总数，已登记 ${formatMoney(stored.paidAmount)}` : undefined}
-      >
-        <NumberInput label="本次已付金额" value={form.paidAmount} onChange={(paidAmount) => set({ paidAmount })} />
-      </Field>
+        value={form.paidAmount}
+        onChange={(paidAmount) => set({ paidAmount })}
+      />
       <Field className="w1" label="未付金额">
         <input
           type="text"

@@ -1,4 +1,4 @@
-import { memo, useCallback, useMemo, useRef } from "react";
+import { memo, useLayoutEffect, useMemo, useRef } from "react";
 import { buildPurchaseItem } from "../../../core/purchasing";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import { compareZh } from "../../../core/texts";
@@ -22,13 +22,17 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
   const sorted = useMemo(() => [...products].sort((a, b) => compareZh(a.code, b.code)), [products]);
   const byId = useMemo(() => new Map(products.map((product) => [product.id, product])), [products]);
 
-  const addLine = useCallback(() => {
+  const isLineAdded = useRef(false);
+  const addLine = () => {
+    isLineAdded.current = true;
     change((form) => ({ ...form, items: [...form.items, buildPurchaseItem()] }));
-    // The cursor waits in the new line.
-    requestAnimationFrame(() =>
-      sheet.current?.querySelector<HTMLElement>("tbody:last-of-type tr:last-child input")?.focus(),
-    );
-  }, [change]);
+  };
+  // The cursor waits in the new line before the next key comes.
+  useLayoutEffect(() => {
+    if (!isLineAdded.current) return;
+    isLineAdded.current = false;
+    sheet.current?.querySelector<HTMLElement>("tbody:last-of-type tr:last-child input")?.focus();
+  });
 
   const otherUnits = items.flatMap((item, index) => {
     const unit = otherUnitOf(item, byId.get(item.productId));

@@ -7,11 +7,11 @@ import { trimmed } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportPurchasesExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
+import { ExportButton } from "../../../parts/ExportButton";
 import { ListHead } from "../../../parts/list/ListHead";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
@@ -36,7 +36,7 @@ const PURCHASE_LIST: ListRules<Purchase, "all" | "unpaid" | "paid", never> = {
 
 /** What the shop has bought in a period, and what of it is still to be paid. */
 export function Purchases() {
-  const { purchases, suppliers, accounts, currentUser, settings, can, writeBlockReason, toast } = useApp();
+  const { purchases, suppliers, accounts, currentUser, settings, can, writeBlockReason } = useApp();
   const sorted = useMemo(() => sortPurchases(purchases), [purchases]);
   const list = useRecordList(PURCHASE_LIST, sorted);
   const { shown, paged, shownBy, bounds } = list;
@@ -44,7 +44,6 @@ export function Purchases() {
   const { editor, open } = useRecordEditor("purchases");
   const [deleted, setDeleted] = useState<Purchase | null>(null);
   const [updatesStock, setUpdatesStock] = useState(true);
-  const exporting = useSaving();
   useAssistantView(list.filters, editor?.form, deleted);
 
   const mayDelete = can("deleteRecords");
@@ -57,15 +56,6 @@ export function Purchases() {
       }),
     [mayDelete, writeBlockReason, open],
   );
-
-  const exportList = async () => {
-    if (shown.length === 0) return toast("当前条件下没有可导出的进货单", "error");
-    const isExported = await exporting.save(
-      () => exportPurchasesExcel(shown, settings),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${shown.length} 张进货单`);
-  };
 
   return (
     <div className="page fill">
@@ -87,9 +77,11 @@ export function Purchases() {
           tabsLabel="进货结算状态筛选"
           placeholder="搜索进货单号 / 供货商 / 货品"
         >
-          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
-            导出 Excel
-          </Button>
+          <ExportButton
+            nothing={shown.length === 0 && "当前条件下没有可导出的进货单"}
+            onExport={() => exportPurchasesExcel(shown, settings)}
+            done={`已导出 ${shown.length} 张进货单`}
+          />
           <Button
             kind="primary"
             icon="plus"

@@ -6,11 +6,11 @@ import { trimmed } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportSuppliersExcel } from "../../../documents/exports/archives";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
+import { ExportButton } from "../../../parts/ExportButton";
 import { ListHead } from "../../../parts/list/ListHead";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
-import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
@@ -30,7 +30,7 @@ const SUPPLIER_LIST: ListRules<SupplierLine, "all", never> = {
 
 /** Where the shop buys, what it has bought there and what it still owes. */
 export function Suppliers() {
-  const { suppliers, purchases, settings, can, writeBlockReason, toast } = useApp();
+  const { suppliers, purchases, settings, can, writeBlockReason } = useApp();
   const lines = useMemo(() => listSuppliers(suppliers, purchases), [suppliers, purchases]);
   const list = useRecordList(SUPPLIER_LIST, lines);
   const { shown, paged, shownBy } = list;
@@ -38,7 +38,6 @@ export function Suppliers() {
   const owed = useMemo(() => sumPurchases(purchases).unpaid, [purchases]);
   const { editor, open } = useRecordEditor("suppliers");
   const [deleted, setDeleted] = useState<Supplier | null>(null);
-  const exporting = useSaving();
 
   const mayDelete = can("deleteRecords");
   const columns = useMemo(
@@ -61,14 +60,6 @@ export function Suppliers() {
     ability: { actions: ["navigate"] },
   });
 
-  const exportList = async () => {
-    const isExported = await exporting.save(
-      () => exportSuppliersExcel(suppliers, settings),
-      (message) => `导出失败：${message}`,
-    );
-    if (isExported) toast(`已导出 ${suppliers.length} 家供货商`);
-  };
-
   return (
     <div className="page fill">
       <Figures label="供货商汇总">
@@ -83,9 +74,10 @@ export function Suppliers() {
       </Figures>
       <section className="card list">
         <ListHead list={list} page="suppliers" placeholder="搜索供货商名称 / 联系人 / 电话">
-          <Button icon="excel" disabled={exporting.isSaving} onClick={exportList}>
-            导出 Excel
-          </Button>
+          <ExportButton
+            onExport={() => exportSuppliersExcel(suppliers, settings)}
+            done={`已导出 ${suppliers.length} 家供货商`}
+          />
           <Button kind="primary" icon="plus" onClick={() => open(buildSupplier())}>
             新增供货商
           </Button>

@@ -1,20 +1,19 @@
 import { useMemo, useRef } from "react";
-import { FIRST_DAY, LAST_DAY } from "../../../core/dates";
 import { matchCustomer } from "../../../core/names/searchText";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
+import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { SuggestInput } from "../../../ui/SuggestInput";
+import { TextField } from "../../../ui/TextField";
 import { LayoutPicker } from "../layouts/LayoutPicker";
 import { enterCustomerName } from "./customers";
 import type { QuoteForm } from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
 
 const SUGGESTIONS = 12;
-
-type TextField = "title" | "contact" | "phone" | "address" | "followUpNote";
 
 interface CustomerCardProps {
   editor: QuoteEditor;
@@ -43,22 +42,17 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
       .slice(0, SUGGESTIONS)
       .map(({ name, phone, contact }) => ({ name: name.trim(), detail: [contact, phone].filter(Boolean).join(" · ") }));
 
-  const textInput = (field: TextField, placeholder?: string, type = "text") => (
-    <input
-      type={type}
-      className="input"
-      placeholder={placeholder}
-      value={form[field]}
-      onChange={({ target }) => set({ [field]: target.value })}
-    />
-  );
-
   return (
     <Card title="客户与项目">
       <div className="quote-fields">
-        <Field tight label="报价标题" hint="显示在报价单最上方，客户一眼知道报的是什么">
-          {textInput("title", "如：XX 医院 70 周年纪念册设计印刷")}
-        </Field>
+        <TextField
+          tight
+          label="报价标题"
+          hint="显示在报价单最上方，客户一眼知道报的是什么"
+          placeholder="如：XX 医院 70 周年纪念册设计印刷"
+          value={form.title}
+          onChange={(title) => set({ title })}
+        />
         <Field tight label="客户单位 / 姓名">
           <SuggestInput
             label="客户单位 / 姓名"
@@ -71,31 +65,27 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
             onPick={({ name }) => enterName(name)}
           />
         </Field>
-        <Field tight label="联系人">
-          {textInput("contact")}
-        </Field>
-        <Field tight label="联系电话">
-          {textInput("phone", undefined, "tel")}
-        </Field>
-        <Field tight label="客户地址">
-          {textInput("address")}
-        </Field>
+        <TextField tight label="联系人" value={form.contact} onChange={(contact) => set({ contact })} />
+        <TextField tight label="联系电话" type="tel" value={form.phone} onChange={(phone) => set({ phone })} />
+        <TextField tight label="客户地址" value={form.address} onChange={(address) => set({ address })} />
         <SelectField tight label="报价状态" value={form.status} onChange={(status) => set({ status })}>
           <LabelOptions labels={QUOTE_STATUS_LABELS} />
         </SelectField>
-        <Field tight label="下次跟进日期" hint="到点后会在报价列表与首页提醒">
-          <input
-            type="date"
-            className="input"
-            min={FIRST_DAY}
-            max={LAST_DAY}
-            value={form.nextFollowUpAt}
-            onChange={({ target }) => set({ nextFollowUpAt: target.value })}
-          />
-        </Field>
-        <Field tight label="跟进备注">
-          {textInput("followUpNote", "如：客户说下周答复")}
-        </Field>
+        <DateField
+          tight
+          optional
+          label="下次跟进日期"
+          hint="到点后会在报价列表与首页提醒"
+          value={form.nextFollowUpAt}
+          onChange={(nextFollowUpAt) => set({ nextFollowUpAt })}
+        />
+        <TextField
+          tight
+          label="跟进备注"
+          placeholder="如：客户说下周答复"
+          value={form.followUpNote}
+          onChange={(followUpNote) => set({ followUpNote })}
+        />
       </div>
       <LayoutPicker value={form.layout} onChange={(layout) => set({ layout })} />
     </Card>

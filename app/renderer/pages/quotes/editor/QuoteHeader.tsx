@@ -1,6 +1,6 @@
-import { FIRST_DAY, LAST_DAY } from "../../../core/dates";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { DateInput } from "../../../ui/DateInput";
 import { changeDate } from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
 import type { QuoteSaving } from "./useSaveQuote";
@@ -23,27 +23,22 @@ export function QuoteHeader({ editor: { form, change }, saving, onBlank }: Quote
         </b>
       </div>
       <div>
-        <label htmlFor="quote-date">报价日期</label>
-        <input
-          id="quote-date"
-          type="date"
-          min={FIRST_DAY}
-          max={LAST_DAY}
-          className="input small num"
+        <span>报价日期</span>
+        <DateInput
+          className="small"
+          label="报价日期"
           value={form.date}
-          onChange={({ target }) => change((current) => changeDate(current, target.value))}
+          onChange={(date) => change((current) => changeDate(current, date))}
         />
       </div>
       <div>
-        <label htmlFor="quote-until">有效期至</label>
-        <input
-          id="quote-until"
-          type="date"
-          min={FIRST_DAY}
-          max={LAST_DAY}
-          className="input small num"
+        <span>有效期至</span>
+        <DateInput
+          optional
+          className="small"
+          label="有效期至"
           value={form.validUntil}
-          onChange={({ target }) => change((current) => ({ ...current, validUntil: target.value }))}
+          onChange={(validUntil) => change((current) => ({ ...current, validUntil }))}
         />
       </div>
       <div>

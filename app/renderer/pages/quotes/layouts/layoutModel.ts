@@ -8,11 +8,11 @@ import { shopDisplayName } from "../../../parts/shopName";
 
 export type LayoutImages = Readonly<Record<string, Pick<ImageRecord, "url">>>;
 
-/** What each layout is given to draw one sheet. */
-export interface QuoteLayoutInput {
+/** What each layout draws one sheet from. */
+export interface SheetProps {
   quote: Quote;
   settings: ShopFields;
-  imgMap: LayoutImages;
+  model: QuoteLayoutModel;
 }
 
 export type ShopFields = Pick<Settings, "storeName" | "branchName" | "address" | "phone" | "wechat" | "logoUrl">;

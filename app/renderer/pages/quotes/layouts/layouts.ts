@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { QuoteLayoutInput } from "./layoutModel";
+import type { SheetProps } from "./layoutModel";
 import { type QuoteLayoutId, SLATE_ROWS } from "./lineTable";
 import { AmberQuoteLayout } from "./sheets/Amber";
 import { ClassicQuoteLayout } from "./sheets/Classic";
@@ -18,7 +18,7 @@ export interface QuoteLayoutEntry {
   /** The footer closes the frame around the sheet, on every page: nothing may stand between. */
   isFramed?: true;
   /** Draws one sheet; its paper carries the class `q-` with the id, and the accent. */
-  Comp: ComponentType<QuoteLayoutInput>;
+  Comp: ComponentType<SheetProps>;
 }
 
 const CLASSIC: QuoteLayoutEntry = {

@@ -4,9 +4,9 @@ import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { datePart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
 import type { DayBounds } from "../../../core/periods";
-import { messageOf } from "../../../core/texts";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { usePaperFit } from "../../../documents/usePaperFit";
+import { ExportButton } from "../../../parts/ExportButton";
 import { WholePaper } from "../../../parts/ledgerPaper/EntryTable";
 import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
 import type { PageProps } from "../../../parts/navigation";
@@ -85,15 +85,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
   }
 
   const isOpen = range === "open";
-  const exportSheet = async ({ orders: listed }: PaperStatement) => {
-    if (listed.length === 0) return toast(isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出", "error");
-    const rights = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
-    try {
-      if (await exportOrdersExcel(listed, settings, ...rights)) toast(`已导出 ${listed.length} 张单据到 Excel`);
-    } catch (error) {
-      toast(`导出失败：${messageOf(error)}`, "error");
-    }
-  };
+  const listed = statement?.orders ?? [];
   const savePdf = ({ period }: PaperStatement) =>
     output.savePdf(
       `对账单_${name}_${period ? `${period.from}_${period.to}` : today}.pdf`,
@@ -150,14 +142,15 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
               <DateInput label="结束日期" value={to} onChange={(day) => setChosen((old) => ({ ...old, to: day }))} />
             </span>
           )}
-          <Button
-            icon="excel"
+          <ExportButton
             disabled={isBlocked}
             title={blockReason}
-            onClick={() => statement && exportSheet(statement)}
-          >
-            导出 Excel
-          </Button>
+            nothing={listed.length === 0 && (isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出")}
+            onExport={() =>
+              exportOrdersExcel(listed, settings, can("viewCost"), can("viewPerformance"), can("viewProfit"))
+            }
+            done={`已导出 ${listed.length} 张单据到 Excel`}
+          />
           {isOpen && (
             <Button icon="copy" onClick={copyReminder}>
               复制催款话术

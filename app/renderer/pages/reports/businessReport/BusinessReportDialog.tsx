@@ -1,7 +1,7 @@
 import { type BusinessReport, reportPeriod } from "../../../core/businessReport";
-import { messageOf } from "../../../core/texts";
 import { exportBusinessReportExcel } from "../../../documents/exports/businessReport";
 import { usePaperFit } from "../../../documents/usePaperFit";
+import { ExportButton } from "../../../parts/ExportButton";
 import { WholePaper } from "../../../parts/ledgerPaper/EntryTable";
 import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
 import { useApp } from "../../../state/useApp";
@@ -12,19 +12,11 @@ import { BusinessReportPaper } from "./BusinessReportPaper";
 
 /** The report on its paper, to be printed or saved. */
 export function BusinessReportDialog({ report, onClose }: { report: BusinessReport; onClose: () => void }) {
-  const { settings, currentUser, toast } = useApp();
+  const { settings, currentUser } = useApp();
   const output = usePaperOutput();
   const stage = usePaperFit();
   const hasData = report.orders.length + report.expenses.length + report.incomes.length > 0;
 
-  const exportSheet = async () => {
-    if (!hasData) return toast("所选期间没有可导出的数据", "error");
-    try {
-      if (await exportBusinessReportExcel(report, settings)) toast("营业报表已导出到 Excel");
-    } catch (error) {
-      toast(`导出失败：${messageOf(error)}`, "error");
-    }
-  };
   const savePdf = () =>
     output.savePdf(`营业报表_${reportPeriod(report, "_")}.pdf`, "营业报表 PDF 已导出到本机下载目录");
 
@@ -37,9 +29,12 @@ export function BusinessReportDialog({ report, onClose }: { report: BusinessRepo
       footer={
         <>
           <Button onClick={onClose}>关闭</Button>
-          <Button icon="excel" disabled={isBlocked} onClick={exportSheet}>
-            导出 Excel
-          </Button>
+          <ExportButton
+            disabled={isBlocked}
+            nothing={!hasData && "所选期间没有可导出的数据"}
+            onExport={() => exportBusinessReportExcel(report, settings)}
+            done="营业报表已导出到 Excel"
+          />
           <Button icon="printer" disabled={isBlocked} onClick={onFirstPress(output.print)}>
             打印
           </Button>

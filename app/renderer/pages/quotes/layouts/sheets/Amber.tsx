@@ -1,12 +1,12 @@
 import { displayDateTime } from "../../../../core/dates";
-import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import type { SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash } from "../quoteTexts";
 import "./amber.css";
 import {
   Contact,
   Facts,
-  LetterheadName,
+  Letterhead,
   Lines,
   labelled,
   QuoteFootBlock,
@@ -19,19 +19,11 @@ import {
 import { LineRows } from "./LineRows";
 
 /** 商务金橙 */
-export function AmberQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
-  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+export function AmberQuoteLayout({ quote, settings, model }: SheetProps) {
   return (
     <>
       <header className="q-head">
-        <div>
-          <p className="q-name">
-            <LetterheadName model={model} />
-          </p>
-          <div className="q-meta">
-            <Lines texts={[...letterheadMetaLines(model, settings), labelled("开户行：", model.issuerBank)]} />
-          </div>
-        </div>
+        <Letterhead model={model} settings={settings} bank={labelled("开户行：", model.issuerBank)} />
         <div className="buyer">
           <small>购货单位</small>
           <strong>{customerText(quote)}</strong>

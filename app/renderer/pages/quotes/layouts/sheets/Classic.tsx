@@ -1,6 +1,6 @@
 import { displayDateTime } from "../../../../core/dates";
 import { trimmed } from "../../../../core/texts";
-import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash, quoteValidityText } from "../quoteTexts";
 import { Facts, LetterheadName, Lines, labelled, QuoteFootBlock, QuoteSignBlock, Title, TotalRows } from "./blocks";
@@ -8,8 +8,7 @@ import "./classic.css";
 import { LineRows } from "./LineRows";
 
 /** 经典绿 */
-export function ClassicQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
-  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+export function ClassicQuoteLayout({ quote, settings, model }: SheetProps) {
   const { storeName, partyPhone, partyAddress, issuerBank } = model;
   return (
     <>

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { displayDateTime } from "../../../../core/dates";
 import { trimmed } from "../../../../core/texts";
-import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash, quoteValidityText } from "../quoteTexts";
 import {
@@ -26,8 +26,7 @@ const CAPTION = (
 );
 
 /** 标准询价 */
-export function InquiryQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
-  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+export function InquiryQuoteLayout({ quote, settings, model }: SheetProps) {
   return (
     <>
       <Title quote={quote} />

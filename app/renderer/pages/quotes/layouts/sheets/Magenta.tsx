@@ -1,11 +1,10 @@
 import { displayDateTime } from "../../../../core/dates";
 import { formatMoney } from "../../../../core/numbers";
-import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import type { SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash } from "../quoteTexts";
 import {
   Facts,
-  LetterheadName,
   Lines,
   labelled,
   Party,
@@ -13,31 +12,17 @@ import {
   QuoteSignBlock,
   QuoteTermsBlock,
   QuoteTotalsBlock,
-  Title,
+  TitledHead,
   ValidityNote,
 } from "./blocks";
 import { LineRows } from "./LineRows";
 import "./magenta.css";
 
 /** 商务紫红 */
-export function MagentaQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
-  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+export function MagentaQuoteLayout({ quote, settings, model }: SheetProps) {
   return (
     <>
-      <header className="q-head">
-        <div>
-          <p className="q-name">
-            <LetterheadName model={model} />
-          </p>
-          <div className="q-meta">
-            <Lines texts={letterheadMetaLines(model, settings)} />
-          </div>
-        </div>
-        <div className="q-title">
-          <Title quote={quote} />
-          <p>QUOTATION</p>
-        </div>
-      </header>
+      <TitledHead quote={quote} settings={settings} model={model} subtitle="QUOTATION" />
       <Facts
         className="q-pairs"
         facts={[

@@ -1,5 +1,5 @@
 import { displayDateTime } from "../../../../core/dates";
-import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash } from "../quoteTexts";
 import {
@@ -18,8 +18,7 @@ import { LineRows } from "./LineRows";
 import "./mono.css";
 
 /** 极简黑白 */
-export function MonoQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
-  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+export function MonoQuoteLayout({ quote, settings, model }: SheetProps) {
   return (
     <>
       <div className="frame-box">

@@ -1,6 +1,6 @@
 import { displayDateTime } from "../../../../core/dates";
 import { trimmed } from "../../../../core/texts";
-import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash } from "../quoteTexts";
 import {
@@ -18,8 +18,7 @@ import { LineRows } from "./LineRows";
 import "./slate.css";
 
 /** 简洁黑头 */
-export function SlateQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
-  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+export function SlateQuoteLayout({ quote, settings, model }: SheetProps) {
   const { storeName, issuerMeta } = model;
   const hasLetterhead = letterheadMetaLines(model, settings).length > 0;
   return (

@@ -1,41 +1,25 @@
 import { displayDateTime } from "../../../../core/dates";
-import { buildQuoteLayoutModel, letterheadMetaLines, type QuoteLayoutInput } from "../layoutModel";
+import type { SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash } from "../quoteTexts";
 import {
   Facts,
-  LetterheadName,
-  Lines,
   Party,
   QuoteFootBlock,
   QuoteSignBlock,
   QuoteTermsBlock,
   QuoteTotalsBlock,
-  Title,
+  TitledHead,
   ValidityNote,
 } from "./blocks";
 import { LineRows } from "./LineRows";
 import "./violet.css";
 
 /** 通用深紫 */
-export function VioletQuoteLayout({ quote, settings, imgMap }: QuoteLayoutInput) {
-  const model = buildQuoteLayoutModel(quote, settings, imgMap);
+export function VioletQuoteLayout({ quote, settings, model }: SheetProps) {
   return (
     <>
-      <header className="q-head">
-        <div>
-          <p className="q-name">
-            <LetterheadName model={model} />
-          </p>
-          <div className="q-meta">
-            <Lines texts={letterheadMetaLines(model, settings)} />
-          </div>
-        </div>
-        <div className="q-title">
-          <Title quote={quote} />
-          <p>[Quotation]</p>
-        </div>
-      </header>
+      <TitledHead quote={quote} settings={settings} model={model} subtitle="[Quotation]" />
       <Facts
         className="q-tiles"
         facts={[

@@ -2,7 +2,7 @@ import { Fragment, type ReactNode } from "react";
 import { chineseCapitalAmount } from "../../../../core/numbers";
 import type { Quote } from "../../../../core/records/quote";
 import { trimmed } from "../../../../core/texts";
-import type { QuoteLayoutModel } from "../layoutModel";
+import { letterheadMetaLines, type QuoteLayoutModel, type SheetProps } from "../layoutModel";
 import { orDash, quoteTotalRows, quoteValidityText } from "../quoteTexts";
 import "./sheet.css";
 
@@ -35,6 +35,34 @@ export const LetterheadName = ({ model: { logoUrl, storeName } }: { model: Quote
     {logoUrl && <img className="q-logo" src={logoUrl} alt="" />}
     {storeName}
   </>
+);
+
+interface LetterheadProps extends Pick<SheetProps, "model" | "settings"> {
+  /** Under the address. */
+  bank?: string;
+}
+
+/** Who quotes, and how to reach them. */
+export const Letterhead = ({ model, settings, bank = "" }: LetterheadProps) => (
+  <div>
+    <p className="q-name">
+      <LetterheadName model={model} />
+    </p>
+    <div className="q-meta">
+      <Lines texts={[...letterheadMetaLines(model, settings), bank]} />
+    </div>
+  </div>
+);
+
+/** The letterhead with the quote's title at its side. */
+export const TitledHead = ({ quote, model, settings, subtitle }: SheetProps & { subtitle: string }) => (
+  <header className="q-head">
+    <Letterhead model={model} settings={settings} />
+    <div className="q-title">
+      <Title quote={quote} />
+      <p>{subtitle}</p>
+    </div>
+  </header>
 );
 
 /** A label with its text; nothing without one. */

@@ -1,0 +1,85 @@
+import type { ReactNode } from "react";
+import type { Booking, BookingContext } from "../../../core/bookings";
+import { formatMoney } from "../../../core/numbers";
+import { WordOptions } from "../../../parts/choiceOptions";
+import { SaveDialog } from "../../../parts/SaveDialog";
+import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
+import { useApp } from "../../../state/useApp";
+import { AmountInput } from "../../../ui/AmountInput";
+import { DateField } from "../../../ui/DateField";
+import { Field } from "../../../ui/Field";
+import { SelectField } from "../../../ui/SelectField";
+import { useAmountText } from "../useAmountText";
+import { useDocumentCode } from "./useDocumentCode";
+
+const CODE_PREFIXES = { expenses: "ZC", incomes: "SR" } as const;
+
+interface BookingEditorProps<Item extends Booking> {
+  editor: RecordEditor<Item>;
+  words: {
+    /** "支出" or "收入". */
+    kind: string;
+    /** The title over a new one. */
+    add: string;
+    category: string;
+    /** What has become of a new one. */
+    booked: string;
+    amountHint?: string;
+  };
+  page: keyof typeof CODE_PREFIXES;
+  categories: readonly string[];
+  finish: (form: Item, context: BookingContext) => { booking: Item } | { refusal: string };
+  onSave: (booking: Item, stored: Item | null) => Promise<unknown>;
+  /** The fields after the amount. */
+  children: ReactNode;
+}
+
+/** The dialog of an expense or of another income. */
+export function BookingEditor<Item extends Booking>(props: BookingEditorProps<Item>) {
+  const { editor, words, page, categories, finish, onSave, children } = props;
+  const { accounts, currentUser, toast } = useApp();
+  const { form, stored } = editor;
+  const set = (fields: Partial<Booking>) => editor.change((current) => ({ ...current, ...fields }));
+  const { saving, saveRecord } = useRecordSaving(editor);
+  const withCode = useDocumentCode(CODE_PREFIXES[page]);
+  const amount = useAmountText(form.amount, (value) => set({ amount: value }));
+
+  const save = async () => {
+    const finished = finish(form, { accounts, currentUser });
+    if ("refusal" in finished) return toast(finished.refusal, "error");
+    const { booking } = finished;
+    await saveRecord(
+      async () => onSave(await withCode(booking), stored),
+      booking.code
+        ? `${words.kind}已更新`
+        : `${words.kind}「${booking.category} ${formatMoney(booking.amount)}」${words.booked}`,
+    );
+  };
+
+  return (
+    <SaveDialog
+      title={form.code ? `编辑${words.kind} · ${form.code}` : words.add}
+      saving={saving}
+      onSave={save}
+      onClose={editor.close}
+    >
+      <div className="editor">
+        <DateField tight label="日期" value={form.date} onChange={(date) => set({ date })} />
+        <SelectField tight label={words.category} value={form.category} onChange={(category) => set({ category })}>
+          <WordOptions words={categories} value={form.category} />
+        </SelectField>
+        <Field tight label="金额" hint={words.amountHint}>
+          <AmountInput
+            label="金额"
+            className="money"
+            field={`${page}-amount`}
+            allowNegative={false}
+            value={amount.text}
+            onChange={amount.setText}
+          />
+        </Field>
+        {children}
+      </div>
+    </SaveDialog>
+  );
+}

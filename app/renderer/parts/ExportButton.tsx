@@ -1,0 +1,32 @@
+import type { ReactNode } from "react";
+import { useApp } from "../state/useApp";
+import { Button } from "../ui/Button";
+import { useSaving } from "./useSaving";
+
+interface ExportButtonProps {
+  /** Writes the workbook; the answer says whether there is a file. */
+  onExport: () => Promise<boolean>;
+  /** What the user is told when there is one. */
+  done: string;
+  /** Told in its place when there is nothing to write. */
+  nothing?: string | false;
+  disabled?: boolean;
+  title?: string;
+  children?: ReactNode;
+}
+
+/** Writes what a page shows into a workbook. */
+export function ExportButton(props: ExportButtonProps) {
+  const { onExport, done, nothing, disabled, title, children = "导出 Excel" } = props;
+  const { toast } = useApp();
+  const { isSaving, save } = useSaving();
+  const exportSheet = async () => {
+    if (nothing) return toast(nothing, "error");
+    if (await save(onExport, (message) => `导出失败：${message}`)) toast(done);
+  };
+  return (
+    <Button icon="excel" disabled={isSaving || disabled} title={title} onClick={exportSheet}>
+      {children}
+    </Button>
+  );
+}
