@@ -1,5 +1,6 @@
-import { type ComponentProps, useRef } from "react";
+import type { ComponentProps } from "react";
 import { Button } from "./Button";
+import { useFilePicker } from "./useFilePicker";
 
 interface FileButtonProps extends Omit<ComponentProps<typeof Button>, "onClick"> {
   /** Endings and types that the system's dialog offers. */
@@ -10,22 +11,11 @@ interface FileButtonProps extends Omit<ComponentProps<typeof Button>, "onClick">
 
 /** A button that opens the system's dialog for files. */
 export function FileButton({ accept, multiple, onFiles, ...button }: FileButtonProps) {
-  const input = useRef<HTMLInputElement>(null);
+  const { pick, input } = useFilePicker({ accept, multiple, onFiles });
   return (
     <>
-      <Button {...button} onClick={() => input.current?.click()} />
-      <input
-        ref={input}
-        type="file"
-        hidden
-        accept={accept}
-        multiple={multiple}
-        onChange={({ currentTarget }) => {
-          const files = [...(currentTarget.files ?? [])];
-          currentTarget.value = ""; // or the same file could not be chosen again
-          if (files.length > 0) onFiles(files);
-        }}
-      />
+      <Button {...button} onClick={pick} />
+      {input}
     </>
   );
 }

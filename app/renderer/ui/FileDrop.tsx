@@ -1,6 +1,7 @@
-import { type DragEvent, type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { FileButton } from "./FileButton";
 import { Icon } from "./icons/Icon";
+import { useDropTarget } from "./useDropTarget";
 
 interface FileDropProps {
   title: string;
@@ -18,19 +19,13 @@ interface FileDropProps {
 
 /** Takes files that are dropped on it, or chosen with its button. */
 export function FileDrop({ title, hint, onFiles, disabled, large, children = "选择文件", ...files }: FileDropProps) {
-  const [isOver, setOver] = useState(false);
-  const hold = (event: DragEvent) => {
-    if (!event.dataTransfer.types.includes("Files")) return;
-    event.preventDefault(); // or the window would open the file in place of the program
-    event.stopPropagation();
-    setOver(event.type === "dragover" && !disabled);
-    if (event.type !== "drop" || disabled) return;
-    const dropped = [...event.dataTransfer.files];
-    if (dropped.length > 0) onFiles(files.multiple ? dropped : dropped.slice(0, 1));
-  };
+  const { isOver, target } = useDropTarget({
+    disabled,
+    onFiles: (dropped) => onFiles(files.multiple ? dropped : dropped.slice(0, 1)),
+  });
   const classes = ["file-zone", large && "large", isOver && "over"];
   return (
-    <div className={classes.filter(Boolean).join(" ")} onDragOver={hold} onDragLeave={hold} onDrop={hold}>
+    <div className={classes.filter(Boolean).join(" ")} {...target}>
       <Icon name="file" size={large ? 30 : 15} />
       <b>{title}</b>
       {hint && (

@@ -5,17 +5,43 @@ import { actionBus } from "../protocol/actionBus";
 import { effectiveDiscountRate } from "./discountRate";
 import { buildOrderDraft } from "./orderDraft";
 import { parseOrderText } from "./orderText";
-import { claimQuoteDraftHandoff, publishOrderDraftHandoff, publishQuoteDraftHandoff } from "./publishDrafts";
+import {
+  claimQuoteDraftHandoff,
+  publishOrderDraftHandoff,
+  publishQuoteDraftHandoff,
+  replacesTypedOrder,
+} from "./publishDrafts";
 import { buildQuoteDraft } from "./quoteDraft";
 import { draftItemsToQuoteItems, readQuoteDraft } from "./readQuoteDraft";
 
 test("order entry finds the newest draft", () => {
   const drafts = ["甲公司", "乙公司"].map((name) => buildOrderDraft(parseOrderText(`客户是${name}`), [], [], "local"));
-  drafts.forEach(publishOrderDraftHandoff);
+  for (const draft of drafts) publishOrderDraftHandoff(draft);
   expect(actionBus.pending("new")).toBe(1);
   const action = actionBus.claimNext("new");
   expect(action).toMatchObject({ type: "openDraft", kind: "order", mode: "create" });
   expect(action?.type === "openDraft" && getDraftPayload(action.draftId)).toBe(drafts[1]);
+});
+
+test("whoever hands over an order hears whether the open page took it, and may have the typed order replaced", async () => {
+  const draft = buildOrderDraft(parseOrderText("客户是甲公司"), [], [], "local");
+  expect(await publishOrderDraftHandoff(draft)).toBe("waiting");
+  actionBus.claimNext("new");
+
+  const taken: unknown[] = [];
+  const close = actionBus.subscribe(
+    "new",
+    (action) => {
+      if (action.type !== "openDraft" || !replacesTypedOrder(action.draftId)) return false;
+      taken.push(getDraftPayload(action.draftId));
+      return true;
+    },
+    ["openDraft"],
+  );
+  expect(await publishOrderDraftHandoff(draft)).toBe("refused");
+  expect(await publishOrderDraftHandoff(draft, { replacesTyped: true })).toBe("taken");
+  expect(taken).toEqual([draft]);
+  close();
 });
 
 test("the quote editor takes the newest draft once", () => {

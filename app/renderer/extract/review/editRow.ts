@@ -1,3 +1,5 @@
+import { roundQty } from "../../core/numbers";
+import { readAmount } from "../../core/typedAmount";
 import { strongestSource } from "../items/buildWorkItems";
 import { wholeFile } from "../items/fileUses";
 import { productGroupOf } from "../items/productGroups";
@@ -48,6 +50,13 @@ export function typePrice(row: WorkItemRow, price: string): WorkItemRow {
   const isPriced = typedCents(price) !== null;
   const priceStatus = isPriced ? "ok" : row.priceStatus === "pending" ? "pending" : "missing";
   return { ...withSource(row, "price", isPriced ? "archive" : "empty"), price, priceStatus };
+}
+
+/** Once its box is left, a price shows what it counts as: whole cents. */
+export function roundPrice(row: WorkItemRow): WorkItemRow {
+  const cents = typedCents(row.price);
+  const isWhole = cents === null || roundQty(readAmount(row.price).value) === cents / 100;
+  return isWhole ? row : typePrice(row, String(cents / 100));
 }
 
 /** "用相近价" */

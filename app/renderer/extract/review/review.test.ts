@@ -6,7 +6,7 @@ import { product } from "../../core/records/samples/product";
 import { sampleExtract } from "../samples";
 import { buildResult } from "../session/buildResult";
 import type { ExtractFileEntry } from "../session/extractState";
-import { chooseProduct, leavePriceOpen, takeSimilarPrice, tickFile, typePage, typePrice } from "./editRow";
+import { chooseProduct, leavePriceOpen, roundPrice, takeSimilarPrice, tickFile, typePage, typePrice } from "./editRow";
 import { checkReview, editRow, finishReview, mergeRows, settleConflict, startReview } from "./review";
 import { nameCustomer } from "./reviewCustomer";
 import type { ReviewInput, ReviewState } from "./reviewState";
@@ -155,6 +155,7 @@ describe("a line", () => {
       70000,
       expect.objectContaining({ price: 0.07, amount: 700 }),
     ]);
+    expect(roundPrice(typed.rows[0]!).price).toBe("0.07");
   });
 
   test("that becomes another product is counted as that one is sold", () => {

@@ -134,3 +134,21 @@ export function MascotPanel({ shy }: { shy: boolean }) {
     </div>
   );
 }
+
+/** Wrenna greeting, for a place where there is nothing yet. */
+export const WrennaBust = () => (
+  <svg className="wrenna-bust" viewBox="222 96 304 312" fill="none" strokeLinecap="round" aria-hidden="true">
+    {BODY}
+    {MASCOT_SCENE_IMAGE}
+  </svg>
+);
+
+/** Wrenna's head, for small places. */
+export const WrennaHead = () => (
+  <svg className="wrenna-head" viewBox="0 0 48 48" aria-hidden="true">
+    <path d="M24 13c-1-6 2-10 9-11 .5 6-2.5 10-9 11z" fill={colour("leaf")} />
+    <rect x="4" y="12" width="40" height="32" rx="14" fill={colour("mint")} />
+    <rect x="9" y="19" width="30" height="17" rx="8.5" fill={colour("visor")} />
+    <path d="M18 26v3M30 26v3" stroke={colour("light")} strokeWidth="4" strokeLinecap="round" />
+  </svg>
+);

@@ -1,8 +1,8 @@
-import { Suspense, useState } from "react";
+import { useState } from "react";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { useApp } from "../../../state/useApp";
 import { FileDrop } from "../../../ui/FileDrop";
-import { OrderExtractDialog } from "./extraction";
+import { OrderExtract } from "./OrderExtract";
 
 const READABLE = ".pdf,.jpg,.jpeg,.png,.webp,.bmp,.gif,.tif,.tiff";
 
@@ -13,16 +13,12 @@ const HINT =
 export function FileZone() {
   const { canWrite } = useApp();
   const [files, setFiles] = useState<readonly File[]>([]);
-  if (IS_LOCAL_EDITION || !OrderExtractDialog || !canWrite) return null;
+  if (IS_LOCAL_EDITION) return null;
   const forget = () => setFiles([]);
   return (
     <>
-      <FileDrop title="拖文件下单" hint={HINT} accept={READABLE} multiple onFiles={setFiles} />
-      {files.length > 0 && (
-        <Suspense fallback={null}>
-          <OrderExtractDialog open initialFiles={files} onClose={forget} onDone={forget} />
-        </Suspense>
-      )}
+      {canWrite && <FileDrop title="拖文件下单" hint={HINT} accept={READABLE} multiple onFiles={setFiles} />}
+      <OrderExtract open={files.length > 0} initialFiles={files} onClose={forget} onDone={forget} />
     </>
   );
 }

@@ -7,13 +7,33 @@ import {
   type OrderDraftForm,
 } from "../../../assistant/protocol/orderDrafts";
 import type { Customer } from "../../../core/records/customer";
+import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
 import type { ToastType } from "../../../core/toast";
-import { changeSettlement, type OrderForm } from "./orderForm";
+import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
 
 export interface Handed {
   form: OrderForm;
   notices: readonly { text: string; type: ToastType }[];
+}
+
+/** A new form for a draft that replaces what is typed. One that names nobody is for the customer who stands there. */
+export function clearFormFor(
+  { customerName }: Pick<OrderDraftForm, "customerName">,
+  form: OrderForm,
+  accounts: readonly Account[],
+): OrderForm {
+  const blank = blankForm(accounts);
+  if (customerName.trim()) return blank;
+  const { discountRate, rateTouched } = form.settlement;
+  return {
+    ...blank,
+    customerName: form.customerName,
+    customerId: form.customerId,
+    customerPhone: form.customerPhone,
+    contact: form.contact,
+    settlement: { ...blank.settlement, discountRate, rateTouched },
+  };
 }
 
 /** Fills the form from a draft. What the draft leaves empty stays as it is. */

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { getDraftPayload } from "../../../assistant/client/draftRegistry";
+import { replacesTypedOrder } from "../../../assistant/drafts/publishDrafts";
 import {
   type OrderEditHandoff,
   subscribeOrderUpdateHandoff,
@@ -9,14 +10,14 @@ import { canTakeOrderDraft, pickOrderEditFields, readOrderDraft } from "../../..
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { useApp } from "../../../state/useApp";
 import { formOfOrder } from "./orderForm";
-import { applyOrderDraft } from "./orderHandoffs";
+import { applyOrderDraft, clearFormFor } from "./orderHandoffs";
 import { dropUnsavedOrder, findUnsavedOrder, type UnsavedOrder } from "./unsavedOrder";
 import type { OrderEntry } from "./useOrderEntry";
 import { useUnsavedOwner } from "./useUnsavedOrder";
 
 /** Takes what others prepared for the page, and else offers what the user left behind here. */
 export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry, editId: string | undefined) {
-  const { customers, products, orders, toast } = useApp();
+  const { accounts, customers, products, orders, isSavingOrder, toast } = useApp();
   const owner = useUnsavedOwner();
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
@@ -25,12 +26,14 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   // An action that waits for the page is handed over before the effects below run.
   useActionTarget("new", {
     openDraft({ kind, draftId }) {
-      if (kind !== "order" || !canTakeOrderDraft({ editId: storedId, dirty: isDirty })) return false;
+      const isReplacing = replacesTypedOrder(draftId) && !isSavingOrder;
+      const isWelcome = isReplacing || canTakeOrderDraft({ editId: storedId, dirty: isDirty });
       const draft = readOrderDraft(getDraftPayload(draftId));
-      if (!draft) return false;
+      if (kind !== "order" || !isWelcome || !draft) return false;
       lastDraft.current = draftId;
       setUnsaved(undefined);
-      const handed = applyOrderDraft(form, draft, { customers, products });
+      const start = isReplacing ? clearFormFor(draft, form, accounts) : form;
+      const handed = applyOrderDraft(start, draft, { customers, products });
       change(() => handed.form);
       for (const { text, type } of handed.notices) toast(text, type);
       return true;

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { LOGIN_LOGO_IMAGE } from "../../illustrations/loginLogo";
-import { MascotPanel } from "../../illustrations/MascotPanel";
+import { MascotPanel, WrennaBust, WrennaHead } from "../../illustrations/MascotPanel";
 import { QUICK_ART, QuickArt, type QuickArtName } from "../../illustrations/QuickArt";
 import { WelcomeArt } from "../../illustrations/WelcomeArt";
 import { Switch } from "../../Switch";
@@ -36,6 +36,10 @@ export function Illustrations() {
         {[24, 32, 48, 120].map((size) => (
           <img key={size} src={LOGIN_LOGO_IMAGE} width={size} height={size} alt="" />
         ))}
+      </div>
+      <div className="card padded row">
+        <WrennaBust />
+        <WrennaHead />
       </div>
       <div className="card padded" style={{ height: "40rem" }}>
         <MascotPanel shy={shy} />

@@ -1,0 +1,80 @@
+import { DateInput } from "../../ui/DateInput";
+import { Field } from "../../ui/Field";
+import { REVIEW_CONFIDENCE_MIN } from "../limits";
+import { nameCustomer } from "../review/reviewCustomer";
+import type { Reviewing } from "./useReview";
+
+const DOUBTED = { className: "doubt", hint: "请核对" };
+
+/** What the order is called, whose it is and when it is due. */
+export function ReviewFields({ reviewing, isDetailed }: { reviewing: Reviewing; isDetailed: boolean }) {
+  const { input, state, check, change } = reviewing;
+  const { archive, draft, extract } = input.result.mapped;
+  const { status, candidates } = archive.customer;
+  const isCustomerOpen = check.review.blocks.some(({ code }) => code === "customer_ambiguous");
+  // A value that the user has changed is no longer a guess.
+  const isGuess = (confidence: number, read: string, now: string) =>
+    confidence < REVIEW_CONFIDENCE_MIN && now !== "" && now === read.trim();
+  const readName = draft.customerName || extract.customer.name;
+  const isNameGuessed = isGuess(extract.customer.confidence, readName, state.customerText.trim());
+  const isCustomerDoubted = isCustomerOpen || (isNameGuessed && !state.customerChecked);
+  const delivery = state.delivery.replace("T", " ");
+  const isDeliveryDoubted = isGuess(extract.order.confidence, draft.deliveryAt, delivery);
+  const nameIt = (name: string, id?: string) => change((current) => nameCustomer(input, current, name, id));
+
+  return (
+    <>
+      <div className="cells fields">
+        <Field label="项目名称">
+          <input
+            className="input"
+            placeholder="AI 会先填文件名或单据标题；带入后仍可改"
+            value={state.projectName}
+            onChange={({ target }) => change((current) => ({ ...current, projectName: target.value }))}
+          />
+        </Field>
+        <Field label="交期" {...(isDeliveryDoubted && DOUBTED)}>
+          <DateInput
+            label="交期"
+            withTime
+            optional
+            value={delivery}
+            onChange={(text) => change((current) => ({ ...current, delivery: text.replace(" ", "T") }))}
+          />
+        </Field>
+        <Field
+          label="客户单位（不填按「散客」开单）"
+          className={isCustomerDoubted ? "whole doubt" : "whole"}
+          hint={isCustomerDoubted ? DOUBTED.hint : undefined}
+        >
+          <input
+            className="input"
+            placeholder="识别不到客户时请手工填写"
+            value={state.customerText}
+            aria-invalid={isCustomerDoubted || undefined}
+            onChange={(event) => nameIt(event.target.value)}
+          />
+        </Field>
+      </div>
+      {candidates.length > 0 && (isDetailed || status === "ambiguous") && (
+        <div className="row muted">
+          档案候选：
+          <div className="choices">
+            {candidates.map(({ customerId, name, reason }) => (
+              <button
+                key={customerId}
+                type="button"
+                title={reason}
+                className={customerId === state.customerId ? "choice active" : "choice"}
+                aria-pressed={customerId === state.customerId}
+                onClick={() => nameIt(name, customerId)}
+              >
+                {name}
+              </button>
+            ))}
+          </div>
+        </div>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,23 @@
+import { useContext, useSyncExternalStore } from "react";
+import { currentSession } from "../../cloud/session";
+import type { AppStoreHandle } from "../../state/appStore";
+import { AppContext } from "../../state/useApp";
+import { createExtractSession, type ExtractSession } from "../session/extractSession";
+
+let latest: { session: ExtractSession; signIn: number } | undefined;
+
+/** One for all places that open the dialog. The next user, and the next shop, must not find these files. */
+function sessionOf(store: AppStoreHandle): ExtractSession {
+  const signIn = currentSession();
+  // The dialog closes the former one as it lets go of it.
+  if (latest?.signIn !== signIn) latest = { signIn, session: createExtractSession(store.getSnapshot) };
+  return latest.session;
+}
+
+/** The reading of the customer's files, and its state as it is now. */
+export function useExtractSession() {
+  const store = useContext(AppContext);
+  if (!store) throw new Error("useExtractSession 必须在 AppProvider 内使用");
+  const session = sessionOf(store);
+  return { session, state: useSyncExternalStore(session.subscribe, session.getState) };
+}
