@@ -31,8 +31,8 @@ function runTurn(call: ShopCall): HarnessSession {
 /** The first events of the script that the question belongs to, or, when the user goes on with a turn, its next ones. */
 function nextEvents(call: ShopCall, session: HarnessSession, question: string, fields: Fields): HarnessEvent[] {
   const ticket = optionalText(fields, "resumeTicket");
-  if (ticket) acceptTicket(session, ticket);
-  else if (fields.clarifyAnswer) acceptForm(session, fieldsOf(fields.clarifyAnswer));
+  if (fields.clarifyAnswer) acceptForm(session, fieldsOf(fields.clarifyAnswer));
+  else if (ticket) acceptTicket(session, ticket);
   else {
     const { scripts } = runningHarness(call);
     session.script = scripts.find(({ word }) => question.includes(word))?.turns ?? [];

@@ -155,6 +155,8 @@ export type HarnessResult = {
   /** Why it ended: "steps", "tokens", "cost", "cancelled", "timeout" or anything else. */
   stop?: string;
   resumeTicket?: string;
+  /** Goes back together with the answers to its form. */
+  clarifyTicket?: string;
   citations: Citation[];
   denied: boolean;
   personaVersion?: string;
@@ -363,6 +365,7 @@ export function readHarnessResult(value: unknown): HarnessResult {
     usage: steps === undefined ? undefined : { steps },
     stop: someText(result.stop),
     resumeTicket: someText(result.resumeTicket),
+    clarifyTicket: someText(result.clarifyTicket),
     citations: asListOf(result.citations, readCitation),
     denied: result.denied === true,
     personaVersion: someText(result.personaVersion),
