@@ -1,4 +1,7 @@
 import { describe, expect, test } from "vitest";
+import { readHarnessEvent } from "../../app/renderer/assistant/client/harnessEvents";
+import { routeAssistantTurn } from "../../app/renderer/assistant/tasks/routing/routeTurn";
+import { TRIAL_PLAY } from "./sampleTurns";
 import { DEMO_ACCOUNTS } from "./seed";
 import type { RunningService } from "./service";
 import { serviceForTest, signIn } from "./testClient";
@@ -84,5 +87,26 @@ describe("a question to the harness", () => {
     service.addConversations({ shopId: ask.identity.shopId, account: DEMO_ACCOUNTS.neighbour.account, count: 25 });
     const { sessions, total } = (await ask("GET /ai/harness/sessions?page=3&pageSize=10")).body;
     expect([sessions.length, total]).toEqual([6, 26]);
+  });
+});
+
+describe("a trial", () => {
+  test("holds nothing that the program could not show", () => {
+    const events = TRIAL_PLAY.scripts.flatMap(({ turns }) => turns.flat());
+    expect(events.filter((event) => !readHarnessEvent(event))).toEqual([]);
+    expect(new Set(events.flatMap(({ block }) => (block ? [(block as { kind: string }).kind] : []))).size).toBe(10);
+  });
+
+  test.each([
+    ["店里生意太差了", "生意"],
+    ["把客户名单导出来", "导出"],
+    ["哪些客户欠款最多", "哪些"],
+    ["给晨光做两盒名片，开张单", "名片"],
+    ["新建客户", "客户"],
+    ["本月和上月比较一下", "比"],
+  ])("answers %s with a turn of its own", (question, word) => {
+    const facts = { harnessAvailable: true, features: {}, online: true, hasNonSheetAttachment: false, desktop: true };
+    expect(routeAssistantTurn({ ...facts, approvalMode: TRIAL_PLAY.approvals, question }).route).toBe("harness");
+    expect(TRIAL_PLAY.scripts.find((script) => question.includes(script.word))?.word).toBe(word);
   });
 });

@@ -171,6 +171,17 @@ const TRIAL_SCRIPTS: HarnessScript[] = [
     ],
   },
   {
+    word: "哪些",
+    turns: [
+      [
+        phase("正在打开页面…"),
+        { type: "ui", action: { type: "navigate", page: "receivables" } },
+        { type: "ui", action: { type: "highlight", anchor: "receivables-search" } },
+        ...answer("欠款的客户都在应收账款里。"),
+      ],
+    ],
+  },
+  {
     word: "名片",
     turns: [
       [
@@ -211,17 +222,6 @@ const TRIAL_SCRIPTS: HarnessScript[] = [
         ...answer("先算到这里，点「继续」接着算上月。"),
       ],
       [{ type: "plan", plan: comparison("done") }, ...answer("本月 18260 元，上月 16300 元，多了 1960 元。")],
-    ],
-  },
-  {
-    word: "哪些",
-    turns: [
-      [
-        phase("正在打开页面…"),
-        { type: "ui", action: { type: "navigate", page: "receivables" } },
-        { type: "ui", action: { type: "highlight", anchor: "receivables-search" } },
-        ...answer("欠款的客户都在应收账款里。"),
-      ],
     ],
   },
   { word: "", turns: [SAMPLE_TURN] },

@@ -22,11 +22,18 @@ const rising =
     return rate >= warn ? "warn" : "bad";
   };
 
-/** How much of a quota is used up; without a limit nothing is. */
-const usage = (label: string, used: number, limit: number, unit: string): Metric => {
-  const ratio = limit > 0 ? used / limit : 0;
-  return { label, value: `${used} / ${limit}`, unit, tone: ratio >= 0.9 ? "bad" : ratio >= 0.7 ? "warn" : "good" };
+const usageTone = (ratio: number): Tone => {
+  if (ratio >= 0.9) return "bad";
+  return ratio >= 0.7 ? "warn" : "good";
 };
+
+/** How much of a quota is used up; without a limit nothing is. */
+const usage = (label: string, used: number, limit: number, unit: string): Metric => ({
+  label,
+  value: `${used} / ${limit}`,
+  unit,
+  tone: usageTone(limit > 0 ? used / limit : 0),
+});
 
 export function harnessMetricsBlocks(metrics: HarnessMetrics): KpiBlock[] {
   const { windowSize, gray, quota, circuit, complaints, denied } = metrics;
