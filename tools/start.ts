@@ -12,6 +12,7 @@ import { buildEdition } from "./buildEdition";
 import { installedBrowser } from "./runtime/installedBrowser";
 import { personAtWindow } from "./runtime/personAtWindow";
 import { startProgram } from "./runtime/program";
+import { TRIAL_PLAY } from "./service/sampleTurns";
 import { DEMO_ACCOUNTS } from "./service/seed";
 import { startService } from "./service/service";
 
@@ -51,6 +52,7 @@ function isRunning(pid: number) {
 async function startTrialService() {
   await mkdir(inProject(".data"), { recursive: true });
   const service = await startService({ dataFile: inProject(".data/service.json") });
+  service.playHarness(TRIAL_PLAY);
   process.env.VITE_API_BASE = service.url;
   const { account, password } = DEMO_ACCOUNTS.owner;
   console.log(`The service runs at ${service.url}. Sign in as ${account} with the password ${password}.`);

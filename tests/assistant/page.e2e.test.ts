@@ -46,3 +46,22 @@ test("a page takes what waited for it, answers from its present state and leaves
   expect(await told()).toEqual(["undefined", null]);
   expect(await selectTab("all", 0)).toBe("unsupported");
 });
+
+test("points at one place at a time, never at its own words", async () => {
+  await page.evaluate(() => {
+    document.body.innerHTML = `
+      <div data-assistant-panel><b data-ai-anchor="wipe-row">抹零</b><span>应收 金额</span></div>
+      <b data-ai-anchor="wipe-row" hidden>抹零</b>
+      <b data-ai-anchor="orders-search">搜索</b>
+      <div class="field" id="due"><label>应收 金额</label></div>`;
+  });
+  const point = (anchor: string, label?: string) =>
+    page.evaluate(([anchor, label]) => orders.highlightAnchor(anchor, label, 2, 10), [anchor, label] as const);
+  const marked = () =>
+    page.locator(".assistant-hint").evaluateAll((all) => all.map((each) => each.id || each.textContent));
+
+  expect([await point("wipe-row"), await marked()]).toEqual([false, []]);
+  expect([await point("orders-search"), await marked()]).toEqual([true, ["搜索"]]);
+  expect([await point("receivable-block", "应收金额"), await marked()]).toEqual([true, ["due"]]);
+  await expect.poll(marked).toEqual([]);
+});

@@ -9,6 +9,7 @@ import { usePageSnapshot } from "../../app/renderer/assistant/protocol/usePageSn
 export { createLocalAction } from "../../app/renderer/assistant/client/assistantActions";
 export { actionBus } from "../../app/renderer/assistant/protocol/actionBus";
 export { getPageSnapshot } from "../../app/renderer/assistant/protocol/pageStores";
+export { highlightAnchor } from "../../app/renderer/assistant/tasks/actions/pageElements";
 
 /** An order list that leaves the tab "paid" no more once it is there. */
 function Orders() {

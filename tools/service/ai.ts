@@ -17,6 +17,9 @@ const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
 
 export function answerQuestion(call: ShopCall) {
   const task = call.params.task ?? "";
+  const { aiAnswers } = call.backend.plan;
+  const planned = call.params.id ? `${task}/entry` : task;
+  if (aiAnswers.has(planned)) return aiAnswers.get(planned);
   const answer = Object.hasOwn(ANSWERS, task) ? ANSWERS[task] : undefined;
   if (!answer) throw new Refusal(503, "ai_disabled", "智能服务未开启");
   return answer(call);

@@ -47,6 +47,29 @@ export interface SeenRequest {
   status?: number;
 }
 
+/** What a question plays: events for the question itself, and more for each time that the user goes on with it. */
+export interface HarnessScript {
+  /** The question holds this word; an empty one belongs to every question. */
+  word: string;
+  turns: HarnessEvent[][];
+}
+
+export interface HarnessPlay {
+  /** The first one whose word the question holds counts. */
+  scripts: HarnessScript[];
+  approvals: "off" | "on" | "shadow";
+  /** The pause before each event. */
+  paceMs: number;
+  /** How long a form can be filled in and a paused task gone on with. */
+  openMs: number;
+  /** The share of tasks whose actions the client reports. */
+  receiptRate: number;
+  /** What differs from the usual abilities. */
+  capabilities: object;
+  /** What differs from the sample's figures. */
+  metrics: object;
+}
+
 export interface TestPlan {
   answers: PlannedAnswer[];
   /** Record ids whose push is refused, and with it the whole request. */
@@ -54,7 +77,9 @@ export interface TestPlan {
   pageSize: number;
   liveSilent: boolean;
   cutStreamAfter?: number;
-  harness?: { events: HarnessEvent[]; approvals: "off" | "on" | "shadow"; paceMs: number };
+  harness?: HarnessPlay;
+  /** What questions to the AI are answered with, by the last part of their path. */
+  aiAnswers: Map<string, unknown>;
   requests: SeenRequest[];
 }
 

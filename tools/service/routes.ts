@@ -12,6 +12,7 @@ import { getShop, updateShop } from "./shop";
 import * as staff from "./staff";
 import { backupStatus, latestRelease, listRestoreRequests, requestRestore, takeReport } from "./support";
 import { nextCode, pull, push } from "./sync";
+import * as turns from "./turns";
 
 interface Route {
   method: string;
@@ -92,9 +93,9 @@ const ROUTES: readonly Route[] = [
   member("GET", "/ai/harness/sessions/export", harness.exportSessions),
   member("GET", "/ai/harness/sessions/:id", harness.readSession),
   member("DELETE", "/ai/harness/sessions/:id", harness.deleteSession),
-  member("POST", "/ai/harness/message", harness.answerMessage),
-  member("POST", "/ai/harness/message/stream", harness.streamMessage),
-  member("POST", "/ai/harness/cancel", harness.cancelTurn),
+  member("POST", "/ai/harness/message", turns.answerMessage),
+  member("POST", "/ai/harness/message/stream", turns.streamMessage),
+  member("POST", "/ai/harness/cancel", turns.cancelTurn),
   member("POST", "/ai/harness/feedback", acknowledge),
   member("POST", "/ai/harness/draft-diff", acknowledge),
   member("POST", "/ai/harness/action-receipts", acknowledge),

@@ -102,6 +102,7 @@ const createBackend = (state: State): Backend => ({
   plan: {
     answers: [],
     refusedRecords: new Map(),
+    aiAnswers: new Map(),
     pageSize: Number.POSITIVE_INFINITY,
     liveSilent: false,
     requests: [],

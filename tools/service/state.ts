@@ -78,6 +78,12 @@ export interface HarnessSession {
   transcript: { role: "user" | "assistant"; content: string; at: string }[];
   /** The events of the last turn, kept for a client whose connection broke. */
   turn: HarnessEvent[];
+  /** What is played when the user goes on with the last turn. */
+  script?: HarnessEvent[][];
+  /** What the last turn left open, and until when. */
+  open?: { until: number; form?: Record<string, unknown>; ticket?: string };
+  /** The ids of the forms that were filled in. */
+  usedForms?: string[];
 }
 
 /** An assistant draft that waits for the owner; its other members are only handed on. */

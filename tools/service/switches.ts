@@ -1,9 +1,10 @@
+import { randomUUID } from "node:crypto";
 import type { RecordData, SyncEntity } from "../../app/renderer/core/records/sync";
 import { findAccount, shopEntries } from "./accounts";
-import type { Backend, PlannedAnswer, SeenRequest } from "./backend";
-import { SAMPLE_TURN } from "./harness";
+import type { Backend, HarnessPlay, PlannedAnswer, SeenRequest } from "./backend";
 import { announce } from "./live";
 import { Refusal } from "./refusal";
+import { SAMPLE_TURN } from "./sampleTurns";
 import { endSessions } from "./sessions";
 import type { Approval, HarnessEvent, Shop, StoredRecord } from "./state";
 import { putRecord } from "./sync";
@@ -46,9 +47,10 @@ export function createSwitches(backend: Backend) {
       plan.answers.push({ ...answer });
     },
 
-    /** Takes back everything that `answerNext` and `refuseRecord` still have planned. */
+    /** Takes back everything that `answerNext`, `answerAi` and `refuseRecord` still have planned. */
     answerNormally() {
       plan.answers = [];
+      plan.aiAnswers.clear();
       plan.refusedRecords.clear();
     },
 
@@ -91,9 +93,44 @@ export function createSwitches(backend: Backend) {
       for (const socket of backend.sockets.keys()) socket.close();
     },
 
-    /** Switches the harness on and sets the events that every turn plays; `seq` is counted by itself. */
-    playHarness({ events = SAMPLE_TURN, approvals = "off", paceMs = 0 }: Partial<HarnessPlay> = {}) {
-      plan.harness = { events, approvals, paceMs };
+    /**
+     * Switches the harness on. Every question plays `events`, or the first of `turns` and, each time that the user goes on
+     * with it, the next one; `scripts` tell questions apart by a word. `seq` is counted by itself, and `done` repeats
+     * what was streamed as far as it gives no result of its own.
+     */
+    playHarness({ events = SAMPLE_TURN, turns = [events], ...play }: HarnessSwitch = {}) {
+      plan.harness = {
+        scripts: [{ word: "", turns }],
+        approvals: "off",
+        paceMs: 0,
+        openMs: 30 * 60_000,
+        receiptRate: 1,
+        capabilities: {},
+        metrics: {},
+        ...play,
+      };
+    },
+
+    /** Gives a user so many earlier conversations, the newest of now. */
+    addConversations({ shopId, account, count, hoursApart = 7 }: Conversations) {
+      const accountId = findAccount(state, account)?.id;
+      if (!accountId) throw new Refusal(404, "account_not_found", "找不到这个账号");
+      const sessions = shopOf(shopId).harnessSessions;
+      for (let index = 0; index < count; index++) {
+        const at = new Date(Date.now() - index * hoursApart * 3_600_000).toISOString();
+        const [question, answer] = [`第 ${count - index} 次提问：本月多少单？`, "本月共 3 张单据。"];
+        const transcript = [
+          { role: "user" as const, content: question, at },
+          { role: "assistant" as const, content: answer, at },
+        ];
+        const id = randomUUID();
+        sessions.set(id, { id, accountId, createdAt: at, updatedAt: at, transcript, turn: [] });
+      }
+    },
+
+    /** Answers a question to the AI in this way from now on, by the last part of its path; "kb/entry" for an entry. */
+    answerAi({ task, answer }: { task: string; answer: unknown }) {
+      plan.aiAnswers.set(task, answer);
     },
 
     /** Breaks the next stream after the event with this number; 0 breaks it before the first. */
@@ -130,9 +167,15 @@ interface RefusedRecord {
   message?: string;
 }
 
-interface HarnessPlay {
-  events: HarnessEvent[];
-  approvals: "off" | "on" | "shadow";
-  /** The pause before each event. */
-  paceMs: number;
+interface HarnessSwitch extends Partial<HarnessPlay> {
+  events?: HarnessEvent[];
+  turns?: HarnessEvent[][];
+}
+
+interface Conversations {
+  shopId?: string;
+  /** Whose they are. */
+  account: string;
+  count: number;
+  hoursApart?: number;
 }

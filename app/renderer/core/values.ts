@@ -10,3 +10,18 @@ export const asText = (value: unknown) => (typeof value === "string" ? value : "
 
 export const asTexts = (value: unknown) =>
   Array.isArray(value) ? value.filter((text): text is string => typeof text === "string") : [];
+
+/** A finite number, else nothing. */
+export const asNumber = (value: unknown) => (typeof value === "number" && Number.isFinite(value) ? value : undefined);
+
+/** The value when it is one of the known ones, else nothing. */
+export const asOneOf = <Known extends string>(value: unknown, known: readonly Known[]) =>
+  known.find((each) => each === value);
+
+/** Reads a list entry by entry and leaves out those of which nothing can be made; empty for what is no list. */
+export const asListOf = <Entry extends object>(value: unknown, read: (entry: unknown) => Entry | null): Entry[] =>
+  Array.isArray(value) ? value.map(read).filter((entry) => entry !== null) : [];
+
+/** The same, but nothing for what is no list: an empty list is an answer, a missing one is none. */
+export const asGivenListOf = <Entry extends object>(value: unknown, read: (entry: unknown) => Entry | null) =>
+  Array.isArray(value) ? asListOf(value, read) : undefined;

@@ -133,7 +133,7 @@ test("an event may lie in pieces, on several lines and between others", async ()
     },
   });
   vi.stubGlobal("fetch", async () => new Response(body));
-  expect(await ask()).toEqual({ answer: "好" });
+  expect(await ask()).toMatchObject({ answer: "好" });
   expect(events).toEqual(["say", "done"]);
 });
 
@@ -150,6 +150,17 @@ test("earlier conversations are asked for within the service's bounds", async ()
   expect(approvals?.query).toBe("");
   service.answerNext({ path: "/ai/harness/sessions", status: 500 });
   expect(await listHarnessSessions()).toBeNull();
+});
+
+test("only what the service no longer has counts as gone", async () => {
+  const { fetchHarnessSession, deleteHarnessSession, createHarnessSession } = await openWindow();
+  const id = await createHarnessSession();
+  service.answerNext({ path: "/ai/harness/sessions/*", status: 503, times: 2 });
+  await expect(fetchHarnessSession(id)).rejects.toMatchObject({ status: 503 });
+  await expect(deleteHarnessSession(id)).rejects.toMatchObject({ status: 503 });
+  expect(await fetchHarnessSession(id)).toMatchObject({ id, transcript: [] });
+  expect([await deleteHarnessSession(id), await deleteHarnessSession(id)]).toEqual([true, false]);
+  expect(await fetchHarnessSession(id)).toBeNull();
 });
 
 test("receipts name nothing but the action and its end", async () => {

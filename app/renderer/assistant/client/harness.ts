@@ -1,7 +1,12 @@
 import { cloudRequest, fetchText, type RequestOptions } from "../../cloud/client";
+import { badAnswer, CloudError } from "../../cloud/cloudError";
 import type { AuditChange } from "../../core/records/audit";
-import { asObject, asText } from "../../core/values";
+import { asObject, asText, isPlainObject } from "../../core/values";
 import { type ActionReceipt, sanitizeActionReceipts } from "./actionReceipts";
+import { type ClarifyAnswer, type HarnessResult, readHarnessResult } from "./harnessAnswers";
+import { type HarnessMetrics, readHarnessMetrics } from "./harnessMetrics";
+import { type HarnessSession, type HarnessSessionPage, readSession, readSessionPage } from "./harnessSessions";
+import { type HarnessStatus, readHarnessStatus } from "./harnessStatus";
 
 // The assistant's tasks of several steps run on the service: their sessions, approvals and reports.
 
@@ -17,38 +22,7 @@ export type HarnessRequest = {
   assistantContext?: unknown;
   resumeTicket?: string;
   capabilities?: string[];
-  clarifyAnswer?: unknown;
-};
-
-/** What a task gives in the end; members not named here are passed on as well. */
-export type HarnessResult = {
-  answer: string;
-  traceId: string;
-  drafts: unknown[];
-  artifacts: unknown[];
-  trace: unknown[];
-  plan?: unknown;
-  clarify?: unknown;
-  blocks?: unknown[];
-  ui?: unknown[];
-  resumeTicket?: string;
-  [member: string]: unknown;
-};
-
-export type HarnessStatus = {
-  enabled: boolean;
-  actionReceipts?: { rate?: number };
-  capabilities?: {
-    citation?: boolean;
-    productDraft?: boolean;
-    priceOverride?: boolean;
-    clarify?: boolean;
-    snapshotV2?: boolean;
-    approvalDiffStore?: boolean;
-    approvals?: { mode?: "off" | "on" | "shadow" };
-    sessionArchive?: boolean;
-    sessionRetentionDays?: number;
-  };
+  clarifyAnswer?: ClarifyAnswer;
 };
 
 /** An owner's decision about a draft. */
@@ -77,28 +51,6 @@ export type HarnessApproval = {
   [member: string]: unknown;
 };
 
-export type HarnessSessionSummary = {
-  id: string;
-  title: string;
-  createdAt: string;
-  updatedAt: string;
-  messageCount: number;
-  summary: string;
-};
-
-export type HarnessSessionPage = {
-  sessions: HarnessSessionSummary[];
-  page: number;
-  pageSize: number;
-  total: number;
-  hasMore: boolean;
-  q: string;
-};
-
-export type HarnessSession = HarnessSessionSummary & {
-  transcript: { role: "user" | "assistant"; content: string; at: string }[];
-};
-
 const request = <Body>(method: "GET" | "POST" | "DELETE", path: string, body?: object, options?: RequestOptions) =>
   cloudRequest<Body>(method, `/ai/harness/${path}`, body, { timeoutMs: HARNESS_TIMEOUT_MS, ...options });
 const get = <Body>(path: string) => request<Body>("GET", path);
@@ -107,10 +59,15 @@ const part = encodeURIComponent;
 
 const nothing = () => null;
 
-export const harnessStatus = () => get<HarnessStatus>("status");
+function throwBadAnswer(): never {
+  throw badAnswer();
+}
+
+export const harnessStatus = async (): Promise<HarnessStatus> => readHarnessStatus(await get("status"));
 
 /** The owner's figures about the assistant, or null. */
-export const fetchHarnessMetrics = () => get("metrics").catch(nothing);
+export const fetchHarnessMetrics = (): Promise<HarnessMetrics | null> =>
+  get("metrics").then(readHarnessMetrics).catch(nothing);
 
 // Sessions.
 
@@ -134,22 +91,25 @@ export async function listHarnessSessions({
   };
   const query = new URLSearchParams({ page: String(asked.page), pageSize: String(asked.pageSize) });
   if (asked.q) query.set("q", asked.q);
-  const answer = await get<Partial<HarnessSessionPage> | null>(`sessions?${query}`).catch(nothing);
-  if (!Array.isArray(answer?.sessions)) return null;
-  const { sessions } = answer;
-  return { ...asked, total: sessions.length, hasMore: false, ...answer, sessions };
+  return readSessionPage(await get(`sessions?${query}`).catch(nothing), asked);
 }
 
-export const fetchHarnessSession = async (sessionId: string): Promise<HarnessSession | null> =>
-  sessionId ? get<HarnessSession>(`sessions/${part(sessionId)}`).catch(nothing) : null;
+/** Answers null for what is no longer there. Any other failure says nothing about it and is passed on. */
+function unlessGone(error: unknown): null {
+  if (error instanceof CloudError && error.status === 404) return null;
+  throw error;
+}
 
-/** Whether the session is gone. */
+/** A conversation with all that was said; null when it is gone. */
+export async function fetchHarnessSession(sessionId: string): Promise<HarnessSession | null> {
+  if (!sessionId) return null;
+  return get(`sessions/${part(sessionId)}`).then((answer) => readSession(answer) ?? throwBadAnswer(), unlessGone);
+}
+
+/** Deletes a conversation; false when it was gone already. */
 export async function deleteHarnessSession(sessionId: string): Promise<boolean> {
   if (!sessionId) return false;
-  return request("DELETE", `sessions/${part(sessionId)}`).then(
-    () => true,
-    () => false,
-  );
+  return (await request("DELETE", `sessions/${part(sessionId)}`).then(() => true, unlessGone)) ?? false;
 }
 
 /** The conversations between two dates as a table for a spreadsheet program, or null. */
@@ -159,8 +119,10 @@ export const exportHarnessSessionsCsv = (from: string, to: string): Promise<stri
 // Tasks.
 
 /** Runs a task without telling its progress. */
-export const askHarness = (task: HarnessRequest, signal?: AbortSignal) =>
-  request<HarnessResult>("POST", "message", task, { timeoutMs: HARNESS_MESSAGE_TIMEOUT_MS, signal });
+export async function askHarness(task: HarnessRequest, signal?: AbortSignal): Promise<HarnessResult> {
+  const answer = await request("POST", "message", task, { timeoutMs: HARNESS_MESSAGE_TIMEOUT_MS, signal });
+  return isPlainObject(answer) ? readHarnessResult(answer) : throwBadAnswer();
+}
 
 export const cancelHarness = (sessionId: string) => post("cancel", { sessionId });
 

@@ -3,7 +3,9 @@ import { isSuccess, requestHeaders, toError } from "../../cloud/exchange";
 import { assertSession, currentSession, getAccessToken } from "../../cloud/session";
 import { API_BASE, BUILD_EDITION, IS_LOCAL_EDITION } from "../../core/edition";
 import { isPlainObject } from "../../core/values";
-import { askHarness, type HarnessRequest, type HarnessResult } from "./harness";
+import { askHarness, type HarnessRequest } from "./harness";
+import type { HarnessResult } from "./harnessAnswers";
+import { type HarnessEvent, readHarnessEvent } from "./harnessEvents";
 
 // A task of the assistant, told as a stream of events while it runs.
 
@@ -35,9 +37,6 @@ export class HarnessRequestError extends Error {
     super(message);
   }
 }
-
-/** One event of a task; its other members depend on the type. */
-export type HarnessEvent = { type: string; seq?: number; [member: string]: unknown };
 
 type Callbacks = {
   onEvent: (event: HarnessEvent) => void;
@@ -72,12 +71,13 @@ export async function askHarnessStream(
     // The service adds up how long a question took; here it leaves without delay.
     const clientSpan = { submitMs: 0, edition: BUILD_EDITION, reconnected };
     const body = await openHarnessStream({ ...request, clientSpan }, lastSeq, exchange.signal);
-    for await (const event of readEvents(body, restartIdleTimer)) {
+    for await (const raw of readEvents(body, restartIdleTimer)) {
       assertSession(session);
-      if (typeof event.seq === "number") lastSeq = event.seq;
-      if (event.type === "error") throw new HarnessRequestError(0, String(event.code), String(event.message));
-      onEvent(event);
-      if (event.type === "done" && isPlainObject(event.result)) return event.result as HarnessResult;
+      if (typeof raw.seq === "number") lastSeq = raw.seq;
+      if (raw.type === "error") throw new HarnessRequestError(0, String(raw.code), String(raw.message));
+      const event = readHarnessEvent(raw);
+      if (event) onEvent(event);
+      if (event?.type === "done") return event.result;
     }
     throw new HarnessRequestError(0, "stream_broken", "连接中断了，这次没跑完");
   };
@@ -151,8 +151,10 @@ async function openHarnessStream(body: object, lastSeq: number, signal: AbortSig
   return response.body;
 }
 
+type RawEvent = Record<string, unknown>;
+
 /** The events of the stream, one after the other. What follows the last blank line was cut off and is dropped. */
-async function* readEvents(body: ReadableStream<Uint8Array>, onData: () => void): AsyncGenerator<HarnessEvent> {
+async function* readEvents(body: ReadableStream<Uint8Array>, onData: () => void): AsyncGenerator<RawEvent> {
   const reader = body.getReader();
   const decoder = new TextDecoder();
   let text = "";
@@ -173,11 +175,11 @@ async function* readEvents(body: ReadableStream<Uint8Array>, onData: () => void)
 }
 
 /** The event in the block's "data:" lines; nothing for comments and what is no event. */
-function parseStreamBlock(block: string): HarnessEvent | undefined {
+function parseStreamBlock(block: string): RawEvent | undefined {
   const lines = block.split("\n").filter((line) => line.startsWith("data:"));
   try {
     const event: unknown = JSON.parse(lines.map((line) => line.slice("data:".length).trim()).join(""));
-    return isPlainObject(event) && typeof event.type === "string" ? (event as HarnessEvent) : undefined;
+    return isPlainObject(event) ? event : undefined;
   } catch {
     return undefined;
   }

@@ -54,7 +54,7 @@ export const isFilterPage = (value: unknown): value is FilterPage =>
   typeof value === "string" && Object.hasOwn(FILTER_RULES, value);
 
 /** Words of a question that name no customer, product or category. */
-const FILTER_STOP_WORDS: ReadonlySet<string> = new Set([
+export const FILTER_STOP_WORDS: ReadonlySet<string> = new Set([
   ...["未结", "未结清", "已结", "已结清", "待审", "待审核", "部分结清", "欠款", "挂账"],
   ...["本月", "这个月", "上月", "上个月", "今天", "今日", "本周", "这周", "近7天", "近七天", "最近7天"],
   ...["全部", "所有", "客户", "单位", "单据", "单子", "账目", "列表", "页面"],

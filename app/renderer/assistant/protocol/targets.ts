@@ -35,6 +35,24 @@ export function toNavigablePage(value: unknown): NavigablePage | null {
   return isNavigablePage(page) ? page : null;
 }
 
+/** The longest of the words that the text holds, the first of the longest ones; 0 when it holds none. */
+const longestWord = (text: string, words: readonly string[]) =>
+  Math.max(0, ...words.map((word) => (text.includes(word) ? word.length : 0)));
+
+/** The best of the entries, the first of equal ones; nothing where none scores above 0. */
+function findBest<Entry>(entries: readonly Entry[], score: (entry: Entry) => number): Entry | null {
+  let [best, highest]: [Entry | null, number] = [null, 0];
+  for (const entry of entries) {
+    const reached = score(entry);
+    if (reached > highest) [best, highest] = [entry, reached];
+  }
+  return best;
+}
+
+/** The page that a text without blanks names. */
+export const findPageByKeyword = (text: string): NavigablePage | null =>
+  findBest(NAVIGABLE_PAGES, (page) => longestWord(text, PAGE_WORDS[page]));
+
 /** A place on a page that can be pointed at; its id is the element's `data-ai-anchor`. */
 export interface UiAnchor {
   id: string;
@@ -68,6 +86,11 @@ export const UI_ANCHORS: readonly UiAnchor[] = [
 ];
 
 export const findAnchor = (id: string): UiAnchor | null => UI_ANCHORS.find((known) => known.id === id) ?? null;
+
+/** The place that a text without blanks names; one on the given page is meant before all others. */
+export const findAnchorByKeyword = (text: string, page?: PageKey | null): UiAnchor | null =>
+  (page && findBest(UI_ANCHORS, (each) => (each.page === page ? longestWord(text, each.words) : 0))) ||
+  findBest(UI_ANCHORS, ({ words }) => longestWord(text, words));
 
 type PageTargets = Partial<Record<PageKey, readonly string[]>>;
 

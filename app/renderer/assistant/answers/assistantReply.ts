@@ -1,0 +1,96 @@
+import type { PageKey } from "../../core/pageTitles";
+import type { DateText, Money } from "../../core/records/common";
+import type { OrderDraft } from "../drafts/orderDraft";
+import type { QuoteDraft } from "../drafts/quoteDraft";
+import type { QueryResult, QuerySpec } from "./querySpec";
+
+// An answer of the assistant, with the cards that go with it.
+
+type AnswerSource = "local" | "ai" | "cache";
+
+/** An expense read from a sentence or a bill. It is booked only when the user confirms it. */
+export interface ExpenseDraft {
+  id: string;
+  date: DateText;
+  category: string;
+  amount: Money;
+  payee: string;
+  supplierId: string;
+  accountId: string;
+  payMethod: string;
+  settled: boolean;
+  invoiceNo: string;
+  remark: string;
+  /** What the user still has to tell. */
+  missing: string[];
+  note: string;
+  source: AnswerSource;
+}
+
+/** An order that a payment may belong to. */
+export interface PaymentCandidate {
+  orderId: string;
+  code: string;
+  customerName: string;
+  businessDate: DateText;
+  totalAmount: Money;
+  unpaidAmount: Money;
+  payMethod: string;
+  score: number;
+}
+
+/** A payment read from a picture. It is booked only when the user confirms it. */
+export interface PaymentDraft {
+  id: string;
+  amount: Money;
+  date: DateText;
+  payMethod: string;
+  payerName: string;
+  accountId: string;
+  note: string;
+  refNo: string;
+  /** The likeliest first. */
+  candidates: PaymentCandidate[];
+  selectedOrderId: string;
+  missing: string[];
+  source: AnswerSource;
+}
+
+export interface AssistantReply {
+  answer: string;
+  /** The page that the answer offers to open, and the button there that it means. */
+  route: PageKey | "";
+  hint: string;
+  followups: string[];
+  /** "context" repeats the last question with other words, without asking anybody. */
+  source: AnswerSource | "context";
+  note?: string;
+  result?: QueryResult;
+  querySpec?: QuerySpec;
+  quoteDraft?: QuoteDraft;
+  orderDraft?: OrderDraft;
+  expenseDraft?: ExpenseDraft;
+  paymentDraft?: PaymentDraft;
+  /** A summary of the day. */
+  brief?: true;
+  /** What has to be known before the question can be answered; `state` goes back as it came. */
+  clarify?: {
+    intro: string;
+    questions: { id: string; text: string; options: string[] }[];
+    state: unknown;
+    question: string;
+  };
+  kbPrices?: {
+    item: string;
+    low: Money;
+    high: Money;
+    unit: string;
+    source: "shop" | "reference";
+    note?: string;
+  }[];
+  kbSuppliers?: { name: string; contact: string; phone: string }[];
+  /** What was found out about a file, a printing job or a shop sign. */
+  fileReport?: object;
+  printQuote?: object;
+  signage?: object;
+}

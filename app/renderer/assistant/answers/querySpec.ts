@@ -1,0 +1,47 @@
+import type { PageKey } from "../../core/pageTitles";
+import type { ListFilters } from "../client/assistantActions";
+
+// A question about the shop's records, and what it found.
+
+export type QueryEntity =
+  ("order" | "item" | "customer" | "account" | "ledger") | ("purchase" | "expense" | "income" | "quote" | "product");
+
+export type QueryOperator = "eq" | "contains" | "gte" | "lte" | "between" | "in" | "notempty" | "empty";
+
+export interface QueryCondition {
+  field: string;
+  op: QueryOperator;
+  value?: unknown;
+}
+
+export interface QuerySpec {
+  entity: QueryEntity;
+  /** All of them must hold. */
+  conds: QueryCondition[];
+  text?: string;
+  sort?: { field: string; dir: "asc" | "desc" };
+  limit: number;
+  /** The fields to add up. */
+  sum: string[];
+  group?: { by: string[]; aggs: { field: string; op: "sum" | "count" }[] };
+  having?: QueryCondition[];
+  /** What was asked, for the title of the answer. */
+  label?: string;
+}
+
+export interface QueryResult {
+  entity: QueryEntity;
+  label: string;
+  columns: { key: string; label: string; align: "left" | "right" }[];
+  /** Cell texts by column key. */
+  rows: Record<string, string>[];
+  total: number;
+  shown: number;
+  truncated: boolean;
+  sums: { key: string; label: string; value: string }[];
+  /** The list page that shows the same records, and its filters. */
+  route: PageKey;
+  handoff: ListFilters;
+  describe: string;
+  grouped?: true;
+}

@@ -1,0 +1,158 @@
+import type { PageKey } from "../../core/pageTitles";
+import type { OrderDraft } from "../drafts/orderDraft";
+import type { QuoteDraft } from "../drafts/quoteDraft";
+import type { AssistantReply } from "./assistantReply";
+import type { QuerySpec } from "./querySpec";
+
+// What the open conversation is about, so that a short question is understood. Nothing of it is stored.
+
+export type TaskKind = "quote" | "order" | "record" | "query" | "kb" | "file" | "brief" | "signage" | "guide";
+
+export interface SessionTurn {
+  role: "user" | "assistant";
+  text: string;
+  task?: TaskKind | "plan";
+  /** In milliseconds. */
+  at: number;
+}
+
+/** What the last answers were about. */
+interface SessionTask {
+  task: TaskKind | null;
+  lastQuerySpec: QuerySpec | null;
+  lastQueryQuestion: string;
+  lastCustomer: string;
+  lastQuoteDraft: QuoteDraft | null;
+  lastOrderDraft: OrderDraft | null;
+}
+
+/** Changed in place. */
+export interface SessionMemory extends SessionTask {
+  page: PageKey;
+  /** How often the user has asked. */
+  rounds: number;
+  /** The newest ones, oldest first. */
+  turns: SessionTurn[];
+}
+
+const SESSION_CONTEXT_MAX_CHARS = 1200;
+const TURNS_KEPT = 12;
+const TURN_LENGTH = 160;
+
+const NO_TASK: SessionTask = {
+  task: null,
+  lastQuerySpec: null,
+  lastQueryQuestion: "",
+  lastCustomer: "",
+  lastQuoteDraft: null,
+  lastOrderDraft: null,
+};
+
+export const createSessionMemory = (page: PageKey): SessionMemory => ({ ...NO_TASK, page, rounds: 0, turns: [] });
+
+/** Forgets everything: another conversation begins. */
+export const resetSessionMemory = (memory: SessionMemory, page: PageKey): void =>
+  void Object.assign(memory, createSessionMemory(page));
+
+/** Forgets what the conversation was about, not that it took place. */
+export const clearSessionTask = (memory: SessionMemory): void => void Object.assign(memory, NO_TASK);
+
+const foldBlanks = (text: string) => text.replace(/\s+/g, " ").trim();
+
+function addTurn(memory: SessionMemory, turn: Omit<SessionTurn, "at">): void {
+  const text = foldBlanks(turn.text).slice(0, TURN_LENGTH);
+  memory.turns = [...memory.turns, { ...turn, text, at: Date.now() }].slice(-TURNS_KEPT);
+}
+
+export function recordUserTurn(memory: SessionMemory, text: string): void {
+  memory.rounds += 1;
+  addTurn(memory, { role: "user", text });
+}
+
+export const recordAssistantTurn = (memory: SessionMemory, text: string, task: SessionTurn["task"]): void =>
+  addTurn(memory, { role: "assistant", text, task });
+
+/** What kind of answer it is. */
+export function replyTaskKind(reply: AssistantReply): TaskKind {
+  if (reply.quoteDraft) return "quote";
+  if (reply.orderDraft) return "order";
+  if (reply.expenseDraft || reply.paymentDraft) return "record";
+  if (reply.result || reply.querySpec) return "query";
+  if (reply.clarify || reply.kbPrices?.length) return "kb";
+  if (reply.fileReport || reply.printQuote) return "file";
+  if (reply.brief) return "brief";
+  return reply.signage ? "signage" : "guide";
+}
+
+const NAME_FIELDS = ["customerName", "supplierName", "name"];
+const NAME_OPERATORS = ["contains", "eq", "in"];
+
+/** The one whom a query is about, or an empty text. */
+export function querySpecCustomerName({ entity, conds, text = "" }: QuerySpec): string {
+  const named = conds.find(({ field, op }) => NAME_FIELDS.includes(field) && NAME_OPERATORS.includes(op));
+  const value = Array.isArray(named?.value) ? named.value[0] : named?.value;
+  const name = typeof value === "string" ? value.trim() : "";
+  return name || (entity === "customer" ? text : "");
+}
+
+/** Notes what an answer was about. An answer that only explains leaves the task as it is. */
+export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply, question = ""): void {
+  const kind = replyTaskKind(reply);
+  const { querySpec, quoteDraft, orderDraft } = reply;
+  if (kind !== "guide" || !memory.task) memory.task = kind;
+  if (querySpec) {
+    memory.lastQuerySpec = querySpec;
+    memory.lastQueryQuestion = question.trim();
+  }
+  if (quoteDraft) memory.lastQuoteDraft = quoteDraft;
+  if (orderDraft) memory.lastOrderDraft = orderDraft;
+  const named = orderDraft?.customerName || quoteDraft?.customerName || (querySpec && querySpecCustomerName(querySpec));
+  if (named) memory.lastCustomer = named;
+  if (memory.task === "quote") memory.lastOrderDraft = null;
+  if (memory.task === "order") memory.lastQuoteDraft = null;
+}
+
+/** The question without its figures, which are nobody else's business. */
+export const maskQuestionDigits = (text: string) => foldBlanks(text.replace(/\d+(\.\d+)?/g, "＊")).slice(0, 80);
+
+function describeLastDraft({ task, lastQuoteDraft, lastOrderDraft }: SessionMemory) {
+  const draft = task === "quote" ? lastQuoteDraft : task === "order" ? lastOrderDraft : null;
+  if (!draft) return undefined;
+  const items = draft.items.slice(0, 6).map(({ name, qty, unit }) => `${name}×${qty}${unit}`);
+  return { kind: task, customer: draft.customerName, items };
+}
+
+/** What the service has to know of the conversation, as JSON; nothing when it is about nothing yet. */
+export function buildSessionContext(memory: SessionMemory): string | undefined {
+  const { page, lastCustomer, lastQuerySpec, lastQueryQuestion, lastQuoteDraft, lastOrderDraft } = memory;
+  const task = memory.task ?? undefined;
+  if (!task && !lastQuerySpec && !lastQuoteDraft && !lastOrderDraft && !lastCustomer) return undefined;
+  const short = { v: 1, page, task };
+  const named = { ...short, customer: lastCustomer || undefined };
+  const asked =
+    task === "query" && lastQuerySpec
+      ? { ...named, lastQuery: { label: lastQuerySpec.label ?? "", question: maskQuestionDigits(lastQueryQuestion) } }
+      : named;
+  const texts = [{ ...asked, lastDraft: describeLastDraft(memory) }, asked, named].map((each) => JSON.stringify(each));
+  return texts.find((text) => text.length <= SESSION_CONTEXT_MAX_CHARS) ?? JSON.stringify(short);
+}
+
+const NUDGES = [
+  [16, "strong"],
+  [10, "soft"],
+] as const;
+
+export type NudgeLevel = (typeof NUDGES)[number][1];
+
+/** How strongly a new conversation is advised: a long one is understood less and less. */
+export const sessionNudgeLevel = ({ rounds }: SessionMemory): NudgeLevel | null =>
+  NUDGES.find(([from]) => rounds >= from)?.[1] ?? null;
+
+const NEW_TOPIC_PATTERN = new RegExp(
+  `^(?:${[
+    "换个问题|换一个问题|重新问一个|不聊这个|不说这个|从头开始|重新开始",
+    "清空对话|清空聊天|新开一单|重新开单|重新报价|重新查|重新来",
+  ].join("|")})`,
+);
+
+export const isNewTopicPhrase = (text: string) => NEW_TOPIC_PATTERN.test(text.trim());

@@ -1,0 +1,56 @@
+import { formatAuditValue } from "../../core/audit";
+import { AUDIT_ENTITY_PAGES } from "../../core/auditFields";
+import { formatFixed } from "../../core/numbers";
+import type { DraftKind, PageKey } from "../../core/pageTitles";
+import type { AuditChange, AuditUndo } from "../../core/records/audit";
+import { asNumber, asObject, asText } from "../../core/values";
+import { toDraftKind } from "../client/draftFields";
+import type { HarnessDraft } from "../client/harnessAnswers";
+import { readPriceOverride } from "../protocol/orderDrafts";
+
+// What the audit log tells of a draft that the user has taken over from the assistant.
+
+const KIND_TEXTS: Readonly<Record<DraftKind, string>> = {
+  order: "开单",
+  quote: "报价单",
+  expense: "日常支出",
+  product: "货品档案",
+  customer: "客户档案",
+};
+
+const NAME_LABELS: { readonly [Kind in DraftKind]?: string } = { customer: "客户", product: "货品" };
+
+const PRICE_TARGETS = { item: "单价", total: "合计" };
+
+/** The list that shows records of the draft's kind. */
+export const draftListPage = ({ type }: Pick<HarnessDraft, "type">): PageKey => AUDIT_ENTITY_PAGES[toDraftKind(type)];
+
+export function describeDraftForAudit(draft: HarnessDraft): { changes: AuditChange[]; undo: AuditUndo } {
+  const { update } = draft;
+  if (!update) {
+    const hint = "助手只带入草稿，尚未写库；若已在对应页面保存，请到该页面删除或冲正。";
+    return { changes: describeNewRecord(draft), undo: { page: draftListPage(draft), hint } };
+  }
+  const changes = (update.changes ?? []).map(({ field, label, before, after }) => ({
+    label,
+    from: formatAuditValue(field, before),
+    to: formatAuditValue(field, after),
+  }));
+  const hint = "助手未改金额 / 收款；若已在单据页保存，请打开这张单把对应字段改回原值，或重新编辑。";
+  return { changes, undo: { page: "new", id: update.orderId, hint } };
+}
+
+function describeNewRecord({ type, payload }: HarnessDraft): AuditChange[] {
+  const kind = toDraftKind(type);
+  const { customerName, name, payee, total, totalAmount, amount, price, items, priceOverride } = asObject(payload);
+  const sum = [total, totalAmount, amount, price].map(asNumber).find((value) => value !== undefined) ?? 0;
+  const override = readPriceOverride(priceOverride);
+  const rows: [label: string, value: string | false][] = [
+    ["类型", KIND_TEXTS[kind]],
+    [NAME_LABELS[kind] ?? "客户 / 收款方", asText(customerName) || asText(name) || asText(payee)],
+    ["金额", sum > 0 && formatFixed(sum)],
+    ["明细", Array.isArray(items) && `${items.length} 项`],
+    ["临时价", !!override && `${PRICE_TARGETS[override.target]} ${formatFixed(override.value)}`],
+  ];
+  return rows.flatMap(([label, to]) => (to ? { label, from: "（未写入）", to } : []));
+}
