@@ -124,6 +124,17 @@ describe("a task", () => {
   });
 });
 
+test.each([
+  ["a question", {}, "stop"],
+  ["the answers to a form", { clarifyAnswer: { clarifyId: "c1" } }, "refill"],
+])("%s, stopped before the service said anything", async (_, options, outcome) => {
+  const panel = await openPanel();
+  const asked = panel.ask(options);
+  panel.stopHarness();
+  expect(await asked).toBe(outcome);
+  expect(service.requests({ path: "/ai/harness/message/stream" })).toEqual([]);
+});
+
 describe("a task that fails", () => {
   test("for an old session is tried again in a new one", async () => {
     const panel = await openPanel();

@@ -19,7 +19,7 @@ interface UnfinishedTexts {
 
 const same = (text: string, canRefill?: boolean): UnfinishedTexts => ({ text, error: text, canRefill });
 
-const STOPPED = same(STOPPED_TEXT, true);
+const STOPPED = same(STOPPED_TEXT);
 const PLAN_EXPIRED = { text: "这一步的任务清单已过期，请重新提问。", error: "任务清单已过期" };
 const FORM_EXPIRED = same("澄清已过期，请重新提问。");
 
@@ -27,7 +27,7 @@ const TEXTS: Readonly<Record<TurnKind, Readonly<Record<string, UnfinishedTexts>>
   question: { aborted: STOPPED },
   resume: { aborted: STOPPED, resume_expired: PLAN_EXPIRED, session_expired: PLAN_EXPIRED },
   clarify: {
-    aborted: STOPPED,
+    aborted: same(STOPPED_TEXT, true),
     clarify_expired: FORM_EXPIRED,
     session_expired: FORM_EXPIRED,
     resume_expired: PLAN_EXPIRED,
