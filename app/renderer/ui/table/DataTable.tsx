@@ -143,7 +143,9 @@ const Row = memo(function Row(props: RowProps) {
     (({ target }: MouseEvent) => {
       // Whoever marks a number to copy it does not want the row to open. A double press marks a word by itself.
       const isMarking = !opensOnDouble && getSelection()?.toString();
-      if (!isMarking && !(target as Element).closest(OWN_PRESSES)) open();
+      if (isMarking || (target as Element).closest(OWN_PRESSES)) return;
+      if (opensOnDouble) getSelection()?.removeAllRanges();
+      open();
     });
   return (
     <>
