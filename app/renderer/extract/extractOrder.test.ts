@@ -146,12 +146,12 @@ test("a run ends as soon as it is cancelled", async () => {
 
 test("a slow answer does not close the ledger, and a lost connection does", async () => {
   const { exchange, isOnline } = await import("../cloud/exchange");
-  const ask = (path: string) => exchange({ method: "POST", path, timeoutMs: 50 }).catch(() => {});
+  const ask = (timeoutMs: number) => exchange({ method: "POST", path: "/ai/ask", timeoutMs }).catch(() => {});
   service.answerNext({ path: "/ai/ask", delayMs: 500 });
-  await ask("/ai/ask");
+  await ask(50);
   expect(isOnline()).toBe(true);
   service.answerNext({ path: "/ai/ask", drop: "before" });
-  await ask("/ai/ask");
+  await ask(5000);
   expect(isOnline()).toBe(false);
 });
 

@@ -1,5 +1,6 @@
-import { DateInput } from "../../ui/DateInput";
+import { DateField } from "../../ui/DateField";
 import { Field } from "../../ui/Field";
+import { TextField } from "../../ui/TextField";
 import { REVIEW_CONFIDENCE_MIN } from "../limits";
 import { nameCustomer } from "../review/reviewCustomer";
 import type { Reviewing } from "./useReview";
@@ -25,23 +26,20 @@ export function ReviewFields({ reviewing, isDetailed }: { reviewing: Reviewing; 
   return (
     <>
       <div className="cells fields">
-        <Field label="项目名称">
-          <input
-            className="input"
-            placeholder="AI 会先填文件名或单据标题；带入后仍可改"
-            value={state.projectName}
-            onChange={({ target }) => change((current) => ({ ...current, projectName: target.value }))}
-          />
-        </Field>
-        <Field label="交期" {...(isDeliveryDoubted && DOUBTED)}>
-          <DateInput
-            label="交期"
-            withTime
-            optional
-            value={delivery}
-            onChange={(text) => change((current) => ({ ...current, delivery: text.replace(" ", "T") }))}
-          />
-        </Field>
+        <TextField
+          label="项目名称"
+          placeholder="AI 会先填文件名或单据标题；带入后仍可改"
+          value={state.projectName}
+          onChange={(text) => change((current) => ({ ...current, projectName: text }))}
+        />
+        <DateField
+          label="交期"
+          {...(isDeliveryDoubted && DOUBTED)}
+          withTime
+          optional
+          value={delivery}
+          onChange={(text) => change((current) => ({ ...current, delivery: text.replace(" ", "T") }))}
+        />
         <Field
           label="客户单位（不填按「散客」开单）"
           className={isCustomerDoubted ? "whole doubt" : "whole"}

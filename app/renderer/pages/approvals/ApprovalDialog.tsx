@@ -4,10 +4,10 @@ import { formatServiceTime } from "../../core/dates";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
-import { Field } from "../../ui/Field";
 import { Modal } from "../../ui/Modal";
 import { Notice } from "../../ui/Notice";
 import { Tag } from "../../ui/Tag";
+import { TextField } from "../../ui/TextField";
 import {
   approvalFieldSummary,
   approvalSlaText,
@@ -84,28 +84,23 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
         <Facts approval={approval} />
         <FieldList approval={approval} />
         {isPending && (
-          <Field label={isManual ? "处理说明（必填）" : "审批意见（选填）"}>
-            <textarea
-              className="input"
-              rows={3}
-              maxLength={MOST_CHARACTERS}
-              placeholder={isManual ? "线下怎么处理的、依据是什么" : "可不填"}
-              value={reason}
-              onChange={(event) => setReason(event.target.value)}
-            />
-          </Field>
+          <TextField
+            label={isManual ? "处理说明（必填）" : "审批意见（选填）"}
+            rows={3}
+            placeholder={isManual ? "线下怎么处理的、依据是什么" : "可不填"}
+            maxLength={MOST_CHARACTERS}
+            value={reason}
+            onChange={setReason}
+          />
         )}
         {needsSelfReason && (
-          <Field label="店主自审原因（必填）">
-            <input
-              type="text"
-              className="input"
-              maxLength={MOST_CHARACTERS}
-              placeholder="单店自审必须留痕"
-              value={selfReason}
-              onChange={(event) => setSelfReason(event.target.value)}
-            />
-          </Field>
+          <TextField
+            label="店主自审原因（必填）"
+            placeholder="单店自审必须留痕"
+            maxLength={MOST_CHARACTERS}
+            value={selfReason}
+            onChange={setSelfReason}
+          />
         )}
         {approverName && (
           <p>
