@@ -126,7 +126,9 @@ test("what the owner approves is out of the staff's sight and hands; a deletion 
 });
 
 test("a long list is drawn by the page, searched and exported as a whole", async () => {
-  const orders = Array.from({ length: 250 }, (_, index) => debt(`GD${1000 + index}`, index % 2 ? 10 : 20));
+  const orders = Array.from({ length: 250 }, (_, index) =>
+    debt(`GD${1000 + index}`, index % 2 ? 10 : 20, { customerName: `客户${1000 + index}` }),
+  );
   const { page, owner } = await openLedger({ orders });
   await signIn(page, owner);
   await openList(page);
@@ -135,6 +137,19 @@ test("a long list is drawn by the page, searched and exported as a whole", async
   expect(await page.getByRole("row", { name: "合计" }).innerText()).toContain("3,750.00");
   await page.getByRole("button", { name: "加载更多（还有 150 张单据）" }).click();
   await page.getByText("已显示 200 / 250 张单据").waitFor();
+
+  // The choice among many customers goes on by keyboard where it was.
+  const customer = page.getByRole("combobox", { name: "客户单位" });
+  for (const [key, chosen, count] of [
+    ["ArrowDown", "客户1000", 1],
+    ["ArrowDown", "客户1001", 1],
+    ["Home", "all", 250],
+  ] as const) {
+    await customer.press(key);
+    await page.getByText(`合计（${count} 张）`).waitFor();
+    expect(await customer.inputValue()).toBe(chosen);
+  }
+
   await page.getByPlaceholder("搜索单号").fill("gd12");
   await page.getByText("合计（50 张）").waitFor();
   expect(await page.getByRole("tab", { name: "全部单据" }).innerText()).toContain("250");

@@ -5,11 +5,27 @@ import { accountBalances, orderLedgerEntries } from "../../app/renderer/core/cas
 import { matchCustomer } from "../../app/renderer/core/names/searchText";
 import { soundRecords } from "../../app/renderer/core/soundRecord";
 import { agingByCustomer, dailyTrend, summarizeOrders, totalsByCategory } from "../../app/renderer/core/statistics";
+import {
+  choicesOf,
+  findOrders,
+  latestFirst,
+  ordersBetween,
+  ordersOf,
+  type SortKey,
+  STATUS_TABS,
+  sortOrders,
+  totalsOf,
+} from "../../app/renderer/pages/orders/list/orderFilters";
+import { countByTab } from "../../app/renderer/ui/statusTabs";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
 
 const { orders, customers, accounts } = makeLedger();
 const entries = orders.flatMap(orderLedgerEntries);
+
+const latest = latestFirst(orders);
+const unfiltered = { operator: "all", customer: "all", payMethod: "all" };
+const sortedBy = (sortKey: SortKey) => () => sortOrders(latest, { sortKey, direction: "asc", basis: "business" });
 
 const plainLoop = await medianOf(() => {
   let total = 0;
@@ -27,6 +43,15 @@ for (const [name, run] of [
   ["ledger entries", () => orders.flatMap(orderLedgerEntries)],
   ["looking at every field of every order", () => soundRecords("orders", orders)],
   ["customer search by initials", () => customers.filter((customer) => matchCustomer("bjtw", customer))],
+  ["order list: period", () => ordersBetween(orders, "2025-06-01", "2026-06-30", "business")],
+  ["order list: what can be filtered by", () => choicesOf(orders)],
+  ["order list: latest first", () => latestFirst(orders)],
+  ["order list: sorted by date", sortedBy("date")],
+  ["order list: sorted by number", sortedBy("code")],
+  ["order list: one customer", () => ordersOf(orders, { ...unfiltered, customer: "nobody" }, true)],
+  ["order list: counts of the tabs", () => countByTab(orders, STATUS_TABS)],
+  ["order list: search", () => findOrders(orders, "unpaid", "gd2512")],
+  ["order list: sums", () => totalsOf(orders)],
   ["account balances", () => accountBalances(accounts, entries)],
 ] as const) {
   report(name, await medianOf(run), plainLoop);

@@ -61,13 +61,13 @@ interface LineBlocksProps<Line> {
   children: (line: Line, index: number) => ReactNode;
 }
 
-/** All lines of a table to type in. The last ones are drawn at once too: the cursor goes there next. */
+/** All lines of a table to type in. One that has just been added is drawn at once: the cursor goes there next. */
 export const LineBlocks = <Line,>({ lines, children }: LineBlocksProps<Line>) =>
   Array.from({ length: Math.ceil(lines.length / BLOCK_ROWS) }, (_, block) => {
     const first = block * BLOCK_ROWS;
     const own = lines.slice(first, first + BLOCK_ROWS);
     return (
-      <LineBlock key={first} rows={own.length} isFirstSeen={first === 0 || first + BLOCK_ROWS >= lines.length}>
+      <LineBlock key={first} rows={own.length} isFirstSeen={first === 0 || first + 1 === lines.length}>
         {() => own.map((line, place) => children(line, first + place))}
       </LineBlock>
     );

@@ -34,14 +34,20 @@ interface FilterHeaderProps {
   onChange: (value: string) => void;
 }
 
-/** A longer list is drawn only for whoever opens it: a shop has thousands of customers. */
+/**
+ * A longer list is drawn only while somebody chooses from it: a shop has thousands of customers, and the browser looks at
+ * each of them whenever the table changes.
+ */
 const LONG_LIST = 200;
 
 /** A column's header that filters by it and then shows the choice. */
 export function FilterHeader({ label, options, value, onChange }: FilterHeaderProps) {
   const [isInUse, setInUse] = useState(false);
   const chosen = options.slice(1).find((option) => option.value === value);
-  const drawn = isInUse || options.length < LONG_LIST ? options : options.filter((option) => option.value === value);
+  const drawn =
+    isInUse || options.length < LONG_LIST
+      ? options
+      : options.filter((option, index) => index === 0 || option.value === value);
   return (
     <span className={chosen ? "th-filter active" : "th-filter"}>
       {/* The label stays in the cell: remembered column widths are found by it. */}
@@ -53,8 +59,12 @@ export function FilterHeader({ label, options, value, onChange }: FilterHeaderPr
         value={value}
         onPointerDown={() => setInUse(true)}
         onFocus={() => setInUse(true)}
+        onKeyDown={() => setInUse(true)}
         onBlur={() => setInUse(false)}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={(event) => {
+          setInUse(false);
+          onChange(event.target.value);
+        }}
       >
         {drawn.map((option) => (
           <option key={option.value} value={option.value}>

@@ -14,10 +14,12 @@ import { type Period, summarizeShop } from "./figures";
 import { LatestOrders } from "./LatestOrders";
 import { AssistantTile, Collection, LatestMovements, Performance, Tasks, TodayCount } from "./Rail";
 import { Shortcuts, TodayFigures, Welcome } from "./Today";
+import { useSettledOrders } from "./useSettledOrders";
 
 /** The shop at a glance: what came in today, what is still open, and the ways to the daily work. */
 export function Dashboard({ go }: { go: Go }) {
-  const { orders, can } = useApp();
+  const { can } = useApp();
+  const orders = useSettledOrders();
   const now = useNow();
   const today = datePart(now);
   const shop = useMemo(() => summarizeShop(orders, today), [orders, today]);
@@ -34,7 +36,7 @@ export function Dashboard({ go }: { go: Go }) {
     ...snapshotEnvironment(pickContextCaps(can)),
   });
 
-  const views = { go, shop, today };
+  const views = { go, orders, shop, today };
   return (
     <div className="page dashboard">
       <ReleaseBanner variant="dashboard" />

@@ -3,6 +3,7 @@ import type { ListFilters } from "../../assistant/client/assistantActions";
 import { FIRST_DAY } from "../../core/dates";
 import { formatFixed, formatMoney } from "../../core/numbers";
 import type { DateText } from "../../core/records/common";
+import type { Order } from "../../core/records/order";
 import { dueFollowUps } from "../../core/statistics";
 import { openAssistant } from "../../parts/assistantOpen";
 import { publishFilterHandoff } from "../../parts/filterHandoff";
@@ -166,8 +167,8 @@ export function Performance({ go, shop: { month } }: RailProps) {
   );
 }
 
-export function LatestMovements({ go, today }: RailProps) {
-  const { orders, expenses, can } = useApp();
+export function LatestMovements({ go, orders, today }: RailProps & { orders: readonly Order[] }) {
+  const { expenses, can } = useApp();
   const [seesIncome, seesExpenses] = [can("viewRevenue"), can("viewExpenses")];
   const movements = useMemo(
     () => latestMovements(seesIncome ? orders : [], seesExpenses ? expenses : []),

@@ -11,10 +11,13 @@ interface ListScrollProps {
 /** The rows of a list with what follows them, scrolling under the list's head. */
 export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps) {
   const box = useRef<HTMLDivElement>(null);
+  const isScrolled = useRef(false);
   const [slides, setSlides] = useState(false);
   // biome-ignore lint/correctness/useExhaustiveDependencies: read for its change alone.
   useEffect(() => {
-    if (box.current) box.current.scrollTop = 0;
+    // Without need, the browser would lay out the new rows twice.
+    if (box.current && isScrolled.current) box.current.scrollTop = 0;
+    isScrolled.current = false;
   }, [shownBy]);
 
   useEffect(() => {
@@ -26,7 +29,13 @@ export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps)
   }, []);
 
   return (
-    <div ref={box} className={slides ? "list-scroll slides" : "list-scroll"}>
+    <div
+      ref={box}
+      className={slides ? "list-scroll slides" : "list-scroll"}
+      onScroll={() => {
+        isScrolled.current = true;
+      }}
+    >
       <div className="table-wrap" style={{ minWidth: columnsWidth && `${columnsWidth}rem` }}>
         {children}
       </div>

@@ -60,12 +60,15 @@ export const choicesOf = (orders: readonly Order[]) => ({
 const compareText = (a = "", b = "") => (a < b ? -1 : a > b ? 1 : 0);
 const newestFirst = (a: Order, b: Order) => compareText(b.createdAt, a.createdAt);
 
+export const latestFirst = (orders: readonly Order[]): Order[] => [...orders].sort(newestFirst);
+
+/** Quickest on orders with their latest first: numbers and dates are nearly in that order. */
 export function sortOrders(
   orders: readonly Order[],
   { sortKey, direction, basis }: Pick<OrderFilters, "sortKey" | "direction" | "basis">,
 ): Order[] {
+  if (sortKey === "created") return latestFirst(orders);
   const sorted = [...orders];
-  if (sortKey === "created") return sorted.sort(newestFirst);
   const sign = direction === "asc" ? 1 : -1;
   if (sortKey === "date") {
     return sorted.sort((a, b) => sign * (compareText(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b)));

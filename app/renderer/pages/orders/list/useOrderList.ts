@@ -11,6 +11,7 @@ import {
   choicesOf,
   findOrders,
   firstFilters,
+  latestFirst,
   type OrderFilters,
   ordersBetween,
   ordersOf,
@@ -78,9 +79,10 @@ export function useOrderList(comesBack: boolean) {
   const inPeriod = useMemo(() => ordersBetween(orders, from, to, basis), [orders, from, to, basis]);
   const choices = useMemo(() => choicesOf(inPeriod), [inPeriod]);
   // Sorted before the quick filters, so that a search need not sort again.
+  const latest = useMemo(() => latestFirst(inPeriod), [inPeriod]);
   const sorted = useMemo(
-    () => sortOrders(inPeriod, { sortKey, direction, basis }),
-    [inPeriod, sortKey, direction, basis],
+    () => (sortKey === "created" ? latest : sortOrders(latest, { sortKey, direction, basis })),
+    [latest, sortKey, direction, basis],
   );
   const base = useMemo(
     () => ordersOf(sorted, { operator, customer, payMethod }, isOwner),

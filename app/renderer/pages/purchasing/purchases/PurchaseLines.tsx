@@ -6,6 +6,7 @@ import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
+import { goToLine } from "../../../ui/goToLine";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { otherUnitOf } from "../stockBooking";
 import { PurchaseLine } from "./PurchaseLine";
@@ -31,7 +32,7 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
   useLayoutEffect(() => {
     if (!isLineAdded.current) return;
     isLineAdded.current = false;
-    sheet.current?.querySelector<HTMLElement>("tbody:last-of-type tr:last-child input")?.focus();
+    goToLine(sheet.current, items.length - 1);
   });
 
   const otherUnits = items.flatMap((item, index) => {
