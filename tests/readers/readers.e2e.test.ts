@@ -71,6 +71,20 @@ test("a mixed PDF gives each page its own size and text, and names the pages wit
   expect(warnings[0]).toBe("第 2-3、5 页没有文字（空白页或扫描页），这些页的内容没有读到");
 });
 
+test("digits whose font does not tell them are read where the file spells them out", async () => {
+  const digit = (digit: number, spelt: string, x: number) =>
+    `/Span <</ActualText ${spelt} >> BDC BT /Mute 12 Tf ${x} 700 Td (${digit}) Tj ET EMC`;
+  const draw = [
+    // Only looks like a mark.
+    textLines("Poster, both sides", "/Span <</ActualText \\(7\\)>> BDC"),
+    "BT /Latin 12 Tf 50 700 Td (A) Tj ET",
+    ...[digit(4, "(4)", 58), digit(2, "(2)", 100), digit(0, "<feff0030>", 106.7)],
+  ].join("\n");
+  const { text, warnings } = await read("parsePdf", "订单.pdf", samplePdf([{ draw }]));
+  expect(text?.split("\n").at(-1)).toBe("A4\t20");
+  expect(warnings.join()).not.toContain("读不出的字符");
+});
+
 test.each([
   ["parsePdf", samplePdf([{}], { isLocked: true }), "PDF 有密码保护，打不开；请去掉密码后再上传"],
   ["inspectPdf", samplePdf([{}], { isLocked: true }), "这份 PDF 有密码保护，打不开；请去掉密码后再上传"],

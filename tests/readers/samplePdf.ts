@@ -5,8 +5,8 @@ export interface SamplePage {
   /** Degrees by which it is shown turned. */
   turned?: number;
   /**
-   * Drawing operators. Fonts: /Latin, and /Chinese, which the file only names and which takes GBK codes. /Photo is the
-   * picture given to `samplePdf`, one unit wide and high.
+   * Drawing operators. Fonts: /Latin, /Mute, which does not tell its digits, and /Chinese, which the file only names and
+   * which takes GBK codes. /Photo is the picture given to `samplePdf`, one unit wide and high.
    */
   draw?: string;
 }
@@ -55,6 +55,12 @@ export function samplePdf(
   const catalog = add("<</Type/Catalog/Pages 2 0 R>>");
   const root = add("");
   const latin = add("<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>");
+  const untold = Array.from("0123456789", (digit) => `<3${digit}> <0000>`).join("\n");
+  const letters = add(
+    "",
+    `begincmap 1 begincodespacerange <00> <FF> endcodespacerange 10 beginbfchar\n${untold}\nendbfchar endcmap`,
+  );
+  const mute = add(`<</Type/Font/Subtype/Type1/BaseFont/Helvetica/ToUnicode ${letters}>>`);
   const glyphs = add(
     "<</Type/Font/Subtype/CIDFontType0/BaseFont/SimSun/DW 1000/CIDSystemInfo<</Registry(Adobe)/Ordering(GB1)/Supplement 2>>" +
       "/FontDescriptor<</Type/FontDescriptor/FontName/SimSun/Flags 4/FontBBox[0 -200 1000 900]/ItalicAngle 0/Ascent 900" +
@@ -68,7 +74,7 @@ export function samplePdf(
         "/Filter/DCTDecode",
       photo.jpeg,
     );
-  const resources = `<</Font<</Latin ${latin}/Chinese ${chinese}>>${picture ? `/XObject<</Photo ${picture}>>` : ""}>>`;
+  const resources = `<</Font<</Latin ${latin}/Mute ${mute}/Chinese ${chinese}>>${picture ? `/XObject<</Photo ${picture}>>` : ""}>>`;
   const kids = pages.map(({ width = 210, height = 297, turned = 0, draw = "" }) => {
     const box = `[0 0 ${(width * POINTS_PER_MM).toFixed(2)} ${(height * POINTS_PER_MM).toFixed(2)}]`;
     const contents = add("", draw);

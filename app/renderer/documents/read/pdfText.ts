@@ -3,6 +3,7 @@ import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
 import { countChars } from "./parsedDoc";
 import { openPdf, releasePdf } from "./pdfDocument";
 import { linesOf, piecesOf, type TextItem } from "./pdfLines";
+import { isUnreadable, spokenTextReader } from "./pdfSpokenText";
 
 /** With less, a few stray characters on scanned pages would count as the document's text. */
 const FEWEST_CHARS = 20;
@@ -22,8 +23,6 @@ export interface PdfTextResult {
   /** Pages with characters that the file does not tell; sometimes the digits of prices. */
   garbledPages: number[];
 }
-
-const CONTROL_CHARACTER = /\p{Cc}/u;
 
 /** A PDF whose pages are pictures, or nearly so. */
 export class PdfNoTextError extends Error {
@@ -55,12 +54,14 @@ export async function extractPdfText(
     const pagesRead = Math.min(document.numPages, maxPages);
     const pageLines: string[][] = [];
     const garbledPages: number[] = [];
+    const readSpokenText = spokenTextReader(file);
     for (let number = 1; number <= pagesRead; number++) {
       const page = await untilAborted(document.getPage(number), signal);
       onPage?.(number, pagesRead);
       const content = await untilAborted(page.getTextContent(), signal);
-      const items = content.items.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
-      if (items.some(({ str }) => CONTROL_CHARACTER.test(str))) garbledPages.push(number);
+      let items = content.items.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
+      if (items.some(isUnreadable)) items = (await untilAborted(readSpokenText(page), signal)) ?? items;
+      if (items.some(isUnreadable)) garbledPages.push(number);
       pageLines.push(linesOf(piecesOf(items)));
       page.cleanup();
     }

@@ -21,6 +21,11 @@ export function ReviewFields({ reviewing, isDetailed }: { reviewing: Reviewing; 
   const isCustomerDoubted = isCustomerOpen || (isNameGuessed && !state.customerChecked);
   const delivery = state.delivery.replace("T", " ");
   const isDeliveryDoubted = isGuess(extract.order.confidence, draft.deliveryAt, delivery);
+  /** Two customers of one name. */
+  const tellApart = (id: string) => {
+    const { phone, contact, address, code } = input.customers.find((customer) => customer.id === id) ?? {};
+    return phone || contact || address || code || "没有电话";
+  };
   const nameIt = (name: string, id?: string) => change((current) => nameCustomer(input, current, name, id));
 
   return (
@@ -67,7 +72,9 @@ export function ReviewFields({ reviewing, isDetailed }: { reviewing: Reviewing; 
                 aria-pressed={customerId === state.customerId}
                 onClick={() => nameIt(name, customerId)}
               >
-                {name}
+                {candidates.filter((other) => other.name === name).length > 1
+                  ? `${name}（${tellApart(customerId)}）`
+                  : name}
               </button>
             ))}
           </div>

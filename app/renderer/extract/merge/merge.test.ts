@@ -31,6 +31,18 @@ test("three files are one order, and say what did not fit into it", () => {
   ]);
 });
 
+test("files of two customers do not become one order without a word", () => {
+  const from = (fileId: string, name: string) =>
+    partOf(fileId, [`${fileId} | A4 | 1 张`], { customer: { name, confidence: 0.9 } });
+  const { alerts } = mergeExtractParts([
+    from("a", "启明小学"),
+    from("b", "李四"),
+    from("c", "李四广告"),
+    from("d", ""),
+  ]);
+  expect(alerts).toEqual([expect.stringContaining("不同的客户：「启明小学」（a.pdf）、「李四」（b.pdf）；")]);
+});
+
 test("a single file keeps its total, and repeats nothing", () => {
   const { extract, alerts } = mergeExtractParts([
     partOf("a", ["传单 | A4 | 1 张", "传单 | A4 | 1 张"], { totals: { amountCents: 100 } }),

@@ -1,5 +1,6 @@
 import type { ExtractNotes } from "../extractResult";
 import { EXTRACT_MAX_ITEMS, EXTRACT_MAX_QUESTIONS } from "../limits";
+import { coreCustomerName } from "../matching/customerMatch";
 import type { ExtractBrief, ExtractQuestion, OrderExtract, OrderExtractItem } from "../orderExtract";
 import type { ExtractPart } from "./drawingFallback";
 
@@ -43,6 +44,11 @@ export function mergeExtractParts(parts: readonly ExtractPart[]): MergedExtract 
   if (repeated.length > 0) {
     const names = repeated.slice(0, 5).join("、");
     alerts.push(`不同文件识别到相同明细：${names}；可能是同一段下单说明被重复使用，请核对后合并或删除。`);
+  }
+  const customers = otherCustomers(parts);
+  if (customers.length > 1) {
+    const names = customers.map(({ name, fileName }) => `「${name}」（${fileName}）`).join("、");
+    alerts.push(`这些文件写着不同的客户：${names}；不是同一家请分开开单，否则都会记到一家名下。`);
   }
 
   const warnings = distinct(extracts.flatMap((extract) => extract.warnings));
@@ -89,6 +95,19 @@ function mergeOrderHeads(extracts: readonly OrderExtract[]): OrderExtract["order
     remark: firstOf("remark"),
     confidence: highest(heads),
   };
+}
+
+/** One file for each customer; a name that lies in another is the same one, written shorter. */
+function otherCustomers(parts: readonly ExtractPart[]) {
+  const named: { name: string; key: string; fileName: string }[] = [];
+  for (const { extract, fileName } of parts) {
+    const name = extract.customer.name.trim();
+    const key = coreCustomerName(name);
+    if (key && !named.some((other) => other.key.includes(key) || key.includes(other.key))) {
+      named.push({ name, key, fileName });
+    }
+  }
+  return named;
 }
 
 /** Lines that stand in more than one file. */

@@ -73,6 +73,9 @@ export function buildResult(input: ResultInput): ExtractRunResult {
     priceBook,
   });
 
+  // "第 1 页…" says nothing where there are several first pages.
+  const told = (key: "notes" | "alerts") =>
+    read.flatMap((one) => one[key].map((text) => (read.length > 1 ? `${one.part.fileName}：${text}` : text)));
   const date = merged.extract.order.businessDate || todayDate();
   const fileHashes = files.flatMap(({ hash }) => hash || []);
   const checkedCustomer = mapped.draft.customerName || merged.extract.customer.name;
@@ -80,8 +83,8 @@ export function buildResult(input: ResultInput): ExtractRunResult {
   return {
     mapped,
     source: summarizeSources(sources),
-    notes: [...fallback.notes, ...read.flatMap(({ notes }) => notes), ...merged.notes, ...warnings],
-    alerts: [...fallback.alerts, ...read.flatMap(({ alerts }) => alerts), ...merged.alerts, ...failureLines],
+    notes: [...fallback.notes, ...told("notes"), ...merged.notes, ...warnings],
+    alerts: [...fallback.alerts, ...told("alerts"), ...merged.alerts, ...failureLines],
     workItems: items,
     conflicts,
     itemFileIds: merged.itemFileIds,
