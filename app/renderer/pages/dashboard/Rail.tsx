@@ -1,13 +1,11 @@
 import { useMemo } from "react";
-import type { ListFilters } from "../../assistant/client/assistantActions";
-import { FIRST_DAY } from "../../core/dates";
 import { formatFixed, formatMoney } from "../../core/numbers";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { dueFollowUps } from "../../core/statistics";
 import { openAssistant } from "../../parts/assistantOpen";
 import { publishFilterHandoff } from "../../parts/filterHandoff";
-import { type Go, mayOpen } from "../../parts/navigation";
+import type { Go } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";
 import { Button } from "../../ui/Button";
@@ -38,15 +36,12 @@ export const TodayCount = ({ go, shop, today }: RailProps) => (
 const MOST_FOLLOW_UPS = 5;
 
 export function Tasks({ go, shop, today }: RailProps) {
-  const { quotes, can } = useApp();
+  const { quotes } = useApp();
   const followUps = useMemo(() => dueFollowUps(quotes, today).slice(0, MOST_FOLLOW_UPS), [quotes, today]);
-  const open = (page: "orders" | "quotes", filters: ListFilters) => {
-    publishFilterHandoff(page, filters);
+  const open = (page: "orders" | "quotes", status: string) => {
+    publishFilterHandoff(page, { status });
     go(page);
   };
-  // Whoever may not see the receivables finds the same orders in the list.
-  const openDebts = () =>
-    mayOpen("receivables", can) ? go("receivables") : open("orders", { status: "unpaid", from: FIRST_DAY, to: today });
   return (
     <Card title="这些事，记得处理" className="tasks">
       <Task
@@ -54,14 +49,14 @@ export function Tasks({ go, shop, today }: RailProps) {
         title="单据待审核"
         note="核对明细，确认每一笔"
         count={shop.awaitingApproval}
-        onClick={() => open("orders", { status: "pending" })}
+        onClick={() => open("orders", "pending")}
       />
       <Task
         icon="user"
         title="客户待收款"
         note={`合计 ¥${formatMoney(shop.debt)} · 及时对账`}
         count={shop.debtors}
-        onClick={openDebts}
+        onClick={() => go("receivables")}
       />
       {followUps[0] && (
         <Task
@@ -69,7 +64,7 @@ export function Tasks({ go, shop, today }: RailProps) {
           title="报价待跟进"
           note={`最近约定 ${followUps[0].nextFollowUpAt} 回访`}
           count={followUps.length}
-          onClick={() => open("quotes", { status: "follow" })}
+          onClick={() => open("quotes", "follow")}
         />
       )}
     </Card>
@@ -99,7 +94,6 @@ const RING_RADIUS = 40;
 const RING_LENGTH = 2 * Math.PI * RING_RADIUS;
 
 export function Collection({ go, shop: { today } }: RailProps) {
-  const { can } = useApp();
   const ratio = collectionRatio(today);
   const percent = `${formatFixed(ratio * 100, 0)}%`;
   return (
@@ -125,11 +119,9 @@ export function Collection({ go, shop: { today } }: RailProps) {
       <footer className="card-foot">
         款项有着落，经营更安心
         <span className="spacer" />
-        {mayOpen("receivables", can) && (
-          <button type="button" className="link" onClick={() => go("receivables")}>
-            去对账 ›
-          </button>
-        )}
+        <button type="button" className="link" onClick={() => go("receivables")}>
+          去对账 ›
+        </button>
       </footer>
     </Card>
   );
@@ -144,11 +136,9 @@ export function Performance({ go, shop: { month } }: RailProps) {
     <Card
       title="本月绩效"
       actions={
-        mayOpen("reports", can) && (
-          <Button small onClick={() => go("reports")}>
-            看报表
-          </Button>
-        )
+        <Button small onClick={() => go("reports")}>
+          看报表
+        </Button>
       }
     >
       {rows.map(({ id, name, perf }) => (
@@ -179,11 +169,9 @@ export function LatestMovements({ go, orders, today }: RailProps & { orders: rea
     <Card
       title="最近动态"
       actions={
-        mayOpen("accounts", can) && (
-          <button type="button" className="link" onClick={() => go("accounts")}>
-            全部 ›
-          </button>
-        )
+        <button type="button" className="link" onClick={() => go("accounts")}>
+          全部 ›
+        </button>
       }
     >
       {movements.map(({ isIncoming, title, category, amount, time }, index) => (
