@@ -19,7 +19,7 @@ export function ReviewHead({ reviewing, isDetailed, onDetailed }: ReviewHeadProp
   const { result, note } = input;
   const { brief } = result.mapped.extract;
   const count = state.rows.length;
-  const total = check.total > 0 ? `¥${formatFixed(check.total)}` : "待定价";
+  const total = check.total > 0 && check.review.showFinalTotal ? `¥${formatFixed(check.total)}` : "待定价";
   const answers = Object.values(automatic);
   const alerts = [...result.alerts, ...check.review.issues.filter(isAlarming).map(({ message }) => message)];
   return (
