@@ -26,7 +26,7 @@ export interface ExtractSession {
   /** The dialog closes. Ends a run and keeps its files; without a run everything is forgotten. */
   close(): void;
 
-  /** Takes files in, up to the limit; `warning` tells of the last that was refused. Ignored during a run. */
+  /** Takes files in, up to the limit; `warning` tells of all that were refused. Ignored during a run. */
   addFiles(files: readonly File[]): Promise<void>;
   /** Takes a file away, with what was read of it. */
   removeFile(id: string): void;
@@ -102,13 +102,16 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
     const started = visit;
     if (store.get().busy || files.length === 0) return;
     change({ warning: "" });
+    const refusals = new Set<string>();
     for (const file of files) {
       const { entry, warning, isFull } = await takeFile(file, store.get().files);
       if (started !== visit) {
         if (entry?.previewUrl) URL.revokeObjectURL(entry.previewUrl);
         return;
       }
-      if (warning) change({ warning });
+      if (warning && !entry) refusals.add(warning);
+      // No later file's hint may hide that one was left out.
+      if (warning) change({ warning: [...refusals].join(" ") || warning });
       if (isFull) return;
       if (!entry) continue;
       change({ files: [...store.get().files, entry], preflight: null, lastBundle: null });
