@@ -8,7 +8,7 @@ import { SegmentedControl } from "../../ui/SegmentedControl";
 import { Tag } from "../../ui/Tag";
 import { billDrawings, type DrawingChoice, drawingOrderDraft, startDrawing } from "../drawing/drawingBill";
 import { uncountedNote } from "../drawing/drawingDraft";
-import { foldName } from "../drawing/sheetPrices";
+import { foldName, MOST_COPIES, tooManyCopies } from "../drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS, type DrawingBundle, type DrawingColor } from "../drawing/sheetTypes";
 import { SheetTable, yuan } from "./SheetTable";
 
@@ -16,8 +16,6 @@ const COLORS = (Object.keys(DRAWING_COLOR_LABELS) as DrawingColor[]).map((value)
   value,
   label: DRAWING_COLOR_LABELS[value],
 }));
-
-const MOST_COPIES = 99;
 
 interface DrawingCardProps {
   bundle: DrawingBundle;
@@ -42,6 +40,7 @@ export function DrawingCard({ bundle, note, onUse, onRetry, children }: DrawingC
   const counted = `${bundle.sheets.length} 种图幅 · ${sheetCount} 张${copies > 1 ? ` × ${copies} 份` : ""}`;
   const colour = DRAWING_COLOR_LABELS[choice.color];
   const uncounted = uncountedNote(bundle.totalPages, bundle.uncountedPages);
+  const alerts = [uncounted && `${uncounted}，请核对总张数。`, tooManyCopies(note)].filter((alert) => alert !== "");
   const use = () => onUse(drawingOrderDraft(bundle, bill, products, note, choice));
 
   return (
@@ -100,12 +99,12 @@ export function DrawingCard({ bundle, note, onUse, onRetry, children }: DrawingC
               : "没写叠图就不加（要叠点「+ 叠图」）"}
           </small>
         </div>
-        {uncounted && (
-          <p className="ask">
+        {alerts.map((alert) => (
+          <p key={alert} className="ask">
             <Icon name="warn" size={15} />
-            <b>{`${uncounted}，请核对总张数。`}</b>
+            <b>{alert}</b>
           </p>
-        )}
+        ))}
         <SheetTable bill={bill} showsPages={showsPages} />
       </div>
       <footer className="sign-off short">

@@ -1,7 +1,7 @@
 import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import type { Product } from "../../core/records/product";
 import { buildDrawingDraft } from "./drawingDraft";
-import { foldServiceRows, parseDrawingServices, priceSheets } from "./sheetPrices";
+import { foldServiceRows, MOST_COPIES, parseDrawingServices, priceSheets } from "./sheetPrices";
 import type { DrawingBundle, DrawingColor, DrawingServices, FoldRow, SheetPriceRow } from "./sheetTypes";
 
 // The rules of the drawing card.
@@ -30,8 +30,6 @@ export function startDrawing({ projectName }: Pick<DrawingBundle, "projectName">
   const { copies, fold } = parseDrawingServices(note);
   return { projectName, color: "blue", copies, fold };
 }
-
-const MOST_COPIES = 99;
 
 export function billDrawings(
   { sheets }: Pick<DrawingBundle, "sheets">,

@@ -8,7 +8,7 @@ import { cleanDrawingTitle, drawingProjectName, projectNameFromLines } from "./d
 import { estimateDrawingPrice, findDrawingProduct } from "./drawingProducts";
 import { drawingPreflight } from "./preflight";
 import { classifySheet, groupSheets } from "./sheetGroups";
-import { parseDrawingServices } from "./sheetPrices";
+import { parseDrawingServices, tooManyCopies } from "./sheetPrices";
 import { parseSheetSpec } from "./sheetSpec";
 import type { DrawingBundle } from "./sheetTypes";
 
@@ -118,6 +118,15 @@ test.each([
   ["手风琴折叠", 1, true, "accordion"],
 ])("the note “%s” asks for %s copies, folded: %s (%s)", (note, copies, fold, foldMode) => {
   expect(parseDrawingServices(note)).toMatchObject({ copies, fold, foldMode });
+});
+
+test("more copies than the card counts are not billed as one without a word", () => {
+  expect(["99份", "图号2000，打3份", "打 120 份", "要2000份"].map(tooManyCopies)).toEqual([
+    "",
+    "",
+    expect.stringContaining("说明写了 120 份"),
+    expect.stringContaining("说明写了 2000 份"),
+  ]);
 });
 
 test("a named sheet finds its own price, or is reckoned from another length", () => {

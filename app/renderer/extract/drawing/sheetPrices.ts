@@ -102,9 +102,16 @@ export function foldServiceRows(
     });
 }
 
+export const MOST_COPIES = 99;
 const COPIES = /(?<![\d.一二两三四五六七八九十])(\d{1,3}|[一二两三四五六七八九十]{1,3})\s*[份套]/;
 const NO_FOLDING = /不叠|不用叠|不需要叠|无需叠|免叠|不折叠/;
 const FOLDING = /叠图|折叠|手风琴|a4\s*叠|[折叠]成\s*a4|a4\s*折/i;
+
+/** What the note says of copies where they are too many to be counted here; empty for all others. */
+export function tooManyCopies(note: string): string {
+  const copies = Number(/(\d{3,})\s*[份套]/.exec(note)?.[1]);
+  return copies > MOST_COPIES ? `说明写了 ${copies} 份，这里最多算 ${MOST_COPIES} 份：请带入后在开单页改份数。` : "";
+}
 
 /** What the order note wants beside the prints. */
 export function parseDrawingServices(note: string): DrawingServices {
@@ -114,7 +121,7 @@ export function parseDrawingServices(note: string): DrawingServices {
   const fold = isWanted && !isRefused;
   const mode = note.includes("手风琴") ? "accordion" : /a4/i.test(note) ? "a4" : "plain";
   return {
-    copies: copies >= 1 && copies <= 99 ? copies : 1,
+    copies: copies >= 1 && copies <= MOST_COPIES ? copies : 1,
     fold,
     foldMode: fold ? mode : "none",
     foldFromNote: isRefused || isWanted,
