@@ -8,6 +8,7 @@ import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, readImportDate, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfOpenings } from "./doubleCounting";
+import { isSummaryLabel } from "./importTable";
 import { importedLine, importedOrder, recordKey } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 import type { ImportRow } from "./rows";
@@ -39,21 +40,23 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const date = first.date("businessDate", today);
-    const sums = sumLines(
-      build,
-      first,
-      rows.flatMap((row) => readLine(row) ?? []),
-    );
+    // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
+    const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
+    const lines = lineRows.flatMap((row) => readLine(row) ?? []);
+    const isByLine = givesMoneyByLine(lineRows, lines);
+    const amounts = isByLine ? addAmounts(lineRows) : readAmounts(first);
+    if (isByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加，请核对");
+    const sums = sumLines(build, first, lines, amounts);
     if (!sums) {
       fail(first, "没有明细也没有应收金额，整单跳过");
       continue;
     }
     const { items, grossAmount, totalAmount } = sums;
-    const settlement = settle(build, first, totalAmount);
+    const settlement = settle(build, first, totalAmount, amounts);
     // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
-    const isSheetTotal = first.numberOrNone("totalAmount") === totalAmount;
-    if ((isSheetTotal && hasOtherAmount(rows, "totalAmount")) || hasOtherAmount(rows, "received")) {
-      warn(first, "同一单号各行的应收 / 已收金额不同，只按首行计，请核对");
+    const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
+    if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
+      warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只按首行计，请核对");
     }
     const key = recordKey(customerName, date, totalAmount, number);
     if (number && known.has(key)) {
@@ -117,6 +120,11 @@ function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
       continue;
     }
     const number = row.text("code") || row.text("legacyNo");
+    const itemName = row.text("itemName");
+    if (!number && isSummaryLabel(itemName)) {
+      skip(row, `「${itemName}」是合计行，已跳过`);
+      continue;
+    }
     const sameNumber = byNumber.get(number) ?? [];
     const found = number ? sameNumber.find(({ first }) => belongsTo(row, first)) : undefined;
     if (found) found.rows.push(row);
@@ -130,10 +138,36 @@ function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
   return groups;
 }
 
+/** What a sheet says of the money of a whole order. */
+const ORDER_AMOUNTS = ["totalAmount", "discount", "received", "wipe", "prepayUsed"] as const;
+type OrderAmounts = Record<(typeof ORDER_AMOUNTS)[number], Money>;
+
+const readAmounts = (row: ImportRow) =>
+  Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, roundMoney(row.number(key))])) as OrderAmounts;
+
+function addAmounts(rows: readonly ImportRow[]): OrderAmounts {
+  const each = rows.map(readAmounts);
+  // What was paid for the whole order may stand in each row all the same: then it is more than some line costs.
+  const isPaidOnce = each.some(({ received, totalAmount }) => received > totalAmount + MONEY_EPSILON);
+  return each.reduce((sums, amounts) => {
+    const added = ORDER_AMOUNTS.map((key) => [key, roundMoney(sums[key] + amounts[key])]);
+    return { ...Object.fromEntries(added), ...(isPaidOnce && { received: sums.received }) };
+  });
+}
+
+/** Whether each row says what its own line comes to, and not what the whole order does. */
+const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
+  rows.length > 1 &&
+  rows.length === lines.length &&
+  rows.every((row, index) => {
+    const [due, discount = 0] = [row.numberOrNone("totalAmount"), row.numberOrNone("discount")];
+    return due && Math.abs(roundMoney(due + discount - (lines[index]?.amount ?? 0))) <= MONEY_EPSILON;
+  });
+
 const hasOtherAmount = ([first, ...others]: readonly ImportRow[], key: string) =>
   others.some((row) => {
     const amount = row.numberOrNone(key);
-    return amount !== undefined && amount !== first?.numberOrNone(key);
+    return !!amount && amount !== first?.numberOrNone(key);
   });
 
 function belongsTo(row: ImportRow, first: ImportRow): boolean {
@@ -164,10 +198,10 @@ function readLine(row: ImportRow): OrderItem | undefined {
 }
 
 /** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
-function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[]) {
+function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[], amounts: OrderAmounts) {
   const linesTotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
-  const sheetTotal = roundMoney(first.number("totalAmount"));
-  const discount = Math.max(0, first.number("discount"));
+  const sheetTotal = amounts.totalAmount;
+  const discount = Math.max(0, amounts.discount);
   if (lines.length === 0) {
     if (sheetTotal <= 0) return undefined;
     const remark = "旧账无明细，按合计导入";
@@ -191,11 +225,11 @@ function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[]) 
 }
 
 /** What was paid and forgiven. The status counts where the sheet does not say how much. */
-function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money) {
+function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, amounts: OrderAmounts) {
   const isSettled = isSettledStatus(first.text("status"));
-  const prepayAmount = roundMoney(Math.min(Math.max(0, first.number("prepayUsed")), Math.max(0, totalAmount)));
-  let receivedAmount = roundMoney(first.number("received"));
-  let wipeAmount = roundMoney(Math.max(0, first.number("wipe")));
+  const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
+  let receivedAmount = amounts.received;
+  let wipeAmount = Math.max(0, amounts.wipe);
   if (receivedAmount === 0 && isSettled) receivedAmount = totalAmount;
   const due = Math.max(0, totalAmount);
   if (receivedAmount > due + MONEY_EPSILON) {

@@ -111,6 +111,70 @@ test("a sheet that gives what was received line by line is warned of", async () 
   ]);
 });
 
+test.each<[name: string, rows: CellValue[][], money: number[][], warnings: number]>([
+  [
+    "what each line comes to is added up",
+    [
+      ["A1", "蓝天", "名片", 120, 10, 110, 110],
+      ["A1", "蓝天", "海报", 100, 10, 90, 40],
+    ],
+    [[200, 150, 50]],
+    1,
+  ],
+  [
+    "what was paid for the whole order is not",
+    [
+      ["A1", "蓝天", "名片", 120, "", 120, 220],
+      ["A1", "蓝天", "海报", 100, "", 100, 220],
+    ],
+    [[220, 220, 0]],
+    1,
+  ],
+  [
+    "nor is the sum of the whole order",
+    [
+      ["A1", "蓝天", "名片", 120, 20, 200, 50],
+      ["A1", "蓝天", "海报", 100, 20, 200, 50],
+    ],
+    [[200, 50, 150]],
+    0,
+  ],
+  [
+    "a discount of another line is warned of",
+    [
+      ["A1", "蓝天", "名片", 120, 10, "", ""],
+      ["A1", "蓝天", "海报", 100, 5, "", ""],
+    ],
+    [[210, 0, 210]],
+    1,
+  ],
+  [
+    "subtotals of an order and of a customer are no goods",
+    [
+      ["A1", "蓝天", "名片", 120, "", "", ""],
+      ["A1", "蓝天", "小计", 120, "", "", ""],
+      ["", "蓝天", "合计：", 120, "", "", ""],
+      ["A2", "蓝天", "合计", 30, "", "", ""],
+    ],
+    [
+      [120, 0, 120],
+      [30, 0, 30],
+    ],
+    1,
+  ],
+])("%s", async (_name, rows, money, warnings) => {
+  const customers = [customer({ name: "蓝天" })];
+  const preview = await previewOf("orders", "单号 客户 品名 金额 优惠 应收 已收", rows, { customers });
+  expect(preview.orders.map((each) => [each.totalAmount, each.receivedAmount, each.unpaidAmount])).toEqual(money);
+  expect(preview.warnings).toHaveLength(warnings);
+});
+
+test("customers brought in after their orders say that the orders do not point to them yet", async () => {
+  const orders = [order({ customerId: "undone", customerName: "蓝天", prepayAmount: 0 })];
+  const { warnings } = await previewOf("customers", "客户名称 折扣", [["蓝天", 90]], { orders });
+  expect(warnings.join()).toContain("已有 1 张单据");
+});
+
 test("walk-ins have no record, not even one that an older import has made", async () => {
   const customers = [customer({ id: "all", name: "散客" })];
   const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
