@@ -1,7 +1,6 @@
 import { newCustomer } from "../../../core/customers";
 import { newId } from "../../../core/ids";
 import { roundMoney } from "../../../core/numbers";
-import { findCustomerLinks } from "../../../core/orderCustomers";
 import { WALK_IN } from "../../../core/vocabulary";
 import { parseCustomerLevel, readDiscountRate } from "../../importCells";
 import { codeDate, createUniqueCodes, keyOf, keysOf, readImportFlag, sequence } from "./cells";
@@ -56,11 +55,6 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
       stats.created++;
     }
     seen.add(key);
-  }
-  const strays = findCustomerLinks(context.orders, customers).size;
-  if (strays > 0) {
-    const how = "写入后请到「客户档案」点「从历史单据建立档案」归集，信用额度和账期才会算上它们";
-    preview.warnings.push(`已有 ${strays} 张单据写着本批客户的名称、但没有关联档案，${how}`);
   }
 };
 

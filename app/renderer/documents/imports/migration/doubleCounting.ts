@@ -31,6 +31,20 @@ export function createOldMoney(orders: readonly Order[], amountOf: (order: Order
   };
 }
 
+/**
+ * Gives once for each customer what an earlier import brought in for them. Another day makes the same sum another
+ * opening balance, and the day is today's where the sheet has none.
+ */
+export function createEarlierOpenings(openings: readonly (readonly [customer: string, amount: Money])[]) {
+  const sums = new Map<string, Money>();
+  for (const [customer, amount] of openings) sums.set(customer, (sums.get(customer) ?? 0) + toNumber(amount));
+  return (customer: string): string => {
+    const sum = roundMoney(sums.get(customer));
+    sums.delete(customer);
+    return sum > 0 ? formatFixed(sum) : "";
+  };
+}
+
 /** The same seen from the old orders, where the opening balances were imported before them. */
 export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   const latest = (entries: readonly (readonly [customer: string, day: DateText])[]) => {

@@ -175,6 +175,22 @@ test("customers brought in after their orders say that the orders do not point t
   expect(warnings.join()).toContain("已有 1 张单据");
 });
 
+test("an opening balance that comes in again under another day is warned of, once for each customer", async () => {
+  const customers = [customer({ id: "c1", name: "蓝天" })];
+  const rows = [
+    ["蓝天", 60],
+    ["蓝天", 40],
+  ];
+  const nextDay = { customers, openingDate: "2026-01-01" };
+  const debts = await previewOf("openingReceivable", "客户 金额", rows, { customers });
+  const debtsAgain = await previewOf("openingReceivable", "客户 金额", rows, { ...nextDay, orders: debts.orders });
+  const prepaid = await previewOf("openingPrepay", "客户 金额", rows, { customers });
+  const prepaidAgain = await previewOf("openingPrepay", "客户 金额", rows, { ...nextDay, prepays: prepaid.prepays });
+  expect([debts.warnings, prepaid.warnings]).toEqual([[], []]);
+  expect(debtsAgain.warnings).toEqual([expect.stringContaining("之前已导入期初应收 100.00 元")]);
+  expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
+});
+
 test("walk-ins have no record, not even one that an older import has made", async () => {
   const customers = [customer({ id: "all", name: "散客" })];
   const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
