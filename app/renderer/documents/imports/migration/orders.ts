@@ -105,11 +105,14 @@ export const parseOrders: RowParser = function* (build) {
   warnOfOpenings(build);
 };
 
+/** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
+const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;
+
 /**
  * Old books begin again at 001 every day: a row that names another customer or day than the order of its number begins
  * an order of its own.
  */
-function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
+function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGroup[]> {
   const groups: RowGroup[] = [];
   const byNumber = new Map<string, RowGroup[]>();
   for (const row of rows) {
@@ -119,7 +122,11 @@ function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
       skip(row, emptiness);
       continue;
     }
-    const number = row.text("code") || row.text("legacyNo");
+    let number = row.text("code") || row.text("legacyNo");
+    if (POWER_OF_TEN.test(number)) {
+      warn(row, `单号「${number}」已被表格软件缩写，看不出是哪一单，按单独一张单据导入`);
+      number = "";
+    }
     const itemName = row.text("itemName");
     if (!number && isSummaryLabel(itemName)) {
       skip(row, `「${itemName}」是合计行，已跳过`);

@@ -191,6 +191,13 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
 });
 
+test("numbers that a csv has shortened do not make one order of many", async () => {
+  const row = ["2.02603E+11", "散客", 50];
+  const { orders, warnings } = await previewOf("orders", "单号 客户 金额", [row, row]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual([50, 50]);
+  expect(warnings[0]).toContain("第 2 行：单号「2.02603E+11」已被表格软件缩写");
+});
+
 test("walk-ins have no record, not even one that an older import has made", async () => {
   const customers = [customer({ id: "all", name: "散客" })];
   const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
