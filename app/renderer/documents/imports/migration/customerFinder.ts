@@ -46,5 +46,5 @@ export function warnOfStrayOrders({ preview, context }: PreviewBuild): void {
   const strays = [...links.values()].filter((id) => made.has(id)).length;
   if (strays === 0) return;
   const how = "写入后请到「客户档案」点「从历史单据建立档案」归集，信用额度和账期才会算上它们";
-  preview.warnings.push(`已有 ${strays} 张单据写着本批客户的名称、但没有关联档案，${how}`);
+  preview.warnings.unshift(`已有 ${strays} 张单据写着本批客户的名称、但没有关联档案，${how}`);
 }

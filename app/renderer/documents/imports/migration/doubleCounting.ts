@@ -65,17 +65,18 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   const names = new Map(
     preview.orders.map(({ customerId, customerName }) => [customerId || keyOf(customerName), customerName]),
   );
+  const found: string[] = [];
   for (const [customer, name] of names) {
     const [owedOn, leftOn] = [receivables.get(customer), prepays.get(customer)];
     const owed = owedOn && unpaid(customer, "", owedOn);
     if (owed) {
-      const text = `客户「${name}」已有 ${owedOn} 的期初应收，本批到这天为止的单据又有未收 ${owed} 元，请核对是否重复`;
-      preview.warnings.push(text);
+      found.push(`客户「${name}」已有 ${owedOn} 的期初应收，本批到这天为止的单据又有未收 ${owed} 元，请核对是否重复`);
     }
     const spent = leftOn && used(customer, "", leftOn);
     if (spent) {
-      const text = `客户「${name}」已有 ${leftOn} 的期初预存，本批到这天为止的单据又要从中扣除 ${spent} 元，请核对`;
-      preview.warnings.push(text);
+      found.push(`客户「${name}」已有 ${leftOn} 的期初预存，本批到这天为止的单据又要从中扣除 ${spent} 元，请核对`);
     }
   }
+  // Below thousands of rows nobody would read them.
+  preview.warnings.unshift(...found);
 }

@@ -88,7 +88,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("category", "分类", "货品分类 商品分类 分类 类目 类别"),
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
-      field("cost", "成本单价", "成本单价 成本价 进货价 成本"),
+      field("cost", "成本单价", "成本单价 成本价 进货价 进价 成本"),
       field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价"),
       field("stock", "库存", "库存数量 库存"),
       field("remark", "备注", NOTES),

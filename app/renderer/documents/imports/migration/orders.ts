@@ -45,7 +45,7 @@ export const parseOrders: RowParser = function* (build) {
     const lines = lineRows.flatMap((row) => readLine(row) ?? []);
     const isByLine = givesMoneyByLine(lineRows, lines);
     const amounts = isByLine ? addAmounts(lineRows) : readAmounts(first);
-    if (isByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加，请核对");
+    if (isByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
     const sums = sumLines(build, first, lines, amounts);
     if (!sums) {
       fail(first, "没有明细也没有应收金额，整单跳过");

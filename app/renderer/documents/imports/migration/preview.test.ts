@@ -320,7 +320,7 @@ test("an opening balance that old orders hold already is named with its customer
   const old = [["2025-06-01", "蓝天", 90, 50, 30]];
   const openings = { customers, orders: owed.orders, prepays: [prepay({ ...paid.prepays[0] })] };
   const { warnings } = await previewOf("orders", "日期 客户 应收 已收 预存", old, openings);
-  expect(warnings.slice(-2)).toEqual([
+  expect(warnings.slice(0, 2)).toEqual([
     "客户「蓝天」已有 2025-12-31 的期初应收，本批到这天为止的单据又有未收 40.00 元，请核对是否重复",
     "客户「蓝天」已有 2025-12-31 的期初预存，本批到这天为止的单据又要从中扣除 30.00 元，请核对",
   ]);
