@@ -30,6 +30,13 @@ export const parseOrders: RowParser = function* (build) {
       recordKey(customerName, businessDate, totalAmount, legacyNo || code),
     ),
   );
+  // A sheet that was corrected after its first import brings the same orders with other sums.
+  const keyOfAnySum = (name: string, date: string, number: string) => recordKey(name, date, 0, number);
+  const corrected = new Set(
+    context.orders.map(({ legacyNo, code, businessDate, customerName }) =>
+      keyOfAnySum(customerName, businessDate, legacyNo || code),
+    ),
+  );
   const findCustomer = createCustomerFinder(build);
 
   for (const { first, rows, number } of yield* groupRows(build)) {
@@ -76,6 +83,9 @@ export const parseOrders: RowParser = function* (build) {
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
     const operatorName = first.text("operatorName") || context.operatorName;
     const code = uniqueCode(number || `IMP${codeDate(date)}${sequence(preview.orders.length)}`);
+    if (number && corrected.has(keyOfAnySum(customerName, date, number))) {
+      warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
+    }
     const order = importedOrder(build, date, {
       code,
       customerName,

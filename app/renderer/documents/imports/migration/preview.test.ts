@@ -191,6 +191,15 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
 });
 
+test("an order that comes in again with another sum is warned of", async () => {
+  const sheet = (sum: number, orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "单号 日期 客户 应收", [["A1", "2025-03-01", "散客", sum]], { orders });
+  const first = await sheet(110);
+  const again = await sheet(230, first.orders);
+  expect([first.warnings, again.orders[0]?.code]).toEqual([[], "A1-2"]);
+  expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
+});
+
 test("numbers that a csv has shortened do not make one order of many", async () => {
   const row = ["2.02603E+11", "散客", 50];
   const { orders, warnings } = await previewOf("orders", "单号 客户 金额", [row, row]);
