@@ -80,3 +80,20 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   // Below thousands of rows nobody would read them.
   preview.warnings.unshift(...found);
 }
+
+/** What is in an account on its opening day holds the money of the orders before it. */
+export function warnOfBalances({ preview, context }: PreviewBuild): void {
+  for (const { id, name, openingBalance, openingDate } of context.accounts) {
+    if (!toNumber(openingBalance)) continue;
+    const received = preview.orders.reduce(
+      (sum, { accountId, businessDate, receivedAmount, prepayAmount = 0 }) =>
+        accountId === id && datePart(businessDate) <= openingDate ? sum + receivedAmount - prepayAmount : sum,
+      0,
+    );
+    if (received <= MONEY_EPSILON) continue;
+    const amount = formatFixed(roundMoney(received));
+    preview.warnings.unshift(
+      `账户「${name}」已有 ${openingDate} 的期初余额，本批到这天为止的已收 ${amount} 元会再加进去，写入后请重新导入账户余额`,
+    );
+  }
+}

@@ -7,7 +7,7 @@ import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, readImportDate, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
-import { warnOfOpenings } from "./doubleCounting";
+import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { isSummaryLabel } from "./importTable";
 import { importedLine, importedOrder, recordKey } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
@@ -113,6 +113,7 @@ export const parseOrders: RowParser = function* (build) {
     addOrder(preview, order);
   }
   warnOfOpenings(build);
+  warnOfBalances(build);
 };
 
 /** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */

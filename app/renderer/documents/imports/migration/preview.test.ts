@@ -200,6 +200,21 @@ test("an order that comes in again with another sum is warned of", async () => {
   expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
 });
 
+test("old orders that would add their money to a balance that holds it already are warned of", async () => {
+  const rows = [
+    ["2025-12-30", "散客", 50, 50, "现金抽屉"],
+    ["2026-01-02", "散客", 9, 9, "现金抽屉"],
+  ];
+  const importInto = (openingBalance: number) => {
+    const accounts = [account({ id: "cash", name: "现金抽屉", openingBalance, openingDate: "2025-12-31" })];
+    return previewOf("orders", "日期 客户 应收 已收 收款账户", rows, { accounts });
+  };
+  const [full, empty] = [await importInto(1000), await importInto(0)];
+  expect(full.warnings).toEqual([expect.stringContaining("账户「现金抽屉」已有 2025-12-31 的期初余额")]);
+  expect(full.warnings[0]).toContain("已收 50.00 元");
+  expect(empty.warnings).toEqual([]);
+});
+
 test("numbers that a csv has shortened do not make one order of many", async () => {
   const row = ["2.02603E+11", "散客", 50];
   const { orders, warnings } = await previewOf("orders", "单号 客户 金额", [row, row]);
