@@ -4,7 +4,7 @@ import { formatFixed, roundMoney } from "../../../core/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
 import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, readImportDate, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
@@ -274,6 +274,6 @@ const paymentOf = (order: Parameters<typeof addOrder>[1]): OrderPayment => ({
   diff: 0,
   operatorId: order.operatorId,
   operatorName: order.operatorName,
-  note: "旧账导入",
+  note: IMPORT_PAYMENT_NOTE,
   createdAt: order.createdAt,
 });
