@@ -10,6 +10,9 @@ export type AuditStatus = keyof typeof AUDIT_STATUS_LABELS;
 /** The customer of an order that names none. */
 export const WALK_IN = "散客";
 
+/** Marks the money that an old order from another program had received before. */
+export const IMPORT_PAYMENT_NOTE = "旧账导入";
+
 /** What the part of an order that stays open is. */
 export const DIFF_KIND_LABELS = { deposit: "定金", advance: "押金", credit: "赊账" } as const;
 export type DiffKind = "" | keyof typeof DIFF_KIND_LABELS;

@@ -50,7 +50,10 @@ const NOTHING = /^(?:[-—–/]*|无|不限)$/;
 /** A number typed with yuan signs and separators, 0 for a blank cell; nothing for a text that is no number. */
 export function readSheetNumber(value: unknown): number | undefined {
   if (typeof value === "number") return Number.isFinite(value) ? value : undefined;
-  const text = String(value ?? "").replace(/[¥￥,\s]/g, "");
+  // Typed with an input method, digits and signs may be of full width.
+  const text = String(value ?? "")
+    .normalize("NFKC")
+    .replace(/[¥,\s]/g, "");
   const number = NOTHING.test(text) ? 0 : Number(text);
   return Number.isFinite(number) ? number : undefined;
 }

@@ -51,9 +51,11 @@ export async function readSheet(file: File): Promise<ReadSheet | undefined> {
 
 async function openWorkbook(file: File): Promise<WorkBook> {
   const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
-  // Raw, a code like 00123 keeps its zeros and a date its form.
-  if (/\.csv$/i.test(file.name)) return read(await readText(file), { ...options, type: "string", raw: true });
   const bytes = await file.arrayBuffer();
+  // Raw, a code like 00123 keeps its zeros and a date its form.
+  if (/\.csv$/i.test(file.name) || isTable(bytes)) {
+    return read(readText(bytes), { ...options, type: "string", raw: true });
+  }
   try {
     return read(bytes, { ...options, type: "array" });
   } catch (error) {
@@ -76,9 +78,21 @@ function textOf({ t, v, w, z }: CellObject): string {
   return !z || z === "General" || z === "@" ? String(v) : (w ?? String(v));
 }
 
-/** Spreadsheet programs save a csv in Chinese either as UTF-8 or as GBK. */
-async function readText(file: File): Promise<string> {
-  const bytes = await file.arrayBuffer();
-  const text = new TextDecoder().decode(bytes);
-  return text.includes("\ufffd") ? new TextDecoder("gbk").decode(bytes) : text;
+const utf16Of = (bytes: ArrayBuffer) =>
+  ({ "255,254": "utf-16le", "254,255": "utf-16be" })[String(new Uint8Array(bytes.slice(0, 2)))];
+
+/** Many a program writes a text with tabs, or a page with a table, and calls it xls. */
+function isTable(bytes: ArrayBuffer): boolean {
+  const start = bytes.slice(0, 4096);
+  if (!utf16Of(bytes) && new Uint8Array(start).includes(0)) return false;
+  const text = readText(start).trimStart();
+  return text.startsWith("<") ? /^<(?:!doctype html|html|head|meta|table)\b/i.test(text) : text.includes("\t");
+}
+
+/** Spreadsheet programs save a text in Chinese as UTF-8, as GBK or, with tabs, as UTF-16. */
+function readText(bytes: ArrayBuffer): string {
+  const utf8 = new TextDecoder(utf16Of(bytes)).decode(bytes);
+  const text = utf8.includes("\ufffd") ? new TextDecoder("gbk").decode(bytes) : utf8;
+  // ="00123" is how a program keeps the zeros of a code.
+  return text.replace(/"=""([^"\r\n]*)"""|(?<=^|[,\t\n])="([^"\r\n]*)"/g, (_, quoted, plain) => `"${quoted ?? plain}"`);
 }

@@ -47,6 +47,32 @@ test.each([
   ]);
 });
 
+test.each([
+  [
+    "a text with tabs in GBK",
+    [new Uint8Array(GBK_HEADER.map((byte) => (byte === 0x2c ? 9 : byte))), "00123\t2025-3-1\n"],
+  ],
+  [
+    "a text with tabs in UTF-16",
+    [
+      new Uint8Array(
+        new Uint16Array([..."\ufeff单号\t日期\n00123\t2025-3-1"].map((each) => each.charCodeAt(0))).buffer,
+      ),
+    ],
+  ],
+  ["codes written as formulas", ['单号\t日期\n="00123"\t"=""2025-3-1"""\n']],
+  [
+    "a page",
+    ["<html><table><tr><th>单号</th><th>日期</th></tr><tr><td>00123</td><td>2025-3-1</td></tr></table></html>"],
+  ],
+])("%s that is called xls reads like a csv", async (_, parts) => {
+  const sheet = await readWorkbook(new File(parts, "旧单据.xls"));
+  expect(sheet?.texts).toEqual([
+    ["单号", "日期"],
+    ["00123", "2025-3-1"],
+  ]);
+});
+
 test.each(["xlsx", "biff8"] as const)(
   "dates, long numbers, codes and faults of an old %s file read as people see them",
   async (bookType) => {

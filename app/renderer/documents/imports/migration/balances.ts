@@ -7,7 +7,7 @@ import type { ImportRow } from "./rows";
 
 /** Sets the opening balance of each account so that the account holds today what the row says. */
 export const parseAccountBalances: RowParser = function* (build) {
-  const { preview, context, now, openingDate, fail, skip } = build;
+  const { preview, context, now, openingDate, fail, skip, warn } = build;
   const flows = new Map<string, Money>();
   for (const { accountId, direction, amount } of context.ledger) {
     flows.set(accountId, (flows.get(accountId) ?? 0) + (direction === "in" ? amount : -amount));
@@ -36,6 +36,9 @@ export const parseAccountBalances: RowParser = function* (build) {
     if (!account) {
       fail(row, `没有找到账户「${name}」，请先在资金账户里建好`);
       continue;
+    }
+    if (preview.accountBefore.some(({ id }) => id === account.id)) {
+      warn(row, `账户「${account.name}」在文件里不止一行，只有最后一行的余额算数，请核对`);
     }
     const { id, openingBalance: beforeOpening, openingDate: dateBefore } = account;
     const target = roundMoney(balance);

@@ -4,6 +4,7 @@ import type { ImportKind } from "../../../core/vocabulary";
 import { parseCustomers, parseProducts, parseSuppliers } from "./archives";
 import { parseAccountBalances } from "./balances";
 import type { ColumnMapping } from "./columns";
+import { warnOfStrayOrders } from "./customerFinder";
 import type { ImportTable } from "./importTable";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
 import { parseOrders } from "./orders";
@@ -37,5 +38,6 @@ export async function buildImportPreview(
     await pause();
     throwIfAborted(signal);
   }
+  warnOfStrayOrders(build);
   return build.preview;
 }

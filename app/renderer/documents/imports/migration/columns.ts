@@ -12,12 +12,15 @@ export const normalizeHeader = (text: string) =>
     .replace(/[\s\u3000（）()【】[\]：:·、,，.。/\\_-]/g, "")
     .replace(/天$/, "");
 
+const REMAINDER = 1200;
 const LABEL = 1100;
 const EQUAL = 1000;
 const BEGINS = 800;
 const CONTAINS = 600;
 
-function matchOf(header: string, { label, aliases }: ImportField): number {
+function matchOf(header: string, { label, aliases, remainders = [] }: ImportField): number {
+  const place = remainders.map(normalizeHeader).indexOf(header);
+  if (place >= 0) return REMAINDER - place;
   if (header === normalizeHeader(label)) return LABEL;
   const names = aliases.map(normalizeHeader);
   if (names.includes(header)) return EQUAL;

@@ -1,4 +1,5 @@
 import { newCustomer } from "../../../core/customers";
+import { findCustomerLinks } from "../../../core/orderCustomers";
 import type { Customer } from "../../../core/records/customer";
 import { WALK_IN } from "../../../core/vocabulary";
 import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
@@ -35,4 +36,15 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
     warn(row, `客户「${name}」未建档，已按名称自动建档`);
     return customer;
   };
+}
+
+/** Orders stay when their customer's import is undone; the record that comes in its place is another one. */
+export function warnOfStrayOrders({ preview, context }: PreviewBuild): void {
+  const made = new Set(preview.customers.map(({ id }) => id));
+  if (made.size === 0) return;
+  const links = findCustomerLinks(context.orders, [...context.customers, ...preview.customers]);
+  const strays = [...links.values()].filter((id) => made.has(id)).length;
+  if (strays === 0) return;
+  const how = "写入后请到「客户档案」点「从历史单据建立档案」归集，信用额度和账期才会算上它们";
+  preview.warnings.unshift(`已有 ${strays} 张单据写着本批客户的名称、但没有关联档案，${how}`);
 }

@@ -31,6 +31,20 @@ export function createOldMoney(orders: readonly Order[], amountOf: (order: Order
   };
 }
 
+/**
+ * Gives once for each customer what an earlier import brought in for them. Another day makes the same sum another
+ * opening balance, and the day is today's where the sheet has none.
+ */
+export function createEarlierOpenings(openings: readonly (readonly [customer: string, amount: Money])[]) {
+  const sums = new Map<string, Money>();
+  for (const [customer, amount] of openings) sums.set(customer, (sums.get(customer) ?? 0) + toNumber(amount));
+  return (customer: string): string => {
+    const sum = roundMoney(sums.get(customer));
+    sums.delete(customer);
+    return sum > 0 ? formatFixed(sum) : "";
+  };
+}
+
 /** The same seen from the old orders, where the opening balances were imported before them. */
 export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   const latest = (entries: readonly (readonly [customer: string, day: DateText])[]) => {
@@ -51,17 +65,35 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
   const names = new Map(
     preview.orders.map(({ customerId, customerName }) => [customerId || keyOf(customerName), customerName]),
   );
+  const found: string[] = [];
   for (const [customer, name] of names) {
     const [owedOn, leftOn] = [receivables.get(customer), prepays.get(customer)];
     const owed = owedOn && unpaid(customer, "", owedOn);
     if (owed) {
-      const text = `客户「${name}」已有 ${owedOn} 的期初应收，本批到这天为止的单据又有未收 ${owed} 元，请核对是否重复`;
-      preview.warnings.push(text);
+      found.push(`客户「${name}」已有 ${owedOn} 的期初应收，本批到这天为止的单据又有未收 ${owed} 元，请核对是否重复`);
     }
     const spent = leftOn && used(customer, "", leftOn);
     if (spent) {
-      const text = `客户「${name}」已有 ${leftOn} 的期初预存，本批到这天为止的单据又要从中扣除 ${spent} 元，请核对`;
-      preview.warnings.push(text);
+      found.push(`客户「${name}」已有 ${leftOn} 的期初预存，本批到这天为止的单据又要从中扣除 ${spent} 元，请核对`);
     }
+  }
+  // Below thousands of rows nobody would read them.
+  preview.warnings.unshift(...found);
+}
+
+/** What is in an account on its opening day holds the money of the orders before it. */
+export function warnOfBalances({ preview, context }: PreviewBuild): void {
+  for (const { id, name, openingBalance, openingDate } of context.accounts) {
+    if (!toNumber(openingBalance)) continue;
+    const received = preview.orders.reduce(
+      (sum, { accountId, businessDate, receivedAmount, prepayAmount = 0 }) =>
+        accountId === id && datePart(businessDate) <= openingDate ? sum + receivedAmount - prepayAmount : sum,
+      0,
+    );
+    if (received <= MONEY_EPSILON) continue;
+    const amount = formatFixed(roundMoney(received));
+    preview.warnings.unshift(
+      `账户「${name}」已有 ${openingDate} 的期初余额，本批到这天为止的已收 ${amount} 元会再加进去，写入后请重新导入账户余额`,
+    );
   }
 }

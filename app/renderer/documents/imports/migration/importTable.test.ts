@@ -55,6 +55,11 @@ test.each([
   ["orders", "金额 应收金额 项目 客户", { amount: 0, totalAmount: 1, projectName: 2, customerName: 3 }],
   ["orders", "项目 项目名称 编号", { itemName: 0, projectName: 1, code: 2 }],
   ["accountBalance", "账户 余额（元）", { name: 0, balance: 1 }],
+  ["accountBalance", "账户 期初余额 收入 支出 期末余额", { name: 0, balance: 4 }],
+  ["openingReceivable", "客户 应收金额 已收金额 未收金额", { customerName: 0, amount: 3 }],
+  ["openingReceivable", "客户 期初应收 本期收款 期末余额", { customerName: 0, amount: 3 }],
+  ["openingReceivable", "客户 欠款 余额", { customerName: 0, amount: 1 }],
+  ["openingPrepay", "客户 预存金额 已用金额 余额", { customerName: 0, amount: 3 }],
 ] as const)("of %s, the columns %s are told apart", (kind, headers, mapping) => {
   expect(autoMapColumns(headers.split(" "), IMPORT_KINDS[kind].fields)).toEqual(mapping);
 });

@@ -8,6 +8,8 @@ export interface ImportField {
   label: string;
   /** What others call the column. */
   aliases: readonly string[];
+  /** Columns that say what is left today, the surest first. Beside them the others only say what it began with. */
+  remainders?: readonly string[];
   required?: true;
 }
 
@@ -31,6 +33,11 @@ const field = (key: string, label: string, aliases: string): ImportField => ({
   aliases: aliases.split(" "),
 });
 const required = (...given: Parameters<typeof field>): ImportField => ({ ...field(...given), required: true });
+
+const remainder = (remainders: string, ...given: Parameters<typeof field>): ImportField => ({
+  ...required(...given),
+  remainders: remainders.split(" "),
+});
 
 const HOSPITAL = "示例：江城第一医院";
 const PRINT_SHOP = "示例：晨光图文";
@@ -88,7 +95,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("category", "分类", "货品分类 商品分类 分类 类目 类别"),
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
-      field("cost", "成本单价", "成本单价 成本价 进货价 成本"),
+      field("cost", "成本单价", "成本单价 成本价 进货价 进价 成本"),
       field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价"),
       field("stock", "库存", "库存数量 库存"),
       field("remark", "备注", NOTES),
@@ -160,7 +167,12 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "把旧系统里「截至某天还欠多少」一次性带进来；会生成一张只用于对账的期初单据。",
     fields: [
       required("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 欠款单位"),
-      required("amount", "期初应收", "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额"),
+      remainder(
+        "期末应收 期末欠款 未收金额 未收款 未收 未结金额 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
+        "amount",
+        "期初应收",
+        "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额",
+      ),
       field("date", "期初日期", "期初日期 截止日期 对账日期 日期"),
       field("remark", "备注", NOTES),
     ],
@@ -174,7 +186,12 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "客户账户里还剩的预存余额；只加余额，不产生资金流水（现金在账户期初里）。",
     fields: [
       required("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位"),
-      required("amount", "期初预存", "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额"),
+      remainder(
+        "预存余额 预收余额 剩余金额 可用余额 期末余额 当前余额 账户余额 余额",
+        "amount",
+        "期初预存",
+        "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额",
+      ),
       field("date", "期初日期", "期初日期 截止日期 日期"),
       field("remark", "备注", NOTES),
     ],
@@ -188,7 +205,12 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "填旧系统里各账户「今天实际有多少钱」，系统反推期初，使导入后余额对得上。建议最后一步做。",
     fields: [
       required("name", "账户名称", "账户名称 资金账户 账户 名称"),
-      required("balance", "当前余额", "当前余额 账户余额 余额 金额"),
+      remainder(
+        "当前余额 账户余额 期末余额 期末结余 账面余额 余额 结余",
+        "balance",
+        "当前余额",
+        "当前余额 账户余额 余额 金额",
+      ),
       field("date", "期初日期", "期初日期 截止日期 日期"),
     ],
     widths: [24, 14, 14],

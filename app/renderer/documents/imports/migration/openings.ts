@@ -1,8 +1,8 @@
 import { newId } from "../../../core/ids";
 import { roundMoney } from "../../../core/numbers";
-import { codeDate, createUniqueCodes, sequence } from "./cells";
+import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
-import { createOldMoney } from "./doubleCounting";
+import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
 import { addOrder, type RowParser } from "./preview";
 
@@ -18,6 +18,11 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       .map(({ customerName, businessDate, totalAmount }) => recordKey(customerName, businessDate, totalAmount)),
   );
   const findCustomer = createCustomerFinder(build);
+  const earlierOpenings = createEarlierOpenings(
+    context.orders
+      .filter(isOpeningReceivable)
+      .map(({ customerName, totalAmount }) => [keyOf(customerName), totalAmount]),
+  );
   const unpaidOrders = createOldMoney(context.orders, ({ unpaidAmount }) => unpaidAmount);
   for (const row of rows) {
     yield;
@@ -36,6 +41,8 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       }
       known.add(key);
       const customer = findCustomer(row, name);
+      const earlier = earlierOpenings(keyOf(name));
+      if (earlier) warn(row, `客户「${name}」之前已导入期初应收 ${earlier} 元，这笔会再加上去，请核对是否重复`);
       const owed = unpaidOrders(customer?.id, name, date);
       if (owed) warn(row, `客户「${name}」截至 ${date} 的单据里已有未收 ${owed} 元，请核对期初应收是否重复计算`);
       addOrder(
@@ -64,6 +71,9 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       .map(({ customerId, date, amount }) => recordKey(customerId, date, amount)),
   );
   const findCustomer = createCustomerFinder(build);
+  const earlierOpenings = createEarlierOpenings(
+    context.prepays.filter(({ opening }) => opening).map(({ customerId, amount }) => [customerId, amount]),
+  );
   const usedPrepays = createOldMoney(context.orders, ({ prepayAmount }) => prepayAmount);
   for (const row of rows) {
     yield;
@@ -86,6 +96,8 @@ export const parseOpeningPrepays: RowParser = function* (build) {
         continue;
       }
       known.add(key);
+      const earlier = earlierOpenings(customer.id);
+      if (earlier) warn(row, `客户「${name}」之前已导入期初预存 ${earlier} 元，这笔会再加上去，请核对是否重复`);
       const used = usedPrepays(customer.id, name, date);
       if (used) {
         warn(row, `客户「${name}」截至 ${date} 的单据已用预存抵扣 ${used} 元，会再从这笔余额里扣除，请核对`);

@@ -4,10 +4,11 @@ import { formatFixed, roundMoney } from "../../../core/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
 import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, readImportDate, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
-import { warnOfOpenings } from "./doubleCounting";
+import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
+import { isSummaryLabel } from "./importTable";
 import { importedLine, importedOrder, recordKey } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 import type { ImportRow } from "./rows";
@@ -29,6 +30,13 @@ export const parseOrders: RowParser = function* (build) {
       recordKey(customerName, businessDate, totalAmount, legacyNo || code),
     ),
   );
+  // A sheet that was corrected after its first import brings the same orders with other sums.
+  const keyOfAnySum = (name: string, date: string, number: string) => recordKey(name, date, 0, number);
+  const corrected = new Set(
+    context.orders.map(({ legacyNo, code, businessDate, customerName }) =>
+      keyOfAnySum(customerName, businessDate, legacyNo || code),
+    ),
+  );
   const findCustomer = createCustomerFinder(build);
 
   for (const { first, rows, number } of yield* groupRows(build)) {
@@ -39,21 +47,23 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const date = first.date("businessDate", today);
-    const sums = sumLines(
-      build,
-      first,
-      rows.flatMap((row) => readLine(row) ?? []),
-    );
+    // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
+    const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
+    const lines = lineRows.flatMap((row) => readLine(row) ?? []);
+    const isByLine = givesMoneyByLine(lineRows, lines);
+    const amounts = isByLine ? addAmounts(lineRows) : readAmounts(first);
+    if (isByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
+    const sums = sumLines(build, first, lines, amounts);
     if (!sums) {
       fail(first, "没有明细也没有应收金额，整单跳过");
       continue;
     }
     const { items, grossAmount, totalAmount } = sums;
-    const settlement = settle(build, first, totalAmount);
+    const settlement = settle(build, first, totalAmount, amounts);
     // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
-    const isSheetTotal = first.numberOrNone("totalAmount") === totalAmount;
-    if ((isSheetTotal && hasOtherAmount(rows, "totalAmount")) || hasOtherAmount(rows, "received")) {
-      warn(first, "同一单号各行的应收 / 已收金额不同，只按首行计，请核对");
+    const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
+    if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
+      warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只按首行计，请核对");
     }
     const key = recordKey(customerName, date, totalAmount, number);
     if (number && known.has(key)) {
@@ -73,6 +83,9 @@ export const parseOrders: RowParser = function* (build) {
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
     const operatorName = first.text("operatorName") || context.operatorName;
     const code = uniqueCode(number || `IMP${codeDate(date)}${sequence(preview.orders.length)}`);
+    if (number && corrected.has(keyOfAnySum(customerName, date, number))) {
+      warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
+    }
     const order = importedOrder(build, date, {
       code,
       customerName,
@@ -100,13 +113,17 @@ export const parseOrders: RowParser = function* (build) {
     addOrder(preview, order);
   }
   warnOfOpenings(build);
+  warnOfBalances(build);
 };
+
+/** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
+const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;
 
 /**
  * Old books begin again at 001 every day: a row that names another customer or day than the order of its number begins
  * an order of its own.
  */
-function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
+function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGroup[]> {
   const groups: RowGroup[] = [];
   const byNumber = new Map<string, RowGroup[]>();
   for (const row of rows) {
@@ -116,7 +133,16 @@ function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
       skip(row, emptiness);
       continue;
     }
-    const number = row.text("code") || row.text("legacyNo");
+    let number = row.text("code") || row.text("legacyNo");
+    if (POWER_OF_TEN.test(number)) {
+      warn(row, `单号「${number}」已被表格软件缩写，看不出是哪一单，按单独一张单据导入`);
+      number = "";
+    }
+    const itemName = row.text("itemName");
+    if (!number && isSummaryLabel(itemName)) {
+      skip(row, `「${itemName}」是合计行，已跳过`);
+      continue;
+    }
     const sameNumber = byNumber.get(number) ?? [];
     const found = number ? sameNumber.find(({ first }) => belongsTo(row, first)) : undefined;
     if (found) found.rows.push(row);
@@ -130,10 +156,36 @@ function* groupRows({ rows, skip }: PreviewBuild): Generator<void, RowGroup[]> {
   return groups;
 }
 
+/** What a sheet says of the money of a whole order. */
+const ORDER_AMOUNTS = ["totalAmount", "discount", "received", "wipe", "prepayUsed"] as const;
+type OrderAmounts = Record<(typeof ORDER_AMOUNTS)[number], Money>;
+
+const readAmounts = (row: ImportRow) =>
+  Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, roundMoney(row.number(key))])) as OrderAmounts;
+
+function addAmounts(rows: readonly ImportRow[]): OrderAmounts {
+  const each = rows.map(readAmounts);
+  // What was paid for the whole order may stand in each row all the same: then it is more than some line costs.
+  const isPaidOnce = each.some(({ received, totalAmount }) => received > totalAmount + MONEY_EPSILON);
+  return each.reduce((sums, amounts) => {
+    const added = ORDER_AMOUNTS.map((key) => [key, roundMoney(sums[key] + amounts[key])]);
+    return { ...Object.fromEntries(added), ...(isPaidOnce && { received: sums.received }) };
+  });
+}
+
+/** Whether each row says what its own line comes to, and not what the whole order does. */
+const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
+  rows.length > 1 &&
+  rows.length === lines.length &&
+  rows.every((row, index) => {
+    const [due, discount = 0] = [row.numberOrNone("totalAmount"), row.numberOrNone("discount")];
+    return due && Math.abs(roundMoney(due + discount - (lines[index]?.amount ?? 0))) <= MONEY_EPSILON;
+  });
+
 const hasOtherAmount = ([first, ...others]: readonly ImportRow[], key: string) =>
   others.some((row) => {
     const amount = row.numberOrNone(key);
-    return amount !== undefined && amount !== first?.numberOrNone(key);
+    return !!amount && amount !== first?.numberOrNone(key);
   });
 
 function belongsTo(row: ImportRow, first: ImportRow): boolean {
@@ -164,10 +216,10 @@ function readLine(row: ImportRow): OrderItem | undefined {
 }
 
 /** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
-function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[]) {
+function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[], amounts: OrderAmounts) {
   const linesTotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
-  const sheetTotal = roundMoney(first.number("totalAmount"));
-  const discount = Math.max(0, first.number("discount"));
+  const sheetTotal = amounts.totalAmount;
+  const discount = Math.max(0, amounts.discount);
   if (lines.length === 0) {
     if (sheetTotal <= 0) return undefined;
     const remark = "旧账无明细，按合计导入";
@@ -191,11 +243,11 @@ function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[]) 
 }
 
 /** What was paid and forgiven. The status counts where the sheet does not say how much. */
-function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money) {
+function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, amounts: OrderAmounts) {
   const isSettled = isSettledStatus(first.text("status"));
-  const prepayAmount = roundMoney(Math.min(Math.max(0, first.number("prepayUsed")), Math.max(0, totalAmount)));
-  let receivedAmount = roundMoney(first.number("received"));
-  let wipeAmount = roundMoney(Math.max(0, first.number("wipe")));
+  const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
+  let receivedAmount = amounts.received;
+  let wipeAmount = Math.max(0, amounts.wipe);
   if (receivedAmount === 0 && isSettled) receivedAmount = totalAmount;
   const due = Math.max(0, totalAmount);
   if (receivedAmount > due + MONEY_EPSILON) {
@@ -222,6 +274,6 @@ const paymentOf = (order: Parameters<typeof addOrder>[1]): OrderPayment => ({
   diff: 0,
   operatorId: order.operatorId,
   operatorName: order.operatorName,
-  note: "旧账导入",
+  note: IMPORT_PAYMENT_NOTE,
   createdAt: order.createdAt,
 });

@@ -111,6 +111,117 @@ test("a sheet that gives what was received line by line is warned of", async () 
   ]);
 });
 
+test.each<[name: string, rows: CellValue[][], money: number[][], warnings: number]>([
+  [
+    "what each line comes to is added up",
+    [
+      ["A1", "蓝天", "名片", 120, 10, 110, 110],
+      ["A1", "蓝天", "海报", 100, 10, 90, 40],
+    ],
+    [[200, 150, 50]],
+    1,
+  ],
+  [
+    "what was paid for the whole order is not",
+    [
+      ["A1", "蓝天", "名片", 120, "", 120, 220],
+      ["A1", "蓝天", "海报", 100, "", 100, 220],
+    ],
+    [[220, 220, 0]],
+    1,
+  ],
+  [
+    "nor is the sum of the whole order",
+    [
+      ["A1", "蓝天", "名片", 120, 20, 200, 50],
+      ["A1", "蓝天", "海报", 100, 20, 200, 50],
+    ],
+    [[200, 50, 150]],
+    0,
+  ],
+  [
+    "a discount of another line is warned of",
+    [
+      ["A1", "蓝天", "名片", 120, 10, "", ""],
+      ["A1", "蓝天", "海报", 100, 5, "", ""],
+    ],
+    [[210, 0, 210]],
+    1,
+  ],
+  [
+    "subtotals of an order and of a customer are no goods",
+    [
+      ["A1", "蓝天", "名片", 120, "", "", ""],
+      ["A1", "蓝天", "小计", 120, "", "", ""],
+      ["", "蓝天", "合计：", 120, "", "", ""],
+      ["A2", "蓝天", "合计", 30, "", "", ""],
+    ],
+    [
+      [120, 0, 120],
+      [30, 0, 30],
+    ],
+    1,
+  ],
+])("%s", async (_name, rows, money, warnings) => {
+  const customers = [customer({ name: "蓝天" })];
+  const preview = await previewOf("orders", "单号 客户 品名 金额 优惠 应收 已收", rows, { customers });
+  expect(preview.orders.map((each) => [each.totalAmount, each.receivedAmount, each.unpaidAmount])).toEqual(money);
+  expect(preview.warnings).toHaveLength(warnings);
+});
+
+test("customers brought in after their orders say that the orders do not point to them yet", async () => {
+  const orders = [order({ customerId: "undone", customerName: "蓝天", prepayAmount: 0 })];
+  const { warnings } = await previewOf("customers", "客户名称 折扣", [["蓝天", 90]], { orders });
+  expect(warnings.join()).toContain("已有 1 张单据");
+});
+
+test("an opening balance that comes in again under another day is warned of, once for each customer", async () => {
+  const customers = [customer({ id: "c1", name: "蓝天" })];
+  const rows = [
+    ["蓝天", 60],
+    ["蓝天", 40],
+  ];
+  const nextDay = { customers, openingDate: "2026-01-01" };
+  const debts = await previewOf("openingReceivable", "客户 金额", rows, { customers });
+  const debtsAgain = await previewOf("openingReceivable", "客户 金额", rows, { ...nextDay, orders: debts.orders });
+  const prepaid = await previewOf("openingPrepay", "客户 金额", rows, { customers });
+  const prepaidAgain = await previewOf("openingPrepay", "客户 金额", rows, { ...nextDay, prepays: prepaid.prepays });
+  expect([debts.warnings, prepaid.warnings]).toEqual([[], []]);
+  expect(debtsAgain.warnings).toEqual([expect.stringContaining("之前已导入期初应收 100.00 元")]);
+  expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
+});
+
+test("an order that comes in again with another sum is warned of", async () => {
+  const sheet = (sum: number, orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "单号 日期 客户 应收", [["A1", "2025-03-01", "散客", sum]], { orders });
+  const first = await sheet(110);
+  const again = await sheet(230, first.orders);
+  expect([first.warnings, again.orders[0]?.code]).toEqual([[], "A1-2"]);
+  expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
+});
+
+test("old orders that would add their money to a balance that holds it already are warned of", async () => {
+  const rows = [
+    ["2025-12-30", "散客", 50, 50, "现金抽屉"],
+    ["2026-01-02", "散客", 9, 9, "现金抽屉"],
+  ];
+  const importInto = (openingBalance: number) => {
+    const accounts = [account({ id: "cash", name: "现金抽屉", openingBalance, openingDate: "2025-12-31" })];
+    return previewOf("orders", "日期 客户 应收 已收 收款账户", rows, { accounts });
+  };
+  const [full, empty] = [await importInto(1000), await importInto(0)];
+  expect(full.warnings).toEqual([expect.stringContaining("账户「现金抽屉」已有 2025-12-31 的期初余额")]);
+  expect(full.warnings[0]).toContain("已收 50.00 元");
+  expect(empty.warnings).toEqual([]);
+});
+
+test("numbers that a csv has shortened do not make one order of many", async () => {
+  const row = ["2.02603E+11", "散客", 50];
+  const { orders, warnings } = await previewOf("orders", "单号 客户 金额", [row, row]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual([50, 50]);
+  expect(warnings[0]).toContain("第 2 行：单号「2.02603E+11」已被表格软件缩写");
+});
+
 test("walk-ins have no record, not even one that an older import has made", async () => {
   const customers = [customer({ id: "all", name: "散客" })];
   const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
@@ -233,7 +344,7 @@ test("an opening balance that old orders hold already is named with its customer
   const old = [["2025-06-01", "蓝天", 90, 50, 30]];
   const openings = { customers, orders: owed.orders, prepays: [prepay({ ...paid.prepays[0] })] };
   const { warnings } = await previewOf("orders", "日期 客户 应收 已收 预存", old, openings);
-  expect(warnings.slice(-2)).toEqual([
+  expect(warnings.slice(0, 2)).toEqual([
     "客户「蓝天」已有 2025-12-31 的期初应收，本批到这天为止的单据又有未收 40.00 元，请核对是否重复",
     "客户「蓝天」已有 2025-12-31 的期初预存，本批到这天为止的单据又要从中扣除 30.00 元，请核对",
   ]);
