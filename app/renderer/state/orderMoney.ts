@@ -94,9 +94,9 @@ export function createOrderMoney(context: StoreContext) {
   const writeOffOrder = (orderId: string, input: WriteOffInput, base?: Order) =>
     change("orders", orderId, (order) => {
       const reason = input.reason.trim();
-      if (input.at && order.writeOffAt === input.at && order.writeOffReason === reason) {
-        return describeWriteOff(order, input.amount);
-      }
+      const { writeOffMarks = [] } = order;
+      const mark = input.at && `${input.at} ${reason}`;
+      if (mark && writeOffMarks.includes(mark)) return describeWriteOff(order, input.amount);
       assertUnchanged(context.toast, order, base);
       requireOwner("坏账核销需店长操作");
       if (!reason) throw new Error("坏账核销必须填写原因");
@@ -107,7 +107,8 @@ export function createOrderMoney(context: StoreContext) {
         throw new Error(`核销金额不能超过当前未结 ${formatMoney(unpaid)} 元`);
       }
       const writeOffAmount = roundMoney(roundMoney(order.writeOffAmount) + amount);
-      const marks = { writeOffAmount, writeOffAt: input.at ?? nowDateTime(), writeOffReason: reason };
+      const marks: Partial<Order> = { writeOffAmount, writeOffAt: input.at ?? nowDateTime(), writeOffReason: reason };
+      if (mark) marks.writeOffMarks = [...writeOffMarks, mark];
       return describeWriteOff(recomputeOrderPayment(order, marks), amount);
     });
 

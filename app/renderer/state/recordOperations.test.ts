@@ -140,6 +140,15 @@ describe("money of an order", () => {
     expect(orderOf("loss")).toMatchObject({ writeOffAmount: 0, writeOffReason: "", unpaidAmount: 40 });
   });
 
+  test("is written off once, also when another write-off came before the second try", async () => {
+    await app().saveOrder(paid("overtaken"));
+    const [mine, other] = ["2025-03-02 10:00:00", "2025-03-02 10:00:05"];
+    await app().writeOffOrder("overtaken", { amount: 5, reason: "破损", at: mine });
+    await app().writeOffOrder("overtaken", { amount: 10, reason: "倒闭", at: other });
+    await app().writeOffOrder("overtaken", { amount: 5, reason: "破损", at: mine });
+    expect(orderOf("overtaken")).toMatchObject({ writeOffAmount: 15, unpaidAmount: 25 });
+  });
+
   test("is not paid back twice by a double click", async () => {
     await app().saveOrder(paid("double"));
     const clicks = [app().refundOrder("double", refund(60)), app().refundOrder("double", refund(60))];

@@ -145,6 +145,7 @@ const ORDER: RecordFields<Order> = {
   writeOffAmount: optional(0),
   writeOffAt: optional(""),
   writeOffReason: optional(""),
+  writeOffMarks: optional([""]),
   invoiceStatus: optional("none"),
   invoiceNo: "",
   invoiceTitle: "",

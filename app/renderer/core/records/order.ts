@@ -120,6 +120,8 @@ export interface Order extends SyncedRecord, ImportMarks {
   writeOffAmount?: Money;
   writeOffAt?: DateTimeText;
   writeOffReason?: string;
+  /** Tells a second try of a write-off, also when another one came in between: the time and reason of each. */
+  writeOffMarks?: string[];
   /** Absent on older records: none. */
   invoiceStatus?: InvoiceStatus;
   invoiceNo: string;
