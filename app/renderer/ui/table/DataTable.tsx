@@ -1,7 +1,7 @@
 import { type MouseEvent, memo, type ReactNode, useDeferredValue } from "react";
 import { EmptyState } from "../EmptyState";
 import type { IconName } from "../icons/Icon";
-import { BLOCK_ROWS, LineBlock } from "../LineBlock";
+import { LineBlock } from "../LineBlock";
 import "./dataTable.css";
 import { SlidingDetails } from "./SlidingDetails";
 import type { Expansion } from "./useExpansion";
@@ -43,8 +43,10 @@ interface DataTableProps<Item> {
   details?(item: Item): ReactNode;
 }
 
-/** About as many as a window shows. */
-const ROWS_IN_SIGHT = 20;
+/** Rows that come and go together: few, so that little more is drawn than is in sight. */
+const BLOCK_ROWS = 6;
+/** About as many as the smallest usual window shows. */
+const ROWS_IN_SIGHT = 12;
 
 const CELL_CLASSES = { number: "num", middle: "mid", actions: "row-actions" } as const;
 const classOf = ({ kind }: Pick<Column<never>, "kind">) => kind && CELL_CLASSES[kind];
