@@ -84,6 +84,6 @@ test.each([
   ["户内相纸", "户内相纸", "户内相纸"],
   ["名片", "名片，双面", "名片\u00a0\u00a0双面"],
   ["名片", "", "名片"],
-])("%s with the specification %j is printed as %s", (name, spec, title) => {
+])("%s, described as %j, is printed as %s", (name, spec, title) => {
   expect(itemTitle({ name, spec })).toBe(title);
 });
