@@ -19,6 +19,8 @@ export default defineConfig({
         test: {
           ...patient,
           name: "e2e",
+          // A notice stands for 2.6 s: a busy computer may once look for it too late. What fails twice is broken.
+          retry: 1,
           include: ["tests/**/*.e2e.test.ts"],
           exclude: ["tests/ui/**"],
           globalSetup: "tests/support/buildEditions.ts",

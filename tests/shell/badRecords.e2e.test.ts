@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { SyncEntity } from "../../app/renderer/core/records/sync";
 import { SYNC_ENTITY_LABELS } from "../../app/renderer/core/syncEntities";
 import { openCloudShop } from "../support/cloudShop";
+import { readRecords } from "../support/localLedger";
 
 /** What another program, or a damaged backup, may have left in a record. */
 const SPOILT = {
@@ -16,8 +17,12 @@ test("no page stops at a record that lacks everything, or holds the wrong things
     service.changeRecord({ shopId, entity, id: "empty", data: {} });
     service.changeRecord({ shopId, entity, id: "spoilt", data: SPOILT });
   }
-  await page.getByRole("button", { name: "重新同步云端账本" }).click();
-  await page.getByText("已重新连接云端").waitFor();
+  // By the copy on the computer, not by a notice that may be gone before a busy one looks for it.
+  const pulled = async () => {
+    await page.getByRole("button", { name: "重新同步云端账本" }).click();
+    return (await readRecords(page, "orders")).map(({ id }) => id);
+  };
+  await expect.poll(pulled).toEqual(["empty", "spoilt"]);
 
   const menu = page.getByRole("navigation").getByRole("button");
   const stopped: string[] = [];
