@@ -7,9 +7,11 @@ import {
   displayDateTime,
   formatDateTimeMinute,
   formatServiceTime,
+  isPlausibleDay,
   isSoundDay,
   nowToMinute,
   parseDate,
+  recentDay,
   timePart,
   todayDate,
   todayWithWeekday,
@@ -226,4 +228,23 @@ describe("texts and ids", () => {
       [true, false, false, false],
     );
   });
+});
+
+test.each([
+  ["2026-01-03", 12, 28, "2025-12-28"],
+  ["2026-03-01", 3, 5, "2026-03-05"],
+  ["2026-03-01", 3, 9, "2025-03-09"],
+  ["2026-03-01", 2, 31, undefined],
+])("on %s, day %i/%i of what has happened is %s", (today, month, day, expected) => {
+  expect(recentDay(month, day, today)).toBe(expected);
+});
+
+test.each([
+  ["2026-01-10", true],
+  ["2026-01-11", false],
+  ["2025-01-03", true],
+  ["2025-01-02", false],
+  ["2025-02-30", false],
+])("whether something told on 2026-01-03 can have happened on %s: %s", (day, isPlausible) => {
+  expect(isPlausibleDay(day, "2026-01-03")).toBe(isPlausible);
 });

@@ -80,3 +80,21 @@ export function displayDateTime(text: string | null | undefined): string {
   if (!text) return "-";
   return text.length > 11 ? `${text.slice(0, 10)} ${text.slice(11, 19)}` : text.slice(0, 10);
 }
+
+const DAYS_AHEAD = 7;
+
+/**
+ * The day that "3月5日" means for something that has happened: this year's, or last year's when that lies more than a
+ * week ahead. Nothing for a day that does not exist.
+ */
+export function recentDay(month: number, day: number, today: DateText = todayDate()): DateText | undefined {
+  const year = Number(today.slice(0, 4));
+  const inYear = (each: number) => `${each}-${two(month)}-${two(day)}`;
+  const isAhead = inYear(year) > addDays(today, DAYS_AHEAD);
+  const meant = inYear(isAhead ? year - 1 : year);
+  return parseDate(meant) ? meant : undefined;
+}
+
+/** Whether something told today can have happened on this day: within the last year, or in a week at the latest. */
+export const isPlausibleDay = (day: string, today: DateText = todayDate()) =>
+  parseDate(day) !== undefined && day.length === 10 && day >= addDays(today, -365) && day <= addDays(today, DAYS_AHEAD);

@@ -2,6 +2,9 @@ import type { PageKey } from "../../core/pageTitles";
 import type { DateText, Money } from "../../core/records/common";
 import type { OrderDraft } from "../drafts/orderDraft";
 import type { QuoteDraft } from "../drafts/quoteDraft";
+import type { DesignTask, FileReport, ImageAnalysis, PrintQuote } from "../tasks/files/fileRecords";
+import type { SignageAnalysis } from "../tasks/signs/signRecords";
+import type { WritePlanView } from "../tasks/writePlans/planRecords";
 import type { QueryResult, QuerySpec } from "./querySpec";
 
 // An answer of the assistant, with the cards that go with it.
@@ -89,8 +92,13 @@ export interface AssistantReply {
     note?: string;
   }[];
   kbSuppliers?: { name: string; contact: string; phone: string }[];
-  /** What was found out about a file, a printing job or a shop sign. */
-  fileReport?: object;
-  printQuote?: object;
-  signage?: object;
+  /** What was found out about the file of the question, or about each of several. */
+  fileReport?: FileReport;
+  fileReports?: FileReport[];
+  imageAnalysis?: ImageAnalysis;
+  printQuote?: PrintQuote;
+  designTask?: DesignTask;
+  signage?: SignageAnalysis;
+  /** Records that the user wants created or changed. */
+  agent?: WritePlanView;
 }

@@ -48,7 +48,18 @@ export interface PriceGap {
   areaExpr: string;
   suggestedName: string;
   suggestedSpec: string;
+  /** Of one sheet, worked out from a size that has a price, and the product that it comes from. */
+  suggestedPrice?: Money;
+  suggestedFrom?: string;
   candidates: { id: string; name: string; spec: string; unit: string; price: Money; reason: string }[];
+  /** The user leaves the price open. */
+  skipped?: true;
+}
+
+/** What a careful shop owner would look at before such an order is saved. */
+export interface OrderDraftRisk {
+  level: "danger" | "warn" | "info";
+  text: string;
 }
 
 /** What order entry is handed, whoever made it. The user checks it and saves it there. */
@@ -75,6 +86,7 @@ export interface OrderDraft {
   /** The user has checked the name: only a customer of exactly this name is meant. */
   isCustomerChecked?: boolean;
   priceGaps?: PriceGap[];
+  risks?: OrderDraftRisk[];
   sourceFileName?: string;
   fileTaskId?: string;
   sourceDocId?: string;

@@ -154,7 +154,10 @@ describe("the draft", () => {
 
 describe("the next sentence", () => {
   const parsed = parseOrderText("做3张60×90cm的KT板");
-  const draft = { ...buildOrderDraft(parsed, [BOARD], [{ productId: "board", qty: 1 }], "local"), risks: ["kept"] };
+  const draft = {
+    ...buildOrderDraft(parsed, [BOARD], [{ productId: "board", qty: 1 }], "local"),
+    risks: [{ level: "info", text: "kept" } as const],
+  };
 
   test.each([
     ["客户改成晨光设计", { customerName: "晨光设计" }, "客户改成 晨光设计"],

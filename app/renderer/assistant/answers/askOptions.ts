@@ -1,0 +1,59 @@
+import type { Customer } from "../../core/records/customer";
+import type { Account, Expense, Income, LedgerEntry } from "../../core/records/money";
+import type { Order } from "../../core/records/order";
+import type { Product } from "../../core/records/product";
+import type { Purchase, Supplier } from "../../core/records/purchasing";
+import type { Quote } from "../../core/records/quote";
+import type { User } from "../../core/records/user";
+import type { CapKey } from "../../core/vocabulary";
+import type { OrderDraft } from "../drafts/orderDraft";
+import type { QuoteDraft } from "../drafts/quoteDraft";
+import type { SessionMemory } from "./sessionMemory";
+
+// What an answer may draw on: the shop's records, and what the user who asks may know of them.
+
+/** The full lists of the app state. */
+export interface QueryData {
+  orders: readonly Order[];
+  customers: readonly Customer[];
+  accounts: readonly Account[];
+  /** The cash flow. */
+  ledger: readonly LedgerEntry[];
+  purchases: readonly Purchase[];
+  expenses: readonly Expense[];
+  incomes: readonly Income[];
+  quotes: readonly Quote[];
+  products: readonly Product[];
+  suppliers: readonly Supplier[];
+}
+
+/** The user who asks. An answer reveals nothing that the pages hide from them. */
+export interface Asker {
+  user: User | null;
+  can(cap: CapKey): boolean;
+  canWrite: boolean;
+  /** Profits are covered on the pages at this moment. */
+  areProfitsMasked: boolean;
+}
+
+/** The answers that the user gave to the questions of an earlier answer. */
+export interface KnowledgeReply {
+  /** The question that was asked first. */
+  question: string;
+  /** Goes back as it came. */
+  state: unknown;
+  picks: { id: string; answer: string }[];
+}
+
+export interface AskOptions {
+  /** Without them only the help can be asked. */
+  data?: QueryData;
+  asker?: Asker;
+  /** The drafts that the conversation is about, to be corrected. */
+  lastDraft?: QuoteDraft | null;
+  lastOrderDraft?: OrderDraft | null;
+  session?: SessionMemory;
+  /** What the open page shows, in one line. */
+  pageContext?: string;
+  kbReply?: KnowledgeReply;
+}

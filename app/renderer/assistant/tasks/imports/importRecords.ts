@@ -1,0 +1,34 @@
+import type { ImportKind } from "../../../core/vocabulary";
+import type { ColumnMapping } from "../../../documents/imports/migration/columns";
+import type { ImportTable } from "../../../documents/imports/migration/importTable";
+import type { ImportPreview } from "../../../documents/imports/migration/preview";
+
+/** How well the columns of a sheet fit one kind of records. */
+export interface ImportDetection {
+  kind: ImportKind;
+  mapping: ColumnMapping;
+  /** How many fields have a column. */
+  mapped: number;
+  /** Labels of required fields without one. */
+  missingRequired: string[];
+  score: number;
+}
+
+/** A sheet that was put into the conversation, from its preview to its import and back. */
+export interface ChatImportPreview {
+  fileName: string;
+  sheetName: string;
+  table: ImportTable;
+  kind: ImportKind;
+  mapping: ColumnMapping;
+  plan: ImportPreview;
+  /** The best one first. */
+  detections: ImportDetection[];
+  status: "preview" | "importing" | "done" | "rolledback" | "rollbackpartial" | "dismissed";
+  /** Says so when the service had a hand in the columns. */
+  sourceNote: string;
+  batchId: string;
+  error: string;
+  progress: string;
+  result?: { created: number; failed: number; errors: string[] };
+}
