@@ -1,6 +1,7 @@
 import type { ShopCall } from "./backend";
 import { extractImportRows, mapImportColumns } from "./importAnswers";
 import { extractNote, extractOrder } from "./orderExtract";
+import { planPages, planWrites } from "./planAnswers";
 import { Refusal } from "./refusal";
 
 /**
@@ -13,6 +14,8 @@ const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
   "note-extract": extractNote,
   "import-map": mapImportColumns,
   "import-extract": extractImportRows,
+  agent: planWrites,
+  plan: planPages,
 };
 
 export function answerQuestion(call: ShopCall) {

@@ -32,6 +32,8 @@ export interface WritePlan {
   steps: WritePlanStep[];
   missing: PlanQuestion[];
   source: "local" | "model";
+  /** What the plan leaves out, and why. */
+  note?: string;
   /** What the user said, with every reply. */
   request: string;
 }

@@ -1,0 +1,126 @@
+import { CAP_INFO } from "../../../core/permissions";
+import type { CapKey } from "../../../core/vocabulary";
+import type { Asker } from "../../answers/askOptions";
+import { permissionRefusal } from "../../answers/permissionRefusal";
+import { stripWhitespace } from "../plans/planWords";
+import type { WritePlan } from "./planRecords";
+import { type WriteEntity, writeToolOf } from "./writeTools";
+
+// What a question is about, and whether the user has the right to it. Words can be walked round: whoever gets at records
+// asks for the rights again.
+
+type Money = "cost" | "profit" | "receivables" | "revenue";
+type Area = "reports" | "users" | "settings" | "audit" | "invoices" | "purchases";
+
+export interface QuestionIntent {
+  write: boolean;
+  delete: boolean;
+  entity?: WriteEntity;
+  money?: Money;
+  areas: readonly Area[];
+}
+
+type Words<Key> = readonly (readonly [Key, RegExp])[];
+
+const ENTITIES: Words<WriteEntity> = [
+  ["supplier", /供货商|供应商/],
+  ["customer", /客户|顾客/],
+  ["product", /货品|产品|商品|价目/],
+  ["expense", /支出|费用|开销|房租|水电费|工资/],
+  ["income", /其他收入|废纸|废料/],
+  ["account", /资金账户|账户余额|银行账户|现金账户/],
+];
+
+const MONEY: Words<Money> = [
+  ["cost", /成本|进价|进货价/],
+  ["profit", /毛利|利润|赚了|赚多少/],
+  ["revenue", /营业额|营业收入|流水|收了多少钱|收入多少|支出多少|花了多少/],
+  ["receivables", /应收|欠款|未结|挂账/],
+  ["revenue", /合计|汇总|统计/],
+];
+
+const AREAS: Words<Area> = [
+  ["reports", /报表|经营分析|数据分析|趋势/],
+  ["users", /员工|账号|权限|密码/],
+  ["settings", /系统设置|店铺设置|备份|导出全量/],
+  ["audit", /操作日志|审计|谁改的|谁删的/],
+  ["invoices", /开票|发票/],
+  ["purchases", /进货|采购|应付/],
+];
+
+const WRITES = /新增|新建|添加|建档|录入|登记|记一笔|记一下|修改|改成|改价|更新|调整|调价|设成|设为|删除|删掉/;
+const DELETES = /删除|删掉|移除|作废/;
+
+const firstOf = <Key>(words: Words<Key>, text: string) => words.find(([, pattern]) => pattern.test(text))?.[0];
+
+export function classifyQuestionIntent(question: string): QuestionIntent {
+  const text = stripWhitespace(question);
+  return {
+    write: WRITES.test(text),
+    delete: DELETES.test(text),
+    entity: firstOf(ENTITIES, text),
+    money: firstOf(MONEY, text),
+    areas: AREAS.filter(([, pattern]) => pattern.test(text)).map(([area]) => area),
+  };
+}
+
+interface EntityRight {
+  see: CapKey;
+  change: CapKey;
+  name: string;
+}
+
+const ENTITY_RIGHTS: Readonly<Record<WriteEntity, EntityRight>> = {
+  customer: { see: "viewCustomers", change: "manageCustomers", name: "客户档案" },
+  product: { see: "manageProducts", change: "manageProducts", name: "货品档案" },
+  supplier: { see: "viewPurchases", change: "viewPurchases", name: "供货商档案" },
+  expense: { see: "viewExpenses", change: "viewExpenses", name: "日常支出" },
+  income: { see: "viewIncomes", change: "viewIncomes", name: "其他收入" },
+  account: { see: "viewAccounts", change: "viewAccounts", name: "资金账户" },
+};
+
+/** Asked for in this order. */
+const FIGURE_RIGHTS: readonly (readonly [Money | Area, CapKey, what: string])[] = [
+  ["cost", "viewCost", "成本与进货价格"],
+  ["profit", "viewProfit", "毛利、净利润这类数据"],
+  ["receivables", "viewReceivables", "应收账款数据"],
+  ["revenue", "viewRevenue", "营业额、收支合计这类数据"],
+  ["reports", "viewReports", "统计报表"],
+  ["users", "manageUsers", "员工账号与权限"],
+  ["settings", "manageSettings", "店铺设置与备份"],
+  ["audit", "viewAudit", "操作日志"],
+  ["invoices", "viewInvoices", "开票与发票信息"],
+  ["purchases", "viewPurchases", "进货与供货商数据"],
+];
+
+/** Choosing goods for an order or a quote, which needs no right to the price list. */
+const isOrderTaking = (question: string) =>
+  /开单|报价单/.test(question) && !/价目|成本|库存|分类管理|货品档案|新增货品|改价/.test(question);
+
+const refusalOf = (cap: CapKey, what: string) => permissionRefusal(CAP_INFO[cap].label, what);
+
+/** Why the user may not ask this; null when the question may go on. */
+export function checkQuestionPermission(question: string, { user, can, canWrite }: Asker): string | null {
+  if (user?.role === "owner") return null;
+  const { write, delete: deletes, entity, money, areas } = classifyQuestionIntent(question);
+  if (deletes) {
+    return can("deleteRecords")
+      ? "删除操作需要你在对应页面里手动确认（助手不执行删除）。"
+      : permissionRefusal("删除单据与档案", "删除操作");
+  }
+  const right = entity && ENTITY_RIGHTS[entity];
+  if (right && !(entity === "product" && !write && isOrderTaking(question))) {
+    if (!can(right.see)) return refusalOf(right.see, right.name);
+    if (write && !can(right.change)) return refusalOf(right.change, `${right.name}的修改`);
+  }
+  const hidden = FIGURE_RIGHTS.find(([key, cap]) => (key === money || areas.some((area) => area === key)) && !can(cap));
+  if (hidden) return refusalOf(hidden[1], hidden[2]);
+  return write && !canWrite ? "账本现在是只读的，只能查看，不能新增或修改。" : null;
+}
+
+/** The same for a plan, whose steps tell what it would write whatever the sentence called it. */
+export function checkPlanPermission({ steps }: WritePlan, { can }: Pick<Asker, "can">): string | null {
+  const tools = steps.map(({ tool }) => writeToolOf(tool)).filter((tool) => tool !== undefined);
+  const refused = tools.find(({ cap }) => !can(cap));
+  return refused ? refusalOf(refused.cap, `${ENTITY_RIGHTS[refused.entity].name}的修改`) : null;
+}

@@ -1,0 +1,262 @@
+import { addDays, parseDate, recentDay, todayDate } from "../../../core/dates";
+import { roundMoney } from "../../../core/numbers";
+import { joinThousands, MEASURED, NUMERAL, readNumeral } from "../../../core/numerals";
+import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, PRODUCT_CATEGORIES, UNITS } from "../../../core/vocabulary";
+import type { PlanValue } from "./planRecords";
+import type { WriteTool, WriteToolField } from "./writeTools";
+
+// How the fields of a record are read from a sentence. What cannot be told for sure is not read: the plan then asks.
+
+/** What stands behind one of these is the new value. */
+export const CHANGE = "改成|改为|改到|调到|调成|调为|调整为|调整到|设成|设为|设置为|变更为|更正为|更新为|涨到|降到";
+
+/** A day, a rate, a share or a count of things. */
+const NO_SUM = String.raw`(?!${MEASURED}|\s*(?:[年月日号折%％件卷]|个月))`;
+
+interface FoundNumber {
+  value: number;
+  /** Where it stands in the text. */
+  index: number;
+}
+
+/** A numeral that means a figure: 一样 and 万一 hold none. */
+function asFigure(numeral: string | undefined): number | undefined {
+  const isFigure =
+    numeral && (/\d/.test(numeral) || (/[十百千万佰仟]/.test(numeral) && /[一二三四五六七八九十两]/.test(numeral)));
+  return isFigure && numeral !== "万一" ? readNumeral(numeral) : undefined;
+}
+
+/** The figures that the pattern finds; its first group is the numeral. */
+function figuresOf(text: string, pattern: string): FoundNumber[] {
+  return [...text.matchAll(new RegExp(pattern, "gid"))].flatMap((match) => {
+    const value = asFigure(match[1]);
+    return value === undefined ? [] : [{ value, index: match.indices?.[1]?.[0] ?? 0 }];
+  });
+}
+
+const anyOf = (words: readonly string[]) => `(?:${words.join("|")})`;
+
+/** The sums of the text that say that they are money. */
+const sumsOf = (text: string) => figuresOf(text, String.raw`${NUMERAL}\s*(?:元|块钱|块(?![板布])|圆)`);
+
+/**
+ * The number that belongs to a word. "从 120 元改成 150 元" is 150: of a change the new value counts. It must stand before
+ * the word of another number.
+ */
+function numberBehind(text: string, aliases: readonly string[], others: readonly string[]): FoundNumber | undefined {
+  const stop = others.length > 0 ? `(?!${anyOf(others)})` : "";
+  for (const alias of aliases) {
+    const between = `${alias}(?:${stop}[^；;。])`;
+    const [changed] = figuresOf(text, String.raw`${between}{0,24}?(?:${CHANGE})[^\d，,；;。]{0,4}?${NUMERAL}`);
+    const [first] = figuresOf(text, String.raw`${alias}(?:${stop}[^\d；;。]){0,10}?${NUMERAL}`);
+    if (changed ?? first) return changed ?? first;
+  }
+  return undefined;
+}
+
+const numberWords = (tool: WriteTool, except?: string) =>
+  tool.fields
+    .filter(({ type, key }) => type === "number" && key !== except)
+    .flatMap(({ aliases }) => aliases)
+    .filter((alias) => alias.length > 1);
+
+const readNumber = (tool: WriteTool, { key, aliases }: WriteToolField, text: string) =>
+  numberBehind(text, aliases, numberWords(tool, key));
+
+/** The one sum of the text that belongs to no other number of the record. */
+function onlySum(tool: WriteTool, field: WriteToolField, text: string): number | undefined {
+  const taken = tool.fields
+    .filter(({ type, key }) => type === "number" && key !== field.key)
+    .map((other) => readNumber(tool, other, text)?.index);
+  const sums = sumsOf(text).filter(({ index }) => !taken.includes(index));
+  return sums.length === 1 ? sums[0]?.value : undefined;
+}
+
+/** What was paid or received. */
+export function amountFromText(text: string): number | undefined {
+  const [changed] = figuresOf(text, String.raw`(?:${CHANGE})[^\d，,；;。]{0,2}?${NUMERAL}${NO_SUM}`);
+  const [told] = figuresOf(
+    text,
+    String.raw`(?:花了|收了|付了|金额|共计|合计|一共|总共|支出|收入|费|工资)[^\d，,；;。]{0,8}?${NUMERAL}${NO_SUM}`,
+  );
+  return (changed ?? sumsOf(text)[0] ?? told)?.value;
+}
+
+export const phoneFromText = (text: string) => text.replace(/[\s-]/g, "").match(/(?<!\d)1[3-9]\d{9}(?!\d)/)?.[0];
+
+/** The day that a text names; nothing for one that does not exist. */
+export function dateFromText(text: string, today = todayDate()): string | undefined {
+  const written = text.match(/(?<![\d-])\d{4}-\d{2}-\d{2}(?![\d-])/)?.[0];
+  if (written) return parseDate(written) && written;
+  if (text.includes("前天")) return addDays(today, -2);
+  if (text.includes("昨天")) return addDays(today, -1);
+  if (/今天|今日/.test(text)) return today;
+  const [, month, day] = text.match(/(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/) ?? [];
+  return month ? recentDay(Number(month), Number(day), today) : undefined;
+}
+
+const CHINESE_DIGITS = "零一二三四五六七八九";
+
+/** "九折", "八五折" or "8.5 折" as the percentage that is paid. */
+function rateFromText(text: string): number | undefined {
+  if (/不打折|原价|全价/.test(text)) return 100;
+  const [said, digits, first = "", second = ""] =
+    text.match(/(?:(?<![\d.])(\d+(?:\.\d+)?)|([一二三四五六七八九])([一二三四五六七八九])?)\s*折/) ?? [];
+  if (!said) return undefined;
+  const digitOf = (char: string) => CHINESE_DIGITS.indexOf(char);
+  const tenths = digits ? Number(digits) : digitOf(first) + (second ? digitOf(second) / 10 : 0);
+  return tenths > 0 && tenths <= 10 ? roundMoney(tenths * 10) : undefined;
+}
+
+const FILLER = /^(?:多少|什么|哪|几|一个|一下)$/;
+
+/** The words behind one of the aliases. */
+function textBehind(text: string, aliases: readonly string[]): string | undefined {
+  for (const alias of aliases) {
+    const [, said = ""] =
+      text.match(new RegExp(String.raw`${alias}(?:${CHANGE}|[是为叫：:])?\s*([^，,。；;、\s]{1,40})`, "i")) ?? [];
+    const value = said.replace(/[的了]$/, "").trim();
+    if (value && !FILLER.test(value)) return value;
+  }
+  return undefined;
+}
+
+const optionIn = (text: string, { options }: WriteToolField) =>
+  options.find(({ value, label }) => text.includes(label) || text.includes(value))?.value;
+
+type Words = readonly (readonly [category: string, words: RegExp])[];
+
+const EXPENSE_CATEGORY_WORDS: Words = [
+  ["房租", /房租|租金|房东/],
+  ["水电费", /水费|电费|水电/],
+  ["宽带话费", /宽带|话费|流量/],
+  ["设备维修", /维修|修理/],
+  ["员工工资", /工资|薪水/],
+  ["办公耗材", /办公|文具|耗材/],
+  ["运费快递", /快递|运费|物流/],
+  ["业务招待", /招待|请客|吃饭/],
+  ["税费", /税/],
+];
+
+const INCOME_CATEGORY_WORDS: Words = [
+  ["废纸回收", /废纸|纸板|旧纸/],
+  ["废料出售", /废料|废铁|废品|边角料/],
+];
+
+const namedIn = (text: string, categories: readonly string[]) => categories.find((category) => text.includes(category));
+const meantBy = (text: string, words: Words) => words.find(([, pattern]) => pattern.test(text))?.[0];
+
+function categoryFromText({ entity }: WriteTool, field: WriteToolField, text: string): string | undefined {
+  if (entity === "expense") return namedIn(text, EXPENSE_CATEGORIES) ?? meantBy(text, EXPENSE_CATEGORY_WORDS);
+  if (entity === "income") return meantBy(text, INCOME_CATEGORY_WORDS) ?? namedIn(text, INCOME_CATEGORIES);
+  return entity === "product" ? namedIn(text, PRODUCT_CATEGORIES) : optionIn(text, field);
+}
+
+function unitFromText(text: string): string | undefined {
+  const [, unit] = text.match(/(?:计量单位|单位|按)[是为：:]?\s*(平方米|平方|[个张份本套米块盒面条批])/) ?? [];
+  if (unit) return unit === "平方" ? "平方米" : unit;
+  const [, named = ""] = text.match(/单位\s*([^，,。；;、\s]{1,4})/) ?? [];
+  return UNITS.find((each) => each === named);
+}
+
+const LEVELS: Words = [
+  ["vip", /vip|大客户|重点客户/i],
+  ["trade", /同行/],
+  ["normal", /普通/],
+];
+
+/** What says no is looked for first: 未付清 holds 付清, and 不启用 holds 启用. */
+const SETTLED: Words = [
+  ["no", /挂账|未付|没付|欠着|先欠|没结清|未结清/],
+  ["yes", /已付|付清|结清|现付|已结/],
+];
+const ACTIVE: Words = [
+  ["no", /停用|下架|不卖|不再用|不启用/],
+  ["yes", /启用|上架|恢复使用/],
+];
+const NO_OR_YES: Words = [
+  ["no", /不|否|未|没/],
+  ["yes", /是|对|好|行|嗯/],
+];
+
+function truthOf(text: string, ...tables: Words[]): boolean | undefined {
+  const found = tables.map((words) => meantBy(text, words)).find((answer) => answer !== undefined);
+  return found === undefined ? undefined : found === "yes";
+}
+
+const firstGroup = (text: string, ...patterns: RegExp[]) =>
+  patterns.map((pattern) => text.match(pattern)?.[1]?.trim()).find(Boolean);
+
+type Reader = (text: string, tool: WriteTool, field: WriteToolField) => PlanValue | undefined;
+
+const readAliased: Reader = (text, tool, field) => readNumber(tool, field, text)?.value;
+const readAliasedOrOnly: Reader = (text, tool, field) => readAliased(text, tool, field) ?? onlySum(tool, field, text);
+
+const READERS: Readonly<Record<string, Reader>> = {
+  discountRate: rateFromText,
+  creditDays: (text) => {
+    const days = firstGroup(text, /账期\D{0,6}(\d+)\s*天/);
+    return days === undefined ? undefined : Number(days);
+  },
+  creditLimit: readAliased,
+  level: (text, _, field) => meantBy(text, LEVELS) ?? optionIn(text, field),
+  group: (text) =>
+    firstGroup(
+      text,
+      /(?:分组|组别)[^，,。；;]{0,4}?[是为成到：:]\s*([^，,。；;、\s]{1,10})/,
+      /(?:分组|组别)\s*([^，,。；;、\s]{1,10})/,
+    ),
+  settled: (text) => truthOf(text, SETTLED),
+  active: (text) => truthOf(text, ACTIVE),
+  category: (text, tool, field) => categoryFromText(tool, field, text),
+  kind: (text, _, field) => optionIn(text, field),
+  unit: unitFromText,
+  amount: (text, tool, field) => amountFromText(text) ?? readAliased(text, tool, field),
+  price: readAliasedOrOnly,
+  openingBalance: readAliasedOrOnly,
+  cost: readAliased,
+  stock: readAliased,
+  payee: (text) =>
+    firstGroup(
+      text,
+      /(?:付给|交给|收款方(?:改成|是)?|收款人是)\s*([^，,。；;、\s]{1,30})/,
+      /给([^，,。；;、\s]{1,30}?)(?:转|付|打款)/,
+    ),
+  payer: (text) => firstGroup(text, /(?:来源(?:改成|是)?|付款方(?:改成|是)?|卖给了?)\s*([^，,。；;、\s]{1,30})/),
+  account: (text) => textBehind(text, ["付款账户", "收款账户", "账户"]),
+  remark: (text) => textBehind(text, ["备注", "说明"]),
+  spec: (text) => firstGroup(text, /规格(?:改成|改为|[是为：:])?\s*([^，,。；;、\s]{1,20})/),
+};
+
+/** The value that the text gives the field. */
+export function extractFieldValue(tool: WriteTool, field: WriteToolField, said: string): PlanValue | undefined {
+  const text = joinThousands(said);
+  if (field.type === "phone") return phoneFromText(text);
+  if (field.type === "date") return dateFromText(text);
+  const read = READERS[field.key] ?? (() => textBehind(text, field.aliases));
+  return read(text, tool, field);
+}
+
+const withoutLead = (text: string) =>
+  text
+    .trim()
+    .replace(/^(?:叫|是|为|改成|设置为|填)/, "")
+    .replace(/[。.！!]$/, "")
+    .trim();
+
+/** The value in a text that answers the question for this very field. */
+export function answerFieldValue(tool: WriteTool, field: WriteToolField, reply: string): PlanValue | undefined {
+  const found = extractFieldValue(tool, field, reply);
+  if (found !== undefined) return found;
+  const text = withoutLead(reply);
+  if (text === "" || text.length > 30) return undefined;
+  if (field.type === "bool") return truthOf(text, NO_OR_YES);
+  if (field.type === "number")
+    return asFigure(
+      joinThousands(text)
+        .replace(/(?:元|块钱?|天)$/, "")
+        .trim(),
+    );
+  if (field.type !== "text") return undefined;
+  return field.options.length > 0 ? optionIn(text, field) : text;
+}

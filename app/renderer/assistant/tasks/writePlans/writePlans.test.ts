@@ -1,0 +1,212 @@
+import { expect, test, vi } from "vitest";
+import { customer } from "../../../core/records/samples/customer";
+import { account, expense } from "../../../core/records/samples/money";
+import { product } from "../../../core/records/samples/product";
+import type { Asker } from "../../answers/askOptions";
+import { sanitizeWritePlan } from "./modelWritePlan";
+import { generateDrafts } from "./planDrafts";
+import { planMissingText, planStepsText } from "./planTexts";
+import { checkPlanPermission, checkQuestionPermission } from "./questionGate";
+import { fillPlanFromReply, parseLocalWritePlan } from "./writePlan";
+import { isWriteRequest } from "./writeWords";
+
+vi.useFakeTimers({ now: new Date("2026-01-05T10:00"), toFake: ["Date"] });
+
+const RECORDS = {
+  customers: [
+    customer({ id: "c1", name: "同行广告" }),
+    customer({ id: "c2", name: "启明小学" }),
+    customer({ id: "c3", name: "" }),
+  ],
+  products: [
+    product({ id: "p1", name: "相纸", spec: "" }),
+    product({ id: "p2", name: "KT 板", spec: "" }),
+    product({ id: "p3", name: "名片", spec: "铜版纸" }),
+    product({ id: "p4", name: "名片", spec: "特种纸" }),
+  ],
+  suppliers: [],
+  accounts: [account({ id: "a1", name: "现金 抽屉" })],
+  expenses: [
+    expense({
+      id: "old",
+      payee: "供电局",
+      category: "水电费",
+      date: "2025-01-04",
+      createdAt: "2025-01-04 10:00",
+      operatorId: "u1",
+    }),
+    expense({
+      id: "last",
+      payee: "供电局",
+      category: "水电费",
+      date: "2026-01-04",
+      createdAt: "2026-01-04 10:00",
+      operatorId: "u1",
+    }),
+    expense({
+      id: "other",
+      payee: "房东",
+      category: "房租",
+      date: "2026-01-05",
+      createdAt: "2026-01-05 09:00",
+      operatorId: "u2",
+    }),
+  ],
+  userId: "u1",
+};
+
+const planFor = (text: string) => parseLocalWritePlan(text, RECORDS);
+const stepsFor = (text: string) => planFor(text)?.steps.map(({ tool, args }) => ({ tool, ...args }));
+
+test.each([
+  ["相纸成本调到 32 元", [{ tool: "product.update", target: "相纸", targetId: "p1", cost: 32 }]],
+  ["把 KT 板的售价改成 1,200 元", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1200 }]],
+  ["把相纸的售价从 120 元改成 150 元", [{ tool: "product.update", target: "相纸", targetId: "p1", price: 150 }]],
+  [
+    "把相纸的售价改成 60，然后把 KT 板的库存改成二十",
+    [
+      { tool: "product.update", target: "相纸", targetId: "p1", price: 60 },
+      { tool: "product.update", target: "KT 板", targetId: "p2", stock: 20 },
+    ],
+  ],
+  [
+    "新增客户「蓝天图文」，电话 138-0000-0000，八五折；账期 30 天；再记一笔水电费 1,200 元",
+    [
+      { tool: "customer.create", name: "蓝天图文", phone: "13800000000", discountRate: 85, creditDays: 30 },
+      { tool: "expense.create", amount: 1200, category: "水电费" },
+    ],
+  ],
+  [
+    "把同行广告的电话改成 13911112222",
+    [{ tool: "customer.update", target: "同行广告", targetId: "c1", phone: "13911112222" }],
+  ],
+  [
+    "启明小学改成 VIP 客户，折扣九折",
+    [{ tool: "customer.update", target: "启明小学", targetId: "c2", level: "vip", discountRate: 90 }],
+  ],
+  [
+    "新增货品相纸板，成本 30，售价 60，分类写真喷绘",
+    [{ tool: "product.create", name: "相纸板", category: "写真喷绘", cost: 30, price: 60 }],
+  ],
+  ["新增客户王小样电话13800000000", [{ tool: "customer.create", name: "王小样", phone: "13800000000" }]],
+  [
+    "记一笔支出，买 3 张相纸 1.2万元，类别办公耗材，12月28日，未付清",
+    [{ tool: "expense.create", amount: 12000, category: "办公耗材", date: "2025-12-28", settled: false }],
+  ],
+  ["刚才那笔支出金额改成 460", [{ tool: "expense.update", target: "last", amount: 460 }]],
+  ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
+  [
+    "把现金抽屉账户的期初余额改成 800",
+    [{ tool: "account.update", target: "现金 抽屉", targetId: "a1", openingBalance: 800 }],
+  ],
+])("%s", (text, steps) => {
+  expect(isWriteRequest(text)).toBe(true);
+  expect(stepsFor(text)).toEqual(steps);
+  expect(planFor(text)?.missing).toEqual([]);
+});
+
+test.each([
+  ["把名片的售价改成 60", "1. 找到 2 条相近的，是哪一条？（可选：名片 · 铜版纸 / 名片 · 特种纸）"],
+  ["把油墨的售价改成 60", "1. 没找到「油墨」。请确认名称，或先新增它。"],
+  ["新增客户启明小学", "1. 已经有「启明小学」这条档案了。要补充资料请说「修改客户…」；要新建请换一个名称。"],
+  ["修改一下相纸这个货品", "1. 要改什么？比如「售价改成 150」或「电话改成 13800000000」。"],
+  ["登记一笔支出", "1. 这笔支出多少钱？\n2. 这笔钱记到哪个类别？"],
+])("%s leaves something to ask", (text, questions) => {
+  expect(planMissingText(planFor(text) ?? ({ missing: [] } as never))).toContain(questions);
+});
+
+test("replies answer one question after the other", () => {
+  const asked = planFor("新增客户；登记一笔支出") ?? expect.fail();
+  const named = fillPlanFromReply(asked, "叫不老泉图文，电话 13800000000", RECORDS);
+  expect(named.steps.map(({ args }) => args)).toEqual([{ name: "不老泉图文", phone: "13800000000" }, {}]);
+  const priced = fillPlanFromReply(named, "500", RECORDS);
+  expect(priced.steps[1]?.args).toEqual({ amount: 500 });
+  const ready = fillPlanFromReply(priced, "水电费，是已付的", RECORDS);
+  expect(ready.missing).toEqual([]);
+  expect(planStepsText(ready)).toBe(
+    "· 新增客户「不老泉图文」：客户名称 不老泉图文，联系电话 13800000000\n· 登记支出：金额 500，费用类别 水电费，付款状态：已付",
+  );
+
+  const chosen = fillPlanFromReply(planFor("把名片的售价改成 60") ?? expect.fail(), "名片 · 特种纸", RECORDS);
+  expect([chosen.missing, chosen.steps[0]?.args.targetId]).toEqual([[], "p4"]);
+});
+
+test("nothing is deleted, also beside other wishes", () => {
+  expect(planFor("删除客户启明小学")).toBeNull();
+  const plan = planFor("把相纸的售价改成 60，然后删除货品名片");
+  expect(plan).toMatchObject({ missing: [], note: expect.stringContaining("删除操作不在助手里执行") });
+  expect(plan?.steps).toHaveLength(1);
+});
+
+test("what a model plans is checked like anything from outside", () => {
+  const update = (args: unknown) => ({ tool: "customer.update", args });
+  const answer = {
+    plan: {
+      steps: [
+        update({ target: "启明小学", discountRate: 9, creditLimit: -5, creditDays: "", phone: 1, constructor: "x" }),
+        { tool: "customer.delete", args: { target: "启明小学" } },
+        update(null),
+        "step",
+        ...Array(5).fill(update({ target: "启明小学", discountRate: "0.85" })),
+      ],
+    },
+    missing: [{ step: 2, field: "target", question: "哪位客户？" }, null],
+  };
+  const plan = sanitizeWritePlan(answer, "改折扣", RECORDS);
+  expect(plan?.steps.map(({ args }) => args)).toEqual([
+    { target: "启明小学", targetId: "c2", discountRate: 90 },
+    {},
+    { target: "启明小学", targetId: "c2", discountRate: 85 },
+  ]);
+  expect(plan?.missing[0]?.question).toBe("哪位客户？");
+  for (const nothing of [null, {}, { plan: { steps: "x" } }])
+    expect(sanitizeWritePlan(nothing, "", RECORDS)).toBeNull();
+});
+
+test("steps end in forms, changes and pages", () => {
+  const draftsFor = (text: string) => generateDrafts(planFor(text) ?? expect.fail(), RECORDS);
+  expect(draftsFor("相纸成本调到 32 元").drafts).toMatchObject([
+    { kind: "edit", page: "products", edit: { entity: "product", id: "p1", values: { cost: 32 } } },
+  ]);
+  expect(draftsFor("刚才那笔支出金额改成 460").drafts).toMatchObject([
+    { edit: { id: "last", values: { amount: 460 } } },
+  ]);
+  expect(draftsFor("昨天那笔水电费改成挂账").drafts).toMatchObject([
+    { edit: { id: "last", values: { settled: false } } },
+  ]);
+  const { drafts, summary } = draftsFor("记一笔水电费 200 元，账户现金抽屉；把现金抽屉账户的期初余额改成 800");
+  expect(drafts).toMatchObject([
+    { kind: "prefill", draft: { type: "expense", payload: { date: "2026-01-05", amount: 200, accountId: "a1" } } },
+    { kind: "link", page: "accounts" },
+  ]);
+  expect(summary).toBe("已生成1 份新增草稿 / 1 处跳转；助手没有写库，请核对后保存。");
+});
+
+const staff = (...caps: string[]): Asker => ({
+  user: { role: "staff" } as Asker["user"],
+  can: (cap) => caps.includes(cap),
+  canWrite: true,
+  areProfitsMasked: false,
+});
+
+test.each([
+  ["开单时能选哪些货品", [], null],
+  ["修改货品价目", [], "货品档案与管理"],
+  ["这个货品的进价是多少", ["manageProducts"], "成本与进货价"],
+  ["本月合计", [], "营业额与收入"],
+  ["删除客户启明小学", [], "删除单据与档案"],
+  ["删除客户启明小学", ["deleteRecords"], "助手不执行删除"],
+  ["修改客户的电话", ["viewCustomers"], "客户档案（新增与修改）"],
+  ["名片一般用什么纸", [], null],
+])("%s with the rights %j", (question, caps, refusal) => {
+  const answer = checkQuestionPermission(question, staff(...caps));
+  expect(answer).toEqual(refusal && expect.stringContaining(refusal));
+  expect(checkQuestionPermission(question, { ...staff(), user: { role: "owner" } as Asker["user"] })).toBeNull();
+});
+
+test("a plan needs the right to what it writes, whatever the sentence called it", () => {
+  const plan = planFor("把启明小学的折扣改成五折") ?? expect.fail();
+  expect(checkQuestionPermission("把启明小学的折扣改成五折", staff())).toBeNull();
+  expect(checkPlanPermission(plan, staff("viewCustomers"))).toContain("客户档案的修改");
+  expect(checkPlanPermission(plan, staff("manageCustomers"))).toBeNull();
+});
