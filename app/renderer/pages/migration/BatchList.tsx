@@ -1,14 +1,12 @@
 import { useMemo, useState } from "react";
-import { formatMoney } from "../../core/numbers";
 import type { ImportBatch, ImportStatus } from "../../core/records/importBatch";
 import { messageOf } from "../../core/texts";
 import { IMPORT_KIND_LABELS } from "../../core/vocabulary";
+import { UndoImportDialog } from "../../parts/imports/UndoImportDialog";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
-import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { type Column, DataTable } from "../../ui/table/DataTable";
-import { findLaterPayments } from "./laterPayments";
 
 const STATUSES: Readonly<Record<ImportStatus, { label: string; tone: string }>> = {
   writing: { label: "写入中", tone: "warn" },
@@ -57,10 +55,9 @@ interface BatchListProps {
 
 /** All imports into this shop. Each can be taken back as a whole. */
 export function BatchList({ batches, onUndone }: BatchListProps) {
-  const { orders, rollbackImport, toast } = useApp();
+  const { rollbackImport, toast } = useApp();
   const [chosen, setChosen] = useState<ImportBatch | null>(null);
   const columns = useMemo(() => batchColumns(setChosen), []);
-  const later = useMemo(() => findLaterPayments(orders, chosen?.id ?? ""), [orders, chosen]);
 
   const undo = async ({ id }: ImportBatch) => {
     try {
@@ -81,27 +78,7 @@ export function BatchList({ batches, onUndone }: BatchListProps) {
     <Card list icon="list" title="导入批次" note={`${batches.length} 批`}>
       <DataTable columns={columns} rows={batches} empty={{ icon: "layers", text: "还没有导入批次" }} />
       {chosen && (
-        <ConfirmDialog
-          danger
-          title="撤销这批导入"
-          message={
-            <>
-              将删除这批导入写入的单据 / 档案，并还原被改过的账户期初。
-              <br />
-              <b>已经基于这些单据做过的收款、改单不会被自动回滚</b>，撤销前请确认没有后续操作。
-              {later.orders > 0 && (
-                <>
-                  <br />
-                  {`其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也会从账上消失。`}
-                </>
-              )}
-            </>
-          }
-          confirmText="确认撤销"
-          busyText="正在撤销..."
-          onConfirm={() => undo(chosen)}
-          onCancel={() => setChosen(null)}
-        />
+        <UndoImportDialog batchId={chosen.id} onConfirm={() => undo(chosen)} onCancel={() => setChosen(null)} />
       )}
     </Card>
   );

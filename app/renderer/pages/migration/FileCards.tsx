@@ -1,4 +1,5 @@
 import { messageOf } from "../../core/texts";
+import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import { downloadImportTemplate } from "../../documents/imports/migration/template";
 import { useApp } from "../../state/useApp";
@@ -7,7 +8,6 @@ import { Card } from "../../ui/Card";
 import { DateInput } from "../../ui/DateInput";
 import { FileDrop } from "../../ui/FileDrop";
 import type { Migration } from "./useMigration";
-import { takesPaper } from "./wizard";
 
 interface CardProps {
   migration: Migration;

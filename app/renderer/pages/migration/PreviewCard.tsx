@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../core/numbers";
 import { messageOf } from "../../core/texts";
+import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import type { ImportPreview } from "../../documents/imports/migration/preview";
 import { useApp } from "../../state/useApp";
@@ -12,7 +13,7 @@ import { ProgressBar } from "../../ui/ProgressBar";
 import { exportProblems } from "./problems";
 import { Samples } from "./Samples";
 import type { Migration } from "./useMigration";
-import { sumWipes, takesPaper } from "./wizard";
+import { sumWipes } from "./wizard";
 
 interface PreviewCardProps {
   migration: Migration;

@@ -1,6 +1,7 @@
+import type { ImportSuggestion } from "../../documents/imports/migration/suggestions";
 import { Button } from "../../ui/Button";
 import type { Migration } from "./useMigration";
-import { type ImportSuggestion, labelOfField, SURE_ENOUGH } from "./wizard";
+import { labelOfField, SURE_ENOUGH } from "./wizard";
 
 interface SuggestionsProps {
   migration: Migration;

@@ -1,9 +1,9 @@
 import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
+import { takesPaper } from "../../documents/imports/migration/importBatch";
 import type { OcrProgress, OcrResult } from "../../documents/read/ocr";
 import type { PdfTextResult } from "../../documents/read/pdfText";
 import type { ShowToast } from "../../state/toasts";
-import { takesPaper } from "./wizard";
 
 // Statements and books that are no sheet. Their text is gathered on this computer.
 

@@ -7,24 +7,21 @@ import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import { buildImportPreview } from "../../documents/imports/migration/buildPreview";
 import { autoMapColumns, type ColumnMapping, missingFields } from "../../documents/imports/migration/columns";
+import { newBatch } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, readImportSheet } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import type { ImportPreview } from "../../documents/imports/migration/preview";
 import { mappingQuestion } from "../../documents/imports/migration/samples";
+import {
+  adoptSuggestions,
+  type ImportSuggestion,
+  readSuggestions,
+} from "../../documents/imports/migration/suggestions";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { isPaper, openPaper, type Paper } from "./paper";
 import { useRun } from "./useRun";
-import {
-  adoptSuggestions,
-  type ImportSuggestion,
-  labelOfField,
-  newBatch,
-  readSuggestions,
-  reasonOfService,
-  SURE_ENOUGH,
-  sumWipes,
-} from "./wizard";
+import { labelOfField, reasonOfService, SURE_ENOUGH, sumWipes } from "./wizard";
 
 export interface WriteResult {
   created: number;

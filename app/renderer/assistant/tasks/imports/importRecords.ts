@@ -1,3 +1,4 @@
+import type { ImportBatch } from "../../../core/records/importBatch";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { ColumnMapping } from "../../../documents/imports/migration/columns";
 import type { ImportTable } from "../../../documents/imports/migration/importTable";
@@ -21,13 +22,15 @@ export interface ChatImportPreview {
   table: ImportTable;
   kind: ImportKind;
   mapping: ColumnMapping;
-  plan: ImportPreview;
+  /** Absent while the user has no right to bring in this kind. */
+  plan?: ImportPreview;
   /** The best one first. */
   detections: ImportDetection[];
   status: "preview" | "importing" | "done" | "rolledback" | "rollbackpartial" | "dismissed";
   /** Says so when the service had a hand in the columns. */
   sourceNote: string;
-  batchId: string;
+  /** What it is written as: the same one at a second try, until it is written or taken back. */
+  batch?: ImportBatch;
   error: string;
   progress: string;
   result?: { created: number; failed: number; errors: string[] };

@@ -1,6 +1,6 @@
-import { roundMoney, toNumber } from "../../core/numbers";
-import type { Order } from "../../core/records/order";
-import { IMPORT_PAYMENT_NOTE } from "../../core/vocabulary";
+import { roundMoney, toNumber } from "./numbers";
+import type { Order } from "./records/order";
+import { IMPORT_PAYMENT_NOTE } from "./vocabulary";
 
 /** The money that customers paid on the orders of an import since: undoing it would delete that too. */
 export function findLaterPayments(orders: readonly Order[], batchId: string) {

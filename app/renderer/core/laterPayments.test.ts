@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { order, payment } from "../../core/records/samples/order";
 import { findLaterPayments } from "./laterPayments";
+import { order, payment } from "./records/samples/order";
 
 test("only money taken after the import, on its own orders, would be lost with it", () => {
   const imported = payment({ amount: 100, note: "旧账导入" });

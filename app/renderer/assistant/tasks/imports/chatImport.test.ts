@@ -1,0 +1,111 @@
+import { expect, test, vi } from "vitest";
+import { customer } from "../../../core/records/samples/customer";
+import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../../documents/imports/migration/kinds";
+import { canUndoImport, changeImportKind, confirmImport, readChatImport, undoImport } from "./chatImport";
+import { detectImportKind, refineImportMapping } from "./detectKind";
+import type { ChatImportPreview } from "./importRecords";
+
+const ask = vi.hoisted(() => vi.fn());
+vi.mock("../../client/aiOperations", () => ({ askAiImportMapping: ask }));
+
+test.each(IMPORT_KIND_ORDER)("the program's own template for %s is recognised", (kind) => {
+  const [best] = detectImportKind(IMPORT_KINDS[kind].fields.map(({ label }) => label));
+  expect(best).toMatchObject({ kind, missingRequired: [] });
+});
+
+test.each([
+  ["供货商 联系人 电话", "suppliers"],
+  ["客户名称 欠款金额", "openingReceivable"],
+  ["单位名称 联系人 手机 地址", "customers"],
+  ["日期 单号 客户 项目 数量 单价 金额", "orders"],
+])("a sheet with %s holds %s", (heads, kind) => {
+  expect(detectImportKind(heads.split(" "))[0]?.kind).toBe(kind);
+});
+
+test("the service fills gaps, and moves no column that has its field", async () => {
+  const table = { sheetName: "", headers: ["客户名称", "货款", "摘要"], rows: [] };
+  const [{ mapping } = expect.fail()] = detectImportKind(table.headers).filter(
+    ({ kind }) => kind === "openingReceivable",
+  );
+  ask.mockResolvedValue({
+    mapping: [
+      { header: "客户名称", field: "amount", confidence: 99 },
+      { header: "货款", field: "customerName", confidence: 90 },
+      { header: "货款", field: "amount", confidence: 1 },
+      { header: "摘要", field: "toString", confidence: 90 },
+      null,
+    ],
+  });
+  const refined = await refineImportMapping("openingReceivable", table, mapping);
+  expect(refined.mapping).toEqual({ ...mapping, amount: 1 });
+});
+
+const sheet = (...lines: string[]) => new File([lines.join("\n")], "老客户.csv");
+const CUSTOMERS = sheet("客户名称,联系电话,地址", "晨光,138,城东", "启明,139,城西");
+
+function shopWith(fields: object = {}) {
+  return {
+    ...{
+      customers: [],
+      products: [],
+      suppliers: [],
+      orders: [],
+      prepays: [],
+      accounts: [],
+      ledger: [],
+      currentUser: null,
+    },
+    can: () => true,
+    toast: vi.fn(),
+    bulkImport: vi.fn(async () => ({ created: 2, failed: 0, errors: [] })),
+    rollbackImport: vi.fn(async () => ({ deleted: 2, retained: [], status: "rolledBack" as const })),
+    ...fields,
+  } as never as Parameters<typeof confirmImport>[1] & { bulkImport: ReturnType<typeof vi.fn> };
+}
+
+function cardOf(first: ChatImportPreview) {
+  let shown = first;
+  return {
+    read: () => shown,
+    change: (changes: Partial<ChatImportPreview>) => {
+      shown = { ...shown, ...changes };
+    },
+  };
+}
+
+test("a list that came in meanwhile is shown anew instead of being written twice", async () => {
+  const card = cardOf(await readChatImport(CUSTOMERS, shopWith()));
+  expect(card.read()).toMatchObject({ kind: "customers", plan: { stats: { created: 2 } } });
+  const grown = shopWith({ customers: [customer({ name: "晨光" })] });
+  await confirmImport(card, grown);
+  expect(grown.bulkImport).not.toHaveBeenCalled();
+  expect(card.read()).toMatchObject({ status: "preview", plan: { stats: { created: 1 } } });
+  await confirmImport(card, grown);
+  expect(grown.bulkImport).toHaveBeenCalledOnce();
+  expect(card.read().status).toBe("done");
+});
+
+test("an import that broke off goes on with its batch, and is taken back whole", async () => {
+  const shop = shopWith();
+  const card = cardOf(await readChatImport(CUSTOMERS, shop));
+  shop.bulkImport.mockRejectedValueOnce(new Error("断网"));
+  await confirmImport(card, shop);
+  expect(card.read()).toMatchObject({ status: "preview", error: expect.stringContaining("断网") });
+  await confirmImport(card, shop);
+  const [first, second] = shop.bulkImport.mock.calls;
+  expect(second?.[0]).toEqual(first?.[0]);
+  await undoImport(card, shop);
+  expect(shop.rollbackImport).toHaveBeenCalledWith(first?.[0].batch.id);
+  expect(card.read().status).toBe("rolledback");
+});
+
+test("staff see and write only what they have the right to bring in", async () => {
+  const staff = shopWith({ can: (cap: string) => ["manageProducts", "deleteRecords"].includes(cap) });
+  const preview = await readChatImport(CUSTOMERS, staff);
+  expect(preview.plan).toBeUndefined();
+  await confirmImport(cardOf({ ...preview, plan: (await readChatImport(CUSTOMERS, shopWith())).plan }), staff);
+  expect(staff.bulkImport).not.toHaveBeenCalled();
+  expect((await changeImportKind(preview, "orders", staff)).plan).toBeUndefined();
+  expect((await changeImportKind(preview, "products", staff)).plan).toBeDefined();
+  expect([canUndoImport("products", staff.can), canUndoImport("orders", staff.can)]).toEqual([true, false]);
+});
