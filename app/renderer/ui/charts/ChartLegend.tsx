@@ -8,7 +8,7 @@ interface ChartLegendProps {
 /** Says which colour stands for which series. */
 export function ChartLegend({ mark, first, second }: ChartLegendProps) {
   return (
-    <div className={`chart-legend ${mark}`}>
+    <div className={`chart-legend of-${mark}s`}>
       <span>
         <i />
         {first}
