@@ -139,7 +139,8 @@ export function describePageContext(context: PageContext | null): string {
 }
 
 const MOST_FILES_TOLD = 3;
-const LOW_OCR = 60;
+/** Below it, in percent, what was read from a picture has to be compared with it. */
+export const LOW_OCR_CONFIDENCE = 60;
 
 function describeFiles(files: readonly ContextFile[]): string {
   const told = files.slice(0, MOST_FILES_TOLD).map(({ name, kind, status, pages, tables, ocr, fields = {} }) => {
@@ -148,7 +149,7 @@ function describeFiles(files: readonly ContextFile[]): string {
       status === "parsed" ? "已解析" : status,
       pages && `${pages}页`,
       tables && `${tables}张表`,
-      ocr && `OCR ${ocr}%${ocr < LOW_OCR ? "（偏低，需核对）" : ""}`,
+      ocr && `OCR ${ocr}%${ocr < LOW_OCR_CONFIDENCE ? "（偏低，需核对）" : ""}`,
       fields.customer && `客户「${fields.customer}」`,
       fields.itemCount && `${fields.itemCount}行`,
     ];

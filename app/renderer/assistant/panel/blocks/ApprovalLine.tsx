@@ -1,0 +1,14 @@
+import { Icon } from "../../../ui/icons/Icon";
+import type { DraftApproval } from "../../client/harnessAnswers";
+import { approvalLabel, isApproved } from "./approval";
+
+/** How the owner has decided, or that the draft waits for it. */
+export const ApprovalLine = ({ approval }: { approval: DraftApproval }) => (
+  <p className={isApproved(approval) ? "verdict" : "verdict warn"}>
+    <Icon name={isApproved(approval) ? "check" : "clock"} size={14} />
+    <span>
+      审批：{approvalLabel(approval)}
+      {approval.status === "pending" && "（店主批准后才能带入）"}
+    </span>
+  </p>
+);

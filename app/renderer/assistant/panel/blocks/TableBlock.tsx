@@ -1,0 +1,45 @@
+import { memo } from "react";
+import type { AnswerBlock, TableColumn } from "../../client/answerBlocks";
+import { Slip } from "../../slips/Slip";
+import { BlockNote, renderBlockTitle } from "./BlockTitle";
+
+/** With more rows some of them lie outside the box. */
+const ROWS_IN_SIGHT = 6;
+
+const alignment = ({ align }: TableColumn) => (align === "right" ? "num" : undefined);
+
+/** Drawn once, however often the answer around it changes while it comes in. */
+export const TableBlock = memo(({ title, columns, rows, note }: AnswerBlock<"table">) => (
+  <Slip>
+    {renderBlockTitle(title, `${rows.length} 行`)}
+    <div className="answer-table">
+      <table className="data" data-col-resize="off">
+        <thead>
+          <tr>
+            {columns.map((column, index) => (
+              <th key={index} className={alignment(column)}>
+                {column.label}
+              </th>
+            ))}
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((row, line) => (
+            <tr key={line}>
+              {columns.map((column, index) => {
+                const value = row[column.key] ?? "—";
+                return (
+                  <td key={index} className={alignment(column)} title={typeof value === "string" ? value : undefined}>
+                    {value}
+                  </td>
+                );
+              })}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+    {rows.length > ROWS_IN_SIGHT && <p className="slip-note">表格可上下滑动查看全部 {rows.length} 行</p>}
+    <BlockNote note={note} />
+  </Slip>
+));

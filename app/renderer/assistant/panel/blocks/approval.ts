@@ -1,0 +1,24 @@
+import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
+import type { ApprovalMode } from "../../client/harnessStatus";
+
+// The owner's decision about a draft, as the cards tell it.
+
+/** Nothing where no decision is needed. A trial of the approvals holds nobody up. */
+export const approvalOf = (draft: HarnessDraft | undefined, mode: ApprovalMode): DraftApproval | undefined =>
+  mode === "on" && !draft?.approval?.shadow ? draft?.approval : undefined;
+
+const STATUS_LABELS: Readonly<Record<string, string>> = {
+  pending: "待店主复核",
+  approved: "已批准",
+  rejected: "已驳回",
+  revoked: "已撤回",
+  expired: "已过期",
+  applied: "已落库",
+};
+
+export function approvalLabel({ level, status }: Pick<DraftApproval, "level" | "status">): string {
+  if (level === "manual" && status === "pending") return "人工处理";
+  return (Object.hasOwn(STATUS_LABELS, status) && STATUS_LABELS[status]) || "人工处理完成";
+}
+
+export const isApproved = (approval: DraftApproval | undefined) => !approval || approval.status === "approved";

@@ -1,0 +1,38 @@
+import type { BlockFile } from "../../client/answerBlocks";
+import { LOW_OCR_CONFIDENCE } from "../../protocol/pageContext";
+
+// How a file reads in a list of files.
+
+export const FILE_KIND_LABELS: Readonly<Record<string, string>> = {
+  pdf: "PDF",
+  image: "图片",
+  word: "Word",
+  psd: "设计稿",
+  sheet: "表格",
+  dwg: "CAD",
+};
+
+const FILE_STATUS_LABELS: Readonly<Record<string, string>> = {
+  parsed: "已解析",
+  failed: "解析失败",
+  deferred: "待处理",
+  parsing: "解析中",
+};
+
+const labelOf = (labels: Readonly<Record<string, string>>, key: string) =>
+  Object.hasOwn(labels, key) ? labels[key] : undefined;
+
+export const fileKindLabel = (kind: string) => labelOf(FILE_KIND_LABELS, kind) ?? "文件";
+
+export const hasLowOcr = ({ ocr }: Pick<BlockFile, "ocr">) => !!ocr && ocr < LOW_OCR_CONFIDENCE;
+
+/** What was found in the file, else how far its reading is. */
+export function fileItemDetail(file: Omit<BlockFile, "name" | "kind">): string {
+  const { pages, tables, ocr, status } = file;
+  const found = [
+    pages && `${pages} 页`,
+    tables && `${tables} 张表`,
+    ocr && `OCR ${ocr}%${hasLowOcr(file) ? "（偏低，请核对）" : ""}`,
+  ].filter(Boolean);
+  return found.join(" · ") || (labelOf(FILE_STATUS_LABELS, status) ?? status);
+}
