@@ -1,0 +1,59 @@
+import { deviceStore } from "../../../core/deviceStore";
+import { readStoredJson, storeJson } from "../../../core/storedJson";
+import { asNumber, asObject } from "../../../core/values";
+import { type SessionSummary, sanitizeSessionSummary } from "../../client/harnessSessions";
+import type { UndoScope } from "../../client/undoQueue";
+
+// The conversations that the user has ticked for export. They outlive the window for a week.
+
+const SELECTED_SESSIONS_VERSION = 1;
+const SELECTED_SESSIONS_TTL_MS = 7 * 24 * 3_600_000;
+
+/** Of one export, and of the choice that is kept. */
+export const MAX_EXPORT_SESSIONS = 50;
+
+/** The choice of one user in one shop: it is stored only where it belongs, whoever has signed in meanwhile. */
+export interface SessionSelection {
+  readonly scope: UndoScope;
+  readonly sessions: ReadonlyMap<string, SessionSummary>;
+}
+
+const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.sessions.selected.v1:${shopId || "-"}:${userId || "-"}`;
+
+/** Newest first. */
+export const listSelectedSessions = ({ sessions }: SessionSelection) =>
+  [...sessions.values()].sort((a, b) => b.updatedAt - a.updatedAt);
+
+export function setSessionsSelected(
+  { scope, sessions }: SessionSelection,
+  changed: readonly SessionSummary[],
+  isSelected: boolean,
+): SessionSelection {
+  const next = new Map(sessions);
+  for (const session of changed) {
+    if (isSelected) next.set(session.id, session);
+    else next.delete(session.id);
+  }
+  return { scope, sessions: next };
+}
+
+export const toggleSessionSelection = (selection: SessionSelection, session: SessionSummary) =>
+  setSessionsSelected(selection, [session], !selection.sessions.has(session.id));
+
+export function loadSelectedSessions(scope: UndoScope, now = Date.now()): SessionSelection {
+  const { v, items } = asObject(readStoredJson(storageKey(scope)));
+  const stored = v === SELECTED_SESSIONS_VERSION && Array.isArray(items) ? items : [];
+  const isFresh = (item: unknown) => {
+    const savedAt = asNumber(asObject(item).savedAt);
+    return savedAt !== undefined && now - savedAt <= SELECTED_SESSIONS_TTL_MS;
+  };
+  const sessions = stored.filter(isFresh).flatMap((item) => sanitizeSessionSummary(item) ?? []);
+  return { scope, sessions: new Map(sessions.slice(0, MAX_EXPORT_SESSIONS).map((session) => [session.id, session])) };
+}
+
+export function saveSelectedSessions(selection: SessionSelection, now = Date.now()): void {
+  const key = storageKey(selection.scope);
+  const newest = listSelectedSessions(selection).slice(0, MAX_EXPORT_SESSIONS);
+  if (newest.length === 0) deviceStore.remove(key);
+  else storeJson(key, { v: SELECTED_SESSIONS_VERSION, items: newest.map((item) => ({ ...item, savedAt: now })) });
+}
