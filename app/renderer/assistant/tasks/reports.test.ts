@@ -4,6 +4,7 @@ import { readHarnessMetrics } from "../client/harnessMetrics";
 import { actionsFromCitation } from "./citations";
 import { describeDraftForAudit } from "./draftAudit";
 import { harnessMetricsBlocks } from "./metricsBlocks";
+import { orderUpdateFromDraft } from "./orderUpdate";
 
 describe("the way to a source", () => {
   const follow = (citation: object) => {
@@ -73,6 +74,16 @@ describe("the audit log tells of a draft", () => {
     expect([rows.length, page, id]).toEqual([1, "new", "o1"]);
     expect(rows[0]).not.toContain("object");
   });
+});
+
+test.each([
+  [{ fields: { remark: "急", totalAmount: 1, contact: 4 } }, { orderId: "o1" }, { remark: "急" }],
+  [{ fields: { totalAmount: 1 } }, { orderId: "o1" }, undefined],
+  [{ fields: {} }, { orderId: "o1" }, undefined],
+  [{ fields: { remark: "急" } }, {}, undefined],
+])("a draft with %j for %j changes texts of an order that it names, never money", (payload, update, fields) => {
+  const draft = readDraft({ id: "d1", type: "order", payload, update });
+  expect(draft && orderUpdateFromDraft(draft)?.fields).toEqual(fields);
 });
 
 describe("the owner's figures", () => {

@@ -8,7 +8,7 @@ import type { ClarifyAnswer, ClarifyOption, ClarifyRequest, ClarifySlot } from "
 // What has been filled into a task's form, and what goes back to the service.
 
 /** By the slot's key. Numbers are kept as they were typed. */
-export type SlotValues = Readonly<Record<string, CellValue>>;
+export type SlotValues = Readonly<Record<string, CellValue | undefined>>;
 
 const MINUTE_MS = 60_000;
 

@@ -32,8 +32,7 @@ describe("a task's form", () => {
     ["a number with a slip", { kind: "number" }, "1.2.3", false],
     ["a day in the year 26", { kind: "date" }, "0026-01-04", false],
   ])("%s: settled %#", (_, fields, value, isSettled) => {
-    const values = value === undefined ? {} : { a: value };
-    expect(isSlotSettled(slot(fields), values, new Set())).toBe(isSettled);
+    expect(isSlotSettled(slot(fields), { a: value }, new Set())).toBe(isSettled);
   });
 
   test("a required slot may be skipped only where it allows that", () => {

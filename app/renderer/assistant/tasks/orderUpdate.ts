@@ -1,0 +1,15 @@
+import { asObject } from "../../core/values";
+import type { HarnessDraft } from "../client/harnessAnswers";
+import type { OrderEditHandoff } from "../protocol/handoffs";
+
+const EDITED = ["taskName", "deliveryAt", "remark", "contact"] as const;
+
+/** What a draft changes in an order that exists; null when it names no order, or nothing that could be changed. */
+export function orderUpdateFromDraft({ update, payload }: HarnessDraft): OrderEditHandoff | null {
+  const given = asObject(asObject(payload).fields);
+  const fields = Object.fromEntries(
+    EDITED.flatMap((key) => (typeof given[key] === "string" ? [[key, given[key]]] : [])),
+  );
+  if (!update?.orderId || Object.keys(fields).length === 0) return null;
+  return { orderId: update.orderId, code: update.code, fields };
+}
