@@ -13,15 +13,26 @@ export async function compressImage(picture: Blob | string): Promise<CompressedI
   const { naturalWidth, naturalHeight } = image;
   if (naturalWidth === 0 || naturalHeight === 0) throw new Error("图片尺寸异常");
   const scale = Math.min(1, IMAGE_MAX_SIDE / Math.max(naturalWidth, naturalHeight));
+  const surface = createWhiteCanvas(Math.round(naturalWidth * scale), Math.round(naturalHeight * scale));
+  const { canvas } = surface;
+  surface.drawImage(image, 0, 0, canvas.width, canvas.height);
+  return pictureOnCanvas(canvas, IMAGE_JPEG_QUALITY);
+}
+
+/** A surface to draw on. JPEG has no transparency: what is clear would come out black. */
+export function createWhiteCanvas(width: number, height: number): CanvasRenderingContext2D {
   const canvas = document.createElement("canvas");
-  canvas.width = Math.max(1, Math.round(naturalWidth * scale));
-  canvas.height = Math.max(1, Math.round(naturalHeight * scale));
+  canvas.width = Math.max(1, Math.ceil(width));
+  canvas.height = Math.max(1, Math.ceil(height));
   const surface = canvas.getContext("2d");
   if (!surface) throw new Error("无法创建画布");
   surface.fillStyle = "#ffffff";
   surface.fillRect(0, 0, canvas.width, canvas.height);
-  surface.drawImage(image, 0, 0, canvas.width, canvas.height);
-  const url = canvas.toDataURL("image/jpeg", IMAGE_JPEG_QUALITY);
+  return surface;
+}
+
+export function pictureOnCanvas(canvas: HTMLCanvasElement, quality: number): CompressedImage {
+  const url = canvas.toDataURL("image/jpeg", quality);
   return { url, width: canvas.width, height: canvas.height, bytes: estimateDataUrlBytes(url) };
 }
 

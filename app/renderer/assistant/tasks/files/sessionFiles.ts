@@ -1,0 +1,117 @@
+import { newId } from "../../../core/ids";
+import type { ParsedDoc } from "../../../documents/read/parsedDoc";
+import type { OrderDraft } from "../../drafts/orderDraft";
+import { cleanContextText } from "../../protocol/contextParts";
+import { sessionFileKind } from "./attachments";
+import type { FileReport, SessionFile, SessionFileFields, SessionFileKind } from "./fileRecords";
+
+// How a file of the conversation is remembered, by what was found out about it.
+
+const LONGEST_TEXT = 80;
+const clip = (text: string | undefined, most = LONGEST_TEXT) => cleanContextText(text, most);
+
+const KIND_LABELS: Readonly<Record<SessionFileKind, string>> = {
+  pdf: "PDF",
+  image: "图片",
+  word: "Word",
+  psd: "设计稿",
+  sheet: "表格",
+  dwg: "CAD",
+  file: "文件",
+};
+
+export const describeCounts = (kind: SessionFileKind, pages?: number, tables?: number) =>
+  [KIND_LABELS[kind], pages && `${pages} 页`, tables && `${tables} 张表`].filter(Boolean).join(" · ");
+
+/** How sure the recognition of a text is, in whole percent; nothing when none was recognised. */
+const ocrPercent = (confidence: unknown) =>
+  typeof confidence === "number" && confidence > 0 ? Math.min(100, Math.max(1, Math.round(confidence))) : undefined;
+
+export interface SessionFilePlace {
+  group?: string;
+  fields?: SessionFileFields;
+}
+
+const fileFacts = (file: File, group = file.name) => ({
+  id: newId("sfile"),
+  name: file.name || "未命名文件",
+  kind: sessionFileKind(file),
+  size: file.size,
+  group: group || "未命名文件",
+  file,
+});
+
+function describeReport(report: FileReport): string {
+  if (report.kind === "pdf") {
+    const { colorPages, bwPages, paperSize } = report;
+    return `彩 ${colorPages} / 黑白 ${bwPages} 页${paperSize && ` · ${paperSize}`}`;
+  }
+  const { widthPx, heightPx, textChars } = report;
+  return `${widthPx}×${heightPx}px${textChars > 0 ? ` · 识别 ${textChars} 字` : ""}`;
+}
+
+/** The file as an answer about it has measured it; without the file itself it cannot be read again. */
+export function sessionFileFromReport(
+  file: File | undefined,
+  report: FileReport,
+  { group, fields }: SessionFilePlace = {},
+): SessionFile {
+  const name = report.name || file?.name || "未命名文件";
+  return {
+    id: newId("sfile"),
+    name,
+    kind: file ? sessionFileKind(file) : report.kind,
+    size: file?.size ?? report.sizeBytes,
+    status: "parsed",
+    group: group || name,
+    pages: report.kind === "pdf" ? report.pages : 1,
+    tables: 0,
+    ocr: report.kind === "image" ? ocrPercent(report.confidence) : undefined,
+    fields,
+    summary: clip(describeReport(report)),
+    sent: report.sent,
+    file,
+  };
+}
+
+export const countsOf = (doc: ParsedDoc) => ({
+  pages: doc.pages.length || undefined,
+  tables: doc.tables.length || undefined,
+});
+
+export function sessionFileFromDoc(file: File, doc: ParsedDoc, { group, fields }: SessionFilePlace = {}): SessionFile {
+  const facts = fileFacts(file, group);
+  const { pages, tables } = countsOf(doc);
+  return {
+    ...facts,
+    status: "parsed",
+    pages,
+    tables,
+    ocr: ocrPercent(doc.metadata.ocrConfidence),
+    fields,
+    summary: describeCounts(facts.kind, pages, tables),
+    doc,
+  };
+}
+
+/** A file that could not be read, or ("deferred") that another task takes. */
+export const failedSessionFile = (
+  file: File,
+  message: string,
+  { status = "failed", group }: { status?: "failed" | "deferred"; group?: string } = {},
+): SessionFile => ({ ...fileFacts(file, group), status, error: clip(message) ?? "解析失败" });
+
+/** What the conversation may tell of the draft that came with a file. */
+export function draftFieldDigest({
+  customerName,
+  items,
+  missing,
+}: Pick<OrderDraft, "customerName" | "items" | "missing">): SessionFileFields | undefined {
+  const customer = clip(customerName, 40);
+  if (!customer && items.length === 0 && missing.length === 0) return undefined;
+  return {
+    ...(customer && { customer }),
+    ...(items.length > 0 && { itemCount: items.length }),
+    ...(missing.length > 0 && { missingCount: missing.length }),
+  };
+}
