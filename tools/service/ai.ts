@@ -1,4 +1,5 @@
 import type { ShopCall } from "./backend";
+import { describeFile, describePicture } from "./fileAnswers";
 import { extractImportRows, mapImportColumns } from "./importAnswers";
 import { extractNote, extractOrder } from "./orderExtract";
 import { planPages, planWrites } from "./planAnswers";
@@ -16,6 +17,8 @@ const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
   "import-extract": extractImportRows,
   agent: planWrites,
   plan: planPages,
+  file: describeFile,
+  image: describePicture,
 };
 
 export function answerQuestion(call: ShopCall) {

@@ -1,3 +1,4 @@
+import type { CompressedImage } from "../../cloud/images";
 import { newId } from "../../core/ids";
 import { roundMoney, roundQty, toNumber } from "../../core/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
@@ -42,7 +43,7 @@ export interface PriceGap {
   sizeLabel: string;
   /** "594×841mm" */
   sizeText: string;
-  /** Of one copy. */
+  /** Sheets; a set of drawings counts those of one copy. */
   pages: number;
   /** Square metres of one sheet. */
   areaExpr: string;
@@ -60,6 +61,11 @@ export interface PriceGap {
 export interface OrderDraftRisk {
   level: "danger" | "warn" | "info";
   text: string;
+}
+
+/** A picture of the customer's file. It joins the shop's library only with the order that takes the draft over. */
+export interface DraftPreview extends CompressedImage {
+  keyword: string;
 }
 
 /** What order entry is handed, whoever made it. The user checks it and saves it there. */
@@ -80,6 +86,7 @@ export interface OrderDraft {
   /** Who chose the products: the program's own rules or the service, now or for an earlier question. */
   source: "local" | "ai" | "cache";
   previewImageId?: string;
+  preview?: DraftPreview;
   priceOverride?: PriceOverride;
   /** The record that the user has checked; order entry looks for no other. */
   customerId?: string;

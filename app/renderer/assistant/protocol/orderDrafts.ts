@@ -8,6 +8,7 @@ import type { OrderItem } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
 import { asObject, asText, isPlainObject } from "../../core/values";
 import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
+import type { DraftPreview } from "../drafts/orderDraft";
 import type { OrderEditHandoff } from "./handoffs";
 
 // How a draft becomes the form of order entry. The user checks the form and saves it.
@@ -41,6 +42,8 @@ export interface OrderDraftForm {
   requirement: string;
   deliveryAt: string;
   previewImageId: string;
+  /** Not yet in the shop's library. */
+  preview?: DraftPreview;
   items: OrderDraftLine[];
   priceOverride?: PriceOverride;
 }
@@ -50,6 +53,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
   if (!isPlainObject(payload)) return null;
   const { items } = payload;
   const priceOverride = readPriceOverride(payload.priceOverride);
+  const preview = readPreview(payload.preview);
   return {
     customerName: asText(payload.customerName),
     customerId: asText(payload.customerId),
@@ -60,8 +64,16 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     deliveryAt: asText(payload.deliveryAt),
     previewImageId: asText(payload.previewImageId),
     items: Array.isArray(items) ? items.map(readLine) : [],
+    ...(preview && { preview }),
     ...(priceOverride && { priceOverride }),
   };
+}
+
+function readPreview(value: unknown): DraftPreview | undefined {
+  const { url, width, height, bytes, keyword } = asObject(value);
+  if (!asText(url).startsWith("data:image/")) return undefined;
+  const size = { width: toNumber(width), height: toNumber(height), bytes: toNumber(bytes) };
+  return { url: asText(url), ...size, keyword: asText(keyword) };
 }
 
 export function readPriceOverride(override: unknown): PriceOverride | undefined {

@@ -9,7 +9,7 @@ import type { OrderDraft } from "../../drafts/orderDraft";
 /** What of a file's content went to the service with a question: the picture made small, or the beginning of its text. */
 export type SentContent = "picture" | "text";
 
-export type FileReport = (PdfReport | ImageReport) & { sent?: SentContent };
+export type FileReport = (PdfReport | ImageReport) & { sent?: SentContent[] };
 
 export type SessionFileKind = "pdf" | "image" | "word" | "psd" | "sheet" | "dwg" | "file";
 
@@ -39,7 +39,7 @@ export interface SessionFile {
   fields?: SessionFileFields;
   summary?: string;
   error?: string;
-  sent?: SentContent;
+  sent?: SentContent[];
   /** Kept to read the file again; it never leaves this computer. */
   file?: File;
   doc?: ParsedDoc;

@@ -53,3 +53,7 @@ export function parsePrintJob(question: string): PrintJob {
     wantsPrice: PRICE_QUESTION.test(text),
   };
 }
+
+/** Asks for a number that was said, but cannot be counted; empty when there is nothing to ask. */
+export const unclearCopiesNote = ({ unclearCopies }: Pick<PrintJob, "unclearCopies">) =>
+  unclearCopies ? `「${unclearCopies}」没法直接算，先按 1 份估算；请说明具体份数（最多 ${MOST_COPIES} 份）。` : "";

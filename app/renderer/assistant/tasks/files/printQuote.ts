@@ -7,7 +7,7 @@ import type { PdfReport } from "../../../documents/read/pdfInspect";
 import type { OrderDraft } from "../../drafts/orderDraft";
 import { findAskingCustomer } from "./askingCustomer";
 import type { PrintQuote, PrintQuoteLine } from "./fileRecords";
-import type { PrintJob } from "./printJob";
+import { type PrintJob, unclearCopiesNote } from "./printJob";
 import {
   type PrintColor,
   type PrintProductTraits,
@@ -129,7 +129,7 @@ function notesOf(
     [hasOwnPrice, `已套用客户「${customer?.name}」的专属单价。`],
     [rate !== 100, `客户「${customer?.name}」有 ${rate}% 协议折扣，开单页会自动带出，最终应收以开单页为准。`],
     [isDouble && pageColors.length === 0, "没有逐页颜色数据，双面张数按彩色 / 黑白分别折半估算。"],
-    [job.unclearCopies, `「${job.unclearCopies}」没法直接算，先按 1 份估算；请说明具体份数（最多 9999 份）。`],
+    [job.unclearCopies, unclearCopiesNote(job)],
     [!job.copiesSpecified && !job.unclearCopies, "没有说份数，先按 1 份估算；需要多份时，请重新上传并说明「10 份」。"],
   ];
   return notes.flatMap(([applies, note]) => (applies ? [note] : []));

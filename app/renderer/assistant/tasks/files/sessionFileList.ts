@@ -82,7 +82,7 @@ const SENT_CONTENT: readonly [content: SentContent, name: string][] = [
 /** What has left this computer for the answers about the files, in words for the user. */
 export function describeSent(items: readonly Pick<SessionFile, "name" | "sent">[]): string {
   const sent = SENT_CONTENT.flatMap(([content, label]) => {
-    const names = [...new Set(items.filter((item) => item.sent === content).map(({ name }) => name))];
+    const names = [...new Set(items.filter((item) => item.sent?.includes(content)).map(({ name }) => name))];
     return names.length > 0 ? `「${names.join("」「")}」${label}` : [];
   });
   if (sent.length === 0) return "文件只在本机解析；上云的只有文件名、页数、表数与 OCR 置信度，没有原文。";

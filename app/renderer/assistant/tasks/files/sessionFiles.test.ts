@@ -118,8 +118,8 @@ test("the conversation tells counts of its last five files, never their text", (
 
 test("the card of the files names what of them was sent", () => {
   const files = [
-    item({ name: "a.png", sent: "picture" }),
-    item({ name: "b.pdf", sent: "text" }),
+    item({ name: "a.png", sent: ["picture"] }),
+    item({ name: "b.pdf", sent: ["text"] }),
     failedSessionFile(new File([], "c.pdf"), ""),
   ];
   expect(fileGroupBlock(mergeSessionFileGroup(files, ["a.png", "b.pdf"]))).toMatchObject({

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { getDraftPayload } from "../../../assistant/client/draftRegistry";
+import type { DraftPreview } from "../../../assistant/drafts/orderDraft";
 import { replacesTypedOrder } from "../../../assistant/drafts/publishDrafts";
 import {
   type OrderEditHandoff,
@@ -8,6 +9,7 @@ import {
 } from "../../../assistant/protocol/handoffs";
 import { canTakeOrderDraft, pickOrderEditFields, readOrderDraft } from "../../../assistant/protocol/orderDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { addLocalImage } from "../../../cloud/imageLibrary";
 import { useApp } from "../../../state/useApp";
 import { formOfOrder } from "./orderForm";
 import { applyOrderDraft, clearFormFor } from "./orderHandoffs";
@@ -36,10 +38,18 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
       const handed = applyOrderDraft(start, draft, { customers, products });
       change(() => handed.form);
       for (const { text, type } of handed.notices) toast(text, type);
+      if (draft.preview) void takePreview(draftId, draft.preview);
       return true;
     },
     prefillForm: (action) => action.form === "order" && action.draftId !== "" && action.draftId === lastDraft.current,
   });
+
+  /** Until now the picture of the customer's file was the assistant's alone. The order does without it when it cannot be kept. */
+  const takePreview = async (draftId: string, { keyword, ...picture }: DraftPreview) => {
+    const image = await addLocalImage(picture, keyword).catch(() => undefined);
+    if (!image || lastDraft.current !== draftId) return;
+    change((current) => ({ ...current, previewImageId: current.previewImageId || image.id }));
+  };
 
   const lookForUnsaved = useEffectEvent(() => {
     if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));

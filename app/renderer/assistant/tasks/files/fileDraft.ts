@@ -1,0 +1,198 @@
+import { newId } from "../../../core/ids";
+import { formatFixed, roundMoney } from "../../../core/numbers";
+import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
+import type { Customer } from "../../../core/records/customer";
+import type { Product } from "../../../core/records/product";
+import type { DesignFileLine } from "../../../documents/read/designFiles";
+import {
+  drawingProductCandidates,
+  estimateDrawingPrice,
+  findDrawingProduct,
+  toCandidate,
+} from "../../../extract/drawing/drawingProducts";
+import { draftTotal, isSoldByArea, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
+import { findAskingCustomer } from "./askingCustomer";
+import { rowSize, rowSizeText } from "./fileRows";
+
+// The lines of files as the draft of an order. Drawings are priced by their sheets; all else is left to order entry.
+
+export interface FileDraftInput {
+  file: Pick<File, "name">;
+  rows: readonly DesignFileLine[];
+  products: readonly Product[];
+  customers: readonly Customer[];
+  question: string;
+  copies?: number;
+  /** What was seen on the picture. */
+  imageLabel?: string;
+}
+
+interface DraftedRow {
+  item: OrderDraftItem;
+  gap?: Omit<PriceGap, "key" | "itemIndex">;
+}
+
+const isArea = (expr: string) => expr.includes("*");
+const joined = (separator: string, ...texts: string[]) => texts.filter(Boolean).join(separator);
+const describeRow = ({ fileTypeLabel, sizeLabel }: DesignFileLine) => joined(" ", fileTypeLabel, sizeLabel);
+
+function unpricedItem(row: DesignFileLine, qtyExpr: string, copies: number): OrderDraftItem {
+  const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
+  return {
+    productId: "",
+    name: row.name,
+    category: "文件下单",
+    unit: row.unit,
+    spec: rowSizeText(row) || row.sizeLabel,
+    qtyExpr,
+    qtyPerCopy,
+    copies,
+    qty: roundMoney(qtyPerCopy * copies),
+    price: 0,
+    amount: 0,
+    remark: describeRow(row),
+  };
+}
+
+function sheetItem(row: DesignFileLine, product: Product, copies: number, customer?: Customer): OrderDraftItem {
+  const item = unpricedItem(row, isSoldByArea(product) && isArea(row.qtyExpr) ? row.qtyExpr : "1", copies);
+  const price = roundMoney(priceForCustomer(product, customer));
+  return {
+    ...item,
+    productId: product.id,
+    name: product.name,
+    category: product.category || item.category,
+    unit: product.unit,
+    spec: product.spec || rowSizeText(row),
+    price,
+    amount: roundMoney(item.qty * price),
+    remark: row.name,
+  };
+}
+
+function gapOf(row: DesignFileLine, products: readonly Product[], sheets: number): DraftedRow["gap"] {
+  const { sizeLabel, name, qtyExpr } = row;
+  const estimate = estimateDrawingPrice(sizeLabel, products);
+  return {
+    sizeLabel: rowSize(row) || name,
+    sizeText: rowSizeText(row),
+    pages: sheets,
+    areaExpr: isArea(qtyExpr) ? qtyExpr : "",
+    suggestedName: sizeLabel ? `蓝图纸 ${sizeLabel}` : name,
+    suggestedSpec: rowSizeText(row) || sizeLabel,
+    ...(estimate && {
+      suggestedPrice: roundMoney(estimate.price),
+      suggestedFrom: `${estimate.basedOn.name} ¥${formatFixed(estimate.basedOn.price)}/${estimate.basedOn.unit}`,
+    }),
+    candidates: drawingProductCandidates(sizeLabel, products).map(({ product, reason }) =>
+      toCandidate(product, reason),
+    ),
+  };
+}
+
+function draftRow(row: DesignFileLine, { products, copies = 1 }: FileDraftInput, customer?: Customer): DraftedRow {
+  const pieces = row.copies * Math.max(1, copies);
+  if (row.fileType !== "drawing") return { item: unpricedItem(row, row.qtyExpr, pieces) };
+  const product = findDrawingProduct(row.sizeLabel, products);
+  if (product) return { item: sheetItem(row, product, pieces, customer) };
+  // Until a price is chosen the line counts sheets.
+  const item = { ...unpricedItem(row, "1", pieces), unit: "张", spec: rowSize(row) };
+  return { item, gap: gapOf(row, products, pieces) };
+}
+
+const gapKey = (itemIndex: number) => `price-gap-${itemIndex}`;
+
+const ONLY_A_DRAFT = "这只是草稿，点「保存」才落库。";
+
+/** The parts of a draft that follow from its lines and their open prices. */
+function linesOfDraft(rows: readonly DraftedRow[]): Pick<OrderDraft, "items" | "total" | "priceGaps"> {
+  const items = rows.map(({ item, gap }, index) => (gap ? { ...item, gapKey: gapKey(index) } : item));
+  const priceGaps = rows.flatMap(({ gap }, index) => (gap ? [{ ...gap, key: gapKey(index), itemIndex: index }] : []));
+  return { items, total: draftTotal(items), ...(priceGaps.length > 0 && { priceGaps }) };
+}
+
+export function buildFileRowsDraft(input: FileDraftInput): OrderDraft | undefined {
+  const { file, rows, customers, question, imageLabel } = input;
+  const [first] = rows;
+  if (!first) return undefined;
+  const { customer, customerName } = findAskingCustomer(question, customers);
+  const drafted = rows.map((row) => draftRow(row, input, customer));
+  const isSplit = rows.length > 1;
+  const sizes = [...new Set(rows.map(rowSize))].filter(Boolean).join(" / ");
+  const gaps = drafted.flatMap(({ gap }) => gap ?? []);
+  const priced = drafted.filter(({ item }) => item.productId).length;
+  const taken = priced > 0 ? `（其中 ${priced} 行按本店蓝图价目填好单价）` : "";
+  const prices =
+    gaps.length > 0
+      ? `；其中 ${gaps.length} 行缺少精确规格的蓝图价目，先处理缺价项再开单。`
+      : `${taken}；没匹配到价目的行单价为 0，可在开单页选货品后自动算价。`;
+  return {
+    id: newId("odraft"),
+    customerName,
+    taskName: `${imageLabel ?? (isSplit ? "文件拆行" : first.fileTypeLabel)} · ${file.name}`,
+    projectName: joined(" · ", sizes, isSplit ? "按尺寸拆行" : first.fileTypeLabel),
+    requirement: question.trim(),
+    deliveryAt: "",
+    deliveryText: "",
+    ...linesOfDraft(drafted),
+    missing: gaps.map(({ sizeLabel }) => `蓝图价目（${sizeLabel}）`),
+    note:
+      `按文件带出 ${rows.length} 行${prices}` +
+      `${imageLabel ? "开单类型来自云端看图识别，仅作建议。" : ""}${ONLY_A_DRAFT}`,
+    source: "local",
+  };
+}
+
+export interface FileDraft {
+  file: Pick<File, "name" | "size">;
+  draft: OrderDraft;
+}
+
+const COMPARED = ["productId", "name", "remark", "spec", "qtyExpr", "copies", "unit"] as const;
+const isSameLine = (a: OrderDraftItem, b: OrderDraftItem) => COMPARED.every((key) => a[key] === b[key]);
+
+/** The drafts of several files as one. A file that was sent twice counts once; two of one name need not be the same. */
+export function mergeFileDrafts(
+  drafts: readonly FileDraft[],
+  question: string,
+  fileCount: number,
+): OrderDraft | undefined {
+  const isRepeated = (item: OrderDraftItem, { file }: FileDraft, place: number) =>
+    drafts
+      .slice(0, place)
+      .filter((earlier) => earlier.file.name === file.name && earlier.file.size === file.size)
+      .some(({ draft }) => draft.items.some((each) => isSameLine(each, item)));
+  const rows = drafts.flatMap((each, place) =>
+    each.draft.items
+      .filter((item) => !isRepeated(item, each, place))
+      .map(({ gapKey: key, ...item }): DraftedRow => {
+        const gap = each.draft.priceGaps?.find((gap) => gap.key === key);
+        return { item, gap };
+      }),
+  );
+  if (rows.length === 0) return undefined;
+
+  const all = drafts.map(({ draft }) => draft);
+  const skipped = all.flatMap(({ items }) => items).length - rows.length;
+  const gaps = rows.filter(({ gap }) => gap).length;
+  const projects = [...new Set(all.map(({ projectName }) => projectName).filter(Boolean))];
+  const prices =
+    gaps > 0
+      ? `其中 ${gaps} 行缺少精确规格价目，先处理缺价项再开单。`
+      : "没匹配到价目的行单价为 0，可在开单页逐行选货品。";
+  return {
+    id: newId("odraft"),
+    customerName: all.find(({ customerName }) => customerName)?.customerName ?? "",
+    taskName: `多文件下单 · ${fileCount} 个文件`,
+    projectName: projects.slice(0, 2).join(" / ") + (projects.length > 2 ? ` 等 ${projects.length} 项` : ""),
+    requirement: question.trim(),
+    deliveryAt: "",
+    deliveryText: "",
+    ...linesOfDraft(rows),
+    missing: [...new Set(all.flatMap(({ missing }) => missing))],
+    note:
+      `按 ${fileCount} 个文件合并成 ${rows.length} 行${skipped > 0 ? `（跳过 ${skipped} 行重复）` : ""}；` +
+      `${prices}${ONLY_A_DRAFT}`,
+    source: "local",
+  };
+}
