@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { attachmentKind, formatFileSize, namePastedImage, sessionFileKind } from "./attachments";
-import { classifyFileOrderIntent, isFileOrder } from "./fileOrderIntent";
+import { classifyFileOrderIntent } from "./fileOrderIntent";
 import { taskbarOverlap } from "./taskbarOverlap";
 
 test.each([
@@ -39,14 +39,6 @@ test.each([
   ["开单", "analysis", 0.8, []],
 ] as const)("'%s' with files is meant as %s", (question, intent, confidence, files) => {
   expect(classifyFileOrderIntent(question, files)).toMatchObject({ intent, confidence });
-});
-
-test.each([
-  ["彩色打印多少钱", false],
-  ["打印10份多少钱，下单", true],
-  ["打印10份", true],
-])("whether the files of '%s' go to an order: %s", (question, isOrder) => {
-  expect(isFileOrder(question, classifyFileOrderIntent(question, [PDF]))).toBe(isOrder);
 });
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date("2025-03-09 14:05:02"), toFake: ["Date"] }));

@@ -117,13 +117,3 @@ export function buildDesignTask(doc: ParsedDoc): DesignTask | undefined {
     ],
   };
 }
-
-/** The task as the answer to the design file that was sent. */
-export function describeDesignTask({ sizeText, layerCount, textLayerCount, missing, warnings }: DesignTask): string {
-  return [
-    `设计稿已在本机解析：${sizeText}，${layerCount} 个图层（${textLayerCount} 个文本层）。`,
-    `开单前还要确认：${missing.join("、")}。`,
-    "这份 PSD 只在本地读，不会上传；材料 / 工艺 / 数量 / 交期需要客户确认，助手不自动报价。",
-    ...(warnings.length > 0 ? [`注意：${warnings.join("；")}。`] : []),
-  ].join("\n");
-}

@@ -1,6 +1,5 @@
 import { isOrderIntent } from "../../drafts/orderText";
 import type { AttachmentKind } from "./attachments";
-import { parsePrintJob } from "./printJob";
 
 // Whether files that come with a question are an order to be taken, or something to look at.
 
@@ -84,12 +83,3 @@ export function classifyFileOrderIntent(
     analysisSignals: [],
   };
 }
-
-const ORDERING_VERBS = /开单|下单|照着开|按这个开|按文件开|照这个做|按这个做|开一张|录入|录单/;
-
-/**
- * Whether the files go to the order that is read out of them. "彩色打印多少钱" speaks of printing, but asks for a price:
- * it is answered with one.
- */
-export const isFileOrder = (question: string, { intent }: Pick<FileOrderIntent, "intent">) =>
-  intent === "order" && (ORDERING_VERBS.test(question) || !parsePrintJob(question).wantsPrice);
