@@ -10,7 +10,7 @@ const LONGEST_PICTURE = 1_500_000;
 export function describeFile({ body }: ShopCall) {
   const fields = fieldsOf(body);
   const { pages, colorPages, widthPx, heightPx } = fields;
-  if (text(fields, "question").includes("残缺")) return { answer: 7, source: null };
+  if (text(fields, "question", LONGEST_TEXT).includes("残缺")) return { answer: 7, source: null };
   const isPdf = text(fields, "kind") === "pdf";
   const size = isPdf ? `共 ${pages} 页，其中彩色 ${colorPages} 页` : `${widthPx}×${heightPx} 像素`;
   const beginning = optionalText(fields, "text", LONGEST_TEXT).replace(/\s+/g, " ").slice(0, 40);
@@ -26,7 +26,7 @@ const PICTURES: readonly [words: RegExp, answer: { category: string; orderType: 
 
 export function describePicture({ body }: ShopCall) {
   const fields = fieldsOf(body);
-  const question = text(fields, "question");
+  const question = text(fields, "question", LONGEST_TEXT);
   if (!text(fields, "image", LONGEST_PICTURE).startsWith("data:image/")) throw invalid("image 必须是图片");
   if (question.includes("残缺")) return { category: "hologram", description: "画面偏暗", confidence: "高" };
   const seen = PICTURES.find(([words]) => words.test(question))?.[1];

@@ -58,6 +58,13 @@ describe("the lines of an order draft", () => {
     expect(countOpenPrices(readOrderDraft({ items }) ?? { items: [] })).toBe(1);
   });
 
+  test("come with a picture of the file only where it is one", () => {
+    const picture = { width: 3, height: 2, bytes: 9, keyword: "标书.pdf" };
+    const readPreview = (url: unknown) => readOrderDraft({ preview: { ...picture, url } })?.preview;
+    expect(readPreview("data:image/jpeg;base64,AA")).toEqual({ ...picture, url: "data:image/jpeg;base64,AA" });
+    expect([readPreview("https://example.com/a.jpg"), readPreview(null)]).toEqual([undefined, undefined]);
+  });
+
   test("are none in a draft that is no draft", () => {
     expect([readOrderDraft(null), readOrderDraft("x"), readOrderDraft({ items: "x" })?.items]).toEqual([
       null,

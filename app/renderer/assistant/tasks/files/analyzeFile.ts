@@ -108,15 +108,16 @@ export async function analyzeAttachedFile(
     const fileDraft = buildFileRowsDraft({ file, rows, products, customers, question, copies: job.copies, imageLabel });
 
     const wording = await wordAnswer(read, question, { batch, printQuote, fileDraft, tell });
-    const offered = printQuote?.orderDraft ?? fileDraft;
+    // Without any price for its pages a print is no order yet.
+    const offered = printQuote ? printQuote.orderDraft : fileDraft;
     if (offered && !batch) tell("正在生成订单预览图…");
     const preview = offered && !batch ? await previewOfFiles([file], report.name) : undefined;
     const orderDraft = offered && { ...offered, ...(preview && { preview }) };
 
     const paragraphs = [
       wording.answer,
-      ...describeDrafts(rows, { printQuote, fileDraft, orderDraft }),
       !printQuote && unclearCopiesNote(job),
+      ...describeDrafts(rows, { printQuote, fileDraft, orderDraft }),
       report.notes.length > 0 && `说明：${report.notes.map((note) => note.replace(/。$/, "")).join("；")}。`,
     ];
     const note = [read.note, wording.note].filter(Boolean).join(" ");

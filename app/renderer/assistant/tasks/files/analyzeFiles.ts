@@ -78,8 +78,8 @@ export async function analyzeAttachedFiles(
           `${place + 1}. ${file.name} — ${fileReportLine(report, reply.imageAnalysis)}`,
       )
       .join("\n"),
-    merged && describeOffer(merged),
     unclearCopiesNote(job),
+    merged && describeOffer(merged),
     describeNotes(parsed),
     failed.length > 0 && `没处理：${failed.join("；")}。`,
     isPrintQuestion &&

@@ -4,6 +4,7 @@ import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
 import { type DesignFile, toConfirmed } from "../../../documents/read/designFiles";
 import { buildFileRowsDraft, type FileDraftInput, mergeFileDrafts } from "./fileDraft";
+import { describeMergedDraft } from "./fileTexts";
 
 const drawing = (fields: Partial<DesignFile> = {}) =>
   toConfirmed({
@@ -62,6 +63,7 @@ test("open prices keep to their lines when drafts are merged", () => {
     each ? [{ file: file(index % 2), draft: each }] : [],
   );
   const merged = mergeFileDrafts(drafts, "晒图", 3);
+  expect(merged && describeMergedDraft(merged)).toContain("已定价合计 ¥24.00，另有 1 行待定价。");
   expect(merged?.items.map(({ gapKey }) => gapKey)).toEqual([undefined, "price-gap-1"]);
   expect(merged?.priceGaps).toMatchObject([{ key: "price-gap-1", itemIndex: 1 }]);
   expect(merged?.note).toMatch(/^按 3 个文件合并成 2 行（跳过 1 行重复）；其中 1 行缺少精确规格价目/);

@@ -100,14 +100,15 @@ function draftRow(row: DesignFileLine, { products, copies = 1 }: FileDraftInput,
   return { item, gap: gapOf(row, products, pieces) };
 }
 
-const gapKey = (itemIndex: number) => `price-gap-${itemIndex}`;
-
 const ONLY_A_DRAFT = "这只是草稿，点「保存」才落库。";
 
-/** The parts of a draft that follow from its lines and their open prices. */
+/** The parts of a draft that follow from its lines. Order entry asks for the price of each one that carries a key. */
 function linesOfDraft(rows: readonly DraftedRow[]): Pick<OrderDraft, "items" | "total" | "priceGaps"> {
-  const items = rows.map(({ item, gap }, index) => (gap ? { ...item, gapKey: gapKey(index) } : item));
-  const priceGaps = rows.flatMap(({ gap }, index) => (gap ? [{ ...gap, key: gapKey(index), itemIndex: index }] : []));
+  const keyOf = ({ gap }: DraftedRow, index: number) => `${gap ? "price-gap" : "pending"}-${index}`;
+  const items = rows.map((row, index) => (row.item.price > 0 ? row.item : { ...row.item, gapKey: keyOf(row, index) }));
+  const priceGaps = rows.flatMap((row, itemIndex) =>
+    row.gap ? [{ ...row.gap, key: keyOf(row, itemIndex), itemIndex }] : [],
+  );
   return { items, total: draftTotal(items), ...(priceGaps.length > 0 && { priceGaps }) };
 }
 

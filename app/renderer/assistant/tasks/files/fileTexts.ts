@@ -48,15 +48,23 @@ export function describeImageLocally(report: ImageReport, text: string): string 
   return withText(`这张图片是 ${widthPx}×${heightPx} 像素${size}。`, "识别到的文字", text);
 }
 
+/** A sum is that of the order only when each line has a price. */
+function describeTotal({ items, total }: OrderDraft): string {
+  const open = items.filter(({ price }) => !(price > 0)).length;
+  if (open === 0) return `合计 ¥${formatFixed(total)}。`;
+  return open < items.length ? `已定价合计 ¥${formatFixed(total)}，另有 ${open} 行待定价。` : "";
+}
+
 /** "按文件带出 2 行开单草稿：…": each line with its price, as far as it has one. */
-export function describeFileRowsDraft({ items, total }: OrderDraft, rows: readonly DesignFileLine[]): string {
+export function describeFileRowsDraft(draft: OrderDraft, rows: readonly DesignFileLine[]): string {
+  const { items } = draft;
   const lines = items.map(({ qty, unit, price, amount }, index) => {
     const row = rows[index];
     const what = row ? [row.fileTypeLabel, rowSize(row)].filter(Boolean).join(" ") : "文件";
     const cost = price > 0 ? `¥${formatFixed(price)}/${unit}，小计 ¥${formatFixed(amount)}` : "未匹配到价目，单价留空";
     return `${what} · ${formatQty(qty)}${unit} · ${cost}`;
   });
-  return `按文件带出 ${items.length} 行开单草稿：${lines.join("；")}。合计 ¥${formatFixed(total)}。`;
+  return `按文件带出 ${items.length} 行开单草稿：${lines.join("；")}。${describeTotal(draft)}`;
 }
 
 export function describePriceGaps(gaps: readonly PriceGap[], rows: readonly DesignFileLine[]): string {
@@ -76,10 +84,11 @@ const describeItem = ({ name, spec, qty, unit, price, amount }: OrderDraftItem) 
   return `${name}${spec && `（${spec}）`} · ${formatQty(qty)}${unit} · ${cost}`;
 };
 
-export function describeMergedDraft({ items, total }: OrderDraft): string {
+export function describeMergedDraft(draft: OrderDraft): string {
+  const { items } = draft;
   const more = items.length > MOST_LINES ? `；等 ${items.length} 行` : "";
   const lines = items.slice(0, MOST_LINES).map(describeItem).join("；");
-  return `已合并成 ${items.length} 行开单草稿：${lines}${more}。合计 ¥${formatFixed(total)}。`;
+  return `已合并成 ${items.length} 行开单草稿：${lines}${more}。${describeTotal(draft)}`;
 }
 
 /** One file of several, on one line. */

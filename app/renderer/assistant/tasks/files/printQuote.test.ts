@@ -118,7 +118,11 @@ test("60 pages cost what the shop's list says, and become an order of that sum",
 
 test("a shop without colour prints sells none at the price of black ones on coloured paper", () => {
   const products = buildCatalogProducts().filter(({ category }) => category !== "彩色打印");
-  expect(quote("多少钱", { products })).toMatchObject({ total: 11.6, missing: ["彩色打印（A4）"] });
+  const priced = quote("多少钱", { products });
+  expect(priced).toMatchObject({ total: 11.6, missing: ["彩色打印（A4）"] });
+  // The order is not short of the pages that have no price yet.
+  expect(priced.orderDraft?.items[1]).toMatchObject({ name: "彩色打印（A4）", qty: 2, gapKey: expect.any(String) });
+  expect(describePrintQuote(priced)).toContain("已定价合计 ¥11.60");
 });
 
 test("products without a price or off sale give no quote", () => {

@@ -4,7 +4,7 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
-import type { OrderDraft } from "../../drafts/orderDraft";
+import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
 import { findAskingCustomer } from "./askingCustomer";
 import type { PrintQuote, PrintQuoteLine } from "./fileRecords";
 import { type PrintJob, unclearCopiesNote } from "./printJob";
@@ -137,10 +137,28 @@ function notesOf(
 
 const sidesName = ({ sided }: Pick<PrintQuote, "sided">) => (sided === "double" ? "双面" : "单面");
 
-/** Nothing when no page has a price. */
+/** Nothing when no page has a price. Pages without one are lines as well: order entry asks for their price. */
 function printQuoteOrderDraft(quote: PrintQuote, report: PdfReport, question: string): OrderDraft | undefined {
-  const { lines, paperSize, copies, customerName, total, missing } = quote;
+  const { lines, paperSize, copies, customerName, total, missing, colorSheets, bwSheets } = quote;
   if (lines.length === 0) return undefined;
+  const openSheets = lines.some(({ kind }) => kind === "color") ? bwSheets : colorSheets;
+  const open = missing.map(
+    (name): OrderDraftItem => ({
+      productId: "",
+      name,
+      category: "复印打印",
+      unit: "张",
+      spec: paperSize,
+      qtyExpr: String(openSheets),
+      qtyPerCopy: openSheets,
+      copies,
+      qty: roundMoney(openSheets * copies),
+      price: 0,
+      amount: 0,
+      remark: "",
+      gapKey: `pending-${name}`,
+    }),
+  );
   return {
     id: newId("odraft"),
     customerName,
@@ -149,13 +167,16 @@ function printQuoteOrderDraft(quote: PrintQuote, report: PdfReport, question: st
     requirement: question.trim(),
     deliveryAt: "",
     deliveryText: "",
-    items: lines.map(({ sheetsPerCopy, kind: _, ...line }) => ({
-      ...line,
-      qtyExpr: String(sheetsPerCopy),
-      qtyPerCopy: sheetsPerCopy,
-      copies,
-      remark: "",
-    })),
+    items: [
+      ...lines.map(({ sheetsPerCopy, kind: _, ...line }) => ({
+        ...line,
+        qtyExpr: String(sheetsPerCopy),
+        qtyPerCopy: sheetsPerCopy,
+        copies,
+        remark: "",
+      })),
+      ...open,
+    ],
     total,
     missing,
     note:
@@ -179,7 +200,8 @@ export function describePrintQuote(quote: PrintQuote): string {
   const lack = lacking && ` 货品档案里没找到「${lacking}」的单价，先到「货品管理」建好对应项目。`;
   const said = notes.length > 0 ? ` ${notes.join("")}` : "";
   return (
-    `按本店货品档案估算（${copies} 份，${sidesName(quote)}）：${told.join("；")}。合计 ¥${formatFixed(total)}。` +
+    `按本店货品档案估算（${copies} 份，${sidesName(quote)}）：${told.join("；")}。` +
+    `${lacking && "已定价"}合计 ¥${formatFixed(total)}。` +
     lack +
     said
   );
