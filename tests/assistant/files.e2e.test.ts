@@ -89,6 +89,9 @@ test("a picture is looked at by the service only when the question asks for it, 
   expect(measured.fileReport?.sent).toBeUndefined();
   expect(shown.join()).not.toMatch(/识别/);
 
+  // A file without a word is no question what it shows.
+  expect((await ask("", photo)).reply.fileReport?.sent).toBeUndefined();
+
   const { reply } = await ask("帮我看看这个门头", photo);
   expect(reply.answer).toMatch(/^这张图看起来是门头 \/ 招牌。画面完整，文字清楚。建议：先量门头宽高；确认是否发光。/);
   expect(reply.answer).toContain("压缩后发给云端识别过");

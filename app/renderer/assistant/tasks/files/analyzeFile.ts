@@ -57,20 +57,26 @@ interface ReadFile {
   note?: string;
 }
 
-type Tell = (text: string) => void;
+interface Asked {
+  question: string;
+  /** Without a word of the user nothing of the file leaves this computer. */
+  isTyped: boolean;
+  batch: boolean;
+  tell: (text: string) => void;
+}
 
-async function readPdf(file: File, question: string, batch: boolean, tell: Tell): Promise<ReadFile> {
+async function readPdf(file: File, { question, batch, tell }: Asked): Promise<ReadFile> {
   const tellPage = (page: number, pages: number) => tell(`正在统计彩色 / 黑白：第 ${page}/${pages} 页…`);
   const { report, pageColors, text } = await inspectPdf(file, tellPage, !batch && asksForText(question));
   return { report, pageColors, text: beginningOf(text, report), rows: await pdfFileRows(file, report, tell) };
 }
 
-async function readPicture(file: File, question: string, batch: boolean, tell: Tell): Promise<ReadFile> {
+async function readPicture(file: File, { question, isTyped, batch, tell }: Asked): Promise<ReadFile> {
   const { report: measured, text } = await inspectImage(file, {
     needText: !batch && wantsPictureText(question),
     onOcrProgress: (progress, stage) => tell(`${stage}（${Math.round(progress * 100)}%）`),
   });
-  const seen = asksWhatPictureShows(question) ? await lookAtPicture(file, question, tell) : undefined;
+  const seen = isTyped && asksWhatPictureShows(question) ? await lookAtPicture(file, question, tell) : undefined;
   const { analysis, note, isSent = false } = seen ?? {};
   const told = "这张图压缩后发给云端识别过，只用于本次识别，服务端不保存。";
   const report: FileReport = isSent ? { ...measured, notes: [...measured.notes, told], sent: ["picture"] } : measured;
@@ -91,12 +97,14 @@ export async function analyzeAttachedFile(
   text: string,
   { products, customers, onProgress: tell = () => {}, batch = false }: AnalyzeFileOptions,
 ): Promise<AssistantReply> {
-  const question = text.trim() || DEFAULT_FILE_QUESTION;
+  const typed = text.trim();
+  const question = typed || DEFAULT_FILE_QUESTION;
+  const asked: Asked = { question, isTyped: typed !== "", batch, tell };
   const kind = attachmentKind(file);
   if (kind !== "pdf" && kind !== "image") throw new Error("只支持 PDF 或图片（PNG / JPG / WEBP / BMP / GIF）");
   tell("正在读取文件…");
   try {
-    const read = await (kind === "pdf" ? readPdf : readPicture)(file, question, batch, tell);
+    const read = await (kind === "pdf" ? readPdf : readPicture)(file, asked);
     const { report, rows, analysis } = read;
     const job = parsePrintJob(question);
     const isDrawing = rows.some(({ fileType }) => fileType === "drawing");
@@ -107,7 +115,7 @@ export async function analyzeAttachedFile(
     const imageLabel = analysis && imageCategoryLabel(analysis);
     const fileDraft = buildFileRowsDraft({ file, rows, products, customers, question, copies: job.copies, imageLabel });
 
-    const wording = await wordAnswer(read, question, { batch, printQuote, fileDraft, tell });
+    const wording = await wordAnswer(read, asked, { printQuote, fileDraft });
     // Without any price for its pages a print is no order yet.
     const offered = printQuote ? printQuote.orderDraft : fileDraft;
     if (offered && !batch) tell("正在生成订单预览图…");
@@ -146,8 +154,8 @@ interface Drafts {
 /** The first paragraph: what was seen on the picture, else the service's words, else the figures. */
 async function wordAnswer(
   read: ReadFile,
-  question: string,
-  { batch, printQuote, fileDraft, tell }: Drafts & { batch: boolean; tell: Tell },
+  { question, isTyped, batch, tell }: Asked,
+  { printQuote, fileDraft }: Drafts,
 ): Promise<Wording> {
   const { report, rows, text, analysis } = read;
   if (analysis) return { answer: describeImageAnalysis(analysis), source: analysis.source };
@@ -158,7 +166,7 @@ async function wordAnswer(
     question,
     report,
     rows,
-    text,
+    text: isTyped ? text : "",
     hasQuote: (printQuote?.lines.length ?? 0) > 0 || (fileDraft !== undefined && hasPrices(fileDraft)),
     hasUnpriced: fileDraft?.priceGaps !== undefined,
   });

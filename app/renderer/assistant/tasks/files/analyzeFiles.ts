@@ -53,7 +53,7 @@ export async function analyzeAttachedFiles(
     };
     tell("reading");
     try {
-      const reply = await analyzeAttachedFile(file, question, { ...shop, onProgress: tellStep, batch: true });
+      const reply = await analyzeAttachedFile(file, text, { ...shop, onProgress: tellStep, batch: true });
       if (reply.fileReport) parsed.push({ file, reply, report: reply.fileReport });
       tell("done");
     } catch (error) {
