@@ -7,7 +7,7 @@ import type { Asker, QueryData } from "../askOptions";
 import { permissionRefusal } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
-import { withKnownNames } from "./names";
+import { namesSomebody, withKnownNames } from "./names";
 import { customerNamesOf } from "./parseContext";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
@@ -71,8 +71,10 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const refusal = findRefusal(valid.spec, asker);
   if (refusal) return refusal;
 
-  const categories = [...new Set(data.products.map(({ category }) => category ?? ""))];
-  const named = withKnownNames(valid.spec, customerNamesOf(data), categories);
+  const categories = () => [...new Set(data.products.map(({ category }) => category ?? ""))];
+  const named = namesSomebody(valid.spec)
+    ? withKnownNames(valid.spec, customerNamesOf(data), categories())
+    : valid.spec;
   // A title that speaks of a lost condition would be a wrong one.
   const spec = valid.isWider ? { ...named, label: "" } : named;
   const canRevenue = asker.can("viewRevenue");

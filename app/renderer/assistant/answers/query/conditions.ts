@@ -1,7 +1,7 @@
 import { compareZh } from "../../../core/texts";
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { QUERY_ENTITIES, type QueryField } from "./entities";
-import type { QueryRow } from "./queryRows";
+import { ITEM_NAMES, type QueryRow } from "./queryRows";
 
 // Whether a record is among those that were asked for.
 
@@ -57,7 +57,8 @@ export function matchesCondition(field: QueryField | undefined, value: unknown, 
 export function holdsText(entity: QueryEntity, row: QueryRow, text: string): boolean {
   const wanted = text.toLowerCase();
   const holds = (value: unknown) => valueText(value).toLowerCase().includes(wanted);
-  return QUERY_ENTITIES[entity].textFields.some((key) => holds(row[key])) || (row.itemNames?.some(holds) ?? false);
+  const fields = QUERY_ENTITIES[entity].textFields;
+  return fields.some((key) => holds(row(key))) || (entity === "order" && holds(row(ITEM_NAMES)));
 }
 
 /** The order of two values, the smaller first. */

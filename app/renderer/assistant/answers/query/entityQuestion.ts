@@ -4,7 +4,7 @@ import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
 import { type Draft, levelGiven } from "./patterns";
 import { daysGiven, type Given, NAMED, namesGiven, type Question } from "./question";
 import { literally } from "./reading";
-import { DEBT, ENTITY_WORDS, isCommonWord, ORDER_NOUNS } from "./words";
+import { DEBT, ENTITY_WORDS, isKindWord, isOwnDebt, ORDER_NOUNS } from "./words";
 
 // Questions for the records of one kind: what is said of them becomes conditions.
 
@@ -28,7 +28,7 @@ export function detectQueryEntity(text: string): { entity: QueryEntity; hit: num
 
 /** Words that only say of what kind the records are. */
 const NOUNS: Readonly<Record<QueryEntity, RegExp>> = {
-  order: /账目单据|单据|单子|订单|开单|开了(?=多少|几)|工单|账目|客户(?!档案)/,
+  order: /外面|账目单据|单据|单子|订单|开单|开了(?=多少|几)|工单|账目|客户(?!档案)/,
   item: /明细/,
   customer: /客户(?:档案|名录|名单)?|联系人|名单|名录/,
   account: /资金账户|账户|余额|当前/,
@@ -160,16 +160,30 @@ const SORTS: readonly SortRule[] = [
   [/金额最小|最[少低小]|最便宜/, "amount", "asc"],
 ];
 
-/** Says nothing about the records. Longer ones first: of 有没有 nothing may stay. */
-export const FILLER = new RegExp(
+/** Says nothing about the records. Longer words first: of 有没有 nothing may stay. */
+const PHRASES = new RegExp(
   [
     "帮我|给我|替我|麻烦|请问|我[要想]|知道|我们店?|咱们?店?|我店|本店|店里|全店|有没有|是不是",
     "一共|总共|合计|总计|总额|加总|统计|多少(?:元|钱|块钱?)?|[多几]少?[笔单张个家位条项次份]|有哪些|哪些|哪几",
     "列出来?|列一下|查一?下|查查|查询?|找一?下|找找|找|看一?下|看看|显示|所有的?|全部|各个?|每个?|明细|情况|一下|金额",
-    "现在|目前|到底|的话|[的了吗呢啊呀吧都是有请钱元块共得笔单张个]",
+    "现在|目前|到底|的话|[的了吗呢啊呀吧]",
   ].join("|"),
   "g",
 );
+const PARTICLES = /[都是有请还又钱款元块共得笔单张个家位条种]/g;
+
+export const withoutFiller = (text: string) => text.replace(PHRASES, "").replace(PARTICLES, "");
+
+/** A time that no rule reads. It is no word to look for. */
+const UNREAD_TIME = /近|半年|季度|个月|[\d一二两三四五六七八九十]\s*[天日号周月年]|[之以]?[前后]/;
+
+/** What is left of the question may be what the records are about. */
+function wordsToFind({ rest }: Question): string[] {
+  const left = rest();
+  if (UNREAD_TIME.test(left)) return [];
+  const words = left.replace(PHRASES, " ").split(/[^\p{L}\p{N}.×*-]+/u);
+  return words.filter((word) => word.length > 1 && !isKindWord(word));
+}
 
 function categoryGiven({ text, use, context }: Question, entity: QueryEntity): Given[] {
   const { productCategories = [], expenseCategories = [] } = context;
@@ -207,16 +221,15 @@ function entityOf({ text, mentions }: Question): { entity: QueryEntity; hit: num
   const isOwedTo = new RegExp(`欠[了着]?\\s*${NAMED}`).test(text);
   const isSupplier = suppliers.some(({ customer }) => !customer || isOwedTo);
   if (found?.entity === "order" && isSupplier && DEBT.test(text)) return { ...found, entity: "purchase" };
-  // The shop's debt to a customer stands nowhere.
-  return found?.entity === "order" && isOwedTo ? null : found;
+  return found?.entity === "order" && (isOwedTo || isOwnDebt(text)) ? null : found;
 }
 
 export function readEntityQuestion(question: Question): EntityDraft | null {
-  const { text, use, rest } = question;
+  const { text, use } = question;
   const found = entityOf(question);
   if (!found) return null;
   const { entity, hit } = found;
-  const { label, dateField, amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
+  const { label, columns, dateField, amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
 
   const names = namesGiven(question, entity);
   const days = daysGiven(question, entity);
@@ -241,15 +254,16 @@ export function readEntityQuestion(question: Question): EntityDraft | null {
   const sortField = sortRule && (sortRule[1] === "date" ? dateField : amount);
   const sort = sortRule && sortField ? { field: sortField, dir: sortRule[2] } : undefined;
 
-  const isSum = SUM.test(text) && !COUNTED.test(text);
+  // What the table does not show is told below it.
+  const isBeside = measure !== undefined && !columns.includes(measure) && !ORDER_NOUNS.test(text);
+  const isSum = isBeside || (SUM.test(text) && !COUNTED.test(text));
   const sumField = entity === "product" ? undefined : (amount ?? sumFields[0]);
-  const sum = isSum && sumField ? [sumField] : [];
+  // Money in and money out together are no figure that anybody asks for.
+  const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
+  const sum = isSum && sumField && !isFlow ? [sumField] : [];
 
   use(NOUNS[entity]);
-  const words = rest()
-    .replace(FILLER, " ")
-    .split(/[^\p{L}\p{N}.×*-]+/u)
-    .filter((word) => word.length > 1 && !isCommonWord(word));
+  const words = wordsToFind(question);
   const isSearch = given.length === 0 || SEARCH.test(text) || entity === "product";
   const searched = isSearch ? words.slice(0, 3).join(" ") : "";
   const isGuess = searched.length > 1 && searched.length <= 20;
@@ -267,6 +281,7 @@ export function readEntityQuestion(question: Question): EntityDraft | null {
     ...(sort && { sort }),
     limit: QUERY_DEFAULT_LIMIT,
     sum,
+    ...(isFlow && { group: { by: ["direction"], aggs: [{ field: "amount", op: "sum" }] } }),
     label: [label, ...given.map((each) => each.label), isGuess && `含「${searched}」`].filter(Boolean).join(" · "),
   };
   return { spec, isNamed: names !== null, score: Math.min(1, Math.round(score * 100) / 100), isGuess };

@@ -95,14 +95,13 @@ const NAME_FIELDS: Partial<Record<QueryEntity, string>> = {
   item: "customerName",
 };
 
+/** Whether a customer's name may stand in the query. */
+export const namesSomebody = ({ entity, conds, text }: QuerySpec) =>
+  NAME_FIELDS[entity] !== undefined && (Boolean(text) || conds.some(({ field }) => field === NAME_FIELDS[entity]));
+
 /** The query with the customers' names as they are on the records. */
-export function withKnownNames(
-  spec: QuerySpec,
-  names: readonly string[],
-  categories: readonly string[] = [],
-): QuerySpec {
-  const nameField = NAME_FIELDS[spec.entity];
-  if (!nameField || names.length === 0) return spec;
+export function withKnownNames(spec: QuerySpec, names: readonly string[], categories: readonly string[]): QuerySpec {
+  const nameField = NAME_FIELDS[spec.entity] ?? "";
   const known = (value: unknown) => (typeof value === "string" ? canonicalName(value, names, categories) : value);
   const settle = (cond: QueryCondition): QueryCondition => {
     if (cond.field !== nameField) return cond;

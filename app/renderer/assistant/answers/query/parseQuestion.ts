@@ -1,6 +1,6 @@
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { parseDateRange } from "./dateRange";
-import { detectQueryEntity, FILLER, readEntityQuestion } from "./entityQuestion";
+import { detectQueryEntity, readEntityQuestion, withoutFiller } from "./entityQuestion";
 import type { ParseContext } from "./parseContext";
 import { findPattern } from "./patterns";
 import { type Question, readQuestion } from "./question";
@@ -29,17 +29,13 @@ const ABOUT_SPENDING = new RegExp(`(?:${SPENDING}).*(?:${WHERE_SPENT})|(?:${WHER
 const isHowToQuestion = (text: string) =>
   !ABOUT_SPENDING.test(text) && HOW_TO_WORDS.test(text) && !DATA_QUESTION_WORDS.test(text);
 
-/** One of these alone turns a question into another one. */
-const TURNING = /[不没未非除无净率均比占差]/;
-
 /** Of whose orders "我" speaks only the one who asks can tell. */
 const PERSONAL: readonly QueryEntity[] = ["order", "item"];
 
+/** A single character may turn a question into another one: 不, 净, 率, 新. */
 function isUnderstood({ rest }: Question, { entity }: QuerySpec): boolean {
-  const left = rest()
-    .replace(FILLER, "")
-    .replace(/[^\p{L}\p{N}]/gu, "");
-  return left.length < 2 && !TURNING.test(left) && !(left === "我" && PERSONAL.includes(entity));
+  const left = withoutFiller(rest()).replace(/[^\p{L}\p{N}]/gu, "");
+  return left === "" || (left === "我" && !PERSONAL.includes(entity));
 }
 
 /** The query that the question means, as far as its words tell; null when it asks for no records. */

@@ -3,7 +3,7 @@ import { describeLimit, findAmountLimit } from "./amounts";
 import { QUERY_ENTITIES } from "./entities";
 import { daysGiven, type Given, namesGiven, type Question } from "./question";
 import { literally } from "./reading";
-import { DEBT, longestTradeWord, ORDER_NOUNS } from "./words";
+import { DEBT, isOwnDebt, longestTradeWord, ORDER_NOUNS } from "./words";
 
 // Questions that ask for totals: the first pattern that fits decides.
 
@@ -62,10 +62,9 @@ const sumOf = (...fields: string[]) => fields.map((field) => ({ field, op: "sum"
 /** Who owes how much. */
 function debtors(question: Question): Draft | null {
   const { text, use } = question;
-  const isAboutCustomers = /客户|谁|哪家/.test(text) && !ORDER_NOUNS.test(text);
-  const isAsked = /[谁几查找有]|哪[些个家]|多少|[合总]计|名单|列出|看看|显示/.test(text);
-  if (!DEBT.test(text) || !((WHO.test(text) && MOST.test(text)) || (isAboutCustomers && isAsked))) return null;
-  if (/应付|供[货应]商/.test(text) || ORDER_NOUNS.test(text)) return null;
+  const isAboutCustomers = /客户|谁|哪家|应收账?款/.test(text) || (WHO.test(text) && MOST.test(text));
+  if (!isAboutCustomers || !DEBT.test(text) || isOwnDebt(text)) return null;
+  if (ORDER_NOUNS.test(text) || /应付|供[货应]商/.test(text)) return null;
   const found = findAmountLimit(text);
   const limit = found && Number([found.value].flat()[0]) > 0 ? found : null;
   for (const words of [DEBT, WHO, MOST, /客户/, /得/]) use(words);
@@ -114,7 +113,7 @@ function earnings(question: Question): Draft | null {
   for (const words of [PROFIT, COST, TURNOVER, ...(word ? [literally(word.toLowerCase())] : [])]) use(words);
   const byName = use(/货品|产品|哪项|哪个活/);
   const isRanked = isProfit && /最[高多]|排行|排名|哪个/.test(text);
-  if (isRanked) for (const words of [MOST, /哪个/, /类目|分类/]) use(words);
+  for (const words of isRanked ? [MOST, /哪个/, /类目|分类/] : [/按(?:类目|分类)(?:汇总|统计|分组)?/]) use(words);
   // Some work is a category of the price list, some only a line of it.
   const categories = context.productCategories ?? [];
   const isCategory = categories.length === 0 || categories.some((each) => word && each.includes(word));
@@ -147,6 +146,7 @@ function totalsBy(question: Question): Draft | null {
   const { entity, by, label } = dimension;
   use(grouping);
   const isOpen = entity === "order" && use(DEBT);
+  if (!isOpen) use(TURNOVER);
   const field = entity === "item" ? "amount" : isOpen ? "unpaidAmount" : "totalAmount";
   return draft(question, entity, {
     conds: isOpen ? [OPEN] : [],
@@ -156,7 +156,7 @@ function totalsBy(question: Question): Draft | null {
 }
 
 export function findPattern(question: Question): Draft | null {
-  for (const pattern of [debtors, spendingByCategory, turnover, earnings, totalsBy]) {
+  for (const pattern of [debtors, spendingByCategory, earnings, totalsBy, turnover]) {
     const found = pattern(question);
     if (found) return found;
   }

@@ -105,9 +105,13 @@ export function daysGiven({ range, use }: Question, entity: QueryEntity): Given[
 }
 
 /** The conditions that its names put on them; null when one cannot be told by these records. */
-export function namesGiven({ mentions, context }: Question, entity: QueryEntity): Given[] | null {
+export function namesGiven({ text, mentions, context }: Question, entity: QueryEntity): Given[] | null {
+  // 小李的工资 was booked by somebody else.
+  const isBooker = entity !== "expense" || /经手|登记/.test(text);
   const given = mentions.map((mention) => {
-    const roles = (Object.keys(mention) as Role[]).filter((role) => ROLE_FIELDS[entity][role]);
+    const roles = (Object.keys(mention) as Role[]).filter(
+      (role) => ROLE_FIELDS[entity][role] && (role !== "operator" || isBooker),
+    );
     const fields = new Set(roles.map((role) => ROLE_FIELDS[entity][role]));
     const [[role] = [], [field] = []] = [roles, [...fields]];
     const name = role && mention[role];

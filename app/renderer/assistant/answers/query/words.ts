@@ -42,11 +42,25 @@ export function longestTradeWord(text: string): string | undefined {
   return found.reduce<string | undefined>((best, word) => (word.length > (best?.length ?? 0) ? word : best), undefined);
 }
 
-export const DEBT = /还欠着?|欠着|欠款|欠账|欠|未结清?|没结清?|没收|未收|挂账|赊账|应收/;
+export const DEBT = /应收账?款|还欠着?|欠着|欠款|欠账|欠|未结清?|没结清?|没收|未收|挂账|赊账|应收/;
+
+const OWING =
+  /(?:我们?|咱们?|店里?|本店)(?:现在|目前|一共|总共|到底|还|都|总)*欠|欠[了着]?(?:谁|哪[家些个]|别人|人家|外面)/;
+
+/** Whether the shop is the one that owes: no order tells what. */
+export const isOwnDebt = (text: string) => OWING.test(text);
 
 /** Words for a figure or a period: what holds one of them is no name. */
 export const FIGURE_WORDS =
   /利润|毛利|赚|成本|营业额|营收|收入|收款|支出|开销|花销|费用|余额|流水|合计|总[计额共]|欠款|未结|退款|绩效|提成|业绩|库存|单价|报价|进货|多少|几[笔单张个家]|哪[些个家]/;
+
+const KIND_WORDS: ReadonlySet<string> = new Set([
+  ...ENTITY_WORDS.flatMap(([, entityWords]) => entityWords),
+  ...Object.values(QUERY_ENTITIES).flatMap(({ label, fields }) => [label, ...fields.map((field) => field.label)]),
+]);
+
+/** Whether the word names a kind of records or a column, so that it is nothing to look for in them. */
+export const isKindWord = (word: string) => KIND_WORDS.has(word);
 
 const PERIOD_WORDS = words(
   "今天 今日 昨天 昨日 前天 本周 这周 上周 本月 这个月 当月 上月 上个月 今年 本年 去年 最近 日期",
@@ -56,8 +70,7 @@ const STATUS_WORDS = words(
 );
 
 const COMMON_WORDS = [
-  ...ENTITY_WORDS.flatMap(([, entityWords]) => entityWords),
-  ...Object.values(QUERY_ENTITIES).flatMap(({ label, fields }) => [label, ...fields.map((field) => field.label)]),
+  ...KIND_WORDS,
   ...TRADE_WORDS,
   ...PERIOD_WORDS,
   ...STATUS_WORDS,
