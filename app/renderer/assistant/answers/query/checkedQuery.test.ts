@@ -83,6 +83,14 @@ test.each<[QuerySpec["conds"][number], number]>([
   expect(run({ entity: "order", conds: [cond] }).result.total).toBe(count);
 });
 
+test("a name is looked for as the name of one customer, and the title tells whose", () => {
+  const searched = run({ entity: "order", text: "华兴", label: "账目单据 · 华兴" });
+  expect([searched.result.total, searched.result.describe]).toEqual([1, "账目单据 · 华兴"]);
+  const mistyped = { field: "customerName", op: "contains", value: "兰天设计院" };
+  const { result } = run({ entity: "order", conds: [mistyped], label: "兰天设计院的单据" });
+  expect([result.total, result.describe]).toEqual([1, "账目单据 · 客户单位含「蓝天设计院」"]);
+});
+
 test("limits for a total are tested on the group", () => {
   const { result } = run(totalBy({ conds: [{ field: "unpaidAmount", op: "gte", value: 3950 }], limit: 1 }));
   expect(result).toMatchObject({ total: 2, shown: 1, truncated: true, handoff: {} });

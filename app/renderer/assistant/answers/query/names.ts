@@ -1,7 +1,7 @@
 import { pinyinInitials } from "../../../core/names/searchText";
 import { closestMatches, editDistance } from "../../../core/names/typo";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
-import { isCommonWord } from "./words";
+import { isCommonWord, isWordOfTrade } from "./words";
 
 // Whom a question means. People say the beginning of a long name, and mistype it.
 
@@ -43,7 +43,7 @@ export function findName(
       if (!best.isWhole && best.name !== name) rivals++;
       continue;
     }
-    if (isWhole ? COMMON_NAMES.has(name) : isCommonWord(words, categories)) continue;
+    if (isWhole ? isWordOfTrade(name) : isCommonWord(words, categories)) continue;
     best = { name, words, isWhole };
     rivals = 0;
   }
@@ -51,17 +51,23 @@ export function findName(
   return findMistypedName(text, names);
 }
 
-/** Records that stand for nobody in particular. */
-const COMMON_NAMES: ReadonlySet<string> = new Set(["散客", "散户", "零售", "客户", "现金", "未填客户"]);
+/** The longest of the names that stands in the text in full. Of an account or a colleague nobody says the beginning only. */
+export function findWholeName(text: string, names: readonly string[]): FoundName | undefined {
+  const found = names.filter((name) => name.length >= SHORTEST && text.includes(name.toLowerCase()));
+  const [name] = found.sort((a, b) => b.length - a.length);
+  return name === undefined ? undefined : { name, words: name.toLowerCase(), isWhole: true };
+}
+
+/** With another character a shorter name is somebody else's. */
+const SHORTEST_MISTYPED = 4;
 
 /** The one name that is written with another character of the same sound: 兰天 for 蓝天. */
 function findMistypedName(text: string, names: readonly string[]): FoundName | undefined {
   const found: FoundName[] = [];
   for (const each of names) {
     const name = each.trim().toLowerCase();
-    if (name.length < 3 || name.length > text.length) continue;
+    if (name.length < SHORTEST_MISTYPED || name.length > text.length) continue;
     for (let at = 0; at + name.length <= text.length; at++) {
-      // Two characters of three, or more, are right: the first or the last is among them.
       if (text[at] !== name[0] && text[at + name.length - 1] !== name[name.length - 1]) continue;
       const words = text.slice(at, at + name.length);
       if (editDistance(words, name) !== 1 || pinyinInitials(words) !== pinyinInitials(name)) continue;
@@ -99,10 +105,18 @@ const NAME_FIELDS: Partial<Record<QueryEntity, string>> = {
 export const namesSomebody = ({ entity, conds, text }: QuerySpec) =>
   NAME_FIELDS[entity] !== undefined && (Boolean(text) || conds.some(({ field }) => field === NAME_FIELDS[entity]));
 
-/** The query with the customers' names as they are on the records. */
+/**
+ * The query with the customers' names as they are on the records. A title that speaks of another name is taken away.
+ */
 export function withKnownNames(spec: QuerySpec, names: readonly string[], categories: readonly string[]): QuerySpec {
   const nameField = NAME_FIELDS[spec.entity] ?? "";
-  const known = (value: unknown) => (typeof value === "string" ? canonicalName(value, names, categories) : value);
+  let isOther = false;
+  const known = (value: unknown) => {
+    if (typeof value !== "string") return value;
+    const name = canonicalName(value, names, categories);
+    isOther ||= !name.includes(value.trim());
+    return name;
+  };
   const settle = (cond: QueryCondition): QueryCondition => {
     if (cond.field !== nameField) return cond;
     if (Array.isArray(cond.value)) return { ...cond, value: cond.value.map(known) };
@@ -111,9 +125,15 @@ export function withKnownNames(spec: QuerySpec, names: readonly string[], catego
       ? nameCondition(nameField, name, names)
       : { ...cond, value: name };
   };
+  const conds = spec.conds.map(settle);
+  const { text: searched, ...rest } = spec;
+  const text = searched && String(known(searched));
+  // Looked for as a text, 华兴 would be found in 华兴科技, too.
+  const isName = text && spec.entity !== "customer" && names.includes(text);
   return {
-    ...spec,
-    conds: spec.conds.map(settle),
-    ...(spec.text && { text: canonicalName(spec.text, names, categories) }),
+    ...rest,
+    conds: isName ? [...conds, nameCondition(nameField, text, names)] : conds,
+    ...(text && !isName ? { text } : {}),
+    ...(isOther ? { label: "" } : {}),
   };
 }

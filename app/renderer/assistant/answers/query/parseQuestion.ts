@@ -1,6 +1,7 @@
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { parseDateRange } from "./dateRange";
-import { detectQueryEntity, readEntityQuestion, withoutFiller } from "./entityQuestion";
+import { detectQueryEntity, readEntityQuestion } from "./entityQuestion";
+import { withoutFiller } from "./filler";
 import type { ParseContext } from "./parseContext";
 import { findPattern } from "./patterns";
 import { type Question, readQuestion } from "./question";
@@ -50,8 +51,11 @@ export function parseDataQuestion(
   const pattern = findPattern(read);
   const found = pattern ? { ...pattern, score: PATTERN_SCORE, isGuess: false } : readEntityQuestion(read);
   if (!found) return null;
-  const { spec, score, isNamed, isGuess } = found;
-  return { spec, score, isWhole: isNamed && isUnderstood(read, spec), isGuess: isGuess || read.isUnknownName };
+  const { spec, score, isNamed } = found;
+  const isGuess = found.isGuess || read.isUnknownName;
+  // What a guessed word finds can be looked at; what it adds up cannot be checked.
+  const isSure = !isGuess || spec.sum.length === 0;
+  return { spec, score, isWhole: isNamed && isSure && isUnderstood(read, spec), isGuess };
 }
 
 const ASKING = /多少|几[笔个单]|哪些|列出|查|找|看看|显示|[合总]计|名[单录]|余额|流水|统计|情况|业绩|排行|排名|汇总/;

@@ -62,12 +62,12 @@ const sumOf = (...fields: string[]) => fields.map((field) => ({ field, op: "sum"
 /** Who owes how much. */
 function debtors(question: Question): Draft | null {
   const { text, use } = question;
-  const isAboutCustomers = /客户|谁|哪家|应收账?款/.test(text) || (WHO.test(text) && MOST.test(text));
+  const isAboutCustomers = /客户|谁|哪家|应收账?款|排行|排名/.test(text) || (WHO.test(text) && MOST.test(text));
   if (!isAboutCustomers || !DEBT.test(text) || isOwnDebt(text)) return null;
   if (ORDER_NOUNS.test(text) || /应付|供[货应]商/.test(text)) return null;
   const found = findAmountLimit(text);
   const limit = found && Number([found.value].flat()[0]) > 0 ? found : null;
-  for (const words of [DEBT, WHO, MOST, /客户/, /得/]) use(words);
+  for (const words of [DEBT, WHO, MOST, /客户(?:名[单录])?/, /(?<=欠)[得我]们?/]) use(words);
   if (limit) use(literally(limit.words));
   return draft(question, "order", {
     conds: [OPEN],
@@ -110,7 +110,8 @@ function earnings(question: Question): Draft | null {
   const [isProfit, isCost] = [PROFIT.test(text), COST.test(text)];
   if (!isProfit && !isCost && !(word && TURNOVER.test(text))) return null;
   if (!range && !word) return null;
-  for (const words of [PROFIT, COST, TURNOVER, ...(word ? [literally(word.toLowerCase())] : [])]) use(words);
+  if (!isProfit && !isCost) use(TURNOVER);
+  for (const words of [PROFIT, COST, ...(word ? [literally(word.toLowerCase())] : [])]) use(words);
   const byName = use(/货品|产品|哪项|哪个活/);
   const isRanked = isProfit && /最[高多]|排行|排名|哪个/.test(text);
   for (const words of isRanked ? [MOST, /哪个/, /类目|分类/] : [/按(?:类目|分类)(?:汇总|统计|分组)?/]) use(words);
@@ -139,12 +140,13 @@ const DIMENSIONS = [
 
 function totalsBy(question: Question): Draft | null {
   const { text, use } = question;
-  const grouping = /按.{1,6}?(?:汇总|统计|分组|合计)|各.{1,6}?(?:的?合计|金额)/;
+  const grouping = /按.{1,6}(?:汇总|统计|分组|合计)|各.{1,6}(?:合计|金额)/;
   const asked = grouping.exec(text)?.[0];
   const dimension = asked && DIMENSIONS.find(({ words }) => words.test(asked));
   if (!dimension) return null;
   const { entity, by, label } = dimension;
-  use(grouping);
+  // What else stands between them, such as 退款, is asked for, too.
+  for (const part of [/按|各(?=.*(?:合计|金额))/, dimension.words, /汇总|统计|分组|合计|金额/]) use(part);
   const isOpen = entity === "order" && use(DEBT);
   if (!isOpen) use(TURNOVER);
   const field = entity === "item" ? "amount" : isOpen ? "unpaidAmount" : "totalAmount";

@@ -124,9 +124,13 @@ function itemRows({ orders, customers }: QueryData): QueryRow[] {
   });
 }
 
-function ledgerRows({ ledger, accounts }: QueryData): QueryRow[] {
-  const accountById = byId(accounts);
+function ledgerRows({ ledger, accounts, orders, customers }: QueryData): QueryRow[] {
+  const [accountById, orderById, customerById] = [byId(accounts), byId(orders), byId(customers)];
   return datedRowsOf(ledger, {
+    counterparty({ source, sourceId, counterparty }) {
+      const order = source === "order" ? orderById.get(sourceId) : undefined;
+      return order ? customerNameOf(order, customerById.get(order.customerId)) : counterparty;
+    },
     accountName: ({ accountId }) => accountById.get(accountId)?.name ?? "未归集",
     accountKind: ({ accountId }) => accountById.get(accountId)?.kind,
     amount: ({ direction, amount }) => (direction === "out" ? -Math.abs(amount) : Math.abs(amount)),

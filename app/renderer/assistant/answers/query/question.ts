@@ -3,7 +3,7 @@ import { joinThousands } from "../../../core/numerals";
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { findDateRange } from "./dateRange";
 import { QUERY_ENTITIES } from "./entities";
-import { type FoundName, findName, nameCondition } from "./names";
+import { type FoundName, findName, findWholeName, nameCondition } from "./names";
 import type { ParseContext } from "./parseContext";
 import { literally, type Reading, startReading } from "./reading";
 
@@ -56,18 +56,15 @@ type Candidate = FoundName & { role: Role };
 function findMentions(text: string, context: Partial<ParseContext>): { mentions: Mention[]; text: string } {
   const { customerNames = [], supplierNames = [], accountNames = [], operatorNames = [] } = context;
   const categories = [...(context.productCategories ?? []), ...(context.expenseCategories ?? [])];
-  const find = (role: Role, names: readonly string[]): Candidate[] => {
-    const found = findName(text, names, categories);
-    // Of an account or a colleague nobody says the beginning only.
-    const isFound = found && (found.isWhole || role === "customer" || role === "supplier");
-    return isFound ? [{ ...found, role }] : [];
+  const found: Record<Role, FoundName | undefined> = {
+    customer: findName(text, customerNames, categories),
+    supplier: findName(text, supplierNames, categories),
+    account: findWholeName(text, accountNames),
+    operator: findWholeName(text, operatorNames),
   };
-  const candidates = [
-    ...find("customer", customerNames),
-    ...find("supplier", supplierNames),
-    ...find("account", accountNames),
-    ...find("operator", operatorNames),
-  ].sort((a, b) => b.words.length - a.words.length || Number(b.isWhole) - Number(a.isWhole));
+  const candidates = (Object.keys(found) as Role[])
+    .flatMap((role): Candidate[] => (found[role] ? [{ ...found[role], role }] : []))
+    .sort((a, b) => b.words.length - a.words.length || Number(b.isWhole) - Number(a.isWhole));
 
   const taken: (Candidate & { mention: Mention })[] = [];
   let rest = text;

@@ -50,6 +50,7 @@ const owed = (
     businessDate: `${day} 09:30`,
     totalAmount: amount,
     unpaidAmount: amount,
+    items: [orderItem({ name: "海报", category: "彩色打印", qty: 1, price: amount, amount })],
     auditStatus: "approved",
     ...more,
   });

@@ -77,6 +77,9 @@ const COMMON_WORDS = [
   ...words("营业额 营收 产值 利润 毛利 成本 合计 总计 总额 明细 情况 名单 名录 广告"),
 ].map((word) => word.toLowerCase());
 
-/** Whether the text belongs to the language of the trade, so that nobody can be meant by it. */
+/** Whether the text is part of the language of the trade, so that nobody can be meant by it. */
 export const isCommonWord = (text: string, categories: readonly string[] = []) =>
   [...COMMON_WORDS, ...categories].some((word) => word.toLowerCase().includes(text.toLowerCase()));
+
+/** Whether a whole name is one of its words. */
+export const isWordOfTrade = (name: string) => COMMON_WORDS.includes(name.toLowerCase());
