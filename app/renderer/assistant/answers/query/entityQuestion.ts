@@ -64,6 +64,10 @@ function entityOf({ text, mentions }: Question): { entity: QueryEntity; hit: num
   if (found?.entity === "expense" && (mentions.some(({ account }) => account) || isPaidBy(text))) {
     return { ...found, entity: "ledger" };
   }
+  // What a customer spends comes in.
+  if (found?.entity === "ledger" && /花了/.test(text) && mentions.some(({ customer }) => customer)) {
+    return { ...found, entity: "order" };
+  }
   const suppliers = mentions.filter(({ supplier }) => supplier);
   const isOwedTo = new RegExp(`欠[了着]?\\s*${NAMED}`).test(text);
   const isSupplier = suppliers.some(({ customer }) => !customer || isOwedTo);
@@ -172,5 +176,7 @@ export function readEntityQuestion(question: Question): EntityDraft | null {
     ...(isFlow && { group: FLOWS }),
     label: [label, ...given.map((each) => each.label), isGuess && `含「${searched}」`].filter(Boolean).join(" · "),
   };
-  return { spec, isNamed: names !== null, score: Math.min(1, Math.round(score * 100) / 100), isGuess };
+  // One sum is no answer for each of several.
+  const isForEach = isSum && /各|每/.test(text);
+  return { spec, isNamed: names !== null && !isForEach, score: Math.min(1, Math.round(score * 100) / 100), isGuess };
 }

@@ -104,7 +104,7 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, readonly (readonly [
     [/开了?发?票/, "invoiceAmount"],
     [OPEN, "unpaidAmount"],
     [/已收(?!完)|收了|收到|收进|实收|回款/, "netReceivedAmount"],
-    [/应收|消费了?|业绩|做了/, "totalAmount"],
+    [/应收|消费了?|花了|业绩|做了/, "totalAmount"],
   ],
   purchase: [
     [/应付|[未没]付|未结|欠|挂账/, "unpaidAmount"],

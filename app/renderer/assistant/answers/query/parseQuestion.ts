@@ -1,3 +1,4 @@
+import { fixTypos } from "../../../core/names/typo";
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { parseDateRange } from "./dateRange";
 import { detectQueryEntity, readEntityQuestion } from "./entityQuestion";
@@ -64,7 +65,7 @@ const STATE = /未结|已结|结清|欠|挂账|[大小]于|超过|低于|以[上
 
 /** Whether the text asks for records of the shop. */
 export function isDataQuestion(question: string): boolean {
-  const text = question.trim().toLowerCase();
+  const text = fixTypos(question.trim().toLowerCase());
   if (!text || isHowToQuestion(text) || !detectQueryEntity(text)) return false;
   return [ASKING, RANKING, STATE].some((words) => words.test(text)) || parseDateRange(text) !== null;
 }
