@@ -29,7 +29,7 @@ type Read = (today: DateText, parts: string[]) => DayBounds | null;
 const RULES: readonly (readonly [RegExp, Read])[] = [
   [/今[天日]/, (today) => oneDay(today)],
   [/昨[天日]/, (today) => oneDay(addDays(today, -1))],
-  [/前天/, (today) => oneDay(addDays(today, -2))],
+  [/(?<!大)前天/, (today) => oneDay(addDays(today, -2))],
   [
     /(?:最近|近|过去)\s*(\d{1,3})\s*[天日]/,
     (today, [days]) => ({ from: addDays(today, 1 - Math.min(DAY_LIMIT, Math.max(1, Number(days)))), to: today }),

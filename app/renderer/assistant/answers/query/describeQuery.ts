@@ -2,6 +2,7 @@ import type { ListFilters } from "../../client/assistantActions";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { storedKey, valueText, wordOf } from "./conditions";
 import { fieldLabel, QUERY_ENTITIES, queryField } from "./entities";
+import { isStandIn } from "./validateQuery";
 
 // A query in words, and as the filters of the page that lists the same records.
 
@@ -29,11 +30,12 @@ function describeCondition(entity: QueryEntity, { field: key, op, value }: Query
   }
 }
 
-export function describeQuery({ entity, conds, text, group, label }: QuerySpec): string {
+export function describeQuery(spec: QuerySpec): string {
+  const { entity, conds, text, group, label } = spec;
   if (label) return label;
   return [
     QUERY_ENTITIES[entity].label,
-    ...conds.map((cond) => describeCondition(entity, cond)),
+    ...conds.filter((cond) => !isStandIn(spec, cond)).map((cond) => describeCondition(entity, cond)),
     text && `含「${text}」`,
     group && `按${group.by.map((key) => fieldLabel(entity, key)).join("、")}汇总`,
   ]

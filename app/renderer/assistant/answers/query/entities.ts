@@ -282,7 +282,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       number("cost", "成本单价", "viewCost"),
       number("stock", "库存", "manageProducts"),
       bool("active", "启用"),
-      text("remark", "备注", "manageProducts"),
+      text("remark", "备注"),
     ],
   },
 };

@@ -106,6 +106,15 @@ test.each([
   expect(rows.map((row) => Object.values(row).join(" ")).join("|")).toBe(lines);
 });
 
+test.each([
+  ...["本月未结的单据", "本月金额大于1000的单据", "最近30天的单据", "喷绘这个月利润多少", "本月单据明细"],
+  ...["客户名单", "VIP客户有哪些", "各账户余额", "最近的流水", "今天收了多少钱", "本月收入合计"],
+  ...["本月进货", "未付的进货单", "本月支出合计", "房租支出", "本月其他收入合计", "卖废纸收入"],
+  ...["待跟进的报价单", "本月报价", "货品名单", "价格最高的货品"],
+])("the suggestion %s finds something", (question) => {
+  expect(resultOf(question).total).toBeGreaterThan(0);
+});
+
 test("counts all customers, with a number or without one", () => {
   expect(resultOf("客户名单").total).toBe(customers.length);
 });

@@ -39,13 +39,12 @@ export function findName(
     const words = name.length < SHORTEST ? "" : beginningIn(text, name.toLowerCase());
     if (!words || words.length < (best?.words.length ?? 0)) continue;
     const isWhole = words.length === name.length;
-    if (best?.words.length === words.length && (best.isWhole || !isWhole)) {
-      if (!best.isWhole && best.name !== name) rivals++;
-      continue;
-    }
     if (isWhole ? isWordOfTrade(name) : isCommonWord(words, categories)) continue;
-    best = { name, words, isWhole };
-    rivals = 0;
+    const isLonger = words.length > (best?.words.length ?? 0);
+    if (isLonger || (isWhole && !best?.isWhole)) {
+      best = { name, words, isWhole };
+      rivals = 0;
+    } else if (!best?.isWhole && best?.name !== name) rivals++;
   }
   if (best) return rivals === 0 ? best : undefined;
   return findMistypedName(text, names);

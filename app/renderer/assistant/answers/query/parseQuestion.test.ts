@@ -25,7 +25,7 @@ test.each([
   expect(parseDateRange(text, NOW)).toEqual({ from, to });
 });
 
-test.each(["13月", "2月30日", "2025-02-30", "半年", ""])("%j names no days", (text) => {
+test.each(["13月", "大前天", "2月30日", "2025-02-30", "半年", ""])("%j names no days", (text) => {
   expect(parseDateRange(text, NOW)).toBeNull();
 });
 

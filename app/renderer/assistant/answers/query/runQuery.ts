@@ -43,8 +43,8 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
       conds.every(({ cond, field }) => matchesCondition(field, read(row(cond.field)), cond)) &&
       (!text || holdsText(entity, row, text)),
   );
-  if (group)
-    return runGroupedQuery({ ...spec, group, having: [...asked.filter(isTotal), ...(spec.having ?? [])] }, rows);
+  const having = [...asked.filter(isTotal), ...(spec.having ?? [])];
+  if (group) return runGroupedQuery({ ...spec, group, having }, rows);
 
   if (sort) {
     const [type, sign] = [queryField(entity, sort.field)?.type, sort.dir === "asc" ? 1 : -1];

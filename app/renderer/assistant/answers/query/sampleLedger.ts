@@ -27,6 +27,7 @@ const customers = [
   customer({ id: "home", name: "广告之家", level: "trade" }),
   customer({ id: "primary", name: "晨光小学" }),
   customer({ id: "middle", name: "晨光中学" }),
+  customer({ id: "words", name: "多少年华摄影" }),
   customer({ id: "blank", name: "" }),
 ];
 

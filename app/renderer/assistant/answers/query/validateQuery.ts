@@ -70,7 +70,7 @@ function readGroup(raw: unknown, findField: FindField): Group | undefined {
 
 export interface ValidQuery {
   spec: QuerySpec;
-  /** Conditions were left out: the query finds more than was asked for. */
+  /** A part was left out that the title may speak of: the query tells something wider than was asked for. */
   isWider: boolean;
 }
 
@@ -85,9 +85,10 @@ export function validateQuerySpec(raw: unknown): ValidQuery | null {
   const text = asText(raw.text).trim().slice(0, 40);
   const group = readGroup(raw.group, findField);
   const isTotal = (key: string) => group?.aggs.some(({ field }) => field !== "" && field === key) ?? false;
-  const having = group
-    ? asListOf(raw.having, (each) => readCondition(each, findField)).filter(({ field }) => isTotal(field))
-    : [];
+  const askedTotals = group && Array.isArray(raw.having) ? raw.having : [];
+  const having = asListOf(askedTotals, (each) => readCondition(each, findField))
+    .filter(({ field }) => isTotal(field))
+    .slice(0, HAVING);
   const sort = asObject(raw.sort);
   const sortField = findField(sort.field)?.key;
   const limit = asNumber(raw.limit);
@@ -102,11 +103,11 @@ export function validateQuerySpec(raw: unknown): ValidQuery | null {
     limit: limit === undefined ? QUERY_DEFAULT_LIMIT : Math.min(QUERY_MAX_LIMIT, Math.max(1, Math.round(limit))),
     sum: sum.slice(0, 3),
     ...(group && { group }),
-    ...(having.length > 0 && { having: having.slice(0, HAVING) }),
+    ...(having.length > 0 && { having }),
     ...(typeof raw.label === "string" && { label: raw.label.trim().slice(0, 60) }),
   };
-  const wantedTotals = group && Array.isArray(raw.having) ? raw.having.length : 0;
-  return { spec, isWider: conds.length < asked.length || having.length < Math.min(wantedTotals, HAVING) };
+  const isLost = conds.length < asked.length || having.length < askedTotals.length;
+  return { spec, isWider: isLost || (isPlainObject(raw.group) && !group) };
 }
 
 /** Every field that the query looks at. */

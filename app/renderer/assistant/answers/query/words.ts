@@ -69,11 +69,16 @@ const STATUS_WORDS = words(
   "未结清 部分结清 已结清 普通客户 同行客户 待审核 待开票 微信 支付宝 现金 银行 对公 老板 店里 我们 全部 所有",
 );
 
+const QUESTION_WORDS = words(
+  "多少 哪些 哪个 哪家 什么 怎么 一共 总共 几个 帮我 请问 查一下 看看 还有 没有 收了 花了 开了 做了 大于 小于 超过 低于 最多 最高 最大",
+);
+
 const COMMON_WORDS = [
   ...KIND_WORDS,
   ...TRADE_WORDS,
   ...PERIOD_WORDS,
   ...STATUS_WORDS,
+  ...QUESTION_WORDS,
   ...words("营业额 营收 产值 利润 毛利 成本 合计 总计 总额 明细 情况 名单 名录 广告"),
 ].map((word) => word.toLowerCase());
 
