@@ -10,6 +10,7 @@ import { Expenses } from "../../app/renderer/pages/money/expenses/Expenses";
 import type { AppStore } from "../../app/renderer/state/appStore";
 import { AppContext } from "../../app/renderer/state/useApp";
 
+export { actionBus } from "../../app/renderer/assistant/protocol/actionBus";
 export { publishEditHandoff } from "../../app/renderer/assistant/protocol/handoffs";
 
 /** Every try to save, of which the first fails. */

@@ -43,4 +43,12 @@ test("the assistant's expenses open in the editor, change its fields alone and n
   ]);
   expect(new Set(tries.map(({ expense }) => expense.id)).size).toBe(2);
   expect(tries[2]?.expense.id).toBe("exp_1");
+
+  // The list shows what an answer has counted, whatever it was filtered by before.
+  const search = page.getByPlaceholder(/^搜索/);
+  await search.fill("水电");
+  await page.getByText("ZC2503010001").waitFor({ state: "detached" });
+  await page.evaluate(() => expenses.actionBus.publishHandoff("expenses", { only: true, category: "房租" }));
+  await page.getByText("ZC2503010001").waitFor();
+  expect(await search.inputValue()).toBe("");
 });

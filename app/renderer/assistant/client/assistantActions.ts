@@ -13,6 +13,10 @@ export type ListFilters = {
   level?: string;
   amountMin?: number;
   amountMax?: number;
+  /** The full name of an order's customer. */
+  customer?: string;
+  /** The list drops what it was filtered by before: it shows what was counted, no more and no less. */
+  only?: true;
 };
 
 /** What each type of action says. */

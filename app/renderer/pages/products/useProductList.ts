@@ -34,6 +34,10 @@ export function useProductList() {
   const [taken, setTaken] = useState(handed);
   if (handed && handed !== taken) {
     setTaken(handed);
+    if (handed.only) {
+      setSearchText("");
+      change({ category: ALL_CATEGORIES, onlyActive: false, filters: {} });
+    }
     if (handed.search !== undefined) setSearchText(handed.search);
     if (handed.category && isKnownCategory(handed.category, products, settings)) change({ category: handed.category });
   }

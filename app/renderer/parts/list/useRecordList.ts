@@ -48,12 +48,14 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
 ) {
   const { page, tabs, period = "all", dateOf, choices, finds, takes } = rules;
   const today = datePart(useNow());
-  const [filters, setFilters] = useState((): RecordFilters<Filter> => {
-    const last = comesBack && lastFilters.get(page);
-    if (last) return last as RecordFilters<Filter>;
+  const firstFilters = (): RecordFilters<Filter> => {
     const chosen = Object.fromEntries(Object.keys(choices ?? {}).map((name) => [name, ALL]));
     const day = todayDate();
     return { period, from: day, to: day, status: tabs[0]?.key ?? ALL, search: "", chosen: chosen as never };
+  };
+  const [filters, setFilters] = useState(() => {
+    const last = comesBack && lastFilters.get(page);
+    return last ? (last as RecordFilters<Filter>) : firstFilters();
   });
   useEffect(() => {
     lastFilters.set(page, filters);
@@ -75,9 +77,15 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
   const take = useEffectEvent((all: ListFilters) => {
     const known = Object.entries(all).filter(([name]) => !takes || takes.includes(name as keyof ListFilters));
     const { search: text, status, from, to }: ListFilters = Object.fromEntries(known);
+    if (all.only) {
+      search.searchNow("");
+      setFilters(firstFilters);
+      filter({ period: "all" });
+    }
     if (text !== undefined) search.searchNow(text);
     if (status && tabs.some(({ key }) => key === status)) filter({ status });
-    if (dateOf && from && to) filter({ period: "custom", from, to });
+    const isPeriod = all.only ? from || to : from && to;
+    if (dateOf && isPeriod) filter({ period: "custom", from: from ?? "", to: to ?? "" });
   });
   // Once: what the user chooses afterwards counts, also when the records change.
   useEffect(() => {

@@ -1,4 +1,5 @@
-import { useMemo } from "react";
+import { useEffect, useEffectEvent, useMemo } from "react";
+import type { ListFilters } from "../../../assistant/client/assistantActions";
 import type { LedgerEntry } from "../../../core/records/money";
 import { includesText } from "../../../core/texts";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
@@ -28,6 +29,14 @@ export function useFlowList() {
     [accountNames],
   );
   const list = useRecordList(rules, inPeriod);
+  const { handed } = list;
+  const take = useEffectEvent(({ only, from = "", to = "" }: ListFilters) => {
+    if (only) chooseDays({ from, to });
+  });
+  // Once: what the user chooses afterwards counts.
+  useEffect(() => {
+    if (handed) take(handed);
+  }, [handed]);
   return {
     ...list,
     days,

@@ -53,7 +53,8 @@ export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, 
   const take = useEffectEvent((filters: ListFilters) => {
     const { category, from: first, to: last } = pickExpenseFilters(filters);
     if (category && categories.includes(category)) choose("category", category);
-    chooseDays({ ...(first && { from: first }), ...(last && { to: last }) });
+    if (filters.only) chooseDays({ from: first ?? "", to: last ?? "" });
+    else chooseDays({ ...(first && { from: first }), ...(last && { to: last }) });
   });
   // Once: what the user chooses afterwards counts.
   useEffect(() => {

@@ -3,7 +3,17 @@ import type { Order } from "../../../core/records/order";
 import { order, orderItem, refund } from "../../../core/records/samples/order";
 import { optionsOf } from "../../../parts/list/Choice";
 import { countByTab } from "../../../ui/statusTabs";
-import { choicesOf, findOrders, ordersBetween, ordersOf, STATUS_TABS, sortOrders, totalsOf } from "./orderFilters";
+import {
+  choicesOf,
+  findOrders,
+  firstFilters,
+  ordersBetween,
+  ordersOf,
+  STATUS_TABS,
+  sortOrders,
+  takeHanded,
+  totalsOf,
+} from "./orderFilters";
 
 const idsOf = (orders: readonly Order[]) => orders.map(({ id }) => id).join(" ");
 
@@ -85,4 +95,18 @@ test("a filter offers each name once, no blank one, and the chosen one in any ca
   const offered = (chosen: string) => optionsOf("全部", choices.customers, chosen).map(({ label }) => label);
   expect(offered("启明小学")).toEqual(["全部", "晨光设计", "启明小学"]);
   expect(offered("上个月的客户")).toEqual(["全部", "晨光设计", "启明小学", "上个月的客户"]);
+});
+
+test("handed filters add to the chosen ones, unless the list must show what was counted", () => {
+  const chosen = { ...firstFilters("2025-03-12", "created"), payMethod: "微信", search: "海报" };
+  const orders = [order({ operatorId: "usr_2", operatorName: "小王" })];
+  expect(takeHanded(chosen, { status: "paid", from: "2025-03-01" }, orders)).toEqual({ ...chosen, status: "paid" });
+  expect(takeHanded(chosen, { only: true, operator: "小王", from: "2025-03-01" }, orders)).toMatchObject({
+    ...{ operator: "usr_2", payMethod: "all", search: "" },
+    ...{ period: "custom", from: "2025-03-01", to: "", basis: "business" },
+  });
+  expect(takeHanded(chosen, { only: true, customer: "华兴" }, orders)).toMatchObject({
+    period: "all",
+    customer: "华兴",
+  });
 });

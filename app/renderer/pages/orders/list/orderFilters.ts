@@ -1,3 +1,5 @@
+import type { ListFilters } from "../../../assistant/client/assistantActions";
+import { todayDate } from "../../../core/dates";
 import { toNumber } from "../../../core/numbers";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
@@ -42,6 +44,26 @@ export const firstFilters = (today: DateText, basis: TimeBasis): OrderFilters =>
   sortKey: "created",
   direction: "desc",
 });
+
+/**
+ * The filters after the assistant has handed in others. It knows colleagues by their names, and a period means the days of
+ * the work. An empty day leaves its side open.
+ */
+export function takeHanded(old: OrderFilters, handed: ListFilters, orders: readonly Order[]): OrderFilters {
+  const { only, search, status, customer, operator, from, to } = handed;
+  const today = todayDate();
+  const base = only ? { ...firstFilters(today, old.basis), period: "all" as const } : old;
+  const isPeriod = only ? from || to : from && to;
+  const colleague = operator && orders.find(({ operatorName }) => operatorName === operator)?.operatorId;
+  return {
+    ...base,
+    ...(search !== undefined && { search }),
+    ...(status && { status }),
+    ...(customer && { customer }),
+    ...(operator && { operator: colleague || operator }),
+    ...(isPeriod && { period: "custom", from: from ?? "", to: to ?? "", basis: "business" }),
+  };
+}
 
 export const timeOf = (order: Pick<Order, "createdAt" | "businessDate">, basis: TimeBasis): DateTimeText =>
   (basis === "created" && order.createdAt) || order.businessDate;

@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
+import type { ListFilters } from "../../../assistant/client/assistantActions";
 import { datePart, todayDate } from "../../../core/dates";
 import { deviceStore } from "../../../core/deviceStore";
 import { boundsOf } from "../../../core/periods";
@@ -19,6 +20,7 @@ import {
   STATUS_TABS,
   sortOrders,
   type TimeBasis,
+  takeHanded,
   totalsOf,
 } from "./orderFilters";
 
@@ -45,19 +47,17 @@ export function useOrderList(comesBack: boolean) {
     filters.search,
     useCallback((text: string) => filter({ search: text }), [filter]),
   );
-  const { searchNow } = search;
 
   const handed = useFilterHandoff("orders");
+  const take = useEffectEvent((all: ListFilters) => {
+    const taken = takeHanded(filters, all, orders);
+    if (all.only || all.search !== undefined) search.searchNow(taken.search);
+    setFilters(taken);
+  });
+  // Once: what the user chooses afterwards counts, also when the orders change.
   useEffect(() => {
-    if (!handed) return;
-    const { search: text, status, operator, from, to } = handed;
-    if (text !== undefined) searchNow(text);
-    filter({
-      ...(status && { status }),
-      ...(operator && { operator }),
-      ...(from && to && { period: "custom", from, to }),
-    });
-  }, [handed, filter, searchNow]);
+    if (handed) take(handed);
+  }, [handed]);
 
   const chooseBasis = useCallback(
     (basis: TimeBasis) => {

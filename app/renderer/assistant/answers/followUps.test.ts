@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { rewriteFollowUp } from "./followUps";
+import type { QuerySpec } from "./querySpec";
+import { createSessionMemory } from "./sessionMemory";
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2025, 2, 12, 9, 0) }));
+afterEach(() => void vi.useRealTimers());
+
+const asked: QuerySpec = {
+  entity: "order",
+  conds: [
+    { field: "businessDate", op: "between", value: ["2025-03-01", "2025-03-31"] },
+    { field: "customerName", op: "contains", value: "晨光小学" },
+  ],
+  limit: 30,
+  sum: [],
+  label: "账目单据 · 本月",
+};
+const [MARCH, NAMED] = asked.conds;
+
+const follow = (text: string, last = asked) =>
+  rewriteFollowUp(text, { ...createSessionMemory("orders"), task: "query", lastQuerySpec: last });
+
+const between = (from: string, to: string) => ({ field: "businessDate", op: "between", value: [from, to] });
+
+test.each<[text: string, label: string, conds: unknown[], more?: object]>([
+  ["那上周的单子呢？", "上周", [NAMED, between("2025-03-03", "2025-03-09")]],
+  ["那本周呢", "本周", [NAMED, between("2025-03-10", "2025-03-12")]],
+  ["近七天", "近7天", [NAMED, between("2025-03-06", "2025-03-12")]],
+  ["已结清的呢", "已结清", [MARCH, NAMED, { field: "status", op: "in", value: ["paid"] }]],
+  ["再加一个月", "近两个月", [NAMED, between("2025-01-30", "2025-03-31")]],
+  ["还有吗", "本月", [MARCH, NAMED]],
+  ["换成蓝天设计院的单子呢", "蓝天设计院", [MARCH], { text: "蓝天设计院" }],
+])("%s asks the last question again: %s", (text, label, conds, more = {}) => {
+  expect(follow(text)?.spec).toEqual({ ...asked, conds, label: `账目单据 · ${label}`, ...more });
+});
+
+test.each([
+  "本月利润多少",
+  "喷绘这个月利润多少",
+  "那个呢",
+  "那这个呢",
+  "那多少呢",
+  "支出多少",
+  "余额多少",
+  "名片怎么做",
+])("%s is a question of its own", (text) => {
+  expect(follow(text)).toBeNull();
+});
+
+test("records without a day or a payment state take no such follow-up", () => {
+  const customers: QuerySpec = { ...asked, entity: "customer", conds: [{ field: "code", op: "notempty" }] };
+  expect([follow("那上周呢", customers), follow("已结清的呢", customers)]).toEqual([null, null]);
+});

@@ -1,0 +1,136 @@
+import { addDays, formatDate } from "../../core/dates";
+import { parseDateRange } from "./query/dateRange";
+import { QUERY_ENTITIES, queryField } from "./query/entities";
+import { isStandIn } from "./query/validateQuery";
+import { FIGURE_WORDS } from "./query/words";
+import type { QueryCondition, QuerySpec } from "./querySpec";
+import type { SessionMemory } from "./sessionMemory";
+
+// A few words that ask the last question again for other days, another state or somebody else.
+
+export interface FollowUp {
+  spec: QuerySpec;
+  /** Tells what was taken from the last question. */
+  note: string;
+  /** Whom it is about now. */
+  customer?: string;
+}
+
+const LOCAL = "本地重算，没有重新问模型。";
+const RECORDS = "(?:的)?(?:单子|单据|单|账)?";
+
+/** Each word with the one that stands for it in titles. */
+const PERIODS: Readonly<Record<string, string>> = {
+  今天: "今天",
+  今日: "今天",
+  昨天: "昨天",
+  昨日: "昨天",
+  前天: "前天",
+  本周: "本周",
+  这周: "本周",
+  上周: "上周",
+  本月: "本月",
+  这个月: "本月",
+  上月: "上月",
+  上个月: "上月",
+  近7天: "近7天",
+  近七天: "近7天",
+  最近7天: "近7天",
+};
+const PERIOD = new RegExp(`^那?(${Object.keys(PERIODS).join("|")})${RECORDS}(?:呢|怎么样|多少)?$`);
+
+const STATES = [
+  { words: "已结清?|结清|已收|收齐", ending: "呢|怎么样|多少", value: ["paid"], label: "已结清" },
+  { words: "未结清?|欠款|挂账|没结清?", ending: "呢|怎么样|多少", value: ["unpaid", "partial"], label: "未结清" },
+  { words: "部分结清?", ending: "呢", value: ["partial"], label: "部分结清" },
+  { words: "待审核?", ending: "呢", value: ["pending"], label: "待审核" },
+].map(({ words, ending, ...state }) => ({
+  ...state,
+  pattern: new RegExp(`^那?(?:${words})${RECORDS}(?:${ending})?$`),
+}));
+
+const AGAIN = /^那?(?:再查一下|再查一遍|再查一次|重查|重新查一下|就这些吗|还有吗)呢?$/;
+const ONE_MONTH_MORE = /^那?(?:再|多|延长)?(?:加|看)?(?:一个月|1个月)(?:呢|的)?$/;
+
+const titled = (spec: QuerySpec, part: string) => `${QUERY_ENTITIES[spec.entity].label} · ${part}`;
+
+/** The last question without its conditions on these fields, and with another one in their place. */
+function withCondition(spec: QuerySpec, isReplaced: (cond: QueryCondition) => boolean, ...added: QueryCondition[]) {
+  const kept = spec.conds.filter((cond) => !isReplaced(cond) && !isStandIn(spec, cond));
+  return { ...spec, conds: [...kept, ...added] };
+}
+
+const periodOf = (word: string, today: string) => {
+  const range = parseDateRange(word === "近7天" ? "近7天" : word);
+  // A week that has not ended is counted until today.
+  return range && { ...range, to: word === "本周" ? today : range.to };
+};
+
+function withPeriod(spec: QuerySpec, word: string): QuerySpec | null {
+  const { dateField: field } = QUERY_ENTITIES[spec.entity];
+  const range = periodOf(word, formatDate(new Date()));
+  if (!field || !range) return null;
+  const isDate = (cond: QueryCondition) => queryField(spec.entity, cond.field)?.type === "date";
+  const cond: QueryCondition = { field, op: "between", value: [range.from, range.to] };
+  return { ...withCondition(spec, isDate, cond), label: titled(spec, word) };
+}
+
+function withState(spec: QuerySpec, value: readonly string[], label: string): QuerySpec | null {
+  if (spec.entity !== "order") return null;
+  const cond: QueryCondition = { field: "status", op: "in", value: [...value] };
+  return { ...withCondition(spec, ({ field }) => field === "status", cond), label: titled(spec, label) };
+}
+
+function withOneMonthMore(spec: QuerySpec): QuerySpec | null {
+  const { dateField: field } = QUERY_ENTITIES[spec.entity];
+  const isDay = (cond: QueryCondition) => cond.field === field || cond.field === "date";
+  const period = spec.conds.find((cond) => isDay(cond) && cond.op === "between" && Array.isArray(cond.value));
+  const [from, to] = Array.isArray(period?.value) ? period.value : [];
+  if (!field || typeof from !== "string" || !from) return null;
+  const cond: QueryCondition = { field, op: "between", value: [addDays(from, -30), to] };
+  return { ...withCondition(spec, isDay, cond), label: titled(spec, "近两个月") };
+}
+
+const NAME_FIELDS = ["customerName", "supplierName", "name"];
+
+function withName(spec: QuerySpec, name: string): QuerySpec {
+  const named = withCondition(spec, ({ field }) => NAME_FIELDS.includes(field));
+  return { ...named, text: name, label: titled(spec, name) };
+}
+
+const NO_NAMES: ReadonlySet<string> = new Set([
+  ...["这个", "那个", "这些", "那些", "他们", "什么", "怎么", "为什么"],
+  ...["哪里", "哪家", "多少", "其他"],
+]);
+
+const NAMING = /^(?<lead>那|换成|改成|改为|换到)?(?<name>.{1,20}?)(?:呢|怎么样|多少)$/;
+
+/** Whom a follow-up names; empty when it asks something of its own. */
+function findName(text: string): string {
+  const { lead = "", name: said = "" } = NAMING.exec(text)?.groups ?? {};
+  if (NO_NAMES.has(lead + said)) return "";
+  const name = said
+    .replace(/^(?:那|换成|改成|改为|换到)/, "")
+    .replace(/的?(?:单子|单据|单|欠款|账|客户)$/, "")
+    .replace(/的$/, "")
+    .trim();
+  const isQuestion = FIGURE_WORDS.test(name) || parseDateRange(name) !== null;
+  return isQuestion || NO_NAMES.has(name) ? "" : name.slice(0, 30);
+}
+
+/** The last question as the text changes it; null when the text is a question of its own. */
+export function rewriteFollowUp(typed: string, { task, lastQuerySpec: last }: SessionMemory): FollowUp | null {
+  if (task !== "query" || !last) return null;
+  const text = typed.trim().replace(/[。！？!?，,、]/g, "");
+  const follow = (spec: QuerySpec | null, note: string, customer?: string): FollowUp | null =>
+    spec && { spec: structuredClone(spec), note: `${note}。${LOCAL}`, ...(customer && { customer }) };
+
+  const period = PERIODS[PERIOD.exec(text)?.[1] ?? ""];
+  if (period) return follow(withPeriod(last, period), `接着上一问，只看「${period}」`);
+  const state = STATES.find(({ pattern }) => pattern.test(text));
+  if (state) return follow(withState(last, state.value, state.label), `接着上一问，只看「${state.label}」`);
+  if (AGAIN.test(text)) return follow(last, "按上一问的条件又查了一遍");
+  if (ONE_MONTH_MORE.test(text)) return follow(withOneMonthMore(last), "接着上一问，把区间又往前扩了一个月");
+  const name = findName(text);
+  return name ? follow(withName(last, name), `接着上一问，换成了「${name}」`, name) : null;
+}

@@ -1,0 +1,138 @@
+import { expect, test } from "vitest";
+import { user } from "../../../core/records/samples/user";
+import type { QuerySpec } from "../querySpec";
+import { runCheckedQuery } from "./checkedQuery";
+import { buildQuerySchemaPrompt } from "./querySchema";
+import { DATA } from "./sampleLedger";
+import { validateQuerySpec } from "./validateQuery";
+
+const owner = { user: user({ role: "owner" }), can: () => true, canWrite: true, areProfitsMasked: false };
+
+function run(spec: unknown) {
+  const answer = runCheckedQuery(spec, DATA, owner);
+  if (!answer || "refusal" in answer) throw new Error("no answer");
+  return answer;
+}
+
+const totalBy = (more: object) => ({
+  entity: "order",
+  group: { by: ["customerName"], aggs: [{ field: "unpaidAmount", op: "sum" }, { op: "count" }] },
+  ...more,
+});
+
+test.each<[what: string, raw: unknown, kept: Partial<QuerySpec> | null]>([
+  ["no object", "order", null],
+  ["an inherited name as the kind of records", { entity: "constructor", sum: ["amount"] }, null],
+  ["only an order of records", { entity: "order", sort: { field: "code" }, limit: 5 }, null],
+  ["a limit out of bounds", { entity: "order", sum: ["totalAmount"], limit: 250 }, { limit: 200 }],
+  ["a limit that is no number", { entity: "order", sum: ["totalAmount"], limit: "20" }, { limit: 30 }],
+  ["a sum of texts", { entity: "order", text: "海报", sum: ["code", "totalAmount", 3] }, { sum: ["totalAmount"] }],
+  [
+    "conditions that compare nothing",
+    {
+      entity: "order",
+      conds: [
+        { field: "totalAmount", op: "between", value: [100, "200"] },
+        { field: "toString", op: "eq", value: 1 },
+        { field: "code", op: "contains", value: " " },
+        { field: "code", op: "in", value: [{}] },
+        { field: "remark", op: "eq", value: "" },
+        { field: "status", op: "in", value: ["unpaid", null, "partial"] },
+      ],
+    },
+    {
+      conds: [
+        { field: "remark", op: "eq", value: "" },
+        { field: "status", op: "in", value: ["unpaid", "partial"] },
+      ],
+    },
+  ],
+  [
+    "a limit for what is not added up",
+    totalBy({ having: [{ field: "totalAmount", op: "gte", value: 5 }], sort: { field: "unpaidAmount" } }),
+    { having: undefined, sort: { field: "unpaidAmount", dir: "desc" } },
+  ],
+])("a query with %s is put right or refused", (_, raw, kept) => {
+  const valid = validateQuerySpec(raw);
+  if (kept) expect({ having: undefined, ...valid?.spec }).toMatchObject(kept);
+  else expect(valid).toBeNull();
+});
+
+test("a title never speaks of a condition that was lost", () => {
+  const conds = [
+    { field: "payedBy", op: "eq", value: "微信" },
+    { field: "direction", op: "eq", value: "in" },
+  ];
+  const { result, note } = run({ entity: "ledger", conds, sum: ["amount"], label: "本月微信收款" });
+  expect(result.describe).toBe("资金流水 · 方向＝收入");
+  expect(note).toContain("略去");
+});
+
+test.each<[QuerySpec["conds"][number], number]>([
+  [{ field: "status", op: "eq", value: "未结清" }, 7],
+  [{ field: "status", op: "in", value: ["未结清", "partial"] }, 8],
+  [{ field: "status", op: "in", value: ["pending"] }, 2],
+  [{ field: "invoiceStatus", op: "contains", value: "已开" }, 0],
+  [{ field: "customerId", op: "empty" }, 2],
+  [{ field: "totalAmount", op: "between", value: [1000, 500] }, 0],
+  [{ field: "businessDate", op: "gte", value: "2025-03-05" }, 3],
+  [{ field: "customerName", op: "contains", value: "华兴" }, 1],
+  [{ field: "customerName", op: "contains", value: "华兴科技" }, 1],
+  [{ field: "customerName", op: "contains", value: "奥体" }, 2],
+])("the condition %j finds %i orders", (cond, count) => {
+  expect(run({ entity: "order", conds: [cond] }).result.total).toBe(count);
+});
+
+test("a name is looked for as the name of one customer, and the title tells whose", () => {
+  const searched = run({ entity: "order", text: "华兴", label: "账目单据 · 华兴" });
+  expect([searched.result.total, searched.result.describe]).toEqual([1, "账目单据 · 华兴"]);
+  const mistyped = { field: "customerName", op: "contains", value: "兰天设计院" };
+  const { result } = run({ entity: "order", conds: [mistyped], label: "兰天设计院的单据" });
+  expect([result.total, result.describe]).toEqual([1, "账目单据 · 客户单位含「蓝天设计院」"]);
+});
+
+test("limits for a total are tested on the group", () => {
+  const { result } = run(totalBy({ conds: [{ field: "unpaidAmount", op: "gte", value: 3950 }], limit: 1 }));
+  expect(result).toMatchObject({ total: 2, shown: 1, truncated: true, handoff: {} });
+  expect(result.sums.map(({ label, value }) => `${label} ${value}`)).toEqual([
+    "未结合计（命中分组） 8950.00",
+    "命中笔数 5",
+  ]);
+});
+
+test("a word of the trade is not taken for the one customer who has it in the name", () => {
+  const customers = [...DATA.customers, { ...DATA.customers[0]!, id: "x", name: "彩虹喷绘" }];
+  const answer = runCheckedQuery({ entity: "order", text: "喷绘" }, { ...DATA, customers }, owner);
+  expect(answer).toMatchObject({ spec: { text: "喷绘" }, result: { total: 1 } });
+});
+
+test.each<[QuerySpec["entity"], QuerySpec["conds"], object]>([
+  [
+    "order",
+    [
+      { field: "status", op: "eq", value: "未结清" },
+      { field: "businessDate", op: "between", value: ["2025-03-01", "2025-03-31"] },
+      { field: "operatorName", op: "eq", value: "小王" },
+      { field: "customerName", op: "contains", value: "华兴" },
+    ],
+    { status: "unpaid", from: "2025-03-01", to: "2025-03-31", operator: "小王", customer: "华兴" },
+  ],
+  ["purchase", [{ field: "unpaidAmount", op: "gte", value: 0.01 }], { status: "unpaid" }],
+  [
+    "expense",
+    [
+      { field: "category", op: "eq", value: "房租" },
+      { field: "amount", op: "gte", value: 50 },
+    ],
+    { category: "房租", amountMin: 50 },
+  ],
+])("hands the page of %s its own filters", (entity, conds, filters) => {
+  expect(run({ entity, conds }).result.handoff).toEqual({ only: true, ...filters });
+});
+
+test("tells the service each kind of records with its fields and their values", () => {
+  const lines = buildQuerySchemaPrompt().split("\n");
+  expect(lines[0]).toBe("账目单据 [entity=order] 默认展示: businessDate,code,customerName,totalAmount,unpaidAmount");
+  expect(lines[1]).toContain(" status(状态{unpaid=未结清|partial=部分结清|paid=已结清}) ");
+  expect(lines.filter((line) => line.startsWith("  字段: "))).toHaveLength(10);
+});

@@ -1,0 +1,87 @@
+import { isPending } from "../../../core/orderMath";
+import { CAP_INFO } from "../../../core/permissions";
+import type { CapKey } from "../../../core/vocabulary";
+import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
+import { hasPrivacyPin } from "../../../ui/privacy";
+import type { Asker, QueryData } from "../askOptions";
+import { permissionRefusal } from "../permissionRefusal";
+import type { QueryResult, QuerySpec } from "../querySpec";
+import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
+import { namesSomebody, withKnownNames } from "./names";
+import { customerNamesOf } from "./parseContext";
+import { runQuery } from "./runQuery";
+import { fieldsOf, validateQuerySpec } from "./validateQuery";
+
+// Every question about the shop's records comes through here, whoever made a query of it. Nothing else looks at what the
+// one who asks may know.
+
+type Refusal = { refusal: string };
+export type CheckedQuery = { result: QueryResult; spec: QuerySpec; note?: string } | Refusal;
+
+const refuse = (cap: CapKey, what: string): Refusal => ({ refusal: permissionRefusal(CAP_INFO[cap].label, what) });
+
+const COVERED = "毛利现在是隐藏的。请先在页面上点一下被遮住的金额、输入查看密码，再回来问一次。";
+const WIDER = "有的条件没能识别，已经略去。这是按标题里写的条件查出来的。";
+
+const isOwner = ({ user }: Asker) => user?.role === "owner";
+
+const isAboutOrders = ({ entity }: QuerySpec) => entity === "order" || entity === "item";
+
+/** What the query adds up; a group without a sum counts its records. */
+const totalsOf = ({ sum, group }: QuerySpec) => [...sum, ...(group?.aggs ?? []).map(({ field }) => field)];
+
+/** Why the one who asks may not know it; nothing when they may. */
+function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
+  const { route, label } = QUERY_ENTITIES[spec.entity];
+  const pageCap = PAGE_CAPS[route];
+  // The price list is open to everybody, as it is where orders are entered.
+  if (pageCap && spec.entity !== "product" && !mayOpen(route, asker.can)) return refuse(pageCap, label);
+
+  const fields = fieldsOf(spec).flatMap((key) => queryField(spec.entity, key) ?? []);
+  const hidden = fields.find(({ needs }) => needs && !asker.can(needs));
+  if (hidden?.needs) return refuse(hidden.needs, hidden.label);
+  const profit = fields.find(({ key }) => key === "profitAmount");
+  if (profit && asker.areProfitsMasked) {
+    if (!isOwner(asker)) return refuse("viewProfit", profit.label);
+    // Without a password a click uncovers them, and so does a question.
+    if (hasPrivacyPin()) return { refusal: COVERED };
+  }
+
+  if (!isAboutOrders(spec)) return undefined;
+  const totals = totalsOf(spec);
+  if (totals.includes("unpaidAmount") && !asker.can("viewReceivables")) return refuse("viewReceivables", "未结金额");
+  const isRevenue = totals.some((field) => field !== "unpaidAmount");
+  return isRevenue && !asker.can("viewRevenue") ? refuse("viewRevenue", "营业额") : undefined;
+}
+
+/** The records that the pages show to the one who asks. Totals are of all orders: they have rights of their own. */
+function visibleTo(asker: Asker, data: QueryData, spec: QuerySpec): QueryData {
+  const isList = totalsOf(spec).length === 0;
+  return {
+    ...data,
+    ...(!isOwner(asker) && isAboutOrders(spec) && isList && { orders: data.orders.filter(isPending) }),
+    ...(!mayOpen("products", asker.can) && { products: data.products.filter(({ active }) => active !== false) }),
+  };
+}
+
+/** Runs a query for the one who asks; null when it is no valid one. */
+export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): CheckedQuery | null {
+  const valid = validateQuerySpec(raw);
+  if (!valid) return null;
+  const refusal = findRefusal(valid.spec, asker);
+  if (refusal) return refusal;
+
+  const categories = () => [...new Set(data.products.map(({ category }) => category ?? ""))];
+  const named = namesSomebody(valid.spec)
+    ? withKnownNames(valid.spec, customerNamesOf(data), categories())
+    : valid.spec;
+  // A title that speaks of a lost condition would be a wrong one.
+  const spec = valid.isWider ? { ...named, label: "" } : named;
+  const canRevenue = asker.can("viewRevenue");
+  const isList = totalsOf(spec).length === 0;
+  const result = runQuery(spec, visibleTo(asker, data, spec), {
+    mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
+    orderTotals: [...(canRevenue ? ["totalAmount"] : []), ...(canRevenue || isList ? ["netReceivedAmount"] : [])],
+  });
+  return { result, spec, ...(valid.isWider && { note: WIDER }) };
+}

@@ -1,0 +1,75 @@
+import { addDays, formatDate, monthStart, parseDate, recentDay } from "../../../core/dates";
+import type { DayBounds } from "../../../core/periods";
+import type { DateText } from "../../../core/records/common";
+
+// The days that a question speaks of.
+
+const DAY_LIMIT = 365;
+
+const oneDay = (day: DateText | undefined): DayBounds | null => (day && parseDate(day) ? { from: day, to: day } : null);
+
+const two = (digits: string) => digits.padStart(2, "0");
+
+const monthOf = (year: number | string, month: number | string): DayBounds | null => {
+  const from = `${year}-${two(String(month))}-01`;
+  return parseDate(from) ? { from, to: addDays(monthStart(addDays(from, 31)), -1) } : null;
+};
+
+const yearOf = (year: number | string): DayBounds => ({ from: `${year}-01-01`, to: `${year}-12-31` });
+
+/** The Monday of the day's week. */
+function mondayOf(day: DateText): DateText {
+  const { year, month, day: date } = parseDate(day) ?? { year: 2000, month: 1, day: 3 };
+  return addDays(day, -((new Date(year, month - 1, date).getDay() + 6) % 7));
+}
+
+type Read = (today: DateText, parts: string[]) => DayBounds | null;
+
+/** The first that fits decides: in 今年3月 the year does. */
+const RULES: readonly (readonly [RegExp, Read])[] = [
+  [/今[天日]/, (today) => oneDay(today)],
+  [/昨[天日]/, (today) => oneDay(addDays(today, -1))],
+  [/(?<!大)前天/, (today) => oneDay(addDays(today, -2))],
+  [
+    /(?:最近|近|过去)\s*(\d{1,3})\s*[天日]/,
+    (today, [days]) => ({ from: addDays(today, 1 - Math.min(DAY_LIMIT, Math.max(1, Number(days)))), to: today }),
+  ],
+  [/[本这]周|本星期/, (today) => ({ from: mondayOf(today), to: addDays(mondayOf(today), 6) })],
+  [/上周|上星期/, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
+  [/[本当]月|这个月/, (today) => monthOf(today.slice(0, 4), today.slice(5, 7))],
+  [/上个?月/, (today) => ({ from: monthStart(addDays(monthStart(today), -1)), to: addDays(monthStart(today), -1) })],
+  [/[今本]年/, (today) => yearOf(today.slice(0, 4))],
+  [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1)],
+  [
+    /(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/,
+    (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
+  ],
+  [
+    /(?<!\d)(\d{4})\s*年\s*(\d{1,2})\s*月(?:\s*(\d{1,2})\s*[日号])?/,
+    (_, [year = "", month = "", day]) => (day ? oneDay(`${year}-${two(month)}-${two(day)}`) : monthOf(year, month)),
+  ],
+  [/(?<!\d)(\d{4})\s*年(?!\d)/, (_, [year = ""]) => yearOf(year)],
+  [
+    /(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/,
+    (today, [month, day]) => oneDay(recentDay(Number(month), Number(day), today)),
+  ],
+  [/(?<!\d)(\d{1,2})\s*月份?/, (today, [month = ""]) => monthOf(today.slice(0, 4), month)],
+];
+
+/** The days and the words that name them. */
+export function findDateRange(text: string, now = new Date()): (DayBounds & { words: string }) | null {
+  const today = formatDate(now);
+  for (const [pattern, read] of RULES) {
+    const match = pattern.exec(text);
+    if (!match) continue;
+    const range = read(today, match.slice(1));
+    return range && { ...range, words: match[0] };
+  }
+  return null;
+}
+
+/** The days that the text names, both ends included; null when it names none, or one that does not exist. */
+export function parseDateRange(text: string, now = new Date()): DayBounds | null {
+  const found = findDateRange(text, now);
+  return found && { from: found.from, to: found.to };
+}

@@ -1,0 +1,31 @@
+import { formatFixed, roundMoney, toNumber } from "../../../core/numbers";
+import type { QuerySpec } from "../querySpec";
+import { valueText, wordOf } from "./conditions";
+import { fieldLabel, type QueryField } from "./entities";
+import type { QueryRow } from "./queryRows";
+
+// Values and sums as an answer shows them.
+
+/** Counted in pieces, not in money. */
+const PLAIN_NUMBERS = ["stock", "creditDays", "discountRate", "qty"];
+
+export function cellText(field: QueryField | undefined, value: unknown): string {
+  const word = wordOf(field, value);
+  if (word !== undefined) return word;
+  if (typeof value !== "number") return valueText(value);
+  return PLAIN_NUMBERS.includes(field?.key ?? "") ? String(roundMoney(value)) : formatFixed(value);
+}
+
+/** The title of a column's sum. */
+export const totalLabel = (entity: QuerySpec["entity"], key: string) =>
+  fieldLabel(entity, key).replace(/(?:合计)?$/, "合计");
+
+export const total = (rows: readonly QueryRow[], key: string) =>
+  roundMoney(rows.reduce((sum, row) => sum + toNumber(row(key)), 0));
+
+/** Money out is written below zero. Who asks for nothing else means its size. */
+export function readerOf({ entity, conds }: QuerySpec) {
+  const isOut =
+    entity === "ledger" && conds.some(({ field, value }) => field === "direction" && String(value) === "out");
+  return (value: unknown) => (isOut && typeof value === "number" ? Math.abs(value) : value);
+}

@@ -1,0 +1,89 @@
+import { formatFixed, roundMoney } from "../../../core/numbers";
+import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
+import { compareValues, matchesCondition, valueText } from "./conditions";
+import { describeQuery } from "./describeQuery";
+import { fieldLabel, QUERY_ENTITIES, queryField } from "./entities";
+import { cellText, readerOf, total, totalLabel } from "./figures";
+import type { QueryRow } from "./queryRows";
+
+export type GroupedSpec = QuerySpec & Required<Pick<QuerySpec, "group" | "having">>;
+
+interface Group {
+  rows: QueryRow[];
+  /** For each sum or count; nothing where no record has such a figure. */
+  totals: (number | undefined)[];
+}
+
+function groupsOf({ by, aggs }: GroupedSpec["group"], rows: readonly QueryRow[]): Group[] {
+  const members = new Map<string, QueryRow[]>();
+  for (const row of rows) {
+    const key = by.map((field) => valueText(row(field))).join("\u0001");
+    const group = members.get(key);
+    if (group) group.push(row);
+    else members.set(key, [row]);
+  }
+  const sumOf = (rows: readonly QueryRow[], field: string) =>
+    rows.some((row) => row(field) !== undefined) ? total(rows, field) : undefined;
+  return [...members.values()].map((rows) => ({
+    rows,
+    totals: aggs.map(({ op, field }) => (op === "count" ? rows.length : sumOf(rows, field))),
+  }));
+}
+
+/** One line for each group of records, with what it adds up to. */
+export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): QueryResult {
+  const { entity, group, having, sort, limit } = spec;
+  const { by, aggs } = group;
+  const read = readerOf(spec);
+  const placeOf = (key: string) => aggs.findIndex(({ op, field }) => op === "sum" && field === key);
+  const totalOf = ({ totals }: Group, key: string) => read(totals[placeOf(key)] ?? 0);
+  const meets = (each: Group) => (cond: QueryCondition) =>
+    placeOf(cond.field) < 0 || matchesCondition(undefined, totalOf(each, cond.field), cond);
+
+  const found = groupsOf(group, rows).filter((each) => having.every(meets(each)));
+  if (sort && (placeOf(sort.field) >= 0 || by.includes(sort.field))) {
+    const isTotal = placeOf(sort.field) >= 0;
+    const sortValue = (each: Group) => (isTotal ? totalOf(each, sort.field) : valueText(each.rows[0]?.(sort.field)));
+    const sign = sort.dir === "asc" ? 1 : -1;
+    found.sort((a, b) => sign * compareValues(sortValue(a), sortValue(b)));
+  }
+
+  const listed = found.slice(0, limit);
+  const [counted, added] = having.length > 0 ? ["命中笔数", "（命中分组）"] : ["总笔数", "（全店）"];
+  const { label, route } = QUERY_ENTITIES[entity];
+  const columns = [
+    ...by.map((key, place) => ({ key: `g${place}`, label: fieldLabel(entity, key), align: "left" as const })),
+    ...aggs.map(({ op, field }, place) => ({
+      key: `a${place}`,
+      label: op === "count" ? "笔数" : totalLabel(entity, field),
+      align: "right" as const,
+    })),
+  ];
+  const totalText = (value: number | undefined, place: number) => {
+    if (value === undefined) return "—";
+    return aggs[place]?.op === "count" ? String(value) : formatFixed(value);
+  };
+  return {
+    entity,
+    label,
+    columns,
+    rows: listed.map(({ rows: [first], totals }) => {
+      const names = by.map((key) => cellText(queryField(entity, key), first?.(key)) || "（空）");
+      const cells = [...names, ...totals.map(totalText)];
+      return Object.fromEntries(columns.map(({ key }, place) => [key, cells[place] ?? ""]));
+    }),
+    total: found.length,
+    shown: listed.length,
+    truncated: found.length > listed.length,
+    sums: aggs.map(({ op, field }, place) => {
+      const sum = found.reduce((all, { totals }) => roundMoney(all + (totals[place] ?? 0)), 0);
+      return op === "count"
+        ? { key: `count${place}`, label: counted, value: String(sum) }
+        : { key: field, label: `${totalLabel(entity, field)}${added}`, value: formatFixed(sum) };
+    }),
+    route,
+    handoff: {},
+    describe: describeQuery(spec),
+    grouped: true,
+  };
+}

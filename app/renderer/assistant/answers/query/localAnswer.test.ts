@@ -1,0 +1,210 @@
+import { expect, test } from "vitest";
+import { accountBalances } from "../../../core/cashFlow";
+import { formatFixed } from "../../../core/numbers";
+import { resolveUserCaps } from "../../../core/permissions";
+import type { Money } from "../../../core/records/common";
+import { user } from "../../../core/records/samples/user";
+import { agingByCustomer, summarizeExpenses, summarizeOrders } from "../../../core/statistics";
+import type { CapKey } from "../../../core/vocabulary";
+import type { Asker } from "../askOptions";
+import { answerFromRecords } from "./localAnswer";
+import { DATA, NOW } from "./sampleLedger";
+
+function asker(caps?: CapKey[], masked = false): Asker {
+  const signedIn = user(caps ? { caps } : { role: "owner" });
+  const held = resolveUserCaps(signedIn);
+  return { user: signedIn, can: (cap) => held.has(cap), canWrite: true, areProfitsMasked: masked };
+}
+
+const ask = (question: string, who = asker()) => answerFromRecords(question, DATA, who, NOW);
+
+function resultOf(question: string, who?: Asker) {
+  const answer = ask(question, who);
+  if (!answer || "refusal" in answer) throw new Error(`${question}: ${answer?.refusal ?? "not understood"}`);
+  return answer.result;
+}
+
+const { orders, customers, accounts, ledger, expenses } = DATA;
+const march = summarizeOrders(orders, "2025-03-01", "2025-03-31");
+const february = summarizeOrders(orders, "2025-02-01", "2025-02-28");
+const today = summarizeOrders(orders, "2025-03-12", "2025-03-12");
+const spent = summarizeExpenses(expenses, "2025-03-01", "2025-03-31");
+const spentBefore = summarizeExpenses(expenses, "2025-02-01", "2025-02-28");
+const debts = agingByCustomer(orders, customers, "2025-03-12");
+const debtOf = (name: string) => debts.find((row) => row.name === name)?.total ?? Number.NaN;
+const flows = (accountId: string, from: string) =>
+  accountBalances(
+    accounts,
+    ledger.filter(({ date }) => date >= from),
+  ).find(({ acc }) => acc.id === accountId);
+const allDebts = debts.reduce((sum, { total }) => sum + total, 0);
+const balance = accountBalances(accounts, ledger).reduce((sum, line) => sum + line.balance, 0);
+
+test.each<[question: string, figure: string, onThePage: Money]>([
+  ["本月营业额", "totalAmount", march.revenue],
+  ["这个月做了多少钱", "totalAmount", march.revenue],
+  ["今天做了多少", "totalAmount", today.revenue],
+  ["上个月营收多少", "totalAmount", february.revenue],
+  ["本月单据合计", "netReceivedAmount", march.received],
+  ["3月5日的单据合计", "totalAmount", 1250],
+  ["蓝天设计院本月营业额", "totalAmount", 540],
+  ["蓝天本月营业额", "totalAmount", 540],
+  ["兰天设计院这个月消费多少", "totalAmount", 540],
+  ["蓝天花了多少钱", "totalAmount", 540],
+  ["小王本月营业额", "totalAmount", 35.5],
+  ["本月利润多少", "profitAmount", march.profit],
+  ["这个月赚了多少钱", "profitAmount", march.profit],
+  ["上个月利润多少", "profitAmount", february.profit],
+  ["本月成本多少", "costAmount", march.cost],
+  ["本月退款多少钱", "refundAmount", march.refunded],
+  ["本月绩效多少", "performance", march.perf],
+  ["2月核销了多少钱", "writeOffAmount", 50],
+  ["本月开票多少钱", "invoiceAmount", 35.5],
+  ["客户欠款合计", "unpaidAmount", allDebts],
+  ["外面还欠我多少钱", "unpaidAmount", allDebts],
+  ["华兴欠多少钱", "unpaidAmount", debtOf("华兴")],
+  ["华兴科技欠多少", "unpaidAmount", debtOf("华兴科技有限公司")],
+  ["奥体中心还欠多少钱", "unpaidAmount", debtOf("奥体中心")],
+  ["启明图书馆欠我们多少钱", "unpaidAmount", 200],
+  ["还欠恒丰纸业多少钱", "unpaidAmount", 185],
+  ["应付多少钱", "unpaidAmount", 185],
+  ["本月进货多少钱", "totalAmount", 385],
+  ["本月花销多少", "amount", spent.total],
+  ["本月开销一共多少钱", "amount", spent.total],
+  ["上个月水电多少钱", "amount", 312.4],
+  ["上个月工资多少钱", "amount", 6000],
+  ["上月费用合计", "amount", spentBefore.total],
+  ["本月运费多少", "amount", 25],
+  ["今天收了多少钱", "amount", 535.5],
+  ["今天微信收了多少钱", "amount", flows("wechat", "2025-03-12")?.inflow ?? 0],
+  ["现金抽屉本月收入多少", "amount", flows("cash", "2025-03-01")?.inflow ?? 0],
+  ["本月其他收入合计", "amount", 60],
+  ["帐户余额多少", "balance", balance],
+  ["微信余额多少", "balance", flows("wechat", "")?.balance ?? 0],
+  ["本月报价合计", "totalAmount", 880],
+])("%s is the figure of the page", (question, figure, onThePage) => {
+  const { sums } = resultOf(question);
+  expect(sums.find(({ key }) => key === figure)?.value).toBe(formatFixed(onThePage));
+});
+
+test.each([
+  ["谁欠得最多", "广告之家 5000.00|奥体中心 3950.00|华兴科技有限公司 1250.00|启明图书馆 200.00|华兴 80.00"],
+  ["欠款超过5,000的客户有哪些", "广告之家 5000.00"],
+  ["欠款客户有哪些", "广告之家 5000.00|奥体中心 3950.00|华兴科技有限公司 1250.00|启明图书馆 200.00|华兴 80.00"],
+  ["本月支出超过1000的流水", "2025-03-01 对公账户 支出 -3500.00 房东 房租"],
+  ["本月喷绘做了多少", "写真喷绘 400.00"],
+  ["本月名片做了多少", "广告制作 200.00"],
+  ["费用都花在哪里", "员工工资 6000.00|房租 3500.00|水电费 312.40|运费快递 25.00"],
+  ["今天流水多少", "收入 535.50|支出 -100.00"],
+  ["库存低于10的货品", "DY001 户外喷绘 写真喷绘 A4 张 40.00 8"],
+  ["VIP客户有哪些", " 华兴科技有限公司 VIP 客户   85"],
+  ["未付的进货单", "2025-03-04 JH2503010001 恒丰纸业 385.00 185.00"],
+  ["查一下名片的单据", "2025-03-03 GD-sky 蓝天设计院 540.00 0.00"],
+  ["待跟进的报价单", "2025-03-01 BJ2503010001 校庆物料 晨光小学 880.00 草稿"],
+])("%s lists %s", (question, lines) => {
+  const { rows } = resultOf(question);
+  expect(rows.map((row) => Object.values(row).join(" ")).join("|")).toBe(lines);
+});
+
+test.each([
+  ...["本月未结的单据", "本月金额大于1000的单据", "最近30天的单据", "喷绘这个月利润多少", "本月单据明细"],
+  ...["客户名单", "VIP客户有哪些", "各账户余额", "最近的流水", "今天收了多少钱", "本月收入合计"],
+  ...["本月进货", "未付的进货单", "本月支出合计", "房租支出", "本月其他收入合计", "卖废纸收入"],
+  ...["待跟进的报价单", "本月报价", "货品名单", "价格最高的货品"],
+])("the suggestion %s finds something", (question) => {
+  expect(resultOf(question).total).toBeGreaterThan(0);
+});
+
+test("counts all customers, with a number or without one", () => {
+  expect(resultOf("客户名单").total).toBe(customers.length);
+});
+
+test.each([
+  "上半年营业额",
+  "近一个月订单合计",
+  "今年3月营业额",
+  "本月和上月的营业额",
+  "本月净利润多少",
+  "本月毛利率多少",
+  "晨光欠多少钱",
+  "蓝天学校上个月营业额",
+  "阳光小学欠多少钱",
+  "欠款超过30天的客户",
+  "除了华兴还有谁欠钱",
+  "我本月开了几单",
+  "蓝天的预存余额多少",
+  "上个月底余额多少",
+  "平均每单多少钱",
+  "欠蓝天设计院多少钱",
+  "2025-02-30的单据合计",
+  "东方红小学的订单合计",
+  "怎么查欠款",
+  "帮我写首诗",
+  "各客户退款合计",
+  "各账户收入合计",
+  "本月营业额和利润",
+  "我们欠多少钱",
+  "恒丰纸业欠我们多少钱",
+  "晨光的订单合计",
+  "小李工资多少",
+  "新客户有几个",
+  "把华兴的单据改成已结",
+])("says nothing to %s", (question) => {
+  expect(ask(question)).toBeNull();
+});
+
+/** What somebody without further rights is told. */
+function toldTo(who: Asker, question: string): string {
+  const answer = ask(question, who);
+  if (!answer) return "nothing";
+  if ("refusal" in answer) return /「(.+?)」权限/.exec(answer.refusal)?.[1] ?? answer.refusal;
+  const { rows, sums } = answer.result;
+  const cells = rows.map((row) => Object.values(row).join(" "));
+  return [...cells, ...sums.map(({ label, value }) => `${label} ${value}`)].join("|");
+}
+
+const clerk = asker(["viewCustomers"]);
+const PENDING = "2025-03-05 GD-tech 华兴科技有限公司 1250.00 1250.00";
+const COUNTER = "2025-03-12 GD-counter 散客 35.50 0.00";
+
+test.each([
+  ["本月营业额", "营业额与收入"],
+  ["本月做了多少", "营业额与收入"],
+  ["本月单据合计", "营业额与收入"],
+  ["按客户汇总", "营业额与收入"],
+  ["本月喷绘做了多少", "营业额与收入"],
+  ["本月退款多少钱", "营业额与收入"],
+  ["谁欠得最多", "应收账款与对账单"],
+  ["华兴欠多少钱", "应收账款与对账单"],
+  ["余额多少", "资金账户"],
+  ["今天收了多少钱", "资金账户"],
+  ["本月其他收入合计", "资金账户"],
+  ["本月花销多少", "日常支出"],
+  ["上个月工资多少钱", "日常支出"],
+  ["未付的进货单", "进货录入"],
+  ["还欠恒丰纸业多少钱", "进货录入"],
+  ["本月利润多少", "成本与进货价"],
+  ["小李这个月提成多少", "员工绩效与提成"],
+  ["华兴科技信用额度多少", "毛利与净利润"],
+  ["成本低于10的货品", "成本与进货价"],
+  ["库存低于10的货品", "货品档案与管理"],
+  ["VIP客户有哪些", " 华兴科技有限公司 VIP 客户  "],
+  // As 账目单据 shows them: what the owner has yet to approve.
+  ["本月的单据", `${PENDING}|${COUNTER}|已收合计（净，实际收款） 35.50`],
+  ["未结的单据", `${PENDING}|已收合计（净，实际收款） 0.00`],
+  ["蓝天设计院的单据", "已收合计（净，实际收款） 0.00"],
+  [
+    "价格最高的货品",
+    "DY001 户外喷绘 写真喷绘 A4 张 40.00|DY001 背胶写真 写真喷绘 A4 张 35.00|DY001 门头招牌 广告制作 A4 张 5.00",
+  ],
+])("a clerk who asks %s is told: %s", (question, told) => {
+  expect(toldTo(clerk, question)).toBe(told);
+});
+
+test("profits stay covered as on the pages", () => {
+  const staff: CapKey[] = ["viewRevenue", "viewCost", "viewProfit"];
+  expect(toldTo(asker(staff), "本月利润多少")).toContain("毛利合计（全店） 1238.40");
+  expect(toldTo(asker(staff, true), "本月利润多少")).toBe("毛利与净利润");
+  // The owner uncovers them with a click, or with this question.
+  expect(toldTo(asker(undefined, true), "本月利润多少")).toContain("毛利合计（全店） 1238.40");
+});

@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { parseDateRange } from "./dateRange";
+import { isDataQuestion, parseDataQuestion } from "./parseQuestion";
+
+/** A Sunday. */
+const NOW = new Date(2025, 0, 5, 0, 30);
+
+test.each([
+  ["今日", "2025-01-05", "2025-01-05"],
+  ["前天的", "2025-01-03", "2025-01-03"],
+  ["近 400 天", "2024-01-07", "2025-01-05"],
+  ["本周", "2024-12-30", "2025-01-05"],
+  ["上星期", "2024-12-23", "2024-12-29"],
+  ["这个月", "2025-01-01", "2025-01-31"],
+  ["上个月", "2024-12-01", "2024-12-31"],
+  ["今年3月", "2025-01-01", "2025-12-31"],
+  ["2025/1/5", "2025-01-05", "2025-01-05"],
+  ["2024年2月", "2024-02-01", "2024-02-29"],
+  ["2024年2月9号", "2024-02-09", "2024-02-09"],
+  ["2023年", "2023-01-01", "2023-12-31"],
+  ["4月份", "2025-04-01", "2025-04-30"],
+  ["12月30日", "2024-12-30", "2024-12-30"],
+  ["1月8日", "2025-01-08", "2025-01-08"],
+])("%s is %s to %s", (text, from, to) => {
+  expect(parseDateRange(text, NOW)).toEqual({ from, to });
+});
+
+test.each(["13月", "大前天", "2月30日", "2025-02-30", "半年", ""])("%j names no days", (text) => {
+  expect(parseDateRange(text, NOW)).toBeNull();
+});
+
+test.each([
+  ["本月未结的单据", 0.6, "账目单据 · 2025-01-01 ~ 2025-01-31 · 未结清"],
+  ["客户名单", 0.9, "客户档案"],
+  ["订单金额不超过500", 0.75, "账目单据 · 应收 ≤500"],
+  ["订单大于1,200", 0.75, "账目单据 · 应收 ≥1200"],
+  ["2025-01-05的单据", 0.45, "账目单据 · 2025-01-05 ~ 2025-01-05"],
+  ["欠款超过5万的客户有哪些", 0.85, "账目单据 · 仍未结清 · 按客户单位（≥50000）"],
+  ["本月喷绘做了多少", 0.85, "单据明细 · 「喷绘」 · 2025-01-01 ~ 2025-01-31 · 按类目汇总"],
+])("%s is understood with %d as %s", (question, score, label) => {
+  expect(parseDataQuestion(question, {}, NOW)).toMatchObject({ score, isWhole: true, spec: { label } });
+});
+
+test.each(["毛利多少", "怎么查欠款", "你好", " ", `单据${"多".repeat(119)}`])(
+  "%s is no question for records",
+  (question) => {
+    expect(parseDataQuestion(question, {}, NOW)).toBeNull();
+  },
+);
+
+test.each([
+  ["客户", false],
+  ["欠款客户", true],
+  ["帐户余额", true],
+  ["本周单据", true],
+  ["怎么开单", false],
+])("whether %s asks for data: %s", (question, isData) => {
+  expect(isDataQuestion(question)).toBe(isData);
+});

@@ -1,0 +1,166 @@
+import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
+import { describeLimit, findAmountLimit } from "./amounts";
+import { QUERY_ENTITIES } from "./entities";
+import { daysGiven, type Given, namesGiven, type Question } from "./question";
+import { literally } from "./reading";
+import { DEBT, isOwnDebt, longestTradeWord, ORDER_NOUNS } from "./words";
+
+// Questions that ask for totals: the first pattern that fits decides.
+
+/** A query, and whether everybody whom the question names has a place in it. */
+export interface Draft {
+  spec: QuerySpec;
+  isNamed: boolean;
+}
+
+const OPEN: QueryCondition = { field: "status", op: "in", value: ["unpaid", "partial"] };
+const WHO = /哪[些个家]|谁/;
+const MOST = /最[多大高]|排行榜?|排名|前几名?|前\s*\d+\s*名?/;
+const PROFIT = /毛?利润|毛利|赚了?/;
+const COST = /成本/;
+const TURNOVER = /营收|营业额|[做接]了多少(?:钱|活|[单张笔])?|产值/;
+
+interface Plan {
+  conds?: readonly QueryCondition[];
+  /** The title's words before the days, and behind them. */
+  before?: string;
+  after: string;
+  /** What the title says of the days, or instead of them. */
+  days?: (label: string) => string;
+  always?: string;
+  rest: Partial<QuerySpec>;
+}
+
+/** Adds the days and the names to what a pattern asks for. */
+function draft(question: Question, entity: QueryEntity, plan: Plan): Draft {
+  const days = daysGiven(question, entity);
+  const names = namesGiven(question, entity);
+  const given: Given[] = [...days, ...(names ?? [])];
+  const levels = entity === "order" ? levelGiven(question) : [];
+  const [day] = days;
+  const label = [
+    QUERY_ENTITIES[entity].label,
+    ...[...(names ?? []), ...levels].map((each) => each.label),
+    plan.before,
+    day ? (plan.days?.(day.label) ?? day.label) : plan.always,
+    plan.after,
+  ];
+  const conds = [...(plan.conds ?? []), ...[...given, ...levels].map(({ cond }) => cond)];
+  const spec = { entity, conds, limit: 20, sum: [], ...plan.rest, label: label.filter(Boolean).join(" · ") };
+  return { spec, isNamed: names !== null };
+}
+
+/** The customers' level, which orders know. */
+export function levelGiven({ use }: Question): Given[] {
+  if (use(/vip客户|vip/)) return [{ cond: { field: "customerLevel", op: "eq", value: "vip" }, label: "VIP" }];
+  if (use(/同行客户|同行/)) return [{ cond: { field: "customerLevel", op: "eq", value: "trade" }, label: "同行" }];
+  return [];
+}
+
+const sumOf = (...fields: string[]) => fields.map((field) => ({ field, op: "sum" as const }));
+
+/** Who owes how much. */
+function debtors(question: Question): Draft | null {
+  const { text, use } = question;
+  const isAboutCustomers = /客户|谁|哪家|应收账?款|排行|排名/.test(text) || (WHO.test(text) && MOST.test(text));
+  if (!isAboutCustomers || !DEBT.test(text) || isOwnDebt(text)) return null;
+  if (ORDER_NOUNS.test(text) || /应付|供[货应]商/.test(text)) return null;
+  const found = findAmountLimit(text);
+  const limit = found && Number([found.value].flat()[0]) > 0 ? found : null;
+  for (const words of [DEBT, WHO, MOST, /客户(?:名[单录])?/, /(?<=欠)[得我]们?/]) use(words);
+  if (limit) use(literally(limit.words));
+  return draft(question, "order", {
+    conds: [OPEN],
+    ...(!limit && { days: (days: string) => `${days} 开单` }),
+    after: `仍未结清 · 按客户单位${limit ? `（${describeLimit(limit)}）` : ""}`,
+    rest: {
+      group: { by: ["customerName"], aggs: sumOf("unpaidAmount") },
+      ...(limit && { having: [{ field: "unpaidAmount", op: limit.op, value: limit.value }] }),
+      sort: { field: "unpaidAmount", dir: "desc" },
+      limit: limit ? 20 : Number(/前\s*(\d{1,3})/.exec(text)?.[1]) || 10,
+    },
+  });
+}
+
+function spendingByCategory(question: Question): Draft | null {
+  const [spending, where] = [/日常支出|支出|开销|花销|费用/, /都?花[在到哪]哪?里?了?|用在哪里?了?|都花|构成|分布/];
+  if (!spending.test(question.text) || !where.test(question.text)) return null;
+  for (const words of [spending, where, /哪里|哪儿|哪/]) question.use(words);
+  return draft(question, "expense", {
+    always: "全部",
+    after: "按类别汇总",
+    rest: { group: { by: ["category"], aggs: sumOf("amount") }, sort: { field: "amount", dir: "desc" } },
+  });
+}
+
+function turnover(question: Question): Draft | null {
+  const { text, use } = question;
+  if (!TURNOVER.test(text) || PROFIT.test(text) || COST.test(text) || longestTradeWord(text)) return null;
+  use(TURNOVER);
+  return draft(question, "order", {
+    always: "全部",
+    after: "营业额（应收合计）",
+    rest: { limit: 30, sum: ["totalAmount"] },
+  });
+}
+
+function earnings(question: Question): Draft | null {
+  const { text, use, context, range } = question;
+  const word = longestTradeWord(text);
+  const [isProfit, isCost] = [PROFIT.test(text), COST.test(text)];
+  if (!isProfit && !isCost && !(word && TURNOVER.test(text))) return null;
+  if (!range && !word) return null;
+  if (!isProfit && !isCost) use(TURNOVER);
+  for (const words of [PROFIT, COST, ...(word ? [literally(word.toLowerCase())] : [])]) use(words);
+  const byName = use(/货品|产品|哪项|哪个活/);
+  const isRanked = isProfit && /最[高多]|排行|排名|哪个/.test(text);
+  for (const words of isRanked ? [MOST, /哪个/, /类目|分类/] : [/按(?:类目|分类)(?:汇总|统计|分组)?/]) use(words);
+  // Some work is a category of the price list, some only a line of it.
+  const categories = context.productCategories ?? [];
+  const isCategory = categories.length === 0 || categories.some((each) => word && each.includes(word));
+  const aggs = isProfit ? sumOf("amount", "costAmount", "profitAmount") : sumOf(isCost ? "costAmount" : "amount");
+  return draft(question, "item", {
+    conds: word ? [{ field: isCategory ? "category" : "name", op: "contains", value: word }] : [],
+    ...(word && { before: `「${word}」` }),
+    always: "全部",
+    after: `按${byName ? "货品" : "类目"}汇总`,
+    rest: {
+      group: { by: [byName ? "name" : "category"], aggs },
+      ...(isRanked && { sort: { field: "profitAmount", dir: "desc" } }),
+    },
+  });
+}
+
+const DIMENSIONS = [
+  { words: /客户/, entity: "order", by: "customerName", label: "客户单位" },
+  { words: /类目|分类|业务(?!员)/, entity: "item", by: "category", label: "类目" },
+  { words: /货品|产品/, entity: "item", by: "name", label: "货品" },
+  { words: /经手人|员工|人员|业务员/, entity: "order", by: "operatorName", label: "经手人" },
+] as const;
+
+function totalsBy(question: Question): Draft | null {
+  const { text, use } = question;
+  const grouping = /按.{1,6}(?:汇总|统计|分组|合计)|各.{1,6}(?:合计|金额)/;
+  const asked = grouping.exec(text)?.[0];
+  const dimension = asked && DIMENSIONS.find(({ words }) => words.test(asked));
+  if (!dimension) return null;
+  const { entity, by, label } = dimension;
+  // What else stands between them, such as 退款, is asked for, too.
+  for (const part of [/按|各(?=.*(?:合计|金额))/, dimension.words, /汇总|统计|分组|合计|金额/]) use(part);
+  const isOpen = entity === "order" && use(DEBT);
+  if (!isOpen) use(TURNOVER);
+  const field = entity === "item" ? "amount" : isOpen ? "unpaidAmount" : "totalAmount";
+  return draft(question, entity, {
+    conds: isOpen ? [OPEN] : [],
+    after: `${isOpen ? "仍未结清 · " : ""}按${label}汇总`,
+    rest: { group: { by: [by], aggs: sumOf(field) }, sort: { field, dir: "desc" } },
+  });
+}
+
+export function findPattern(question: Question): Draft | null {
+  for (const pattern of [debtors, spendingByCategory, earnings, totalsBy, turnover]) {
+    const found = pattern(question);
+    if (found) return found;
+  }
+  return null;
+}

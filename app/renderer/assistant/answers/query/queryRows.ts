@@ -1,0 +1,158 @@
+import { accountBalances } from "../../../core/cashFlow";
+import { datePart } from "../../../core/dates";
+import { roundMoney, toNumber } from "../../../core/numbers";
+import { invoiceStatusOf, netReceived, refundedTotal } from "../../../core/orderMath";
+import type { Money } from "../../../core/records/common";
+import type { Customer } from "../../../core/records/customer";
+import type { Order, OrderItem } from "../../../core/records/order";
+import { trimmed } from "../../../core/texts";
+import type { QueryData } from "../askOptions";
+import type { QueryEntity } from "../querySpec";
+
+// Records as questions see them.
+
+/** A record's value by the key of its field. Nothing is worked out before it is asked for: there are many records. */
+export type QueryRow = (field: string) => unknown;
+
+type Derived<Item> = Readonly<Record<string, (item: Item) => unknown>>;
+
+/** Rows of records that carry most of their fields as they are. */
+function rowsOf<Item extends object>(items: readonly Item[], derived: Derived<Item> = {}): QueryRow[] {
+  const deriving = new Map(Object.entries(derived));
+  return items.map((item) => (field) => {
+    const derive = deriving.get(field);
+    return derive ? derive(item) : item[field as keyof Item];
+  });
+}
+
+/** The same for records with a day, which may come with a time. */
+const datedRowsOf = <Item extends { date: string }>(items: readonly Item[], derived: Derived<Item> = {}) =>
+  rowsOf(items, { date: ({ date }) => datePart(date), ...derived });
+
+const byId = <Item extends { id: string }>(items: readonly Item[]) => new Map(items.map((item) => [item.id, item]));
+
+/** Whose order it is. A customer may have another name since: the debt is theirs all the same. */
+export const customerNameOf = (order: Order, customer: Customer | undefined) =>
+  trimmed(customer?.name) || trimmed(order.customerName);
+
+/** What an order was about; a text is looked for there, too. */
+export const ITEM_NAMES = "itemNames";
+
+function orderRows({ orders, customers }: QueryData): QueryRow[] {
+  const customerById = byId(customers);
+  return rowsOf(orders, {
+    customerName: (order) => customerNameOf(order, customerById.get(order.customerId)),
+    customerLevel: ({ customerId }) => customerById.get(customerId)?.level,
+    businessDate: (order) => datePart(order.businessDate),
+    netReceivedAmount: netReceived,
+    refundAmount: refundedTotal,
+    wipeAmount: (order) => toNumber(order.wipeAmount),
+    writeOffAmount: (order) => toNumber(order.writeOffAmount),
+    invoiceAmount: (order) => toNumber(order.invoiceAmount),
+    auditStatus: (order) => order.auditStatus || "approved",
+    invoiceStatus: invoiceStatusOf,
+    performance: (order) => order.perfAmount,
+    [ITEM_NAMES]: (order) => (order.items ?? []).map(({ name }) => name).join("\n"),
+  });
+}
+
+interface Earnings {
+  cost: Money;
+  profit: Money;
+}
+
+/**
+ * What each line cost and earned. The order's discount is shared among its lines, and the last one takes what rounding
+ * leaves: together they earn what the reports tell of the order.
+ */
+function earningsOf({ items, totalAmount, costAmount }: Order): Earnings[] {
+  const gross = items.reduce((sum, { amount }) => sum + toNumber(amount), 0);
+  let [charged, cost] = [toNumber(totalAmount), toNumber(costAmount)];
+  return items.map((item, index) => {
+    const isLast = index === items.length - 1;
+    const share = gross === 0 ? 0 : toNumber(item.amount) / gross;
+    const own = {
+      charged: isLast ? charged : roundMoney(toNumber(totalAmount) * share),
+      cost: isLast ? cost : roundMoney(toNumber(item.qty) * toNumber(item.cost)),
+    };
+    charged -= own.charged;
+    cost -= own.cost;
+    return { cost: roundMoney(own.cost), profit: roundMoney(own.charged - own.cost) };
+  });
+}
+
+/** One order, whose earnings are worked out once for all its lines. */
+interface Job {
+  order: Order;
+  earnings?: Earnings[];
+}
+
+interface Line {
+  job: Job;
+  item: OrderItem;
+  index: number;
+}
+
+/** Nothing when the order's cost was never recorded. */
+function earningsOfLine({ job, index }: Line): Earnings | undefined {
+  if (job.order.costKnown === false) return undefined;
+  job.earnings ??= earningsOf(job.order);
+  return job.earnings[index];
+}
+
+function linesOf(order: Order): Line[] {
+  const job = { order };
+  return (order.items ?? []).map((item, index) => ({ job, item, index }));
+}
+
+function itemRows({ orders, customers }: QueryData): QueryRow[] {
+  const customerById = byId(customers);
+  return rowsOf(orders.flatMap(linesOf), {
+    businessDate: ({ job }) => datePart(job.order.businessDate),
+    code: ({ job }) => job.order.code,
+    customerName: ({ job }) => customerNameOf(job.order, customerById.get(job.order.customerId)),
+    operatorName: ({ job }) => job.order.operatorName,
+    category: ({ item }) => item.category || "其他服务",
+    name: ({ item }) => item.name,
+    spec: ({ item }) => item.spec,
+    unit: ({ item }) => item.unit,
+    qty: ({ item }) => toNumber(item.qty),
+    price: ({ item }) => toNumber(item.price),
+    amount: ({ item }) => toNumber(item.amount),
+    costAmount: (line) => earningsOfLine(line)?.cost,
+    profitAmount: (line) => earningsOfLine(line)?.profit,
+  });
+}
+
+function ledgerRows({ ledger, accounts, orders, customers }: QueryData): QueryRow[] {
+  const [accountById, orderById, customerById] = [byId(accounts), byId(orders), byId(customers)];
+  return datedRowsOf(ledger, {
+    counterparty({ source, sourceId, counterparty }) {
+      const order = source === "order" ? orderById.get(sourceId) : undefined;
+      return order ? customerNameOf(order, customerById.get(order.customerId)) : counterparty;
+    },
+    accountName: ({ accountId }) => accountById.get(accountId)?.name ?? "未归集",
+    accountKind: ({ accountId }) => accountById.get(accountId)?.kind,
+    amount: ({ direction, amount }) => (direction === "out" ? -Math.abs(amount) : Math.abs(amount)),
+  });
+}
+
+const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = {
+  order: orderRows,
+  item: itemRows,
+  customer: ({ customers }) => rowsOf(customers, { tags: ({ tags }) => (tags ?? []).join("、") }),
+  account: ({ accounts, ledger }) =>
+    rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, ...sums }))),
+  ledger: ledgerRows,
+  purchase: ({ purchases }) => datedRowsOf(purchases),
+  expense: ({ expenses }) => datedRowsOf(expenses),
+  income: ({ incomes }) => datedRowsOf(incomes),
+  quote: ({ quotes }) =>
+    datedRowsOf(quotes, {
+      validUntil: ({ validUntil }) => datePart(validUntil),
+      nextFollowUpAt: ({ nextFollowUpAt }) => datePart(nextFollowUpAt),
+    }),
+  product: ({ products }) => rowsOf(products),
+};
+
+export const queryRows = (entity: QueryEntity, data: QueryData): QueryRow[] => ROWS_OF[entity](data);
