@@ -1,0 +1,71 @@
+import { roundMoney } from "../../../core/numbers";
+import type { Money } from "../../../core/records/common";
+
+// The amount of a bill or a payment among all the figures that stand on it.
+
+const MOST_MONEY = 10_000_000;
+
+/** A written amount; null for none, for 0 and for more than any shop books at once. */
+export function parseReceiptAmount(written: string): Money | null {
+  const text = written.replace(/[,，\s]/g, "");
+  const amount = text === "" ? Number.NaN : Number(text);
+  return amount > 0 && amount <= MOST_MONEY ? roundMoney(amount) : null;
+}
+
+const FIGURE = String.raw`(?<![\d.])\d[\d,，]*(?:\.\d{1,2})?(?!\d|\.\d)`;
+const COUNTED = String.raw`\s*[件张份个笔项本箱包盒支套瓶条只台页种样卷袋米]`;
+/** "合计 3 45.00": the number of goods before their money. */
+const BEFORE_MONEY = String.raw`[^\d¥￥]{1,4}[¥￥]?\s*\d[\d,，]*\.\d{2}(?!\d)`;
+
+/** Invoices are set with wide letters: 合 计. */
+const spaced = (words: string) =>
+  words
+    .split(" ")
+    .map((word) => [...word].join(String.raw`\s*`))
+    .join("|");
+
+export interface AmountReading {
+  amount: Money | null;
+  /** The document leaves room for another one. */
+  isUnsure: boolean;
+}
+
+/** The amount close behind one of the words, wherever the first that has one stands. */
+function amountBehind(text: string, words: string, gap = 8): AmountReading {
+  const between = String.raw`(?:(?!数量|件数)[^\d¥￥]){0,${gap}}`;
+  const count = String.raw`(?:\d+(?:${COUNTED}|(?<bare>(?=${BEFORE_MONEY})))${between})?`;
+  const pattern = new RegExp(`(?:${spaced(words)})${between}${count}[¥￥]?\\s*(?<figure>${FIGURE})(?!${COUNTED})`);
+  const { figure = "", bare } = pattern.exec(text)?.groups ?? {};
+  // "1 280.50" may be one figure that was torn apart.
+  return { amount: parseReceiptAmount(figure), isUnsure: bare !== undefined };
+}
+
+const WITH_SIGN = new RegExp(String.raw`[¥￥]\s*(${FIGURE})`, "g");
+const IN_YUAN = new RegExp(String.raw`(${FIGURE})\s*元`);
+/** As the apps list what came and went: +1480.00 */
+const LISTED = /(?:^|\s)[+＋-]\s*(\d[\d,，]*\.\d{2})(?!\d)/;
+/** Figures of money that was not paid. */
+const OTHER_MONEY = /(?:余额|手续费)[^\d¥￥]{0,4}[¥￥]?\s*\d[\d,，]*(?:\.\d+)?\s*元?/g;
+
+/** What was paid, or is to be paid, by a document whose blanks and line ends are single blanks. */
+export function findReceiptAmount(document: string): AmountReading {
+  const text = document.replace(OTHER_MONEY, " ");
+  // The same in capital numerals stands in between.
+  const withTax = amountBehind(text, "价税合计", 40);
+  if (withTax.amount) return withTax;
+
+  const total = amountBehind(text, "合计 总计");
+  const given = amountBehind(text, "实收 实付 收款金额 到账金额");
+  const paid = given.amount && roundMoney(given.amount - (amountBehind(text, "找零").amount ?? 0));
+  if (paid && /优惠|折扣|立减|抹零/.test(text)) return { ...given, amount: paid };
+  if (total.amount) return { ...total, isUnsure: total.isUnsure || (paid !== null && paid !== total.amount) };
+  if (paid) return { ...given, amount: paid };
+  const named = amountBehind(text, "金额 小写");
+  if (named.amount) return named;
+
+  const signed = [...text.matchAll(WITH_SIGN)].map(([, figure = ""]) => parseReceiptAmount(figure) ?? 0);
+  const largest = Math.max(0, ...signed);
+  if (largest > 0) return { amount: signed[0] || largest, isUnsure: !signed[0] };
+  const figure = IN_YUAN.exec(text)?.[1] ?? LISTED.exec(text)?.[1] ?? "";
+  return { amount: parseReceiptAmount(figure), isUnsure: false };
+}
