@@ -28,16 +28,27 @@ const COPIED_MS = 1800;
 
 type SizeName = "widthM" | "heightM" | "letterHeightCm" | "letterCount" | "installHeightM" | "lightboxAreaM2";
 
-const SIZES: readonly { name: SizeName; label: string; placeholder: string; decimals?: number }[] = [
+interface SizeField {
+  name: SizeName;
+  label: string;
+  placeholder: string;
+  decimals?: number;
+  className?: string;
+}
+
+const SIZES: readonly SizeField[] = [
   { name: "widthM", label: "门头宽（米）", placeholder: "如 6" },
   { name: "heightM", label: "门头高（米）", placeholder: "如 1.2" },
   { name: "letterHeightCm", label: "字高（厘米）", placeholder: "如 60" },
   { name: "letterCount", label: "字数", placeholder: "如 9", decimals: 0 },
-  { name: "installHeightM", label: "离地高度（米）", placeholder: "如 3" },
-  { name: "lightboxAreaM2", label: "灯箱面积（㎡）", placeholder: "不含灯箱留空" },
 ];
-/** Without them there is no quote. */
-const NEEDED: readonly SizeName[] = ["widthM", "heightM", "letterHeightCm", "letterCount"];
+const FURTHER_SIZES: readonly SizeField[] = [
+  { name: "installHeightM", label: "离地高度（米）", placeholder: "如 3" },
+  { name: "lightboxAreaM2", label: "灯箱面积（㎡）", placeholder: "不含灯箱留空", className: "whole" },
+];
+/** Without them there is no quote; those of the letters are asked for once their technique is known. */
+const NEEDED: readonly SizeName[] = ["widthM", "heightM"];
+const NEEDED_OF_LETTERS: readonly SizeName[] = ["letterHeightCm", "letterCount"];
 
 /** What a sign like the one on the photograph costs, worked out anew with everything that the user fills in. */
 export function SignEstimateCard({ analysis, products, region, onQuote }: SignEstimateCardProps) {
@@ -47,7 +58,19 @@ export function SignEstimateCard({ analysis, products, region, onQuote }: SignEs
   const { lines, missing, notes } = estimate;
   const { confidence, isRendering, lightbox, signType, source, summary } = analysis;
   const questions = openSignQuestions(analysis, inputs);
+  const needed = inputs.technique === "unknown" ? NEEDED : [...NEEDED, ...NEEDED_OF_LETTERS];
   const isReady = lines.length > 0 && missing.length === 0;
+
+  const sizeField = ({ name, className, ...field }: SizeField) => (
+    <NumberField
+      key={name}
+      {...field}
+      className={needed.includes(name) && !inputs[name] ? "lack" : className}
+      allowNegative={false}
+      value={inputs[name] ?? 0}
+      onChange={(size) => change({ [name]: size > 0 ? size : null })}
+    />
+  );
 
   return (
     <Slip className="sign-estimate">
@@ -73,16 +96,7 @@ export function SignEstimateCard({ analysis, products, region, onQuote }: SignEs
       )}
 
       <div className="cells">
-        {SIZES.map(({ name, ...field }) => (
-          <NumberField
-            key={name}
-            {...field}
-            className={NEEDED.includes(name) && !inputs[name] ? "lack" : undefined}
-            allowNegative={false}
-            value={inputs[name] ?? 0}
-            onChange={(size) => change({ [name]: size > 0 ? size : null })}
-          />
-        ))}
+        {SIZES.map(sizeField)}
         <SelectField
           label="字工艺"
           className={inputs.technique === "unknown" ? "lack" : undefined}
@@ -97,6 +111,7 @@ export function SignEstimateCard({ analysis, products, region, onQuote }: SignEs
         <SelectField label="底板" value={inputs.panel} onChange={(panel) => change({ panel })}>
           <LabelOptions labels={PANEL_LABELS} />
         </SelectField>
+        {FURTHER_SIZES.map(sizeField)}
       </div>
       <div className="slip-part checks">
         <Check isOn={inputs.needsStructure} onChange={(needsStructure) => change({ needsStructure })}>

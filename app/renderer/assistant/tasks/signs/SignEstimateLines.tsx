@@ -32,7 +32,13 @@ export const SignEstimateLines = ({ estimate }: { estimate: SignEstimate }) => (
     <tfoot>
       <tr>
         <td colSpan={3}>
-          合计区间（建议报 <strong className="num">{yuan(estimate.suggested)}</strong>）
+          {estimate.missing.length > 0 ? (
+            "已列项目小计（未补全）"
+          ) : (
+            <>
+              合计区间（建议报 <strong className="num">{yuan(estimate.suggested)}</strong>）
+            </>
+          )}
         </td>
         <td className="num">{`${yuan(estimate.low)} ~ ${yuan(estimate.high)}`}</td>
       </tr>

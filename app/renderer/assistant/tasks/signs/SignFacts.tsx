@@ -9,10 +9,10 @@ export function SignFacts({ analysis }: { analysis: SignageAnalysis }) {
   const count = [letters.count ?? "待确认", letters.color].filter(Boolean).join(" · ");
   return (
     <dl className="cells">
-      <Fact name="底板" confidence={panel.confidence}>
+      <Fact name="底板" confidence={panel.material === "unknown" ? undefined : panel.confidence}>
         {PANEL_LABELS[panel.material]}
       </Fact>
-      <Fact name="字工艺" confidence={letters.confidence}>
+      <Fact name="字工艺" confidence={letters.technique === "unknown" ? undefined : letters.confidence}>
         {LETTER_TECHNIQUE_LABELS[letters.technique]}
       </Fact>
       <Fact name="发光">{LIT_LABELS[letters.lit]}</Fact>
@@ -25,12 +25,13 @@ export function SignFacts({ analysis }: { analysis: SignageAnalysis }) {
 
 interface FactProps {
   name: string;
+  /** Only of what was made out. */
   confidence?: number;
   children: ReactNode;
 }
 
 const Fact = ({ name, confidence, children }: FactProps) => (
-  <div className={confidence !== undefined && confidence < 0.7 ? "field doubt" : "field"}>
+  <div className={confidence !== undefined && confidenceClass(confidence) !== "ok" ? "field doubt" : "field"}>
     <dt>{name}</dt>
     <dd>
       {children}
