@@ -2,6 +2,7 @@ import type { ShopCall } from "./backend";
 import { extractImportRows, mapImportColumns } from "./importAnswers";
 import { extractNote, extractOrder } from "./orderExtract";
 import { planPages, planWrites } from "./planAnswers";
+import { readDocument, readSign } from "./receiptAnswers";
 import { Refusal } from "./refusal";
 
 /**
@@ -16,6 +17,8 @@ const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
   "import-extract": extractImportRows,
   agent: planWrites,
   plan: planPages,
+  document: readDocument,
+  signage: readSign,
 };
 
 export function answerQuestion(call: ShopCall) {

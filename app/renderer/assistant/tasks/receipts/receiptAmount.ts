@@ -12,10 +12,13 @@ export function parseReceiptAmount(written: string): Money | null {
   return amount > 0 && amount <= MOST_MONEY ? roundMoney(amount) : null;
 }
 
-const FIGURE = String.raw`(?<![\d.])\d[\d,，]*(?:\.\d{1,2})?(?!\d|\.\d)`;
-const COUNTED = String.raw`\s*[件张份个笔项本箱包盒支套瓶条只台页种样卷袋米]`;
+const NO_MORE = String.raw`(?!\d|[.,，]\d)`;
+const WITH_CENTS = String.raw`\d[\d,，]*\.\d{2}${NO_MORE}`;
+const COUNTED = String.raw`\s*(?:[件张份笔箱盒套瓶只台页种样卷袋米]|个(?!人)|项(?!目)|本(?![次单店期])|包(?!装)|支(?!付)|条(?!码))`;
+/** "3 件" is no amount. */
+const FIGURE = String.raw`(?<![\d.])(?:${WITH_CENTS}|\d[\d,，]*(?:\.\d)?${NO_MORE}(?!${COUNTED}))`;
 /** "合计 3 45.00": the number of goods before their money. */
-const BEFORE_MONEY = String.raw`[^\d¥￥]{1,4}[¥￥]?\s*\d[\d,，]*\.\d{2}(?!\d)`;
+const BEFORE_MONEY = String.raw`(?![.,，]\d)[^\d¥￥]{1,4}[¥￥]?\s*${WITH_CENTS}`;
 
 /** Invoices are set with wide letters: 合 计. */
 const spaced = (words: string) =>
@@ -34,7 +37,7 @@ export interface AmountReading {
 function amountBehind(text: string, words: string, gap = 8): AmountReading {
   const between = String.raw`(?:(?!数量|件数)[^\d¥￥]){0,${gap}}`;
   const count = String.raw`(?:\d+(?:${COUNTED}|(?<bare>(?=${BEFORE_MONEY})))${between})?`;
-  const pattern = new RegExp(`(?:${spaced(words)})${between}${count}[¥￥]?\\s*(?<figure>${FIGURE})(?!${COUNTED})`);
+  const pattern = new RegExp(`(?:${spaced(words)})${between}${count}[¥￥]?\\s*(?<figure>${FIGURE})`);
   const { figure = "", bare } = pattern.exec(text)?.groups ?? {};
   // "1 280.50" may be one figure that was torn apart.
   return { amount: parseReceiptAmount(figure), isUnsure: bare !== undefined };
@@ -58,14 +61,15 @@ export function findReceiptAmount(document: string): AmountReading {
   const given = amountBehind(text, "实收 实付 收款金额 到账金额");
   const paid = given.amount && roundMoney(given.amount - (amountBehind(text, "找零").amount ?? 0));
   if (paid && /优惠|折扣|立减|抹零/.test(text)) return { ...given, amount: paid };
-  if (total.amount) return { ...total, isUnsure: total.isUnsure || (paid !== null && paid !== total.amount) };
+  // More than the total was handed over in cash; with less, something was taken off.
+  if (total.amount) return { ...total, isUnsure: total.isUnsure || (paid !== null && paid < total.amount) };
   if (paid) return { ...given, amount: paid };
   const named = amountBehind(text, "金额 小写");
   if (named.amount) return named;
 
   const signed = [...text.matchAll(WITH_SIGN)].map(([, figure = ""]) => parseReceiptAmount(figure) ?? 0);
   const largest = Math.max(0, ...signed);
-  if (largest > 0) return { amount: signed[0] || largest, isUnsure: !signed[0] };
+  if (largest > 0) return { amount: signed[0] || largest, isUnsure: signed.some((amount) => amount !== signed[0]) };
   const figure = IN_YUAN.exec(text)?.[1] ?? LISTED.exec(text)?.[1] ?? "";
   return { amount: parseReceiptAmount(figure), isUnsure: false };
 }

@@ -13,6 +13,8 @@ test.each<[string, number | null, ReceiptField[]?]>([
   ["金额：12，000元", 12000],
   ["优惠券 ¥0.00 礼品 ¥35", 35, ["amount"]],
   ["合计 12,000,000.00", null],
+  ["合计 5,600.00", 5600],
+  ["运费 ¥35.00 保价费 ¥2.00 应付 ¥37.00", 35, ["amount"]],
   ["合计 3 件 45.00", 45],
   ["合计数量：3 合计金额：45.00", 45],
   ["合计 3 件", null],
@@ -95,8 +97,8 @@ test.each<[string, ReceiptKind, string, Partial<ReceiptFields>]>([
   [
     "letters far apart",
     "payment",
-    "付款 方 ; 届 明 小 学\n金额 ¥20.00\n支付 宝",
-    { amount: 20, party: "届明小学", payMethod: "支付宝" },
+    "付款 方 ; 届 明 小 学\n金额 ¥5, 600.00\n支付 宝",
+    { amount: 5600, party: "届明小学", payMethod: "支付宝" },
   ],
   [
     "a bank's message",
