@@ -1,10 +1,14 @@
-/**
- * Text recognition sets blanks inside Chinese words and figures and takes the ¥ for a Y or 半; messages break a name at the end
- * of the line. Several blanks part two columns, and stay.
- */
+/** What text recognition makes of pictures with money on them, and what they say. */
+const CORRECTIONS: readonly [RegExp, string][] = [
+  // A blank inside a word; several part two columns, and stay.
+  [/(?<=\p{Script=Han})[^\S\n](?=\p{Script=Han})/gu, ""],
+  // 5, 600.00 and 5;600.00 and 5.600.00
+  [/(?<=\d)(?:[,，;；.][^\S\n]?)(?=\d{3}\.\d{2}(?!\d))/g, ","],
+  // ¥
+  [/(?<![A-Za-z\d])[YV半羊](?=\s?\d[\d,]*\.\d{2}(?!\d))/g, "¥"],
+  // A name that a message breaks at the end of the line.
+  [/有\s?限\s?公\s?司/g, "有限公司"],
+];
+
 export const tidyPictureText = (text: string) =>
-  text
-    .replace(/(?<=\p{Script=Han})[^\S\n](?=\p{Script=Han})/gu, "")
-    .replace(/(?<=\d[,，])[^\S\n](?=\d{3}(?!\d))/g, "")
-    .replace(/有\s?限\s?公\s?司/g, "有限公司")
-    .replace(/(?<![A-Za-z\d])[YV半羊](?=\s?\d[\d,]*\.\d{2}(?!\d))/g, "¥");
+  CORRECTIONS.reduce((tidied, [misread, meant]) => tidied.replace(misread, meant), text);

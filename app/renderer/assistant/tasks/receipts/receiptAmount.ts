@@ -16,7 +16,7 @@ const NO_MORE = String.raw`(?!\d|[.,，]\d)`;
 const WITH_CENTS = String.raw`\d[\d,，]*\.\d{2}${NO_MORE}`;
 const COUNTED = String.raw`\s*(?:[件张份笔箱盒套瓶只台页种样卷袋米]|个(?!人)|项(?!目)|本(?![次单店期])|包(?!装)|支(?!付)|条(?!码))`;
 /** "3 件" is no amount. */
-const FIGURE = String.raw`(?<![\d.])(?:${WITH_CENTS}|\d[\d,，]*(?:\.\d)?${NO_MORE}(?!${COUNTED}))`;
+const FIGURE = String.raw`(?<![\d.])(?:${WITH_CENTS}|\d[\d,，]*(?:\.\d)?${NO_MORE}(?![A-Za-z]|${COUNTED}))`;
 /** "合计 3 45.00": the number of goods before their money. */
 const BEFORE_MONEY = String.raw`(?![.,，]\d)[^\d¥￥]{1,4}[¥￥]?\s*${WITH_CENTS}`;
 
@@ -43,19 +43,24 @@ function amountBehind(text: string, words: string, gap = 8): AmountReading {
   return { amount: parseReceiptAmount(figure), isUnsure: bare !== undefined };
 }
 
-const WITH_SIGN = new RegExp(String.raw`[¥￥]\s*(${FIGURE})`, "g");
-const IN_YUAN = new RegExp(String.raw`(${FIGURE})\s*元`);
-/** As the apps list what came and went: +1480.00 */
-const LISTED = /(?:^|\s)[+＋-]\s*(\d[\d,，]*\.\d{2})(?!\d)/;
+/** The same in capital numerals stands in between, of which text recognition makes letters and digits. */
+const WITH_TAX = new RegExp(String.raw`${spaced("价税合计")}.{0,50}?((?<=[¥￥]\s*)${FIGURE}|(?<![\d.])${WITH_CENTS})`);
+
+/** Amounts that no word names, the surest kind first. The last is how apps list what came and went: +1480.00 */
+const UNNAMED = [
+  String.raw`[¥￥]\s*(${FIGURE})`,
+  String.raw`(${FIGURE})\s*元`,
+  String.raw`(?<!\S)[+＋-]\s*(${WITH_CENTS})`,
+].map((pattern) => new RegExp(pattern, "g"));
+
 /** Figures of money that was not paid. */
 const OTHER_MONEY = /(?:余额|手续费)[^\d¥￥]{0,4}[¥￥]?\s*\d[\d,，]*(?:\.\d+)?\s*元?/g;
 
 /** What was paid, or is to be paid, by a document whose blanks and line ends are single blanks. */
 export function findReceiptAmount(document: string): AmountReading {
   const text = document.replace(OTHER_MONEY, " ");
-  // The same in capital numerals stands in between.
-  const withTax = amountBehind(text, "价税合计", 40);
-  if (withTax.amount) return withTax;
+  const withTax = WITH_TAX.exec(text)?.[1] ?? "";
+  if (parseReceiptAmount(withTax)) return { amount: parseReceiptAmount(withTax), isUnsure: false };
 
   const total = amountBehind(text, "合计 总计");
   const given = amountBehind(text, "实收 实付 收款金额 到账金额");
@@ -67,9 +72,10 @@ export function findReceiptAmount(document: string): AmountReading {
   const named = amountBehind(text, "金额 小写");
   if (named.amount) return named;
 
-  const signed = [...text.matchAll(WITH_SIGN)].map(([, figure = ""]) => parseReceiptAmount(figure) ?? 0);
-  const largest = Math.max(0, ...signed);
-  if (largest > 0) return { amount: signed[0] || largest, isUnsure: signed.some((amount) => amount !== signed[0]) };
-  const figure = IN_YUAN.exec(text)?.[1] ?? LISTED.exec(text)?.[1] ?? "";
-  return { amount: parseReceiptAmount(figure), isUnsure: false };
+  const unnamed = UNNAMED.flatMap((pattern) =>
+    [...text.matchAll(pattern)].map(([, figure = ""]) => parseReceiptAmount(figure) ?? 0),
+  );
+  const [first = 0] = unnamed;
+  const amount = first || Math.max(0, ...unnamed) || null;
+  return { amount, isUnsure: unnamed.some((other) => other !== first) };
 }

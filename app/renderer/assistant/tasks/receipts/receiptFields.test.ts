@@ -26,6 +26,7 @@ test.each<[string, number | null, ReceiptField[]?]>([
   ["收入人民币3,200.00元，余额25,310.55元", 3200],
   ["零钱余额 ¥3,000.00 已收款 ¥148.00", 148],
   ["二维码收款 +1480.00", 1480],
+  ["二维码收款 +1480.00 二维码收款 +20.00", 1480, ["amount"]],
   ["复印纸 12 箱", null],
 ])("the amount of %j is %s", (text, amount, unsure = []) => {
   const fields = read(text);
@@ -107,6 +108,13 @@ test.each<[string, ReceiptKind, string, Partial<ReceiptFields>]>([
     { amount: 3200, date: "2026-01-08", party: "华美广告有限公司", payMethod: "银行转账" },
   ],
   [
+    "a photographed invoice",
+    "expense",
+    "增值税电子普通发票\n名 ， 称: 晨光图文快印店\n购买方 纳税人识别号: 92440101MA0001\n|人 i+ Y283.19 Y36.81\n价税合计 (KB) 2ERBTE (NB) Y320.00\n名 称: 滨江供电有限公司\n销售方 纳税人识别号: 91440101MA0002",
+    { amount: 320, party: "滨江供电有限公司", unsure: ["payMethod"] },
+  ],
+  ["a point in place of the comma", "payment", "+3.000.00\n对方户名 滨江设计院", { amount: 3000, party: "滨江设计院" }],
+  [
     "a shop's receipt",
     "expense",
     "晨光文具 店\n单号: XS20260108001\n日期: 2026-01-08 15:22\nA4复印纸 2 18.00 36.00\n合计3 + 45.00\n实收 50.00 找零 5.00\n支付方式: 现金",
@@ -146,7 +154,7 @@ test("the service's reading goes over the rules only where it can be true", () =
 
 test.each([
   ["这张收款截图", "payment"],
-  ["发票记一笔", "expense"],
+  ["发票记一笔，收款方恒丰纸业", "expense"],
   ["收款码怎么设置", null],
   ["打印这张发票", null],
   ["帮我看看", null],

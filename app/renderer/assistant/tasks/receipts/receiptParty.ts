@@ -11,11 +11,12 @@ const GAP = String.raw`[:：;；|\s]*`;
 /** "付款方信息 名称：…": the name comes after these. */
 const HEADINGS = `(?:${GAP}(?:信\\s*息|名称|户名|全称|姓名|账户名))*`;
 /** Behind these words stands no name: 付款方式, 付款方留言, 客户经理. */
-const NO_NAME = "(?!式|留言|备注|附言|账号|帐号|卡号|开户|电话|地址|类型|经理|服务|热线|签[名字]|须知|联系|编号|端|联)";
+const NO_NAME =
+  "(?!式|留言|备注|附言|账号|帐号|卡号|开户|纳税人|电话|地址|类型|经理|服务|热线|签[名字]|须知|联系|编号|端|联)";
 const VALUE = String.raw`([^\s，,。;；:：]{2,30})(?![:：])`;
 
 /** Both sides of an invoice are labelled alike, the seller last. */
-const INVOICE_NAMES = new RegExp(String.raw`(?<![项目品商物务行])名\s*称\s*[:：]\s*${VALUE}`, "g");
+const INVOICE_NAMES = new RegExp(String.raw`(?<![项目品商物务行])名[\s，,]*称\s*[:：]\s*${VALUE}`, "g");
 const SHOP_LINE = /^[^:：]{1,40}(?:公司|商行|商店|经营部|厂|店)$/;
 
 export function findReceiptParty(text: string, kind: ReceiptKind): string {
@@ -26,7 +27,7 @@ export function findReceiptParty(text: string, kind: ReceiptKind): string {
   const labelled = new RegExp(`(?:${LABELS[kind]})${HEADINGS}${GAP}${NO_NAME}${VALUE}`, "g");
   for (const [, name = ""] of text.matchAll(labelled)) {
     // Numbers of accounts and masked telephone numbers.
-    if (/\p{L}/u.test(name)) return name;
+    if (/\p{L}/u.test(name)) return name.replace(/^[“”"'‘’]+/, "");
   }
   const lines = text.split("\n").map((line) => line.trim());
   return (isExpense && lines.find((line) => line.length >= 4 && SHOP_LINE.test(line))) || "";

@@ -12,7 +12,7 @@ import { SIGN_TYPE_LABELS } from "./signTables";
 
 // A photograph of a shop's front becomes the card of an estimate.
 
-const WANTS_ITS_WORDS = /文字|内容|写的|写了|念|识别一下|翻译|上面写|什么意思/;
+const WANTS_ITS_WORDS = /文字|内容|写的|写了|(?<!纪)念|识别一下|翻译|上面写|什么意思/;
 const SIGN_WORDS = /门头|店招|招牌|广告牌|发光字|灯箱|形象墙|背景墙|门面/;
 const SIGN_FILE = /门头|招牌|signage|signboard|storefront/i;
 
