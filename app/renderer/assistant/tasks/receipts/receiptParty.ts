@@ -10,9 +10,9 @@ const LABELS: Readonly<Record<ReceiptKind, string>> = {
 const GAP = String.raw`[:：;；|\s]*`;
 /** "付款方信息 名称：…": the name comes after these. */
 const HEADINGS = `(?:${GAP}(?:信\\s*息|名称|户名|全称|姓名|账户名))*`;
-/** Behind these words stands no name: 付款方式, 付款方留言, 客户经理. */
+/** Behind the labels stands no name, but one of these: 付款方式, 付款方留言, 客户经理, 来自微信. */
 const NO_NAME =
-  "(?!式|留言|备注|附言|账号|帐号|卡号|开户|纳税人|电话|地址|类型|经理|服务|热线|签[名字]|须知|联系|编号|端|联)";
+  "(?!式|留言|备注|附言|账号|帐号|卡号|开户|纳税人|电话|地址|类型|经理|服务|热线|签[名字]|须知|联系|编号|端|联|微信|支付宝|零钱|余额)";
 const VALUE = String.raw`([^\s，,。;；:：]{2,30})(?![:：])`;
 
 /** Both sides of an invoice are labelled alike, the seller last. */
