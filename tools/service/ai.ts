@@ -3,6 +3,7 @@ import { describeFile, describePicture } from "./fileAnswers";
 import { extractImportRows, mapImportColumns } from "./importAnswers";
 import { extractNote, extractOrder } from "./orderExtract";
 import { planPages, planWrites } from "./planAnswers";
+import { readDocument, readSign } from "./receiptAnswers";
 import { Refusal } from "./refusal";
 
 /**
@@ -19,6 +20,8 @@ const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
   plan: planPages,
   file: describeFile,
   image: describePicture,
+  document: readDocument,
+  signage: readSign,
 };
 
 export function answerQuestion(call: ShopCall) {

@@ -30,6 +30,10 @@ export function buildCatalogProducts(): Product[] {
   });
 }
 
+/** Whether the shop has left a built-in product at the price that it came with. */
+export const hasCatalogPrice = ({ id, builtin, price }: Pick<Product, "id" | "builtin" | "price">) =>
+  builtin === true && PRICE_CATALOG[Number(id.slice("syscat".length)) - 1]?.price === price;
+
 /** The built-in products that the ledger does not hold yet; what the shop changed on the others stays. */
 export function missingCatalogProducts(stored: readonly Pick<Product, "id">[]): Product[] {
   const known = new Set(stored.map((product) => product.id));

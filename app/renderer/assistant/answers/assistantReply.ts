@@ -1,4 +1,5 @@
 import type { PageKey } from "../../core/pageTitles";
+import type { PaymentMark } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
 import type { OrderDraft } from "../drafts/orderDraft";
 import type { QuoteDraft } from "../drafts/quoteDraft";
@@ -10,6 +11,9 @@ import type { QueryResult, QuerySpec } from "./querySpec";
 // An answer of the assistant, with the cards that go with it.
 
 type AnswerSource = "local" | "ai" | "cache";
+
+/** What is read from a bill or the picture of a payment; `party` is whoever stands on the other side. */
+export type ReceiptField = "amount" | "date" | "party" | "payMethod" | "category";
 
 /** An expense read from a sentence or a bill. It is booked only when the user confirms it. */
 export interface ExpenseDraft {
@@ -26,6 +30,8 @@ export interface ExpenseDraft {
   remark: string;
   /** What the user still has to tell. */
   missing: string[];
+  /** What was guessed or can have been misread, to be marked. */
+  unsure?: readonly ReceiptField[];
   note: string;
   source: AnswerSource;
 }
@@ -54,8 +60,12 @@ export interface PaymentDraft {
   refNo: string;
   /** The likeliest first. */
   candidates: PaymentCandidate[];
+  /** Empty when nothing speaks for one of them: the user chooses. */
   selectedOrderId: string;
   missing: string[];
+  unsure?: readonly ReceiptField[];
+  /** Of the payment to be booked, made once: a second press after a lost answer is the same payment. */
+  mark: PaymentMark;
   source: AnswerSource;
 }
 

@@ -2,6 +2,7 @@ import { useId, useState } from "react";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
+import { newPaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -16,7 +17,7 @@ import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { TextField } from "../../../ui/TextField";
-import { type CollectForm, collect, collectForm, newPaymentMark, splitAmount } from "./payment";
+import { type CollectForm, collect, collectForm, splitAmount } from "./payment";
 
 interface CollectDialogProps {
   opened: Order;

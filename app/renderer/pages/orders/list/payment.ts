@@ -1,11 +1,11 @@
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { datePart, nowDateTime } from "../../../core/dates";
-import { newId } from "../../../core/ids";
-import { formatMoney, roundMoney, toNumber } from "../../../core/numbers";
-import { checkWipeWriteOff, isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
+import { datePart } from "../../../core/dates";
+import { formatMoney, roundMoney } from "../../../core/numbers";
+import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
+import { bookPayment, type PaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
-import type { Order, OrderPayment } from "../../../core/records/order";
+import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
 
@@ -79,29 +79,6 @@ export interface Collected {
   done: string;
 }
 
-/** What tells a payment from every other. */
-export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
-
-export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
-
-/**
- * The payments so far. Money of an imported order, or typed in while it was edited, has no entry; it gets one before the
- * order takes over the account of the next payment, or it would seem to have gone there too.
- */
-function paymentsUntilNow(order: Order, nextId: string): OrderPayment[] {
-  const payments = (order.payments ?? []).map((payment) =>
-    payment.accountId ? payment : { ...payment, accountId: order.accountId },
-  );
-  const amount = roundMoney(
-    order.receivedAmount - payments.reduce((sum, payment) => sum + toNumber(payment.amount), 0),
-  );
-  if (amount <= MONEY_EPSILON) return payments;
-  const { payMethod, accountId, operatorId, operatorName, createdAt } = order;
-  const date = datePart(order.businessDate) || datePart(createdAt);
-  const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, amount };
-  return [...payments, { ...entry, id: `${nextId}-earlier`, kind: "", diff: 0, note: "此前已收" }];
-}
-
 /** The order with the payment booked on it, or why it cannot be. */
 export function collect(
   order: Order,
@@ -136,8 +113,7 @@ export function collect(
   if (check.requiresOwner && !isOwner) return { refusal: "抹零超过 1 元需店长操作；当前只能记为欠款" };
   if (check.requiresWipeReason && !wipeReason) return { refusal: "抹零超过 1 元请填写原因" };
 
-  const unpaidAmount = Math.max(0, roundMoney(order.unpaidAmount - paid - wiped));
-  const payment: OrderPayment = {
+  const payment = {
     id,
     date: datePart(createdAt),
     amount: paid,
@@ -145,23 +121,16 @@ export function collect(
     accountId: form.accountId,
     kind: decision === "keep" ? form.kind : "",
     diff: decision === "keep" ? rest : 0,
-    operatorId: user?.id ?? order.operatorId,
-    operatorName: user?.name ?? order.operatorName,
     note: form.note.trim(),
     createdAt,
   };
   const collected: Order = {
-    ...order,
-    payMethod: form.payMethod,
-    accountId: form.accountId,
-    receivedAmount,
+    ...bookPayment(order, payment, user, wiped),
     wipeAmount,
     ...(wiped > MONEY_EPSILON && wipeReason && { wipeReason }),
     ...(user && check.requiresWipeReason && { wipeApprovedBy: user.id, wipeApprovedAt: createdAt }),
-    unpaidAmount,
-    status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
-    payments: [...paymentsUntilNow(order, id), payment],
   };
+  const { unpaidAmount } = collected;
   return { order: collected, paid, ...tell(decision, { paid, wiped, unpaidAmount, kind: form.kind, order }) };
 }
 

@@ -1,0 +1,192 @@
+import { getDeviceTag } from "../../../cloud/session";
+import { throwIfAborted } from "../../../core/abort";
+import { findDefaultAccountId } from "../../../core/cashFlow";
+import { todayDate, todayWithWeekday } from "../../../core/dates";
+import { formatFixed } from "../../../core/numbers";
+import type { Supplier } from "../../../core/records/purchasing";
+import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
+import { LOW_CONFIDENCE } from "../../../documents/read/ocr";
+import type { AssistantReply, ExpenseDraft, ReceiptField } from "../../answers/assistantReply";
+import { buildExpenseDraft } from "../../answers/intents/bookkeeping";
+import { describeAiFailure } from "../../client/aiFailure";
+import { askAiReceiptFields } from "../../client/aiOperations";
+import { sameParty } from "./partyNames";
+import { buildPaymentDraft, type PaymentRecords } from "./paymentDraft";
+import { type ReceiptText, readReceiptText } from "./readReceiptText";
+import { mergeReceiptFields, parseReceiptText, type ReceiptFields } from "./receiptFields";
+import type { ReceiptKind } from "./receiptKind";
+
+// A bill or the picture of a payment becomes a card. Nothing is written before the user confirms it there.
+
+const MOST_CHARS = 6000;
+const NAMES: Readonly<Record<ReceiptKind, string>> = { expense: "票据", payment: "收款截图" };
+
+export interface ReceiptOptions extends PaymentRecords {
+  kind: ReceiptKind;
+  suppliers: readonly Supplier[];
+  onProgress?: (text: string) => void;
+  signal?: AbortSignal;
+}
+
+const RULES_ONLY = "以下按本机文字规则识别。";
+
+/** Why the service has not read the text. */
+export const receiptFallbackNote = (error: unknown) =>
+  describeAiFailure(
+    error,
+    {
+      local: `本地版不联网，${RULES_ONLY}`,
+      offline: `连不上服务器，${RULES_ONLY}`,
+      disabled: `AI 助手还没在服务端开启，${RULES_ONLY}`,
+      exhausted: `助手今天的额度用完了，${RULES_ONLY}`,
+      down: `助手暂时不可用，${RULES_ONLY}`,
+      fault: `助手暂时不可用，${RULES_ONLY}`,
+    },
+    (message) => `助手暂时不可用（${message}），${RULES_ONLY}`,
+  );
+
+interface Reading {
+  fields: ReceiptFields;
+  source: ExpenseDraft["source"];
+  /** Why only the rules of this computer have read it. */
+  note?: string;
+}
+
+async function readFields(text: string, { kind, signal }: ReceiptOptions): Promise<Reading> {
+  const local = parseReceiptText(text, kind);
+  try {
+    const question = {
+      kind,
+      text: text.slice(0, MOST_CHARS),
+      today: todayWithWeekday(),
+      deviceTag: getDeviceTag(),
+      ...(kind === "expense" && { categories: EXPENSE_CATEGORIES }),
+    };
+    const answer = await askAiReceiptFields(question, { signal });
+    const source = answer.source === "cache" ? "cache" : "ai";
+    return { fields: mergeReceiptFields(local, answer, kind), source };
+  } catch (error) {
+    throwIfAborted(signal);
+    return { fields: local, source: "local", note: receiptFallbackNote(error) };
+  }
+}
+
+const FIELD_NAMES: Readonly<Record<ReceiptField, string>> = {
+  amount: "金额",
+  date: "日期",
+  party: "对方名称",
+  payMethod: "支付方式",
+  category: "类别",
+};
+
+/** What was not found and is assumed, and what the eye of this computer may have mistaken. */
+function doubtsOf({ text, report }: ReceiptText, fields: ReceiptFields, knownNames: readonly string[]): ReceiptField[] {
+  const { amount, date, party, payMethod, unsure } = fields;
+  const isPicture = report.kind === "image";
+  const isBlurred = isPicture && (report.confidence ?? 0) < LOW_CONFIDENCE;
+  // A lost decimal point makes 1480.00 a hundred times as much.
+  const hasCents = amount !== null && text.replace(/[,，]/g, "").includes(formatFixed(amount));
+  const isKnown = knownNames.some((name) => sameParty(name, party) > 0);
+  const doubts: Readonly<Record<ReceiptField, boolean>> = {
+    amount: amount !== null && (isBlurred || (isPicture && !hasCents)),
+    date: !date || isBlurred,
+    party: party !== "" && isPicture && !isKnown,
+    payMethod: !payMethod,
+    category: false,
+  };
+  return (Object.keys(doubts) as ReceiptField[]).filter((field) => doubts[field] || unsure.includes(field));
+}
+
+const joined = (parts: readonly (string | false | undefined)[], separator = " ") =>
+  parts.filter(Boolean).join(separator);
+
+const doubtText = (doubts: readonly ReceiptField[]) =>
+  doubts.length > 0 && `请核对${doubts.map((field) => FIELD_NAMES[field]).join("、")}。`;
+
+const GOODS_RECEIVED = /进货单|采购单|送货单/;
+
+function expenseReply(file: ReceiptText, { fields, source, note }: Reading, options: ReceiptOptions) {
+  const { accounts, suppliers } = options;
+  const { amount, date, party, payMethod, category, invoiceNo, settled } = fields;
+  const supplier = suppliers.find(({ name }) => sameParty(name, party) > 0);
+  const built = buildExpenseDraft(
+    {
+      amount,
+      category,
+      payee: party,
+      supplierName: supplier?.name ?? "",
+      date: date ?? todayDate(),
+      settled,
+      question: joined(["票据识别", invoiceNo]),
+    },
+    { accounts, suppliers },
+    source,
+  );
+  const doubts = doubtsOf(file, fields, supplier ? [supplier.name] : []);
+  const expenseDraft: ExpenseDraft = {
+    ...built,
+    invoiceNo,
+    remark: joined([invoiceNo && `发票号 ${invoiceNo}`, fields.note], "；").slice(0, 120),
+    ...(payMethod && { payMethod, accountId: findDefaultAccountId(payMethod, accounts) || built.accountId }),
+    unsure: category ? doubts : [...doubts, "category"],
+  };
+  const found = amount
+    ? `识别到一张票据：¥${formatFixed(amount)}${party && `，收款方「${party}」`}${date ? `，日期 ${date}` : ""}。`
+    : `识别到一张票据，但没读出金额${party && `（收款方「${party}」）`}。`;
+  const answer = joined([
+    found,
+    "已生成支出确认卡：金额、类别、收款方都可以改，点「确认记账」才写入。",
+    doubtText(expenseDraft.unsure ?? []),
+    GOODS_RECEIVED.test(file.text) && "这张像进货单：本次按支出记账；若要把货品入库，请到「进货」页登记。",
+    note,
+  ]);
+  return { answer, route: "", followups: ["本月支出合计", "办公耗材这个月花了多少"], expenseDraft } as const;
+}
+
+function paymentReply(file: ReceiptText, { fields, source, note }: Reading, options: ReceiptOptions) {
+  const { amount, date, party, payMethod, refNo } = fields;
+  const built = buildPaymentDraft(
+    { amount: amount ?? 0, date: date ?? "", payMethod, payerName: party, note: fields.note, refNo },
+    options,
+    source,
+  );
+  const { candidates, selectedOrderId } = built;
+  const customers = candidates.map(({ customerName }) => customerName);
+  const paymentDraft = { ...built, unsure: doubtsOf(file, fields, customers) };
+  const likely = candidates.find(({ orderId }) => orderId === selectedOrderId);
+  const matches = likely
+    ? `匹配到 ${candidates.length} 张未结单，最可能是「${likely.customerName} · ${likely.code} · 未结 ¥${formatFixed(likely.unpaidAmount)}」。 请在下方卡片里核对单据，点「确认收款」才写入。`
+    : candidates.length > 0
+      ? `看不出这笔钱是哪一张单的：下方列了 ${candidates.length} 张未结单，请选好单据，点「确认收款」才写入。`
+      : "没有找到对应的未结单据，可以到「应收账款」里核对。";
+  const payer = party && `，付款方「${party}」`;
+  const found = amount
+    ? `识别到一笔收款：¥${formatFixed(amount)}${payer}${payMethod && `，支付方式 ${payMethod}`}。`
+    : `识别到一笔收款截图，但没读出金额${party && `（付款方「${party}」）`}。`;
+  const answer = joined([found, matches, doubtText(paymentDraft.unsure), note]);
+  const route = candidates.length > 0 ? "" : "receivables";
+  return { answer, route, followups: ["本月未结的单据", "哪个客户欠款最多"], paymentDraft } as const;
+}
+
+const CLEARER: Readonly<Record<ReceiptText["kind"], string>> = {
+  pdf: "如果是扫描件，PDF 里没有文字层，请直接拍成照片再试。",
+  image: "请换一张更清晰、正对票面的照片再试。",
+};
+
+/** Reads the file and answers with the card of an expense or a payment. */
+export async function analyzeReceiptFile(file: File, options: ReceiptOptions): Promise<AssistantReply> {
+  const { kind, onProgress, signal } = options;
+  onProgress?.(`正在读取${NAMES[kind]}文字…`);
+  const read = await readReceiptText(file, onProgress);
+  throwIfAborted(signal);
+  const about = { hint: "", fileReport: read.report };
+  if (!read.text.trim()) {
+    const answer = `这张${NAMES[kind]}没识别到文字。${CLEARER[read.kind]}`;
+    return { ...about, answer, route: "", followups: [], source: "local" };
+  }
+  onProgress?.("正在识别金额、日期与对方名称…");
+  const reading = await readFields(read.text, options);
+  const reply = kind === "expense" ? expenseReply(read, reading, options) : paymentReply(read, reading, options);
+  const { source, note } = reading;
+  return { ...about, ...reply, followups: [...reply.followups], source, ...(note && { note }) };
+}

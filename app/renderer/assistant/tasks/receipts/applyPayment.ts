@@ -1,0 +1,47 @@
+import { datePart, isSoundDay, todayDate } from "../../../core/dates";
+import { roundMoney } from "../../../core/numbers";
+import { isUnpaid } from "../../../core/orderMath";
+import { bookPayment } from "../../../core/payments";
+import type { Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import type { PaymentDraft } from "../../answers/assistantReply";
+
+export type ConfirmedPayment = Pick<PaymentDraft, "amount" | "date" | "payMethod" | "accountId" | "note" | "mark">;
+
+interface AppliedPayment {
+  order: Order;
+  /** What is booked. */
+  got: Money;
+  /** More than was owed: it goes back to the customer and is not booked. */
+  overpay: Money;
+  remaining: Money;
+}
+
+/** The order with the payment booked on it, or why it cannot be. */
+export function applyPaymentToOrder(
+  order: Order,
+  { amount: given, date, payMethod: method, accountId, note, mark }: ConfirmedPayment,
+  user: Pick<User, "id" | "name"> | null,
+): AppliedPayment | { refusal: string } {
+  const unpaid = roundMoney(order.unpaidAmount);
+  const amount = roundMoney(given);
+  if (!isUnpaid({ unpaidAmount: unpaid })) return { refusal: "这张单已经结清，无需收款" };
+  if (!(amount > 0)) return { refusal: "收款金额必须大于 0" };
+  const got = Math.min(amount, unpaid);
+  const remaining = roundMoney(unpaid - got);
+  const payMethod = method || order.payMethod || "微信";
+  const payment = {
+    ...mark,
+    date: isSoundDay(date) ? datePart(date) : todayDate(),
+    amount: got,
+    payMethod,
+    // The order's account holds the money that came the same way, no other.
+    accountId: accountId || (order.payMethod === payMethod ? order.accountId : ""),
+    kind: "" as const,
+    diff: remaining > MONEY_EPSILON ? remaining : 0,
+    note: note.slice(0, 120),
+  };
+  return { order: bookPayment(order, payment, user), got, overpay: roundMoney(amount - got), remaining };
+}

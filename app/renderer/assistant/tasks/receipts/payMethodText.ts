@@ -1,0 +1,38 @@
+import type { PAY_METHODS } from "../../../core/vocabulary";
+
+// How money was paid, read from words.
+
+type PayMethod = (typeof PAY_METHODS)[number];
+
+const NAMED: readonly [PayMethod, RegExp][] = [
+  ["微信", /微信|wechat|wx/i],
+  ["支付宝", /支付宝|alipay/i],
+  ["银行转账", /银行|转账|汇款|bank/i],
+  ["现金", /现金|钞票|cash/i],
+];
+
+/** The pay method that a short text names; empty for none. */
+export function payMethodFromText(text: string): PayMethod | "" {
+  const joined = text.replace(/\s/g, "");
+  return NAMED.find(([, words]) => words.test(joined))?.[0] ?? "";
+}
+
+/** A document rarely names the method itself: it is known by the words that only its pages have. */
+const SHOWN: readonly [PayMethod, RegExp][] = [
+  ["微信", /微信|wechat|\bwx\b|(?<!找)零钱|转账时间.*收款时间/i],
+  ["支付宝", /支付宝|alipay|余额宝|花呗|收钱码|账单分类/i],
+  ["银行转账", /银行|汇款|网银|跨行|\bbank\b|电子回单/i],
+  ["现金", /(?<!提)现金(?!券)|钞票|\bcash\b/i],
+];
+
+/** An invoice names the banks of both sides, however it was paid. */
+const BANK_DETAILS = /开户(?:银)?行(?:及账号)?[:：]?\s*\S*/g;
+
+/** The pay method of a whole document. It is unsure when several are named, or only 转账, which any of them can be. */
+export function payMethodOfReceipt(text: string): { payMethod: PayMethod | ""; isSure: boolean } {
+  const plain = text.replace(BANK_DETAILS, " ");
+  const found = SHOWN.filter(([, words]) => words.test(plain)).map(([method]) => method);
+  const [first] = found;
+  if (first) return { payMethod: first, isSure: found.length === 1 };
+  return { payMethod: plain.includes("转账") ? "银行转账" : "", isSure: false };
+}
