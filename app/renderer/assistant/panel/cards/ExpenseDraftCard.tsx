@@ -1,0 +1,100 @@
+import { useState } from "react";
+import { readAmount } from "../../../core/typedAmount";
+import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
+import { WordOptions } from "../../../parts/choiceOptions";
+import { useApp } from "../../../state/useApp";
+import { AmountInput } from "../../../ui/AmountInput";
+import { DateField } from "../../../ui/DateField";
+import { Field } from "../../../ui/Field";
+import { SelectField } from "../../../ui/SelectField";
+import { TextField } from "../../../ui/TextField";
+import type { ExpenseDraft, ReceiptField } from "../../answers/assistantReply";
+import { Slip } from "../../slips/Slip";
+import { BookingFoot, LackVerdict } from "./BookingFoot";
+import { correctedExpense, type ExpenseForm, expenseForm, expenseLacks } from "./expenseForm";
+import { fieldMark } from "./fieldMark";
+import { useDraftBooking } from "./useDraftBooking";
+
+interface ExpenseDraftCardProps {
+  draft: ExpenseDraft;
+  /** Checks and books it; answers with nothing when it was refused, having told why. */
+  onConfirm: (draft: ExpenseDraft) => Promise<string | undefined>;
+  onDismiss?: () => void;
+}
+
+const WORDS = ["确认记账", "正在记账…", "已记账"] as const;
+
+/** An expense that was read from a sentence or a bill, to be corrected and booked. */
+export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCardProps) {
+  const { accounts } = useApp();
+  const booking = useDraftBooking(draft, onConfirm);
+  const [form, setForm] = useState(() => expenseForm(booking.sent ?? draft));
+  const change = (part: Partial<ExpenseForm>) => setForm((old) => ({ ...old, ...part }));
+  const { isRunning, isBooked } = booking;
+  const lacks = isBooked ? [] : expenseLacks(form, draft.accountId, accounts);
+  const first = expenseForm(draft);
+  const mark = (label: string, read: ReceiptField, field: keyof ExpenseForm) =>
+    fieldMark(lacks.includes(label), !isBooked && draft.unsure?.includes(read) && form[field] === first[field]);
+
+  return (
+    <Slip state={isBooked ? "over" : undefined}>
+      <fieldset className="cells" disabled={isRunning || isBooked}>
+        <DateField
+          label="日期"
+          {...mark("日期", "date", "date")}
+          value={form.date}
+          onChange={(date) => change({ date })}
+        />
+        <Field label="金额（元）" {...mark("金额", "amount", "amount")}>
+          <AmountInput
+            label="金额（元）"
+            className="money"
+            allowNegative={false}
+            value={form.amount}
+            onChange={(amount) => change({ amount })}
+          />
+        </Field>
+        <SelectField
+          label="类别"
+          {...mark("类别", "category", "category")}
+          value={form.category}
+          onChange={(category) => change({ category })}
+        >
+          <WordOptions words={EXPENSE_CATEGORIES} value={form.category} />
+        </SelectField>
+        <TextField
+          label="收款方"
+          {...mark("收款方", "party", "payee")}
+          value={form.payee}
+          onChange={(payee) => change({ payee })}
+        />
+        <TextField
+          label="发票号"
+          placeholder="选填"
+          value={form.invoiceNo}
+          onChange={(invoiceNo) => change({ invoiceNo })}
+        />
+        <SelectField
+          label="付款状态"
+          value={form.settled ? "settled" : "open"}
+          onChange={(settled) => change({ settled: settled === "settled" })}
+        >
+          <option value="settled">已付款</option>
+          <option value="open">挂账未付</option>
+        </SelectField>
+        <Field label="账户" className={lacks.includes("账户") ? "whole lack" : "whole"}>
+          <output>{accounts.find(({ id }) => id === draft.accountId)?.name ?? "未指定账户"}</output>
+        </Field>
+      </fieldset>
+      {!isBooked && <LackVerdict missing={draft.missing} lacks={lacks} />}
+      {draft.note && !isBooked && <p className="slip-note">{draft.note}</p>}
+      <BookingFoot
+        booking={booking}
+        words={WORDS}
+        disabled={readAmount(form.amount).state === "wrong"}
+        onBook={() => void booking.book(correctedExpense(draft, form))}
+        onDismiss={onDismiss}
+      />
+    </Slip>
+  );
+}

@@ -1,0 +1,152 @@
+import { useId, useState } from "react";
+import { formatMoney } from "../../../core/numbers";
+import { WordOptions } from "../../../parts/choiceOptions";
+import { useApp } from "../../../state/useApp";
+import { AmountInput } from "../../../ui/AmountInput";
+import { DateField } from "../../../ui/DateField";
+import { Field } from "../../../ui/Field";
+import { SelectField } from "../../../ui/SelectField";
+import { Tag } from "../../../ui/Tag";
+import { TextField } from "../../../ui/TextField";
+import type { PaymentCandidate, PaymentDraft, ReceiptField } from "../../answers/assistantReply";
+import { Slip } from "../../slips/Slip";
+import { Verdict } from "../../slips/Verdict";
+import { BookingFoot, LackVerdict } from "./BookingFoot";
+import { fieldMark } from "./fieldMark";
+import {
+  correctedPayment,
+  firstPaymentForm,
+  matchTag,
+  overpaid,
+  PAYMENT_METHODS,
+  type PaymentForm,
+  paymentForm,
+  paymentLacks,
+} from "./paymentForm";
+import { useDraftBooking } from "./useDraftBooking";
+
+interface PaymentDraftCardProps {
+  draft: PaymentDraft;
+  /** Checks and books it; answers with nothing when it was refused, having told why. */
+  onConfirm: (draft: PaymentDraft) => Promise<string | undefined>;
+  onDismiss?: () => void;
+}
+
+const WORDS = ["确认收款", "正在登记…", "已登记收款"] as const;
+
+/** A payment that was read from a picture: the user says which order it is for. */
+export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCardProps) {
+  const { accounts } = useApp();
+  const booking = useDraftBooking(draft, onConfirm);
+  const [form, setForm] = useState(() => (booking.sent ? paymentForm(booking.sent) : firstPaymentForm(draft)));
+  const change = (part: Partial<PaymentForm>) => setForm((old) => ({ ...old, ...part }));
+  const { isRunning, isBooked } = booking;
+  const lacks = isBooked ? [] : paymentLacks(draft, form);
+  const first = paymentForm(draft);
+  const mark = (label: string, read: ReceiptField, field: keyof PaymentForm) =>
+    fieldMark(lacks.includes(label), !isBooked && draft.unsure?.includes(read) && form[field] === first[field]);
+  const more = overpaid(draft, form);
+  const corrected = correctedPayment(draft, form, accounts);
+  const account = accounts.find(({ id }) => id === corrected.accountId);
+
+  return (
+    <Slip state={isBooked ? "over" : undefined}>
+      <fieldset disabled={isRunning || isBooked}>
+        <div className="cells">
+          <Field label="到账金额（元）" {...mark("金额", "amount", "amount")}>
+            <AmountInput
+              label="到账金额（元）"
+              className="money"
+              allowNegative={false}
+              value={form.amount}
+              onChange={(amount) => change({ amount })}
+            />
+          </Field>
+          <DateField
+            label="到账日期"
+            {...mark("日期", "date", "date")}
+            value={form.date}
+            onChange={(date) => change({ date })}
+          />
+          <SelectField
+            label="支付方式"
+            {...mark("支付方式", "payMethod", "payMethod")}
+            value={form.payMethod}
+            onChange={(payMethod) => change({ payMethod })}
+          >
+            <WordOptions words={PAYMENT_METHODS} value={form.payMethod} />
+          </SelectField>
+          <TextField
+            label="付款方"
+            placeholder="选填，用于核对客户"
+            {...mark("付款方", "party", "payerName")}
+            value={form.payerName}
+            onChange={(payerName) => change({ payerName })}
+          />
+        </div>
+        <CandidateList
+          candidates={draft.candidates}
+          form={form}
+          onChoose={(selectedOrderId) => change({ selectedOrderId })}
+        />
+      </fieldset>
+      {more > 0 && (
+        <Verdict tone="warn">{`截图金额比这张单的未结多 ${formatMoney(more)} 元，多出部分按找零处理、不入账。`}</Verdict>
+      )}
+      {draft.refNo && <p className="slip-note">交易单号：{draft.refNo}</p>}
+      {draft.note && <p className="slip-note">{draft.note}</p>}
+      <p className="slip-note">
+        确认后按「未结上限」入账；部分收款会保留未结。收款账户：
+        {account?.name ?? <b className="warn">未指定账户</b>}
+      </p>
+      {!isBooked && <LackVerdict missing={draft.missing} lacks={lacks} />}
+      <BookingFoot
+        booking={booking}
+        words={WORDS}
+        disabled={lacks.length > 0}
+        onBook={() => void booking.book(corrected)}
+        onDismiss={onDismiss}
+      />
+    </Slip>
+  );
+}
+
+interface CandidateListProps {
+  candidates: readonly PaymentCandidate[];
+  form: PaymentForm;
+  onChoose: (orderId: string) => void;
+}
+
+function CandidateList({ candidates, form, onChoose }: CandidateListProps) {
+  const group = useId();
+  if (candidates.length === 0) return <Verdict tone="warn">没有匹配到未结单据，可以先到「应收账款」核对。</Verdict>;
+  return (
+    <div className="choose" role="radiogroup" aria-label="这笔钱对应的未结单据">
+      {candidates.map((candidate) => {
+        const { orderId, customerName, code, businessDate, unpaidAmount, totalAmount } = candidate;
+        const tag = matchTag(candidate, form);
+        return (
+          <label key={orderId}>
+            <input
+              type="radio"
+              name={group}
+              checked={orderId === form.selectedOrderId}
+              onChange={() => onChoose(orderId)}
+            />
+            <span>
+              <b>{customerName}</b>
+              <small>
+                {" · "}
+                {code} · {businessDate}
+              </small>
+            </span>
+            {tag && <Tag tone="ok">{tag}</Tag>}
+            <small className="num">
+              未结 ¥{formatMoney(unpaidAmount)} / 应收 ¥{formatMoney(totalAmount)}
+            </small>
+          </label>
+        );
+      })}
+    </div>
+  );
+}

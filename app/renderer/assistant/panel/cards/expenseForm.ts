@@ -1,0 +1,43 @@
+import { isDeletedAccount } from "../../../core/accounts";
+import { isSoundDay } from "../../../core/dates";
+import type { Account } from "../../../core/records/money";
+import { readAmount } from "../../../core/typedAmount";
+import type { ExpenseDraft } from "../../answers/assistantReply";
+
+/** What the card of an expense lets the user correct. */
+export interface ExpenseForm extends Pick<ExpenseDraft, "date" | "category" | "payee" | "invoiceNo" | "settled"> {
+  /** As typed. */
+  amount: string;
+}
+
+export const expenseForm = ({ amount, date, category, payee, invoiceNo, settled }: ExpenseDraft): ExpenseForm => ({
+  amount: amount ? String(amount) : "",
+  date,
+  category,
+  payee,
+  invoiceNo,
+  settled,
+});
+
+/** What the expense cannot be booked without, in the words of the card. */
+export function expenseLacks(
+  { amount, date, payee, settled }: ExpenseForm,
+  accountId: string,
+  accounts: readonly Pick<Account, "id">[],
+): string[] {
+  const hasAccount = accountId !== "" && !isDeletedAccount(accountId, accounts);
+  return [
+    !(readAmount(amount).value > 0) && "金额",
+    !isSoundDay(date) && "日期",
+    !payee.trim() && "收款方",
+    settled && !hasAccount && "账户",
+  ].filter((lack) => lack !== false);
+}
+
+export const correctedExpense = (draft: ExpenseDraft, form: ExpenseForm): ExpenseDraft => ({
+  ...draft,
+  ...form,
+  amount: readAmount(form.amount).value,
+  payee: form.payee.trim(),
+  invoiceNo: form.invoiceNo.trim(),
+});

@@ -1,0 +1,55 @@
+import { useSyncExternalStore } from "react";
+
+// What became of the drafts that cards can book. It outlives its card: one that is drawn anew must neither forget that
+// the money is booked nor take a second press while the first still runs.
+
+interface Booking {
+  state: "running" | "refused" | "booked";
+  /** As the user corrected it. */
+  draft: unknown;
+}
+
+const bookings = new Map<string, Booking>();
+const listeners = new Set<() => void>();
+
+function note(id: string, booking: Booking) {
+  bookings.set(id, booking);
+  for (const listener of listeners) listener();
+}
+
+function subscribe(listener: () => void) {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+export interface DraftBooking<Draft> {
+  isRunning: boolean;
+  isBooked: boolean;
+  /** What was last sent off, with the user's corrections. */
+  sent?: Draft;
+  book(corrected: Draft): Promise<void>;
+}
+
+/** Books a draft once. `confirm` answers with a text when it is done, and with nothing when it was refused. */
+export function useDraftBooking<Draft extends { id: string }>(
+  { id }: Draft,
+  confirm: (corrected: Draft) => Promise<string | undefined>,
+): DraftBooking<Draft> {
+  const booking = useSyncExternalStore(subscribe, () => bookings.get(id));
+  return {
+    isRunning: booking?.state === "running",
+    isBooked: booking?.state === "booked",
+    sent: booking?.draft as Draft | undefined,
+    async book(corrected) {
+      const state = bookings.get(id)?.state;
+      if (state === "running" || state === "booked") return;
+      note(id, { state: "running", draft: corrected });
+      let told: string | undefined;
+      try {
+        told = await confirm(corrected);
+      } finally {
+        note(id, { state: told ? "booked" : "refused", draft: corrected });
+      }
+    },
+  };
+}
