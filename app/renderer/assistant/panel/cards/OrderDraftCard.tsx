@@ -1,0 +1,101 @@
+import { formatQty } from "../../../core/numbers";
+import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
+import { Icon } from "../../../ui/icons/Icon";
+import type { OrderDraft, OrderDraftRisk } from "../../drafts/orderDraft";
+import { Slip } from "../../slips/Slip";
+import { Verdict } from "../../slips/Verdict";
+import { BoldText } from "../blocks/BoldText";
+import { DismissButton } from "./BookingFoot";
+import { type LineColumn, OrderLines } from "./OrderLines";
+import { type GapHandlers, PriceGapCard } from "./PriceGapCard";
+
+interface OrderDraftCardProps extends GapHandlers {
+  draft: OrderDraft;
+  /** Takes it to order entry. */
+  onUse: (draft: OrderDraft) => void;
+  onDismiss?: () => void;
+}
+
+const COLUMNS: readonly LineColumn[] = [
+  {
+    label: "项目",
+    isText: true,
+    cell: ({ name, category }) => (
+      <>
+        <b>{name}</b>
+        {category && <small> · {category}</small>}
+      </>
+    ),
+  },
+  { label: "规格", isText: true, cell: ({ spec }) => spec || "-" },
+  { label: "计量", cell: ({ qtyExpr }) => qtyExpr },
+  {
+    label: "数量",
+    cell: ({ qty, unit }) => (
+      <>
+        {formatQty(qty)} <small>{unit}</small>
+      </>
+    ),
+  },
+];
+
+const RISK_TONES: Readonly<Record<OrderDraftRisk["level"], string>> = { danger: "bad", warn: "warn", info: "" };
+
+/** An order put together from a sentence or a customer's files. It is saved by the user, in order entry. */
+export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: OrderDraftCardProps) {
+  const { deliveryText, priceGaps = [], risks = [], missing, note } = draft;
+  const open = priceGaps.filter(({ skipped }) => !skipped);
+  const skipped = priceGaps.filter((gap) => gap.skipped);
+  return (
+    <Slip>
+      <OrderLines draft={draft} columns={COLUMNS}>
+        {open.length > 0 ? (
+          <small className="warn"> 另有 {open.length} 项待定价</small>
+        ) : (
+          skipped.length > 0 && <small> 另有 {skipped.length} 项未计入</small>
+        )}
+        {deliveryText && (
+          <>
+            {" · 交期 "}
+            <b>{deliveryText}</b>
+          </>
+        )}
+      </OrderLines>
+      {risks.map(({ level, text }, index) => (
+        <p key={index} className={`risk ${RISK_TONES[level]}`}>
+          <Icon name={level === "info" ? "eye" : "warn"} size={14} />
+          <span>{text}</span>
+        </p>
+      ))}
+      {open.map((gap) => (
+        <PriceGapCard key={gap.key} gap={gap} {...gapHandlers} />
+      ))}
+      {skipped.length > 0 && (
+        <p className="slip-note">
+          {`已选择先留空：${skipped.map(({ sizeLabel, pages }) => `${sizeLabel} ${pages} 张`).join("、")}`}
+          ，带入开单后请在开单页选货品；这部分未计入合计。
+        </p>
+      )}
+      {note && (
+        <p className="slip-note">
+          <BoldText text={note} />
+        </p>
+      )}
+      {missing.length > 0 && priceGaps.length === 0 && (
+        <Verdict tone="warn">{`货品档案里没有：${missing.join("、")}（先在「货品管理」建好）`}</Verdict>
+      )}
+      {open.length > 0 && <Verdict tone="warn">先处理上面的缺价项，再带入开单。</Verdict>}
+      {(open.length === 0 || onDismiss) && (
+        <div className="slip-foot">
+          {open.length === 0 && (
+            <Button kind="primary" icon="plus" onClick={onFirstPress(() => onUse(draft))}>
+              {skipped.length > 0 ? "带入开单（含待定价行）" : "带入开单（我确认后再保存）"}
+            </Button>
+          )}
+          <DismissButton onDismiss={onDismiss} />
+        </div>
+      )}
+    </Slip>
+  );
+}

@@ -1,0 +1,67 @@
+import type { ReactNode } from "react";
+import { formatFixed } from "../../../core/numbers";
+import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
+
+export interface LineColumn {
+  label: string;
+  /** Figures stand at the right. */
+  isText?: true;
+  cell: (line: OrderDraftItem) => ReactNode;
+}
+
+const hasPrice = ({ price }: OrderDraftItem) => price > 0;
+
+const PRICE_COLUMNS: readonly LineColumn[] = [
+  {
+    label: "单价",
+    cell: (line) => (hasPrice(line) ? formatFixed(line.price) : <span className="open">待定价</span>),
+  },
+  { label: "小计", cell: (line) => (hasPrice(line) ? formatFixed(line.amount) : "-") },
+];
+
+interface OrderLinesProps {
+  draft: Pick<OrderDraft, "items" | "total" | "priceGaps">;
+  /** What stands before price and amount: four columns. */
+  columns: readonly LineColumn[];
+  /** Behind the total. */
+  children?: ReactNode;
+}
+
+/** The lines of an order and what they come to; each takes two rows where it is narrow. */
+export function OrderLines({ draft: { items, total, priceGaps = [] }, columns, children }: OrderLinesProps) {
+  const all = [...columns, ...PRICE_COLUMNS];
+  const isComplete = priceGaps.length === 0 && items.every(hasPrice);
+  return (
+    <table className="data lines stacks" data-col-resize="off">
+      <thead>
+        <tr>
+          {all.map(({ label, isText }) => (
+            <th key={label} className={isText ? undefined : "num"}>
+              {label}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {items.map((line, index) => (
+          <tr key={index}>
+            {all.map(({ label, isText, cell }) => (
+              <td key={label} className={isText ? undefined : "num"}>
+                {cell(line)}
+              </td>
+            ))}
+          </tr>
+        ))}
+      </tbody>
+      <tfoot>
+        <tr>
+          <td colSpan={all.length}>
+            {isComplete ? "合计 " : "已定价合计 "}
+            <strong className="num">{formatFixed(total)}</strong>
+            {children}
+          </td>
+        </tr>
+      </tfoot>
+    </table>
+  );
+}

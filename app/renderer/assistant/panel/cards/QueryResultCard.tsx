@@ -1,0 +1,44 @@
+import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
+import { Button } from "../../../ui/Button";
+import type { QueryResult } from "../../answers/querySpec";
+import type { AnswerBlock } from "../../client/answerBlocks";
+import type { ListFilters } from "../../client/assistantActions";
+import { AnswerBlocks } from "../blocks/AnswerBlocks";
+import "./cards.css";
+
+interface QueryResultCardProps {
+  result: QueryResult;
+  /** Opens the list page that shows the same records. */
+  onGoAll: (route: PageKey, handoff: ListFilters) => void;
+}
+
+export function queryResultBlock(result: QueryResult): AnswerBlock<"table"> {
+  const { describe, label, columns, rows, sums, truncated, shown, total } = result;
+  const notes = [
+    sums.length > 0 && `合计：${sums.map((sum) => `${sum.label} ${sum.value}`).join("，")}`,
+    truncated && `仅显示前 ${shown} 条，共 ${total} 条`,
+  ];
+  return {
+    kind: "table",
+    title: describe || label,
+    columns: columns.map(({ key, label, align }) => ({ key, label, ...(align === "right" && { align }) })),
+    rows,
+    note: notes.filter(Boolean).join("；") || undefined,
+  };
+}
+
+/** What a question about the shop's records found. */
+export function QueryResultCard({ result, onGoAll }: QueryResultCardProps) {
+  const { total, grouped, route, handoff } = result;
+  if (!total) return null;
+  return (
+    <div className="query-result">
+      <AnswerBlocks blocks={[queryResultBlock(result)]} />
+      {!grouped && (
+        <Button kind="quick" small icon="back" onClick={() => onGoAll(route, handoff)}>
+          {`去「${PAGE_TITLES[route]}」看全部`}
+        </Button>
+      )}
+    </div>
+  );
+}
