@@ -95,7 +95,7 @@ export function SignEstimateCard({ analysis, products, region, onQuote }: SignEs
         <SignFacts analysis={analysis} />
       )}
 
-      <div className="cells">
+      <div className="cells entry">
         {SIZES.map(sizeField)}
         <SelectField
           label="字工艺"
