@@ -1,0 +1,29 @@
+import { trimmed } from "../../core/texts";
+import type { BidDocBlock, BidDocRun } from "./bidDoc";
+
+// Short ways to write the blocks that most pages are made of.
+
+export const title = (text: string, sub?: string): BidDocBlock => ({ type: "title", text, ...(sub && { sub }) });
+
+export const heading = (text: string): BidDocBlock => ({ type: "heading", text });
+
+export const spacer = (mm: number): BidDocBlock => ({ type: "spacer", mm });
+
+type ParagraphLook = Omit<Extract<BidDocBlock, { type: "paragraph" }>, "type" | "runs"> & Omit<BidDocRun, "text">;
+
+/** A paragraph in one hand. */
+export const line = (text: string, { bold, size, color, ...look }: ParagraphLook = {}): BidDocBlock => ({
+  type: "paragraph",
+  runs: [{ text, ...(bold && { bold }), ...(size && { size }), ...(color && { color }) }],
+  ...look,
+});
+
+type LabelledRow = readonly [label: string, value: string | null | undefined];
+
+/** Labels and values; "—" stands for a missing one. */
+export const facts = (...rows: readonly LabelledRow[]): BidDocBlock => ({
+  type: "kv",
+  rows: rows.map(([label, value]) => ({ label, value: orDash(value) })),
+});
+
+export const orDash = (text: string | null | undefined) => trimmed(text) || "—";
