@@ -54,10 +54,10 @@ export async function printElement(element: HTMLElement, paper: PaperPreset = PA
   }
 }
 
-const twoFrames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+export const twoFrames = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
 
 /** Resolves when the picture has loaded or failed. */
-function settled(picture: HTMLImageElement): Promise<void> {
+export function settled(picture: HTMLImageElement): Promise<void> {
   if (picture.complete) return Promise.resolve();
   return new Promise((resolve) => {
     picture.addEventListener("load", () => resolve(), { once: true });
