@@ -3,7 +3,12 @@ import type { BidDocBlock, BidDocRun } from "./bidDoc";
 
 // Short ways to write the blocks that most pages are made of.
 
-export const title = (text: string, sub?: string): BidDocBlock => ({ type: "title", text, ...(sub && { sub }) });
+/** A second line that says the same is left out. */
+export const title = (text: string, sub?: string): BidDocBlock => ({
+  type: "title",
+  text,
+  ...(sub && sub !== text && { sub }),
+});
 
 export const heading = (text: string): BidDocBlock => ({ type: "heading", text });
 

@@ -14,7 +14,7 @@ import {
   seals,
   yuan,
 } from "./contractParts";
-import { type ContractParty, contractTemplateLabel } from "./contracts";
+import { type ContractParty, contractTemplateLabel, DEFAULT_DELIVERY_MODE } from "./contracts";
 
 // The contracts as they are signed. The clauses are the shop's standing ones; only what the editor shows goes into them.
 
@@ -43,12 +43,12 @@ const govPrint: ContractPaper = (content) => {
       para(terms.paymentText),
       heading("二、服务内容、单价、金额"),
       lineTable(items, [
-        ["产品名称", 38, (item) => item.name],
-        ["技术规格", 62, (item) => item.spec],
-        ["备注", 24, (item) => item.remark],
-        ["数量", 14, (item) => String(item.qty), "right"],
-        ["单价（元）", 21, (item) => `￥${yuan(item.price)}`, "right"],
-        ["金额（元）", 21, (item) => `￥${yuan(item.amount)}`, "right"],
+        ["产品名称", 36, (item) => item.name],
+        ["技术规格", 56, (item) => item.spec],
+        ["备注", 22, (item) => item.remark],
+        ["数量", 16, (item) => String(item.qty), "right"],
+        ["单价（元）", 23, (item) => `￥${yuan(item.price)}`, "right"],
+        ["金额（元）", 27, (item) => `￥${yuan(item.amount)}`, "right"],
       ]),
       amountLine(content),
       heading("三、具体工艺要求"),
@@ -116,7 +116,7 @@ const framePrint: ContractPaper = (content) => {
   const signer = ({ leader }: ContractParty) => [`授权代表（签字）：${leader}`, "", HANDWRITTEN_DATE];
   return [
     [
-      title("打印复印装订合同", name === "打印复印装订合同" ? "" : name),
+      title("打印复印装订合同", name),
       spacer(4),
       para(`甲方：${a.name}`),
       para(`乙方：${b.name}`),
@@ -183,6 +183,10 @@ const framePrint: ContractPaper = (content) => {
 
 const adProduction: ContractPaper = (content) => {
   const { contract, name, signDate, a, b, items, terms } = content;
+  const [delivery, place] =
+    terms.deliveryMode === DEFAULT_DELIVERY_MODE
+      ? ["通知甲方自取", b.address || "乙方经营场所"]
+      : [terms.deliveryMode, a.address || "甲方指定地点"];
   return [
     [
       title("广告制作合同", name),
@@ -209,7 +213,7 @@ const adProduction: ContractPaper = (content) => {
     [
       heading("二、制作周期与交付"),
       para(
-        `乙方应在 ${terms.deliveryDays} 个工作日内完成制作并${terms.deliveryMode}；交付地点：${a.address || "甲方指定地点"}。安装类项目由乙方负责现场安装并清理现场。`,
+        `乙方应在 ${terms.deliveryDays} 个工作日内完成制作并${delivery}；交付地点：${place}。安装类项目由乙方负责现场安装并清理现场。`,
       ),
       heading("三、验收与质保"),
       ...clauses(

@@ -83,12 +83,28 @@ export async function exportElementsOffScreen<T>(
     }
     await document.fonts.ready;
     await Promise.all([...stage.querySelectorAll("img")].map(settled));
+    papers.forEach(fitToSheet);
     await twoFrames();
     refuseBrokenPictures(papers);
     return await save(papers);
   } finally {
     root.unmount();
     stage.remove();
+  }
+}
+
+const { widthMm, heightMm } = PAPER_PRESETS.a4;
+const WIDEST = 1.8;
+
+/**
+ * Each paper becomes one page, however long it is. One that is too long is laid out wider, until it has the page's
+ * proportions: then it fills the page, and its text is shrunk no more than it must.
+ */
+function fitToSheet(paper: HTMLElement): void {
+  const isTooTall = () => paper.offsetHeight * widthMm > paper.offsetWidth * (heightMm + 1);
+  for (let scale = 1.04; isTooTall() && scale < WIDEST; scale += 0.04) {
+    paper.classList.add("dense");
+    paper.style.width = `${widthMm * scale}mm`;
   }
 }
 

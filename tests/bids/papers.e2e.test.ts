@@ -1,0 +1,70 @@
+import { readFile } from "node:fs/promises";
+import mammoth from "mammoth";
+import type { Browser } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { buildQuoteIssuer } from "../../app/renderer/core/bids/bidSubjects";
+import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
+import { bidCertificate, bidPackage, bidSubject } from "../../app/renderer/core/records/samples/bids";
+import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
+import type { Settings } from "../../app/renderer/core/records/settings";
+import { resolveExportOptions } from "../../app/renderer/documents/bids/options";
+import type { BidPackageDocInput } from "../../app/renderer/documents/bids/packageDoc";
+import { launchChromium } from "../support/chromium";
+import { buildWindowScript, openWindowScript, type WindowScript } from "../support/windowScript";
+
+declare const papers: typeof import("./papersInWindow");
+
+let browser: Browser;
+let script: WindowScript;
+beforeAll(async () => {
+  [browser, script] = await Promise.all([
+    launchChromium(),
+    buildWindowScript(new URL("./papersInWindow.tsx", import.meta.url), "papers"),
+  ]);
+});
+afterAll(() => browser?.close());
+
+const PIXEL = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
+
+/** A package with one quote of 40 lines and one certificate. */
+function packageWith(url: string): BidPackageDocInput {
+  const subject = bidSubject({ certs: [bidCertificate({ imageId: "licence" })] });
+  const issuer = buildQuoteIssuer(subject);
+  const pkg = bidPackage({ quotes: [{ subjectId: subject.id, quoteId: "quo_1", label: "", issuer }] });
+  const items = Array.from({ length: 40 }, (_, index) => quoteItem({ id: `${index}`, spec: "157g 铜版纸" }));
+  return {
+    ...{ pkg, subjects: [subject], quotes: [quote({ items, issuer })], options: resolveExportOptions(pkg) },
+    ...{ settings: DEFAULT_SETTINGS as Settings, images: { licence: { url, width: 1000, height: 1400 } } },
+  };
+}
+
+test("each paper fills one page of the PDF, however many lines it has", async () => {
+  const page = await openWindowScript(browser, script);
+  const download = page.waitForEvent("download");
+  expect(await page.evaluate((input) => papers.exportPackage(input), packageWith(PIXEL))).toBe(4);
+  const pdf = (await readFile(await (await download).path())).toString("latin1");
+  // Where each page's picture lies: its width and height in points.
+  const pictures = [...pdf.matchAll(/q ([\d.]+) 0 0 ([\d.]+)/g)].map(([, ...size]) => size.map(Number));
+  expect(pictures).toHaveLength(4);
+  for (const [width = 0, height = 0] of pictures) {
+    expect(width).toBeGreaterThan(570);
+    expect(height).toBeGreaterThan(800);
+  }
+  expect(await page.locator(".paper").count()).toBe(0);
+});
+
+test("the window's engine writes the Word file", async () => {
+  const page = await openWindowScript(browser, script);
+  const download = page.waitForEvent("download");
+  expect(await page.evaluate((input) => papers.exportBidPackageDocx(input), packageWith(PIXEL))).toBe(4);
+  const { value: text } = await mammoth.extractRawText({ path: await (await download).path() });
+  // The quote takes two sheets.
+  expect(text.match(/\S+/g)?.join(" ")).toContain("2 蓝天图文制作有限公司（证照） 5 ");
+});
+
+test("a certificate whose picture cannot be shown stops the export", async () => {
+  const page = await openWindowScript(browser, script);
+  const result = page.evaluate((input) => papers.exportPackage(input), packageWith("data:image/png;base64,AAAA"));
+  await expect(result).rejects.toThrow("第 4 页的图片打不开");
+  expect(await page.locator(".paper").count()).toBe(0);
+});
