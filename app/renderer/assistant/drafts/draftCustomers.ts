@@ -1,8 +1,16 @@
-import { normalizeDraftText } from "./draftText";
+import { PRODUCT_CATEGORIES } from "../../core/vocabulary";
+import { normalizeDraftText, wordList } from "./draftText";
 
 // Whom a sentence is about.
 
 const NAME_CHAR = String.raw`[\u4e00-\u9fa5a-z\d()（）·-]`;
+
+/** 蓝图 and 广告 are what such shops make, also where a customer is called 蓝图广告. */
+const TRADE_WORDS = [
+  ...PRODUCT_CATEGORIES,
+  ...wordList("蓝图 图文 印刷 彩印 设计 装饰 展览 展板 名片 画册 标识 标书 招牌 海报 横幅 相纸 照片"),
+];
+const isTradeWord = (text: string) => TRADE_WORDS.some((word) => word.includes(text));
 
 /** The longest known name that the text holds, or the beginning of one; empty for none. */
 export function findCustomerName(text: string, customerNames: readonly string[]): string {
@@ -16,14 +24,15 @@ export function findCustomerName(text: string, customerNames: readonly string[])
     const name = each.trim();
     if (name.length < 2) continue;
     // People say the first characters of a long name.
-    const spoken = [name, name.length >= 4 && name.slice(0, 3), name.length >= 3 && name.slice(0, 2)];
+    const beginnings = [name.length >= 4 && name.slice(0, 3), name.length >= 3 && name.slice(0, 2)];
+    const spoken = [name, ...beginnings.filter((part) => part && !isTradeWord(part))];
     const found = spoken.find((part) => part && isNamed(part)) || "";
     if (found.length > best.length) best = found;
   }
   return best;
 }
 
-const AFTER_CUSTOMER = new RegExp(`客户(?:单位|名称)?\\s*[是为叫：:]?\\s*(${NAME_CHAR}{2,24})`, "i");
+const AFTER_CUSTOMER = new RegExp(`客户(?:单位|名称)?\\s*(?:[是为叫：:]|改成|改为|换成)?\\s*(${NAME_CHAR}{2,24})`, "i");
 const NAME_END = /说|要|需要|希望|想要|的/;
 const ACTION = /^[做开印打来下切制加报列拟出写配发送取拿看查问记帮给]/;
 

@@ -1,4 +1,5 @@
 import { roundMoney } from "../../core/numbers";
+import { NUMERAL } from "../../core/numerals";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -58,7 +59,23 @@ export function scoreProduct(
 
 const LOWEST_SCORE = 1.4;
 
-/** The products on sale that the sentence may mean, the best first; among them one for each wanted word that has any. */
+/** The 2 and 0 of 200张 are none of the 200g in a name. */
+const COUNTED = new RegExp(`${NUMERAL}\\s*[张份本个块批套条面]`, "gi");
+
+/** How well a name is the one that the text asks for: by what they share, then by how little the name adds. */
+function closenessTo(text: string) {
+  const asked = normalizeDraftText(text.replace(COUNTED, " "));
+  return ({ name }: Pick<Product, "name">) => {
+    const bigrams = [...new Set(bigramsOf(normalizeDraftText(name)))];
+    const shared = bigrams.filter((pair) => asked.includes(pair)).length;
+    return shared - (bigrams.length - shared) / 1000;
+  };
+}
+
+/**
+ * The products on sale that the sentence may mean: first the best one for each wanted word that has any, then the others,
+ * the best first.
+ */
 export function rankQuoteProducts(
   products: readonly Product[],
   customer: Pick<Customer, "prices"> | null | undefined,
@@ -68,25 +85,30 @@ export function rankQuoteProducts(
 ): QuoteCandidate[] {
   const normalized = normalizeDraftText(text);
   const words = wanted.map(normalizeDraftText);
-  const ranked = products
+  const scored = products
     .filter((product) => product.active !== false)
     .map((product) => {
       const [name, category] = [normalizeDraftText(product.name), normalizeDraftText(product.category)];
       const answers = words.filter((word) => matchesSynonymGroup(word, name, category));
       return { product, answers, score: scoreProduct(normalized, product) + (answers.length > 0 ? 5 : 0) };
     })
-    .filter(({ score }) => score > LOWEST_SCORE)
-    .sort((a, b) => b.score - a.score || compareZh(a.product.name, b.product.name));
+    .filter(({ score }) => score > LOWEST_SCORE);
+  const ranked = [...scored].sort((a, b) => b.score - a.score || compareZh(a.product.name, b.product.name));
 
-  // A shop has dozens of prints: they must not crowd out the binding that was asked for as well.
-  const answering = words.flatMap((word) => ranked.find(({ answers }) => answers.includes(word)) ?? []);
-  const kept = new Set([...new Set([...answering, ...ranked])].slice(0, limit));
-  return ranked
-    .filter((each) => kept.has(each))
-    .map(({ product, score }) => {
-      const { id, name, category, spec, unit } = product;
-      return { id, name, category, spec, unit, price: priceForCustomer(product, customer), score: roundMoney(score) };
-    });
+  // A shop has dozens of prints: they must not crowd out the binding that was asked for as well. Among equals the
+  // first in the price list is the plainest.
+  const closeness = closenessTo(text);
+  const answering = words.flatMap((word) => {
+    const [best] = scored
+      .filter(({ answers }) => answers.includes(word))
+      .map((each) => ({ each, value: closeness(each.product) }))
+      .sort((a, b) => b.value - a.value);
+    return best ? best.each : [];
+  });
+  return [...new Set([...answering, ...ranked])].slice(0, limit).map(({ product, score }) => {
+    const { id, name, category, spec, unit } = product;
+    return { id, name, category, spec, unit, price: priceForCustomer(product, customer), score: roundMoney(score) };
+  });
 }
 
 /** The picks with one more for each wanted word that none of them answers to. */
@@ -96,13 +118,36 @@ export function addSynonymPicks(
   wanted: readonly string[],
 ): DraftPick[] {
   return wanted.reduce(
-    (all, word) =>
-      addPick(
-        all,
-        candidates.find((each) => matchesWord(word, each)),
-      ),
+    (all, word) => {
+      const answering = candidates.filter((each) => matchesWord(word, each));
+      const isAnswered = all.some(({ productId }) => answering.some(({ id }) => id === productId));
+      return isAnswered ? all : addPick(all, answering[0]);
+    },
     [...picks],
   );
+}
+
+/** One product for each thing that was asked for, by a wanted word or by its full name; else the best one. */
+export function findNamedProducts(
+  candidates: readonly QuoteCandidate[],
+  text: string,
+  wanted: readonly string[],
+): QuoteCandidate[] {
+  const normalized = normalizeDraftText(text);
+  const picks = addSynonymPicks([], candidates, wanted);
+  const asked = candidates.filter(({ id }) => picks.some(({ productId }) => productId === id));
+  const named = candidates.filter((each) => {
+    const name = normalizeDraftText(each.name);
+    return name.length >= 2 && normalized.includes(name) && !wanted.some((word) => matchesWord(word, each));
+  });
+  // "灯牌" is no second thing beside "定制灯牌".
+  const names = [...wanted, ...[...asked, ...named].map(({ name }) => name)].map(normalizeDraftText);
+  const others = named.filter(({ name }) => {
+    const own = normalizeDraftText(name);
+    return !names.some((other) => other !== own && other.includes(own));
+  });
+  const found = [...asked, ...others];
+  return found.length > 0 ? found : candidates.slice(0, 1);
 }
 
 /** Adds one piece of the candidate, unless it is picked already. */

@@ -7,6 +7,7 @@ import type { OrderItem } from "../../core/records/order";
 import type { PriceOverride } from "../protocol/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import { type DraftPick, matchesWord, type QuoteCandidate } from "./draftProducts";
+import { isSoldByArea, isSoldByLength, type Measures, measuresOf } from "./orderMeasures";
 import type { ParsedOrderText } from "./orderText";
 
 // How picked products become the draft of an order.
@@ -105,20 +106,11 @@ export interface OrderDraft {
   canConfirm?: boolean;
 }
 
-const GOOD_SCORE = 4;
-
-/** The products that fit well, else the one that fits best. */
-export function pickOrderProducts(ranked: readonly Pick<QuoteCandidate, "id" | "score">[]): DraftPick[] {
-  const good = ranked.filter(({ score }) => score >= GOOD_SCORE).slice(0, 3);
-  return (good.length > 0 ? good : ranked.slice(0, 1)).map(({ id }) => ({ productId: id, qty: 1 }));
-}
-
-export const isSoldByArea = ({ unit }: { unit: string }) => /平|㎡/.test(unit);
-
-/** How much of the product: pieces, or square metres for each of them. */
-function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, copies: said }: ParsedOrderText) {
+/** How much of the product: pieces, metres, or square metres for each of them. */
+function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, copies: said, length }: Measures) {
   const copies = said !== null && said > 1 ? said : undefined;
   const picked = Math.max(1, Math.round(toNumber(pick.qty)));
+  if (isSoldByLength(product) && length !== null) return { qtyExpr: String(length), copies: copies ?? 1 };
   if (!isSoldByArea(product)) return { qtyExpr: "1", copies: copies ?? picked };
   const area = dims[0]?.expr ?? areaQty ?? (copies ? 1 : picked);
   return { qtyExpr: String(area), copies: copies ?? 1 };
@@ -126,10 +118,11 @@ function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, cop
 
 function draftLine(product: DraftProduct, pick: DraftPick, parsed: ParsedOrderText): OrderDraftItem {
   const { id, name, category, unit, spec, price } = product;
-  const { qtyExpr, copies } = quantityOf(product, pick, parsed);
+  const measures = measuresOf(product, parsed);
+  const { qtyExpr, copies } = quantityOf(product, pick, measures);
   const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
   const qty = roundQty(copies * qtyPerCopy);
-  const size = isSoldByArea(product) ? "" : parsed.dims[0]?.text;
+  const size = isSoldByArea(product) ? "" : measures.dims[0]?.text;
   return {
     productId: id,
     name,
@@ -163,8 +156,8 @@ export function buildOrderDraft(
   picks: readonly DraftPick[],
   source: OrderDraft["source"],
 ): OrderDraft {
-  const { customerName, dims, materials, crafts, delivery, question } = parsed;
-  const missing = [...materials, ...crafts].filter((word) => !products.some((product) => matchesWord(word, product)));
+  const { customerName, dims, areaQty, materials, crafts, delivery, question } = parsed;
+  const unknown = [...materials, ...crafts].filter((word) => !products.some((product) => matchesWord(word, product)));
   const items = picks
     .flatMap((pick) => {
       const product = products.find(({ id }) => id === pick.productId);
@@ -172,7 +165,9 @@ export function buildOrderDraft(
     })
     .filter(({ qty }) => qty > 0);
   const firstWord = materials[0] ?? items[0]?.name;
-  const notFound = `「${missing.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
+  // One square metre stands in for a size that nobody has told.
+  const lacksSize = areaQty === null && items.some((item) => isSoldByArea(item) && item.qtyExpr === "1");
+  const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
     customerName,
@@ -182,11 +177,11 @@ export function buildOrderDraft(
     ...deliveryFields(delivery),
     items,
     total: draftTotal(items),
-    missing,
+    missing: lacksSize ? [...unknown, "尺寸"] : unknown,
     note: joinTexts(
       "",
       "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",
-      missing.length > 0 ? notFound : "",
+      unknown.length > 0 ? notFound : "",
       "这份只是草稿，点「带入开单」后自己点保存才落库。",
     ),
     source,

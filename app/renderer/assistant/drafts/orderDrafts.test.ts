@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { parseDeliveryText } from "./deliveryText";
 import { findServedCustomer } from "./draftCustomers";
-import { buildOrderDraft, pickOrderProducts } from "./orderDraft";
+import { buildOrderDraft } from "./orderDraft";
 import { isOrderDraftRevision, reviseOrderDraft } from "./orderRevision";
 import { isOrderIntent, parseAreaQty, parseCopies, parseOrderText, parseSizeText } from "./orderText";
 
@@ -145,10 +145,20 @@ describe("the draft", () => {
     expect([draft.items, draft.total, draft.taskName]).toEqual([[], 0, "KT板"]);
   });
 
-  test("takes the products that fit well, else the best", () => {
-    const ids = (...scores: number[]) =>
-      pickOrderProducts(scores.map((score, index) => ({ id: `${index}`, score }))).map(({ productId }) => productId);
-    expect([ids(9, 5, 4, 4), ids(3, 2), ids()]).toEqual([["0", "1", "2"], ["0"], []]);
+  test.each([
+    ["做3张60×90cm的KT板，再加名片500张", { KT板: [3, 1.62, 48.6], 名片: [500, 500, 250] }],
+    ["KT板和名片各2张", { KT板: [2, 2, 60], 名片: [2, 2, 1] }],
+    ["一张KT板和两张名片，60×90cm", { KT板: [1, 0.54, 16.2], 名片: [2, 2, 1] }],
+    ["做一条0.7×5米的条幅，2张KT板", { 条幅: [1, 5, 35], KT板: [2, 2, 60] }],
+    ["条幅10米", { 条幅: [1, 10, 70] }],
+  ])("%s measures each thing by itself", (text, lines) => {
+    const banner = { id: "banner", name: "条幅", category: "", spec: "", unit: "米", price: 7 };
+    const products = [BOARD, CARD, banner].filter(({ name }) => name in lines);
+    const all = products.map(({ id }) => ({ productId: id, qty: 1 }));
+    const { items } = buildOrderDraft(read(text), products, all, "local");
+    expect(Object.fromEntries(items.map(({ name, copies, qty, amount }) => [name, [copies, qty, amount]]))).toEqual(
+      lines,
+    );
   });
 });
 

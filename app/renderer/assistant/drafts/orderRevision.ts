@@ -1,7 +1,11 @@
 import { roundMoney } from "../../core/numbers";
+import { priceForCustomer } from "../../core/orderMath";
+import type { Customer } from "../../core/records/customer";
+import type { Product } from "../../core/records/product";
 import { parseDeliveryText } from "./deliveryText";
 import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText, wordList } from "./draftText";
-import { deliveryFields, draftTotal, isSoldByArea, type OrderDraft } from "./orderDraft";
+import { deliveryFields, draftTotal, type OrderDraft } from "./orderDraft";
+import { isSoldByArea } from "./orderMeasures";
 import { parseAreaQty } from "./orderText";
 
 // "交期改成后天上午": what the next sentence corrects in an order draft.
@@ -28,14 +32,16 @@ export function isOrderDraftRevision(text: string, lastDraft: Pick<OrderDraft, "
 
 /** The draft with another customer, area or delivery; the same draft when the sentence names none. */
 export function reviseOrderDraft<Draft extends OrderDraft>(draft: Draft, text: string, now = new Date()): Draft {
-  const revised = (change: Partial<OrderDraft>, what: string): Draft => ({
-    ...draft,
-    ...change,
-    note: `这是在你上一张开单草稿上改的：${what}。`,
-  });
+  const revised = (change: Partial<OrderDraft>, what: string, settled: readonly string[]): Draft => {
+    const missing = draft.missing.filter((word) => !settled.includes(word));
+    const canConfirm = draft.canConfirm !== undefined && { canConfirm: missing.length === 0 };
+    return { ...draft, ...change, missing, ...canConfirm, note: `这是在你上一张开单草稿上改的：${what}。` };
+  };
 
-  const customerName = NEW_CUSTOMER.exec(text)?.[1]?.trim();
-  if (customerName) return revised({ customerName }, `客户改成 ${customerName}`);
+  const customerName = NEW_CUSTOMER.exec(text)?.[1]
+    ?.replace(/[吧啊哦呀了的]+$/, "")
+    .trim();
+  if (customerName) return revised({ customerName }, `客户改成 ${customerName}`, ["客户"]);
 
   const area = isAreaCorrection(text) ? parseAreaQty(text) : null;
   const line = draft.items.findIndex(isSoldByArea);
@@ -45,9 +51,27 @@ export function reviseOrderDraft<Draft extends OrderDraft>(draft: Draft, text: s
       const amount = roundMoney(area * item.price);
       return { ...item, qtyExpr: String(area), qtyPerCopy: area, qty: area, copies: 1, amount };
     });
-    return revised({ items, total: draftTotal(items) }, `数量 ${area} 平米`);
+    return revised({ items, total: draftTotal(items) }, `数量 ${area} 平米`, ["尺寸", "数量"]);
   }
 
   const delivery = parseDeliveryText(text, now);
-  return delivery ? revised(deliveryFields(delivery), `交期 ${delivery.text}`) : draft;
+  return delivery ? revised(deliveryFields(delivery), `交期 ${delivery.text}`, ["交期"]) : draft;
+}
+
+/** The draft for another customer: what still costs what the old one paid costs what the new one pays. */
+export function priceForNewCustomer<Draft extends OrderDraft>(
+  { customerId: _checked, isCustomerChecked: _isChecked, ...draft }: Draft,
+  products: readonly Product[],
+  { before, now }: { before: Customer | undefined; now: Customer | undefined },
+) {
+  const productsById = new Map(products.map((product) => [product.id, product]));
+  const items = draft.items.map((item) => {
+    const product = productsById.get(item.productId);
+    const isOfArchive =
+      product && item.jobCost === undefined && item.price === roundMoney(priceForCustomer(product, before));
+    if (!isOfArchive) return item;
+    const price = priceForCustomer(product, now);
+    return { ...item, price: roundMoney(price), amount: roundMoney(item.qty * price) };
+  });
+  return { ...draft, customerName: now?.name ?? draft.customerName, items, total: draftTotal(items) };
 }

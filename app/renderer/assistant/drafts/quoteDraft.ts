@@ -94,7 +94,7 @@ export function buildQuoteDraft(
   };
 }
 
-/** Raises the quantities towards the budget: to all of it when `tight`, else to 97 %. */
+/** Raises the quantities towards the budget: to all of it when `tight`, else to 97 %. What has no price stays as it is. */
 export function fitPicksToBudget(
   picks: readonly DraftPick[],
   candidates: readonly QuoteCandidate[],
@@ -103,14 +103,15 @@ export function fitPicksToBudget(
 ): readonly DraftPick[] {
   const priceOf = ({ productId }: DraftPick) => candidates.find(({ id }) => id === productId)?.price ?? 0;
   const sum = (some: readonly DraftPick[]) => some.reduce((total, pick) => total + priceOf(pick) * pick.qty, 0);
-  const priced = picks.filter((pick) => priceOf(pick) > 0 && pick.qty > 0);
-  const current = sum(priced);
+  const isPriced = (pick: DraftPick) => priceOf(pick) > 0 && pick.qty > 0;
+  const current = sum(picks.filter(isPriced));
   if (current <= 0 || current >= budget) return picks;
 
   const target = tight ? budget : roundMoney(budget * 0.97);
-  const raised = priced.map((pick) => ({ ...pick, qty: scaleDown(pick.qty, target / current) }));
-  const lowest = Math.min(...raised.map(priceOf));
-  const cheapest = raised.find((pick) => priceOf(pick) === lowest);
-  if (cheapest) cheapest.qty += Math.max(0, Math.floor((target - sum(raised)) / lowest));
-  return raised;
+  const raised = picks.map((pick) => (isPriced(pick) ? { ...pick, qty: scaleDown(pick.qty, target / current) } : pick));
+  const priced = raised.filter(isPriced);
+  const lowest = Math.min(...priced.map(priceOf));
+  const cheapest = priced.find((pick) => priceOf(pick) === lowest);
+  const more = Math.max(0, Math.floor((target - sum(priced)) / lowest));
+  return raised.map((pick) => (pick === cheapest ? { ...pick, qty: pick.qty + more } : pick));
 }

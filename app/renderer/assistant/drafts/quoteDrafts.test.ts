@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { buildCatalogProducts } from "../../core/catalog";
 import type { Product } from "../../core/records/product";
 import { extractCustomerName, findCustomerName } from "./draftCustomers";
-import { addSynonymPicks, type QuoteCandidate, rankQuoteProducts } from "./draftProducts";
+import { addSynonymPicks, findNamedProducts, type QuoteCandidate, rankQuoteProducts } from "./draftProducts";
 import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts } from "./quoteDraft";
 import { addWantedPicks, applyQuoteRevision, isQuoteDraftRevision, parseQuoteRevision } from "./quoteRevision";
 import { findQuoteWantedWords, isQuoteIntent, parseBudget, parseQuoteText } from "./quoteText";
@@ -61,6 +61,7 @@ describe("the sentence", () => {
     ["帮阳光幼印海报", ["阳光幼儿园"], "阳光幼"],
     ["阳光幼和启明小学的海报", ["阳光幼儿园", "启明小学"], "启明小学"],
     ["印海报", ["李", "（）", "启明小学"], ""],
+    ["晒蓝图20张，做广告牌", ["蓝图广告", "广告之家"], ""],
   ])("%s is about a known customer", (text, names, found) => {
     expect(findCustomerName(text, names)).toBe(found);
   });
@@ -68,6 +69,7 @@ describe("the sentence", () => {
   test.each([
     ["客户：晨光设计要一份报价", "晨光设计"],
     ["客户单位是城南装饰（北京）的", "城南装饰（北京）"],
+    ["客户改成小禾花店", "小禾花店"],
     ["客户是做展板的", ""],
     ["印海报", ""],
   ])("%s names its customer", (text, name) => {
@@ -89,6 +91,23 @@ test("products are ranked by what is asked for, at the customer's price", () => 
   const offSale = products.map((product) => ({ ...product, active: false }));
   expect(rankQuoteProducts(offSale, null, "硬皮精装")).toEqual([]);
   expect(rankQuoteProducts(products, null, "今天天气")).toEqual([]);
+});
+
+test.each([
+  ["做一张1.2米×2.4米KT板", ["KT板"], ["户内KT板"]],
+  ["做一张户外双面KT板", ["KT板"], ["户外KT板，双面"]],
+  ["彩色打印200张", ["彩色打印"], ["彩色打印，A4，单面，70g（普通纸）"]],
+  ["彩色打印A3双面200张", ["彩色打印"], ["彩色打印，A3，双面，70g（普通纸）"]],
+  [
+    "彩色打印和装订",
+    ["彩色打印", "装订"],
+    ["彩色打印，A4，单面，70g（普通纸）", "封皮纸彩色装订，200张纸以内，A4竖版"],
+  ],
+  ["做户外相纸", [], ["户外相纸"]],
+  ["做一块钛金不锈钢铜牌", [], ["钛金/不锈钢铜牌（40cm*60cm）"]],
+])("%s means one product for each thing", (text, wanted, names) => {
+  const candidates = rankQuoteProducts(buildCatalogProducts(), null, text, wanted);
+  expect(findNamedProducts(candidates, text, wanted).map(({ name }) => name)).toEqual(names);
 });
 
 describe("the draft", () => {
@@ -137,6 +156,12 @@ describe("the draft", () => {
     expect(picksOf(picks)).toEqual({ 名片: 3, "铁圈，A4": 1 });
   });
 
+  test("gains no second product for a word that is answered", () => {
+    const other = candidate("名片，铜版纸", 20);
+    const picks = [{ productId: other.id, qty: 5 }];
+    expect(addSynonymPicks(picks, [cheap, other], ["名片"])).toEqual(picks);
+  });
+
   test.each([
     ["towards 97 % of the budget", false, 97],
     ["up to the budget when it should come close", true, 100],
@@ -144,6 +169,11 @@ describe("the draft", () => {
     const picks = [{ productId: "名片", qty: 90 }];
     expect(fitPicksToBudget(picks, [cheap], 1000, { tight })).toEqual([{ productId: "名片", qty }]);
     expect(fitPicksToBudget(picks, [cheap], 900, { tight })).toBe(picks);
+  });
+
+  test("keeps what has no price when it is raised", () => {
+    const picks = ["设计", "名片"].map((productId) => ({ productId, qty: 1 }));
+    expect(picksOf(fitPicksToBudget(picks, [candidate("设计", 0), cheap], 100))).toEqual({ 设计: 1, 名片: 9 });
   });
 });
 
