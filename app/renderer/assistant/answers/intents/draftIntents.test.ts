@@ -1,0 +1,226 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { customer } from "../../../core/records/samples/customer";
+import { order } from "../../../core/records/samples/order";
+import { product } from "../../../core/records/samples/product";
+import type { QuoteDraft } from "../../drafts/quoteDraft";
+import type { AskOptions, QueryData } from "../askOptions";
+import { answerOrderRequest, answerOrderRevision } from "./orderIntent";
+import { answerQuoteRequest, answerQuoteRevision } from "./quoteIntent";
+
+const REQUEST = { page: "", deviceTag: "" };
+
+const goods = (id: string, category: string, unit: string, price: number) => {
+  return product({ id, name: id, category, spec: "", unit, price });
+};
+const OPTIONS: AskOptions = {
+  data: {
+    customers: [
+      customer({ id: "blank", name: " ", prices: [{ productId: "户内KT板", price: 1 }] }),
+      customer({ id: "dawn", name: "晨光设计院", creditDays: 0, prices: [{ productId: "户内KT板", price: 50 }] }),
+      customer({ id: "star", name: "启明小学", prices: [{ productId: "户内KT板", price: 60 }] }),
+    ],
+    orders: [order({ customerId: "dawn", customerName: "晨光设计院", unpaidAmount: 300 })],
+    products: [
+      goods("户内KT板", "写真喷绘", "平米", 70),
+      goods("户外KT板", "写真喷绘", "平米", 80),
+      goods("户内KT板，双面", "写真喷绘", "平米", 90),
+      goods("彩色打印，A4", "彩色打印", "张", 1),
+      goods("彩色打印，A3", "彩色打印", "张", 2),
+      goods("胶装", "文本装订", "本", 5),
+      goods("设计", "其他服务", "项", 0),
+      goods("名片", "其他服务", "盒", 30),
+    ],
+  } as unknown as QueryData,
+  asker: { user: null, can: () => true, canWrite: true, areProfitsMasked: false },
+};
+
+let answer: unknown;
+const sent: { path: string; body: Record<string, unknown> }[] = [];
+
+beforeEach(() => {
+  answer = undefined;
+  sent.length = 0;
+  vi.stubGlobal("fetch", async (url: string, { body }: { body: string }) => {
+    sent.push({ path: new URL(url).pathname, body: JSON.parse(body) });
+    if (answer === undefined) throw new TypeError("offline");
+    return Response.json(answer);
+  });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
+
+const linesOf = (draft?: { items: { name: string; qty: number; amount: number }[] }) =>
+  draft?.items.map(({ name, qty, amount }) => [name, qty, amount]);
+
+describe("an order", () => {
+  test.each([
+    ["做一张1.2米×2.4米KT板", "", [["户内KT板", 2.88, 201.6]]],
+    ["给晨光设计院做2张60×90cm的KT板", "晨光设计院", [["户内KT板", 1.08, 54]]],
+    [
+      "晨光要做彩色打印A3双面200张，胶装2本",
+      "晨光设计院",
+      [
+        ["彩色打印，A3", 200, 400],
+        ["胶装", 2, 10],
+      ],
+    ],
+    [
+      "做名片5盒，KT板双面12平米",
+      "",
+      [
+        ["户内KT板，双面", 12, 1080],
+        ["名片", 5, 150],
+      ],
+    ],
+  ])("%s", async (text, customerName, lines) => {
+    const { orderDraft } = await answerOrderRequest(text, OPTIONS, REQUEST);
+    expect([orderDraft?.customerName, linesOf(orderDraft)]).toEqual([customerName, lines]);
+    expect(orderDraft?.source).toBe("local");
+  });
+
+  test("takes what the service picked, and adds only what nothing of it answers to", async () => {
+    answer = {
+      picks: [{ productId: "彩色打印，A3", qty: 5 }, { productId: "gone" }, null],
+      source: "cache",
+      note: "按 A3 配。",
+    };
+    const reply = await answerOrderRequest("彩色打印5张，胶装，后天取", OPTIONS, REQUEST);
+    expect(linesOf(reply.orderDraft)).toEqual([
+      ["彩色打印，A3", 5, 10],
+      ["胶装", 5, 25],
+    ]);
+    expect(reply.source).toBe("cache");
+    expect(reply.answer).toMatch(/^开单草稿：2 项，合计 35\.00 元。 按 A3 配。 交期 .+（后天）。$/);
+    expect(sent[0]).toMatchObject({ path: "/api/ai/order", body: { question: "彩色打印5张，胶装，后天取" } });
+  });
+
+  test.each([[{ picks: "彩色打印" }], [{ picks: [{ productId: 7 }] }], [[]], ["text"]])(
+    "does without the answer %j",
+    async (odd) => {
+      answer = odd;
+      const { orderDraft } = await answerOrderRequest("彩色打印5张", OPTIONS, REQUEST);
+      expect([orderDraft?.source, linesOf(orderDraft)]).toEqual(["local", [["彩色打印，A4", 5, 5]]]);
+    },
+  );
+
+  test("names what the price list lacks, or explains itself", async () => {
+    const lacking = await answerOrderRequest("做锦旗", OPTIONS, REQUEST);
+    expect([lacking.route, lacking.answer]).toEqual([
+      "products",
+      expect.stringContaining("「锦旗」在货品档案里没找到"),
+    ]);
+    expect((await answerOrderRequest("下单", OPTIONS, REQUEST)).answer.split("\n")).toHaveLength(3);
+  });
+
+  test("gets the next customer's prices and warnings", async () => {
+    const { orderDraft } = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板", OPTIONS, REQUEST);
+    expect(orderDraft?.risks?.map(({ text }) => text)).toEqual(["该客户当前还有未结 300.00。"]);
+    const reply = answerOrderRevision("客户改成启明吧", orderDraft, OPTIONS);
+    expect(reply?.answer).toBe("已把客户改成 启明小学。还是上一张开单草稿，确认后你自己点保存。");
+    expect(reply?.orderDraft).toMatchObject({ customerName: "启明小学", total: 64.8, risks: [] });
+
+    const typed = orderDraft && { ...orderDraft, items: orderDraft.items.map((item) => ({ ...item, price: 45 })) };
+    expect(answerOrderRevision("客户改成启明", typed, OPTIONS)?.orderDraft?.items[0]?.price).toBe(45);
+  });
+
+  test("takes another size or day, and nothing else", async () => {
+    const { orderDraft } = await answerOrderRequest("做KT板", OPTIONS, REQUEST);
+    expect(orderDraft?.missing).toEqual(["尺寸"]);
+    const resized = answerOrderRevision("应该是12平米", orderDraft, OPTIONS);
+    expect(resized?.answer).toMatch(/^已把数量改成 12 平米。/);
+    expect(resized?.orderDraft).toMatchObject({ total: 840, missing: [] });
+    expect(answerOrderRevision("交期改成后天上午", orderDraft, OPTIONS)?.answer).toMatch(
+      /^已把交期改成 .+（后天上午）。/,
+    );
+    expect(answerOrderRevision("谢谢", orderDraft, OPTIONS)).toBeNull();
+  });
+});
+
+describe("a quote", () => {
+  test("shares the budget among one product for each thing", async () => {
+    const text = "给晨光列一份报价，1000元以内，含彩色打印和胶装";
+    const { answer: told, quoteDraft } = await answerQuoteRequest(text, OPTIONS, REQUEST);
+    expect(linesOf(quoteDraft)).toEqual([
+      ["彩色打印，A4", 500, 500],
+      ["胶装", 100, 500],
+    ]);
+    expect(told).toBe("晨光设计院 报价：2 项，合计 1000.00 元。");
+  });
+
+  test("says what was added to the service's picks", async () => {
+    answer = { picks: [{ productId: "彩色打印，A3", qty: 100 }] };
+    const { quoteDraft } = await answerQuoteRequest("列一份报价，含彩色打印和胶装", OPTIONS, REQUEST);
+    expect(linesOf(quoteDraft)).toEqual([
+      ["彩色打印，A3", 100, 200],
+      ["胶装", 1, 5],
+    ]);
+    expect(quoteDraft?.note).toMatch(/^你点名的项目已补齐（补了 1 项）。/);
+  });
+
+  test("names what the price list lacks, or explains itself", async () => {
+    const lacking = await answerQuoteRequest("列一份报价，含烫金", OPTIONS, REQUEST);
+    expect([lacking.route, lacking.answer]).toEqual([
+      "products",
+      expect.stringContaining("「烫金」在货品档案里没找到"),
+    ]);
+    expect((await answerQuoteRequest("列一份报价", OPTIONS, REQUEST)).answer.split("\n")).toHaveLength(5);
+  });
+
+  // Priced as a whole: no product, and no second one for a larger budget.
+  const fixed = { productId: "", name: "发光字", qty: 1, jobCost: 90 };
+
+  const last = (): QuoteDraft => ({
+    title: "晨光设计院 报价",
+    customerName: "晨光设计院",
+    items: [
+      { productId: "设计", group: "其他服务", name: "设计", spec: "", unit: "项", qty: 1, price: 0, amount: 0 },
+      { productId: "胶装", group: "文本装订", name: "胶装", spec: "", unit: "本", qty: 10, price: 5, amount: 50 },
+      {
+        productId: "",
+        group: "门头制作",
+        name: "发光字",
+        spec: "3米",
+        unit: "套",
+        qty: 1,
+        price: 200,
+        amount: 200,
+        jobCost: 90,
+      },
+    ],
+    total: 250,
+    overBudget: false,
+    note: "",
+    source: "local",
+  });
+
+  test.each([
+    [
+      "去掉胶装，再加一个名片",
+      [
+        ["设计", 1, 0],
+        ["发光字", 1, 200],
+        ["名片", 1, 30],
+      ],
+      /^已按你的要求改：3 项，合计 230\.00 元。 没连上 AI，只按你的字面改动/,
+      /^这是在你上一版基础上改的（原 3 项 \/ 250\.00 元）。你没说预算/,
+    ],
+    [
+      "预算改成600元",
+      [
+        ["设计", 1, 0],
+        ["胶装", 77, 385],
+        ["发光字", 1, 200],
+      ],
+      /^已按你的要求改：3 项，合计 585\.00 元。$/,
+      / 数量已按你给的预算放大到贴近上限。$/,
+    ],
+    ["去掉设计，去掉胶装，不要发光字", undefined, /^按你的要求改完一项都不剩了。/, undefined],
+  ])("is changed by: %s", async (text, lines, says, note) => {
+    const { answer: told, quoteDraft } = await answerQuoteRevision(text, last(), OPTIONS, REQUEST);
+    expect(linesOf(quoteDraft)).toEqual(lines);
+    expect(told).toMatch(says);
+    if (note) expect(quoteDraft?.note).toMatch(note);
+    expect(quoteDraft?.items.find(({ name }) => name === "发光字") ?? fixed).toMatchObject(fixed);
+  });
+});
