@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { customer } from "../../../core/records/samples/customer";
+import { account } from "../../../core/records/samples/money";
+import { supplier } from "../../../core/records/samples/purchasing";
+import type { QueryData } from "../askOptions";
+import { answerBookkeeping, isBookkeepingIntent } from "./bookkeeping";
+
+let answer: unknown;
+
+beforeEach(() => {
+  answer = undefined;
+  // A Tuesday.
+  vi.useFakeTimers({ now: new Date("2026-03-10T10:00") });
+  vi.stubGlobal("fetch", async () => {
+    if (answer === undefined) throw new TypeError("offline");
+    return Response.json(answer);
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+const DATA = {
+  customers: [customer({ name: "晨光设计院" }), customer({ id: "cus_2", name: "广告之家" }), customer({ name: "" })],
+  suppliers: [supplier({ id: "sup_1", name: "恒丰" }), supplier({ id: "sup_2", name: "恒丰纸业" })],
+  accounts: [account({ id: "old", active: false }), account({ id: "cash" })],
+} as unknown as QueryData;
+
+describe("tells a spending from everything else", () => {
+  test.each([
+    ["记一笔买相纸 500 元", true],
+    ["交了电费三百二", true],
+    ["挂账买纸 300", true],
+    ["付房租3500", true],
+    ["发工资5000", true],
+    ["买了60×90的KT板花了80块", true],
+    ["记一笔买60×90cm的KT板200元", true],
+    ["记账", true],
+    ["今天收了多少钱", false],
+    ["怎么记账", false],
+    ["水电费先欠着 350", false],
+    ["客户付款500元", false],
+    ["晨光付了500元", false],
+    ["晨光设计院昨天微信付了500元", false],
+    ["上周五下午晨光付了500元", false],
+    ["昨天晨光交了500元定金", false],
+    ["记一笔晨光付了500元", false],
+    ["给晨光付了500元运费", true],
+    ["广告费付了500元", true],
+    ["给晨光做100张名片，付了200元定金", false],
+    ["做一张60×90cm的KT板200元", false],
+    ["交期改成2026-03-15", false],
+    ["这单成交500元", false],
+    [" ", false],
+  ])("%s: %s", (text, tells) => {
+    expect(isBookkeepingIntent(text, DATA)).toBe(tells);
+  });
+});
+
+const TODAY = "2026-03-10";
+
+describe("reads the whole expense", () => {
+  test.each([
+    ["记一笔买相纸 500 元", 500, "办公耗材", "相纸", TODAY],
+    ["买纸1,200元", 1200, "办公耗材", "", TODAY],
+    ["买500张相纸花了80", 80, "办公耗材", "相纸", TODAY],
+    ["买相纸花了500元", 500, "办公耗材", "相纸", TODAY],
+    ["买了 60×90 的 KT板 花了 80 块", 80, "办公耗材", "KT板", TODAY],
+    ["买3块KT板花了80块", 80, "办公耗材", "KT板", TODAY],
+    ["交2026年房租36000", 36_000, "房租", "", TODAY],
+    ["交2026房租36000", 36_000, "房租", "", TODAY],
+    ["3月5日交房租3500", 3500, "房租", "", "2026-03-05"],
+    ["12月28号交房租3500", 3500, "房租", "", "2025-12-28"],
+    ["5号付给王姐房租3500", 3500, "房租", "王姐", "2026-03-05"],
+    ["28号交房租3500", 3500, "房租", "", "2026-02-28"],
+    ["上个月5号交的房租3500", 3500, "房租", "", "2026-02-05"],
+    ["上周五买了胶水25", 25, "办公耗材", "胶水", "2026-03-06"],
+    ["周五买了点胶水25.5", 25.5, "办公耗材", "胶水", "2026-03-06"],
+    ["昨天交了电费三百二", 320, "水电费", "", "2026-03-09"],
+    ["大前天充话费100", 100, "宽带话费", "", "2026-03-07"],
+    ["2026-02-30交水费88元", 88, "水电费", "", TODAY],
+    ["交3月5日到6月4日的房租9000", 9000, "房租", "", TODAY],
+    ["交3月份电费2百", 200, "水电费", "", TODAY],
+    ["给王师傅付了200维修费", 200, "设备维修", "王师傅", TODAY],
+    ["3号机维修花了1.2千", 1200, "设备维修", "", TODAY],
+    ["给店里买了饮水机300块", 300, "其他", "饮水机", TODAY],
+    ["付了2个月房租7000", 7000, "房租", "", TODAY],
+    ["买恒丰纸业的A4纸5箱共900", 900, "办公耗材", "恒丰纸业", TODAY],
+    ["买2箱纸每箱120元，一共240", 240, "办公耗材", "", TODAY],
+    ["买HP803墨盒 120", 120, "办公耗材", "墨盒", TODAY],
+    ["买纸200支付宝付的", 200, "办公耗材", "", TODAY],
+    ["寄快递花了12块5", 12.5, "运费快递", "", TODAY],
+    ["记一笔 顺丰运费五十块", 50, "运费快递", "", TODAY],
+    ["修理机器，换打印纸一共花了260元", 260, "设备维修", "", TODAY],
+    // asks for the amount
+    ["记一笔买万能胶", null, "其他", "万能胶", TODAY],
+    ["记一笔买500张相纸", null, "办公耗材", "相纸", TODAY],
+    ["买纸100元，买墨200元", null, "办公耗材", "", TODAY],
+    ["买10箱纸120元一箱", null, "办公耗材", "", TODAY],
+  ])("%s", async (text, amount, category, payee, date) => {
+    const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
+    const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
+    expect(draft).toMatchObject({ amount: amount ?? 0, category, payee, date, missing, accountId: "cash" });
+  });
+});
+
+const ask = (text: string) => answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
+
+test("says what it read, or what it lacks", async () => {
+  const read = await ask("记一笔买相纸 500 元");
+  expect(read.answer).toBe(
+    "记账草稿：办公耗材 500.00 元（收款方：相纸）。核对无误后点「确认记账」，也可以先在卡上改。",
+  );
+  expect((await ask("记一笔买相纸")).answer).toMatch(/^这笔支出还差个金额/);
+  expect((await ask("挂账买纸 300")).expenseDraft).toMatchObject({
+    settled: false,
+    payMethod: "账户支付",
+    supplierId: "",
+  });
+  const linked = (await ask("付给恒丰纸业900")).expenseDraft;
+  expect(linked).toMatchObject({ supplierId: "sup_2", note: expect.stringContaining("已关联供货商「恒丰纸业」。") });
+});
+
+test.each([
+  [
+    { amount: 80.004, category: "业务招待", payee: " 恒丰纸业 ", date: "2026-03-01", settled: false, source: "cache" },
+    { amount: 80, category: "业务招待", payee: "恒丰纸业", supplierId: "sup_2", date: "2026-03-01", settled: false },
+  ],
+  [{ amount: "80", category: "玩具", payee: 7, date: "2026-02-30", settled: "no" }, {}],
+  [{ amount: 10_000_001, category: "constructor", payee: " ", date: "2026-03-18" }, {}],
+  [[], {}],
+])("takes of the service's answer %j what can be true", async (given, taken) => {
+  answer = given;
+  const own = { amount: 500, category: "办公耗材", payee: "相纸", supplierId: "", date: TODAY, settled: true };
+  expect((await ask("记一笔买相纸 500 元")).expenseDraft).toMatchObject({ ...own, ...taken });
+});
