@@ -1,4 +1,5 @@
 import type { ShopCall } from "./backend";
+import { pickForOrder, pickForQuote, readExpense, wordBrief } from "./draftAnswers";
 import { describeFile, describePicture } from "./fileAnswers";
 import { extractImportRows, mapImportColumns } from "./importAnswers";
 import { extractNote, extractOrder } from "./orderExtract";
@@ -22,6 +23,10 @@ const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
   image: describePicture,
   document: readDocument,
   signage: readSign,
+  quote: pickForQuote,
+  order: pickForOrder,
+  record: readExpense,
+  brief: wordBrief,
 };
 
 export function answerQuestion(call: ShopCall) {
