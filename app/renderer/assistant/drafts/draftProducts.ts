@@ -59,16 +59,21 @@ export function scoreProduct(
 
 const LOWEST_SCORE = 1.4;
 
-/** The 2 and 0 of 200张 are none of the 200g in a name. */
 const COUNTED = new RegExp(`${NUMERAL}\\s*[张份本个块批套条面]`, "gi");
+/** What is sold without a print is seldom meant. */
+const BARE = /不带|空白/;
 
-/** How well a name is the one that the text asks for: by what they share, then by how little the name adds. */
+/** How well a name is the one that the text asks for: by what they share, then by how few things the name adds. */
 function closenessTo(text: string) {
-  const asked = normalizeDraftText(text.replace(COUNTED, " "));
+  const uncounted = text.replace(/两面|正反面?/g, "双面").replace(COUNTED, " ");
+  const asked = normalizeDraftText(uncounted);
+  // 5000 is not the 200 of 200g, though both hold 00.
+  const figures = new Set(uncounted.match(/\d+/g));
   return ({ name }: Pick<Product, "name">) => {
-    const bigrams = [...new Set(bigramsOf(normalizeDraftText(name)))];
-    const shared = bigrams.filter((pair) => asked.includes(pair)).length;
-    return shared - (bigrams.length - shared) / 1000;
+    const words = bigramsOf(normalizeDraftText(name)).filter((pair) => !/^\d+$/.test(pair) && asked.includes(pair));
+    const numbers = (name.match(/\d+/g) ?? []).filter((figure) => figures.has(figure));
+    const additions = name.split(/[，,（(+]/).length + (BARE.test(name) ? 1 : 0);
+    return new Set([...words, ...numbers]).size - additions / 100;
   };
 }
 

@@ -7,8 +7,10 @@ import type { OrderItem } from "../../core/records/order";
 import type { PriceOverride } from "../protocol/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import { type DraftPick, matchesWord, type QuoteCandidate } from "./draftProducts";
-import { isSoldByArea, isSoldByLength, type Measures, measuresOf } from "./orderMeasures";
+import { hasUnreadSize, isSoldByArea, isSoldByLength, type Measures, measuresOf } from "./orderMeasures";
 import type { ParsedOrderText } from "./orderText";
+
+export { isSoldByArea };
 
 // How picked products become the draft of an order.
 
@@ -116,9 +118,8 @@ function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, cop
   return { qtyExpr: String(area), copies: copies ?? 1 };
 }
 
-function draftLine(product: DraftProduct, pick: DraftPick, parsed: ParsedOrderText): OrderDraftItem {
+function draftLine(product: DraftProduct, pick: DraftPick, measures: Measures): OrderDraftItem {
   const { id, name, category, unit, spec, price } = product;
-  const measures = measuresOf(product, parsed);
   const { qtyExpr, copies } = quantityOf(product, pick, measures);
   const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
   const qty = roundQty(copies * qtyPerCopy);
@@ -161,12 +162,13 @@ export function buildOrderDraft(
   const items = picks
     .flatMap((pick) => {
       const product = products.find(({ id }) => id === pick.productId);
-      return product ? draftLine(product, pick, parsed) : [];
+      return product ? measuresOf(product, parsed).map((measures) => draftLine(product, pick, measures)) : [];
     })
     .filter(({ qty }) => qty > 0);
   const firstWord = materials[0] ?? items[0]?.name;
   // One square metre stands in for a size that nobody has told.
-  const lacksSize = areaQty === null && items.some((item) => isSoldByArea(item) && item.qtyExpr === "1");
+  const isUnmeasured = areaQty === null && items.some((item) => isSoldByArea(item) && item.qtyExpr === "1");
+  const lacksSize = isUnmeasured || hasUnreadSize(question);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),

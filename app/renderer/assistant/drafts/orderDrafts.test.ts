@@ -18,6 +18,8 @@ describe("the sentence", () => {
     ["做KT板", true],
     ["KT板覆膜", true],
     ["KT板12平", true],
+    ["打印500张A4黑白", true],
+    ["晒蓝图20张", true],
     ["KT板和亚克力", false],
     ["这个月开了多少单", false],
     ["开单怎么操作", false],
@@ -143,6 +145,31 @@ describe("the draft", () => {
   test("leaves out products that are gone", () => {
     const draft = buildOrderDraft(read("做KT板"), [CARD], picks, "local");
     expect([draft.items, draft.total, draft.taskName]).toEqual([[], 0, "KT板"]);
+  });
+
+  test.each([
+    [
+      "做2张60×90cm的KT板和一张1.2×2.4米的",
+      [
+        [2, 1.08],
+        [1, 2.88],
+      ],
+      [],
+    ],
+    [
+      "KT板60×90两块，120×240，3块",
+      [
+        [2, 1.08],
+        [3, 8.64],
+      ],
+      [],
+    ],
+    ["KT板60×90两块120×240三块", [[3, 1.62]], ["尺寸"]],
+    ["做KT板", [[1, 1]], ["尺寸"]],
+  ])("%s becomes a line for each size", (text, lines, missing) => {
+    const draft = buildOrderDraft(read(text), [BOARD], picks, "local");
+    expect(draft.items.map(({ copies, qty }) => [copies, qty])).toEqual(lines);
+    expect(draft.missing).toEqual(missing);
   });
 
   test.each([

@@ -1,8 +1,9 @@
+import { roundQty } from "../../core/numbers";
 import { joinThousands, NUMERAL, readNumeral } from "../../core/numerals";
+import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Product } from "../../core/records/product";
 import { matchesWord } from "./draftProducts";
-import { findDraftWords } from "./draftText";
-import { type ParsedOrderText, parseAreaQty, parseCopies, parseSizeText } from "./orderText";
+import { findThings, type ParsedOrderText, parseAreaQty, parseCopies, parseSizeText, withoutSizes } from "./orderText";
 
 // How large and how many: a sentence that orders several things measures each of them by itself.
 
@@ -23,57 +24,90 @@ function parseLength(text: string, [size]: ParsedOrderText["dims"]): number | nu
   return readNumeral(LENGTH.exec(text)?.[1] ?? "") || null;
 }
 
-const BETWEEN_THINGS = /[，,；;。、\n]|和|以及|还有|另外|再加|外加/;
+const EVERY_COUNT = new RegExp(NUMERAL, "gi");
+/** "3个工作日" and "50块钱" count no goods; `parseCopies` knows them. */
+const AMBIGUOUS_UNIT = /^[个块]?$/;
+/** 两面打印 counts no pieces, 两面锦旗 does. */
+const OTHER_COUNT = new RegExp(String.raw`${NUMERAL}\s*(?:[条幅套盒]|面(?=[^，,\s]{0,3}旗))`);
 
-const USUAL_UNIT = /^[张块个份本批]$/;
-const EVERY_NUMERAL = new RegExp(NUMERAL, "gi");
-
-/** How many there are; by the product's unit where that is none of the usual ones: 名片5盒. */
+/** How many there are: in the unit that the product is sold by, else in any other. */
 function countOf(text: string, product: MeasuredProduct): number | null {
-  const unit = product.unit.trim();
-  if (!unit || isSoldByArea(product) || isSoldByLength(product)) return parseCopies(text);
-  const joined = joinThousands(text);
-  for (const { 0: numeral, index } of joined.matchAll(EVERY_NUMERAL)) {
-    const isCounted = joined
-      .slice(index + numeral.length)
-      .trimStart()
-      .startsWith(unit);
-    const count = isCounted && !USUAL_UNIT.test(unit) ? readNumeral(numeral) : undefined;
-    if (count && Number.isInteger(count)) return count;
-  }
-  return parseCopies(text);
+  const counted = joinThousands(withoutSizes(text));
+  const unit = isSoldByArea(product) || isSoldByLength(product) ? "" : product.unit.trim();
+  const inUnit = [...counted.matchAll(EVERY_COUNT)].map(({ 0: numeral, index }) => {
+    const rest = counted.slice(index + numeral.length).trimStart();
+    return (!AMBIGUOUS_UNIT.test(unit) && rest.startsWith(unit) && readNumeral(numeral)) || 0;
+  });
+  const most = Math.max(0, ...inUnit.filter(Number.isInteger));
+  return most || (parseCopies(text) ?? (readNumeral(OTHER_COUNT.exec(counted)?.[1] ?? "") || null));
 }
 
-/** What the sentence says of this product; of the whole order where it says nothing of it alone. */
-export function measuresOf(product: MeasuredProduct, parsed: ParsedOrderText): Measures {
-  const { question, materials, crafts, dims, areaQty } = parsed;
-  const copies = countOf(question, product) ?? parsed.copies;
-  const whole = { dims, areaQty, copies, length: parseLength(question, dims) };
-  const clauses = joinThousands(question).split(BETWEEN_THINGS);
-  const things = [...materials, ...crafts];
-  const names = (text: string, words: readonly string[]) => findDraftWords(text, words).length > 0;
+const measure = (text: string, product: MeasuredProduct): Measures => {
+  const size = parseSizeText(text);
+  const dims = size ? [size] : [];
+  return { dims, areaQty: parseAreaQty(text), copies: countOf(text, product), length: parseLength(text, dims) };
+};
 
-  // Each part names one thing, and goes on until the next one is named.
+const BETWEEN_THINGS = /[，,；;。、\n]|和|以及|还有|另外|再加|外加/;
+const clausesOf = (text: string) => joinThousands(text).split(BETWEEN_THINGS);
+
+/** The clauses in parts, each of which tells of one thing and goes on until the next one is told of. */
+function partsOf(clauses: readonly string[], tells: (text: string) => boolean): string[] {
   const parts: string[] = [];
   for (const clause of clauses) {
     const last = parts.at(-1);
-    if (last === undefined || (names(clause, things) && names(last, things))) parts.push(clause);
+    if (last === undefined || (tells(clause) && tells(last))) parts.push(clause);
     else parts[parts.length - 1] = `${last}，${clause}`;
   }
-  const own = things.filter((word) => matchesWord(word, product));
-  const part = parts.find((text) => names(text, own));
-  if (parts.length < 2 || part === undefined) return whole;
+  return parts;
+}
 
-  const size = parseSizeText(part);
-  const said = { dims: size ? [size] : [], areaQty: parseAreaQty(part), copies: countOf(part, product) };
-  const length = parseLength(part, said.dims);
-  if (!size && said.areaQty === null && said.copies === null && length === null) return whole;
+const hasSize = (text: string) => parseSizeText(text) !== undefined;
+
+/** What the sentence says of this product, once for each of its sizes; of the whole order where it says nothing of it alone. */
+export function measuresOf(product: MeasuredProduct, { question, materials, crafts }: ParsedOrderText): Measures[] {
+  const clauses = clausesOf(question);
+  const names = (text: string, words: readonly string[]) => findThings(text, words).length > 0;
+  const things = [...materials, ...crafts];
+  const own = things.filter((word) => matchesWord(word, product));
+  const parts = partsOf(clauses, (text) => names(text, things));
+  const part = parts.length > 1 ? parts.find((text) => names(text, own)) : undefined;
+
+  const whole = measure(question, product);
+  const said = part === undefined ? whole : measure(part, product);
+  const isSilent = said.dims.length === 0 && said.areaQty === null && said.copies === null && said.length === null;
+  const text = part === undefined || isSilent ? question : part;
+  const sizes = partsOf(clausesOf(text), hasSize);
+  const isForAll = /[各都均]/.test(question);
+  if (sizes.length > 1) {
+    return sizes
+      .map((each) => measure(each, product))
+      .map((each) => ({ ...each, copies: each.copies ?? (isForAll ? whole.copies : null) }));
+  }
+  if (text === question) return [whole];
+
   // "一张KT板和两张写真布，60×90cm": a size that stands alone is that of all.
-  const isShared = clauses.some((clause) => !names(clause, materials) && parseSizeText(clause));
-  return {
-    ...said,
-    ...(!size && said.areaQty === null && isSoldByArea(product) && isShared && { dims }),
-    copies: said.copies ?? (/[各都均]/.test(question) ? copies : null),
-    length,
-  };
+  const isShared = clauses.some((clause) => !names(clause, materials) && hasSize(clause));
+  const lacksSize = said.dims.length === 0 && said.areaQty === null && isSoldByArea(product);
+  return [
+    {
+      ...said,
+      ...(lacksSize && isShared && { dims: whole.dims }),
+      copies: said.copies ?? (isForAll ? whole.copies : null),
+    },
+  ];
+}
+
+/** Whether two sizes stand so close together that only the first is read. */
+export const hasUnreadSize = (text: string) =>
+  clausesOf(text).some((clause) => hasSize(clause.replace(parseSizeText(clause)?.text ?? "", "#")));
+
+/** The quantity that the sentence names for the product, in whole units; null when it names none. */
+export function toldQuantity(product: MeasuredProduct, parsed: ParsedOrderText): number | null {
+  const told = measuresOf(product, parsed).map(({ dims, areaQty, copies, length }) => {
+    const area = isSoldByArea(product) ? (evaluateQtyExpr(dims[0]?.expr ?? "") ?? areaQty) : null;
+    const each = isSoldByLength(product) ? length : area;
+    return each === null && copies === null ? 0 : (each ?? 1) * (copies ?? 1);
+  });
+  return Math.ceil(roundQty(told.reduce((sum, qty) => sum + qty, 0))) || null;
 }

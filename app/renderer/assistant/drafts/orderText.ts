@@ -36,7 +36,19 @@ export const ORDER_CRAFT_WORDS = wordList(
   "覆膜 过塑 哑膜 亮膜 装裱 裱板 包边 锁边 缝边 打孔 打扣 裁切 裁边 切边 拼接 UV 烫金 压痕 模切 装订 胶装 骑马钉 铁圈",
 );
 
-const ORDER_INTENT_VERBS = wordList("开单 下单 制作 加工 做 印 出图 打样 切 雕 覆 裱 装订 胶装 晒图 刻");
+const ORDER_INTENT_VERBS = wordList("开单 下单 制作 加工 做 印 彩打 出图 打样 切 雕 覆 裱 装订 胶装 晒 刻");
+
+/** 黑白双面打印 and "打印200张，黑白" name the same as 黑白打印. */
+const PRINTS = [
+  { word: "黑白打印", said: /黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,10}黑白/ },
+  { word: "彩色打印", said: /彩色?[^，。；]{0,6}打印|打印[^。；]{0,10}彩色|彩打|彩印/ },
+];
+
+/** Those of the materials and crafts that the text names. */
+export function findThings(text: string, words: readonly string[], limit?: number): string[] {
+  const prints = PRINTS.filter(({ word, said }) => words.includes(word) && said.test(text)).map(({ word }) => word);
+  return [...new Set([...findDraftWords(text, words, limit), ...prints])];
+}
 
 /** Words of sentences that ask something and order nothing. */
 const NO_ORDER_WORDS = [
@@ -60,7 +72,7 @@ export function isOrderIntent(text: string): boolean {
   const normalized = normalizeDraftText(text);
   if (!normalized || containsAny(normalized, NO_ORDER_WORDS)) return false;
   if (parseSizeText(text) || ORDER_PHRASE.test(normalized)) return true;
-  const things = findDraftWords(text, [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS]);
+  const things = findThings(text, [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS]);
   return things.length > 0 && (parseAreaQty(text) !== null || containsAny(normalized, ORDER_INTENT_VERBS));
 }
 
@@ -73,6 +85,10 @@ const SIZE = new RegExp(
   String.raw`(?<![\d.]|\b[ab])${SIDE}${UNIT}?\s?[×x✕✖*乘]\s?${SIDE}(?:${UNIT}|(?!\d|\.\d|\s?[张块个份本批]))`,
   "i",
 );
+const SIZES = new RegExp(SIZE.source, "gi");
+/** In "60×90两块" only the two counts. */
+export const withoutSizes = (text: string) => text.replace(SIZES, " ");
+
 /** Larger numbers without a unit are centimetres. */
 const MOST_METRES = 30;
 
@@ -97,7 +113,7 @@ const COPIES = new RegExp(
 
 /** The largest count of pieces in the text. */
 export function parseCopies(text: string): number | null {
-  const counts = [...joinThousands(text).matchAll(COPIES)].map(([, numeral = ""]) =>
+  const counts = [...joinThousands(withoutSizes(text)).matchAll(COPIES)].map(([, numeral = ""]) =>
     /^(?:\d+|[一二两三四五六七八九])$/.test(numeral) ? (readNumeral(numeral) ?? 0) : 0,
   );
   return Math.max(0, ...counts) || null;
@@ -121,8 +137,8 @@ export function parseOrderText(
   return {
     customerName,
     dims: size ? [size] : [],
-    materials: findDraftWords(order, ORDER_MATERIAL_WORDS),
-    crafts: findDraftWords(order, ORDER_CRAFT_WORDS),
+    materials: findThings(order, ORDER_MATERIAL_WORDS),
+    crafts: findThings(order, ORDER_CRAFT_WORDS),
     copies: parseCopies(text),
     areaQty: parseAreaQty(text),
     delivery: parseDeliveryText(text),

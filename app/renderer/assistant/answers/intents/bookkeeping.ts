@@ -12,7 +12,7 @@ import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
 import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { spendingDay } from "./spendingDay";
-import { findPayee, parseExpenseAmount } from "./spendingText";
+import { findPayee, namesAmount, parseExpenseAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -47,7 +47,7 @@ const RECORDING = /记一笔|记一下|记个账|记账|登记一笔|登记一�
 /** Words of sentences that ask or tell something else. */
 const NO_SPENDING = [
   // about the books
-  /多少|几[笔单个张本项]|哪些|哪个|合计|总计|列出|列一下|名单|余额|统计|查一下|查查|排行|排名/,
+  /多少|几[笔单个张本项]|哪些|哪个|[合总]计(?!\d)|列出|列一下|名单|余额|统计|查一下|查查|排行|排名/,
   // for a price, or for advice
   /报价|价格表|报个价|怎么办|怎么处理|如何处理|咋办|怎么弄|如何解决|要不要|应不应该|可不可以|能不能/,
   // of money that is still owed, or came in
@@ -57,7 +57,7 @@ const NO_SPENDING = [
   /^(?:怎么|如何|怎样|咋|在哪|哪里|教我|步骤|流程)/,
 ];
 const SPENDING =
-  /买(?!家)|采购|花(?!边|纹|色)|付(?!印)|(?<!成)交(?!期|货|付|易|稿|图)|充(?!足|分)|支出|发(?:了?工资|了?奖金)/;
+  /买(?!家)|采购|花(?!边|纹|色)|付(?!印)|(?<!成)交(?!期|货|付|易|稿|图)|充(?!足|分)|支出|转给(?!我)|发(?:了?工资|了?奖金)/;
 /** Words that count even where the goods read like an order: 买了60×90的KT板花了80块. */
 const SURE_SPENDING = /买了|采购|花了/;
 
@@ -82,7 +82,7 @@ export function isBookkeepingIntent(text: string, data?: Pick<QueryData, "custom
   if (isPaidByCustomer(folded, data?.customers ?? [])) return false;
   if (RECORDING.test(folded)) return true;
   const words = isOrderIntent(text) ? SURE_SPENDING : SPENDING;
-  return words.test(folded) && parseExpenseAmount(text) !== null;
+  return words.test(folded) && namesAmount(text);
 }
 
 /** The longest supplier's name that the text holds. */

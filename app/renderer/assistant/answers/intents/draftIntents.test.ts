@@ -148,6 +148,15 @@ describe("a quote", () => {
     expect(told).toBe("晨光设计院 报价：2 项，合计 1000.00 元。");
   });
 
+  test("takes the quantities that were told, and says what the price list lacks", async () => {
+    const { quoteDraft } = await answerQuoteRequest("报个价，彩色打印A3 200张，名片5盒，横幅", OPTIONS, REQUEST);
+    expect(linesOf(quoteDraft)).toEqual([
+      ["彩色打印，A3", 200, 400],
+      ["名片", 5, 150],
+    ]);
+    expect(quoteDraft?.note).toMatch(/^「横幅」在货品档案里没找到对应项目/);
+  });
+
   test("says what was added to the service's picks", async () => {
     answer = { picks: [{ productId: "彩色打印，A3", qty: 100 }] };
     const { quoteDraft } = await answerQuoteRequest("列一份报价，含彩色打印和胶装", OPTIONS, REQUEST);

@@ -7,6 +7,8 @@ import {
   type QuoteCandidate,
   rankQuoteProducts,
 } from "../../drafts/draftProducts";
+import { toldQuantity } from "../../drafts/orderMeasures";
+import { type ParsedOrderText, parseOrderText } from "../../drafts/orderText";
 import { buildQuoteDraft, pickQuoteProducts, type QuoteDraft } from "../../drafts/quoteDraft";
 import { addWantedPicks, applyQuoteRevision, parseQuoteRevision } from "../../drafts/quoteRevision";
 import { parseQuoteText, wantsNearBudget } from "../../drafts/quoteText";
@@ -40,6 +42,16 @@ const cannotMatch = (wanted: readonly string[]) =>
 
 const sentences = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(" ");
 
+/** "一份报价" counts no goods. */
+const THE_QUOTE = /[一1]?[份个版][^，。；]{0,8}报价/;
+
+/** The quantities that were told, else what the budget buys. */
+const pickLocally = (products: readonly QuoteCandidate[], budget: number | undefined, measured: ParsedOrderText) =>
+  pickQuoteProducts(products, budget).map(({ productId, qty }) => {
+    const product = products.find(({ id }) => id === productId);
+    return { productId, qty: (product && toldQuantity(product, measured)) ?? qty };
+  });
+
 export async function answerQuoteRequest(
   text: string,
   options: AskOptions,
@@ -48,23 +60,32 @@ export async function answerQuoteRequest(
   const { customers = [], products = [] } = options.data ?? {};
   const said = parseQuoteText(text, { customerNames: customers.map(({ name }) => name) });
   const { customer, customerName } = draftedCustomer(said.customerName, customers);
-  const { budget, wanted } = said;
+  const { budget } = said;
   const order = text.replace(said.customerName, " ");
+  const measured = parseOrderText(order.replace(THE_QUOTE, ""));
+  const wanted = [...new Set([...said.wanted, ...measured.materials])].filter(
+    (word, _index, all) => !all.some((other) => other !== word && other.includes(word)),
+  );
   const candidates = rankQuoteProducts(products, customer, order, wanted);
   if (candidates.length === 0) return cannotMatch(wanted);
 
   const body = { ...request, question: text, budget, candidates: offered(candidates) };
   const answer = await readPicks(askAiQuotePicks(body), candidates);
-  const picks = answer?.picks ?? pickQuoteProducts(findNamedProducts(candidates, order, wanted), budget);
+  const picks = answer?.picks ?? pickLocally(findNamedProducts(candidates, order, wanted), budget, measured);
   const source = answer?.source ?? "local";
   const complete = addSynonymPicks(picks, candidates, wanted);
   const added = complete.length - picks.length;
   const draft = buildQuoteDraft({ customerName, budget }, candidates, complete, source);
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
-  const note = added > 0 ? `你点名的项目已补齐（补了 ${added} 项）。${draft.note}` : draft.note;
+  const missing = wanted.filter((word) => !candidates.some((each) => matchesWord(word, each)));
+  const note = [
+    added > 0 && `你点名的项目已补齐（补了 ${added} 项）。`,
+    missing.length > 0 && `「${missing.join("、")}」在货品档案里没找到对应项目，先去「货品管理」建好。`,
+    draft.note,
+  ];
   return replyWith(
     sentences(`${draft.title}：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`, answer?.note),
-    { followups: FOLLOW_UPS, source, quoteDraft: { ...draft, note } },
+    { followups: FOLLOW_UPS, source, quoteDraft: { ...draft, note: note.filter(Boolean).join("") } },
   );
 }
 
