@@ -26,10 +26,11 @@ function findCustomerRecord(customers: readonly Customer[], name: string): Custo
   return found?.customer;
 }
 
-const belongsTo =
-  (record: Customer | undefined, name: string) =>
-  ({ customerId, customerName }: Order) =>
-    record && customerId ? customerId === record.id : isWithin(fold(customerName), fold(name));
+function belongsTo(record: Customer | undefined, name: string) {
+  const wanted = fold(name);
+  return ({ customerId, customerName }: Order) =>
+    record && customerId ? customerId === record.id : isWithin(fold(customerName), wanted);
+}
 
 const risk = (level: OrderDraftRisk["level"], text: string): OrderDraftRisk => ({ level, text });
 
