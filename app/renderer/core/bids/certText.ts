@@ -56,8 +56,10 @@ export function isValidCreditCode(code: string): boolean {
 
 const MISREAD: Readonly<Record<string, string>> = { O: "0", I: "1", L: "1", S: "5", Z: "2", B: "8" };
 
-/** An identity number has as many characters, and one in 31 would pass for a credit code. */
-const IDENTITY_NUMBER = /^\d{6}(19|20)\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])\d{3}[\dX]$/;
+const IDENTITY_NUMBER = /^\d{6}(19|20)\d{2}(0[1-9]|1[0-2])(0[1-9]|[12]\d|3[01])\d{3}[\dX]$/i;
+
+/** Whether the text has the form of a person's identity number: region, day of birth, serial number. */
+export const isIdentityNumber = (text: string) => IDENTITY_NUMBER.test(text.trim());
 
 /** The first credit code of a text, also where the recognition took digits for letters or tore the code apart. */
 export function findCreditCode(text: string): string {
@@ -72,10 +74,11 @@ export function findCreditCode(text: string): string {
   // One in 31 runs of digits passes the check by chance, and the serial number of a licence holds several: a code begins
   // and ends where a word does.
   const edges = new Set([...starts, end]);
+  // An identity number is as long, and one in 31 passes as well.
   const codes = starts
     .filter((start) => edges.has(start + CODE_LENGTH))
     .map((start) => run.slice(start, start + CODE_LENGTH));
-  return codes.find((code) => isValidCreditCode(code) && !IDENTITY_NUMBER.test(code)) ?? "";
+  return codes.find((code) => isValidCreditCode(code) && !isIdentityNumber(code)) ?? "";
 }
 
 const linesOf = (text: string) =>
