@@ -2,6 +2,7 @@ import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { type RunningService, startService } from "../../tools/service/service";
+import { signIn } from "../../tools/service/testClient";
 import { launchChromium } from "../support/chromium";
 import { buildWindowScript, openWindowScript } from "../support/windowScript";
 
@@ -78,4 +79,21 @@ test.each([
 test("what is no picture is refused", async () => {
   const refused = page.evaluate(() => client.compressImage(new Blob(["no picture"], { type: "image/png" })));
   await expect(refused).rejects.toThrow("图片解码失败，可能不是有效的图片文件");
+});
+
+test("certificates that were added on another computer come with their sizes; a broken one counts as missing", async () => {
+  const drawn = await page.evaluate(() => {
+    const canvas = Object.assign(document.createElement("canvas"), { width: 30, height: 40 });
+    return canvas.toDataURL("image/png").split(",")[1];
+  });
+  const neighbour = await signIn(service, DEMO_ACCOUNTS.neighbour);
+  await neighbour("POST /images?id=licence", { data: drawn, mime: "image/png" });
+  await neighbour("POST /images?id=broken", { data: btoa("no picture"), mime: "image/png" });
+  const sizes = await page.evaluate(async (login) => {
+    const { tokens } = await client.submitLogin({ ...login, deviceLabel: "Windows 电脑", deviceId: "e2e-window" });
+    client.setTokens(tokens);
+    const certs = ["licence", "broken", "gone", ""].map((imageId) => ({ imageId }));
+    return Object.values(await client.getCertificateImages(certs)).map(({ id, width, height }) => [id, width, height]);
+  }, DEMO_ACCOUNTS.neighbour);
+  expect(sizes).toEqual([["licence", 30, 40]]);
 });

@@ -1,6 +1,7 @@
 // What the test calls inside the page, as the global `client`.
 export { createHarnessSession } from "../../app/renderer/assistant/client/harness";
 export { askHarnessStream } from "../../app/renderer/assistant/client/harnessStream";
+export { getCertificateImages } from "../../app/renderer/cloud/imageLibrary";
 export { compressImage } from "../../app/renderer/cloud/images";
 export { startLiveSync } from "../../app/renderer/cloud/liveChannel";
 export { submitLogin } from "../../app/renderer/cloud/serverOperations";

@@ -1,10 +1,16 @@
-import { getRecord, openLocalDatabase, putRecord } from "../core/database";
+import { getAllRecords, getRecord, openLocalDatabase, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { newId } from "../core/ids";
 import type { ImageRecord } from "../core/records/image";
 import { sharedRun } from "../core/sharedRun";
 import type { WebImageHit } from "./imageSearch";
-import { type CompressedImage, compressImage, downloadImageDataUrl, estimateDataUrlBytes } from "./images";
+import {
+  type CompressedImage,
+  compressImage,
+  downloadImageDataUrl,
+  estimateDataUrlBytes,
+  loadImageElement,
+} from "./images";
 import { downloadCloudImage, uploadCloudImage } from "./serverOperations";
 import { getShopId, hasRefreshToken } from "./session";
 
@@ -13,6 +19,13 @@ import { getShopId, hasRefreshToken } from "./session";
 
 /** How many pictures are read at a time. */
 const LIST_PORTION = 24;
+
+/**
+ * Marks identity cards and other certificates, which are for the papers of their company alone. An id stays the same on
+ * every computer, and also after the company's record is gone.
+ */
+const CERTIFICATE_PREFIX = "certimg";
+const isCertificate = (id: string) => id.startsWith(`${CERTIFICATE_PREFIX}_`);
 
 const imageCache = new Map<string, ImageRecord>();
 
@@ -29,13 +42,13 @@ async function storeImage(image: ImageRecord): Promise<ImageRecord> {
 const isOfOpenShop = ({ shopId }: ImageRecord) => !shopId || shopId === getShopId();
 
 /** Stores a compressed picture; its upload goes on in the background. */
-export async function addLibraryImage({
-  keyword,
-  ...picture
-}: CompressedImage & Pick<ImageRecord, "keyword" | "source">): Promise<ImageRecord> {
+export async function addLibraryImage(
+  { keyword, ...picture }: CompressedImage & Pick<ImageRecord, "keyword" | "source">,
+  prefix = "img",
+): Promise<ImageRecord> {
   const shopId = getShopId();
   const image = await storeImage({
-    id: newId("img"),
+    id: newId(prefix),
     keyword: keyword.trim(),
     ...picture,
     usedCount: 0,
@@ -49,10 +62,17 @@ export async function addLibraryImage({
 export const addLocalImage = (picture: CompressedImage, keyword: string) =>
   addLibraryImage({ ...picture, keyword, source: "local" });
 
-export async function importImageFile(file: File, keyword: string): Promise<ImageRecord> {
+async function readImageFile(file: File): Promise<CompressedImage> {
   if (!file.type.startsWith("image/")) throw new Error("请选择图片文件");
-  return addLocalImage(await compressImage(file), keyword);
+  return compressImage(file);
 }
+
+export const importImageFile = async (file: File, keyword: string): Promise<ImageRecord> =>
+  addLocalImage(await readImageFile(file), keyword);
+
+/** As `importImageFile`, for a picture that is offered nowhere else. */
+export const importCertificateImage = async (file: File, keyword: string): Promise<ImageRecord> =>
+  addLibraryImage({ ...(await readImageFile(file)), keyword, source: "local" }, CERTIFICATE_PREFIX);
 
 /** Takes over a picture found on the web; its small version will do when the full one cannot be had. */
 export async function importWebImage({ full, thumb, title }: WebImageHit, keyword: string): Promise<ImageRecord> {
@@ -82,10 +102,36 @@ export async function getLibraryImages(ids: readonly string[]): Promise<Record<s
   return found;
 }
 
-/** The pictures of the shop, newest first, a few at a time: reading all of a large library takes seconds. */
+/**
+ * The pictures of certificates by their ids, with their sizes: those from the service come without. One that cannot be had
+ * or drawn is missing.
+ */
+export async function getCertificateImages(
+  certs: readonly { imageId: string }[],
+): Promise<Record<string, ImageRecord>> {
+  const images = await getLibraryImages(certs.map(({ imageId }) => imageId));
+  const measured = await Promise.all(Object.values(images).map((image) => measure(image).catch(() => undefined)));
+  return Object.fromEntries(measured.filter((image) => image !== undefined).map((image) => [image.id, image]));
+}
+
+async function measure(image: ImageRecord): Promise<ImageRecord> {
+  if (image.width > 0 && image.height > 0) return image;
+  const { naturalWidth: width, naturalHeight: height } = await loadImageElement(image.url);
+  return storeImage({ ...(imageCache.get(image.id) ?? image), width, height });
+}
+
+/** The pictures that may be put on any line: all but those of certificates. */
 export async function* listLibraryImages(): AsyncGenerator<ImageRecord[]> {
+  // Those of an older program bear no mark.
+  const subjects = await getAllRecords("bidSubjects");
+  const attached = new Set(subjects.flatMap(({ certs = [] }) => certs.map(({ imageId }) => imageId)));
+  yield* readImages((id) => !isCertificate(id) && !attached.has(id));
+}
+
+/** Pictures of the shop, newest first, a few at a time: reading all of a large library takes seconds. */
+async function* readImages(isWanted: (id: string) => boolean): AsyncGenerator<ImageRecord[]> {
   // Ids begin with the time at which they were made.
-  const ids = (await (await openLocalDatabase()).getAllKeys("images")).map(String).reverse();
+  const ids = (await (await openLocalDatabase()).getAllKeys("images")).map(String).filter(isWanted).reverse();
   for (let start = 0; start < ids.length; start += LIST_PORTION) {
     const images = await Promise.all(ids.slice(start, start + LIST_PORTION).map((id) => getRecord("images", id)));
     yield images.filter((image) => image !== undefined).filter(isOfOpenShop);
@@ -132,7 +178,7 @@ export async function uploadLibraryImage(image: ImageRecord): Promise<boolean> {
 export const uploadPendingImages = sharedRun(async (): Promise<number> => {
   if (!hasRefreshToken()) return 0;
   let uploaded = 0;
-  for await (const images of listLibraryImages()) {
+  for await (const images of readImages(() => true)) {
     for (const image of images) {
       if (!image.uploadedAt && (await uploadLibraryImage(image))) uploaded += 1;
     }

@@ -11,13 +11,15 @@ interface DeleteDialogProps {
   onDelete: () => Promise<unknown>;
   /** What the user is told afterwards. */
   done: string;
+  confirmText?: string;
   /** A refusal asks for something else than a second try. */
   closesOnRefusal?: boolean;
   onClose: () => void;
 }
 
 /** Asks before a record goes. */
-export function DeleteDialog({ what, children, onDelete, done, closesOnRefusal, onClose }: DeleteDialogProps) {
+export function DeleteDialog(props: DeleteDialogProps) {
+  const { what, children, onDelete, done, confirmText = "确认删除", closesOnRefusal, onClose } = props;
   const { canWrite, toast } = useApp();
   const { save } = useSaving();
   const remove = async () => {
@@ -30,7 +32,7 @@ export function DeleteDialog({ what, children, onDelete, done, closesOnRefusal, 
       danger
       title={`删除${what}`}
       message={children}
-      confirmText="确认删除"
+      confirmText={confirmText}
       disabled={!canWrite}
       onConfirm={remove}
       onCancel={onClose}

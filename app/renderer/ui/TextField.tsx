@@ -11,18 +11,21 @@ interface TextFieldProps extends Omit<FieldProps, "children"> {
   placeholder?: string;
   maxLength?: number;
   disabled?: boolean;
+  /** Shown to be read only. */
+  readOnly?: boolean;
   /** Name under which the assistant finds the box. */
   field?: string;
 }
 
 /** A form line for a plain text. */
 export function TextField({ value, onChange, type = "text", digits, rows, field, ...props }: TextFieldProps) {
-  const { placeholder, maxLength, disabled, ...line } = props;
+  const { placeholder, maxLength, disabled, readOnly, ...line } = props;
   const box = {
     className: digits ? "input num" : "input",
     placeholder,
     maxLength,
     disabled,
+    readOnly,
     value,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
     "data-ai-field": field,

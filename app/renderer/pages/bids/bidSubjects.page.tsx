@@ -1,0 +1,1 @@
+export { BidSubjects as default } from "./subjects/BidSubjects";
