@@ -1,0 +1,70 @@
+import { expect, test } from "vitest";
+import { localHelpAnswer, relatedHelpQuestions, searchLocalFaq } from "./localHelp";
+import { buildManualCards, hintMatchesCards, isManualRoute, rankManualPages } from "./manualSearch";
+import { bigramScore, textBigrams, weightedField } from "./scores";
+
+test("scores by the pairs of characters, words of questions counting for little", () => {
+  const bigrams = textBigrams("收钱在哪，登记？");
+  expect(bigrams).toEqual(["收钱", "钱在", "在哪", "哪登", "登记"]);
+  expect(bigramScore(bigrams, [weightedField(1, "收钱"), weightedField(3, "收钱在哪登记？")])).toBeCloseTo(2.49);
+  expect(bigramScore(textBigrams(" 。"), [weightedField(3, "登记")])).toBe(0);
+});
+
+test.each([
+  [
+    "a known question",
+    "收钱在哪登记",
+    { route: "orders", hint: "收款", followups: ["收款截图怎么登记收款", "客户要退钱怎么弄？", "打一张工单"] },
+  ],
+  [
+    "a matter of several pages",
+    "开单扣库存吗",
+    { route: "", answer: expect.stringMatching(/^库存怎么增减（开单不扣库存）：\n1\. .+\n2\. /) },
+  ],
+  [
+    "the code of a refusal",
+    "account_disabled",
+    { route: "users", answer: expect.stringMatching(/^员工账号被停用.*：\n/) },
+  ],
+  [
+    "a task, step by step",
+    "怎么退款",
+    { route: "orders", hint: "更多", answer: expect.stringMatching(/^在「账目单据」：\n1\. /) },
+  ],
+  [
+    "a word of the trade for a page",
+    "要账",
+    { route: "receivables", hint: "", answer: expect.stringMatching(/^「应收账款」页可以做：\n· /) },
+  ],
+  ["nothing", "今晚下雨吗", { route: "", followups: expect.arrayContaining(["打一张工单"]) }],
+  ["an empty question", " ", { route: "", answer: expect.stringContaining("暂时没查到") }],
+])("answers %s", (_, question, answer) => {
+  expect(localHelpAnswer(question, "orders")).toMatchObject({ source: "local", ...answer });
+});
+
+test("offers other questions about the page, and finds nothing for chatter", () => {
+  expect(relatedHelpQuestions("incomes", "卖废纸的钱记在哪")).toEqual([]);
+  expect(searchLocalFaq("今晚吃什么")).toBeUndefined();
+});
+
+test("sends the likeliest pages along, at least two while they are short enough", () => {
+  expect(rankManualPages("", "audit")[0]?.page.route).toBe("audit");
+  expect(buildManualCards("", "audit").map(({ route }) => route)).toEqual(["audit", "new"]);
+  expect(buildManualCards("怎么开单收款、退款、打印单据", "new").length).toBeGreaterThan(1);
+  expect(JSON.stringify(buildManualCards("开单 单据 客户 折扣", "new")).length).toBeLessThanOrEqual(5200);
+});
+
+test("accepts a page and a button from outside only when the manual knows them", () => {
+  const cards = buildManualCards("收款在哪登记", "");
+  expect(["收款", "点这一行的「收款」", "付款码", ""].map((hint) => hintMatchesCards(cards, hint))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+  expect([isManualRoute("orders"), isManualRoute("import"), isManualRoute("constructor")]).toEqual([
+    true,
+    false,
+    false,
+  ]);
+});

@@ -1,0 +1,110 @@
+import type { PageKey } from "../../../core/pageTitles";
+import { replyWith } from "../aiAnswers";
+import type { AssistantReply } from "../assistantReply";
+import { LOCAL_FAQ } from "./faq.data";
+import { entranceTo, type FaqEntry, type HelpTopic, type ManualPage } from "./helpRecords";
+import { rankManualPages } from "./manualSearch";
+import { HELP_QA } from "./questions.data";
+import {
+  bigramScore,
+  faqBigramScore,
+  findBest,
+  namesAny,
+  textBigrams,
+  type WeightedField,
+  weightedField,
+} from "./scores";
+import { HELP_TOPICS } from "./topics.data";
+
+// Answers how the program is used from what it knows of itself, without asking anybody.
+
+/** Offered when nothing was found; each is a question of the help. */
+const DEFAULT_HELP_FOLLOWUPS = ["客人赊账怎么记？", "收钱在哪登记？", "打一张工单", "货品几十种怎么一次录进去？"];
+
+const LEAST_FAQ_SCORE = 2.1;
+const KEYWORD_BONUS = 1.2;
+const LEAST_QUESTION_SCORE = 1.8;
+const LEAST_TOPIC_SCORE = 1.8;
+const LEAST_PAGE_SCORE = 1;
+const LEAST_TASK_SCORE = 1.6;
+
+/** An entry with its fields, folded once: the tables never change. */
+const searched = <Entry>(entries: readonly Entry[], fieldsOf: (entry: Entry) => WeightedField[]) =>
+  entries.map((entry) => ({ entry, fields: fieldsOf(entry) }));
+
+const QUESTIONS = searched(HELP_QA, ({ q, a }) => [weightedField(3, q), weightedField(1, a)]);
+const TOPICS = searched(HELP_TOPICS, ({ title, q }) => [weightedField(3, title), weightedField(3, ...q)]);
+const FAQ = searched(LOCAL_FAQ, ({ title, keywords, answer }) => [
+  weightedField(4, title),
+  weightedField(3, ...keywords),
+  weightedField(1, answer),
+]);
+
+const numbered = (title: string, lines: readonly string[]) =>
+  [`${title}：`, ...lines.map((line, index) => `${index + 1}. ${line}`)].join("\n");
+
+const firstQuestions = (routes: readonly PageKey[], except = "") =>
+  HELP_QA.filter(({ q, route }) => route && routes.includes(route) && q !== except)
+    .slice(0, 3)
+    .map(({ q }) => q);
+
+/** Other questions about the same page. */
+export const relatedHelpQuestions = (route: PageKey, question: string): string[] => firstQuestions([route], question);
+
+const topicReply = ({ title, points, routes = [] }: HelpTopic) =>
+  replyWith(numbered(title, points), { followups: firstQuestions(routes) });
+
+/** The entry about a situation or a message that the user describes or pastes. */
+export function searchLocalFaq(question: string): FaqEntry | undefined {
+  const bigrams = textBigrams(question);
+  const scoreOf = ({ entry, fields }: (typeof FAQ)[number]) =>
+    faqBigramScore(bigrams, fields) + (namesAny(question, entry.keywords) ? KEYWORD_BONUS : 0);
+  return findBest(FAQ, scoreOf, LEAST_FAQ_SCORE)?.entry;
+}
+
+const faqReply = ({ title, answer, page, hint = "", followups = [] }: FaqEntry) =>
+  replyWith(`${title}：\n${answer}`, { route: page ?? "", hint, followups: [...followups] });
+
+function pageReply({ route, name, canDo, tasks }: ManualPage, bigrams: readonly string[]): AssistantReply {
+  const task = findBest(
+    tasks,
+    ({ q, steps }) => bigramScore(bigrams, [weightedField(3, q), weightedField(1.2, ...steps)]),
+    LEAST_TASK_SCORE,
+  );
+  const others = tasks.map(({ q }) => q).filter((q) => q !== task?.q);
+  const followups = others.slice(0, 3);
+  if (task) {
+    const { steps, hint = "" } = task;
+    return replyWith(numbered(`在「${name}」`, steps), { route: task.route, hint, followups });
+  }
+  const abilities = canDo.slice(0, 4).map((line) => `· ${line}`);
+  return replyWith([`「${name}」页可以做：`, ...abilities].join("\n"), { route: entranceTo(route), followups });
+}
+
+type Searched<Entry> = readonly { entry: Entry; fields: readonly WeightedField[] }[];
+
+const findFitting = <Entry>(entries: Searched<Entry>, bigrams: readonly string[], least: number) =>
+  findBest(entries, ({ fields }) => bigramScore(bigrams, fields), least)?.entry;
+
+/** The answer to a question, a matter or a situation that the help knows as such; null when it knows none like it. */
+export function answerKnownQuestion(question: string): AssistantReply | null {
+  const bigrams = textBigrams(question);
+  const known = findFitting(QUESTIONS, bigrams, LEAST_QUESTION_SCORE);
+  if (known) {
+    const { q, a, route = "", hint = "" } = known;
+    return replyWith(a, { route, hint, followups: route ? relatedHelpQuestions(route, q) : [] });
+  }
+  const topic = findFitting(TOPICS, bigrams, LEAST_TOPIC_SCORE);
+  if (topic) return topicReply(topic);
+  const situation = searchLocalFaq(question);
+  return situation ? faqReply(situation) : null;
+}
+
+/** The best answer of the help; `openPage` is where the user is. */
+export function localHelpAnswer(question: string, openPage: PageKey | ""): AssistantReply {
+  const known = answerKnownQuestion(question);
+  if (known) return known;
+  const [best] = rankManualPages(question, openPage);
+  if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));
+  return replyWith("这个问题我暂时没查到。你可以换个说法，或者问我这些：", { followups: DEFAULT_HELP_FOLLOWUPS });
+}
