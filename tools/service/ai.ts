@@ -1,3 +1,4 @@
+import { answerHelp, answerKnowledge, answerQuery } from "./assistantAnswers";
 import type { ShopCall } from "./backend";
 import { pickForOrder, pickForQuote, readExpense, wordBrief } from "./draftAnswers";
 import { describeFile, describePicture } from "./fileAnswers";
@@ -13,6 +14,9 @@ import { Refusal } from "./refusal";
  * with the rules that it brings itself.
  */
 const ANSWERS: Record<string, (call: ShopCall) => unknown> = {
+  ask: answerHelp,
+  query: answerQuery,
+  kb: answerKnowledge,
   "order-extract": extractOrder,
   "note-extract": extractNote,
   "import-map": mapImportColumns,
