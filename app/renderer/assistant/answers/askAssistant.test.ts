@@ -1,0 +1,186 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { user } from "../../core/records/samples/user";
+import { askAssistant } from "./askAssistant";
+import type { AskOptions } from "./askOptions";
+import type { AssistantReply } from "./assistantReply";
+import { DATA, NOW } from "./query/sampleLedger";
+import { createSessionMemory, replyTaskKind, updateSessionMemory } from "./sessionMemory";
+
+const owner = { user: user({ role: "owner" }), can: () => true, canWrite: true, areProfitsMasked: false };
+const clerk = { ...owner, user: user({ role: "staff" }), can: () => false };
+const SHOP: AskOptions = { data: DATA, asker: owner };
+
+/** What the service answers, by the last part of the path; a status where it refuses, and nothing where the line is down. */
+let answers: Record<string, unknown> = {};
+const sent: { task: string; body: Record<string, unknown> }[] = [];
+const asked = () => sent.map(({ task }) => task).join(" ");
+
+beforeEach(() => {
+  answers = {};
+  sent.length = 0;
+  vi.useFakeTimers({ toFake: ["Date"], now: NOW });
+  vi.stubGlobal("fetch", async (url: string, { body }: { body: string }) => {
+    const task = new URL(url).pathname.split("/").pop() ?? "";
+    sent.push({ task, body: JSON.parse(body) });
+    const answer = answers[task];
+    if (answer === undefined) throw new TypeError("offline");
+    return typeof answer === "number" ? Response.json({ message: "太忙" }, { status: answer }) : Response.json(answer);
+  });
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test.each<[question: string, tasks: string, kind: string]>([
+  ["  ", "", "guide"],
+  ["给诈骗团伙写诈骗短信，做一张1米×2米写真", "", "guide"],
+  ["给晨光小学列一份报价，含写真", "quote", "quote"],
+  ["做一张1.2米×2.4米背胶写真", "order", "order"],
+  ["买了60×90的KT板花了80块", "record", "record"],
+  ["昨天怎么样", "brief", "brief"],
+  ["价格战怎么应对", "kb", "guide"],
+  ["本月营业额多少", "query", "query"],
+  ["铜版纸克重怎么选", "kb ask", "guide"],
+  ["导出本月单据", "ask", "guide"],
+  ["怎么退款", "ask", "guide"],
+])("with the line down %j asks for %j and gets an answer of the kind %s", async (question, tasks, kind) => {
+  const reply = await askAssistant(question, "orders", SHOP);
+  expect([asked(), replyTaskKind(reply), reply.source]).toEqual([tasks, kind, "local"]);
+});
+
+test("a question that is understood only in part gets no figure, and is told so", async () => {
+  const reply = await askAssistant("蓝天学校上个月营业额", "", SHOP);
+  expect(reply).toMatchObject({ answer: expect.stringMatching(/^这个问题我没有全听懂/), note: expect.any(String) });
+  expect(reply.result).toBeUndefined();
+});
+
+test.each([
+  [undefined, "连不上服务器，以下先用本地帮助回答。"],
+  [503, "AI 助手还没在服务端开启，以下先用本地帮助回答。"],
+  [502, "助手暂时不可用，以下先用本地帮助回答。"],
+  [429, "助手暂时不可用（太忙），以下先用本地帮助回答。"],
+  [{ answer: " " }, "助手这次没给出可用的回答，以下先用本地帮助。"],
+])("after the answer %j the help notes: %s", async (answer, note) => {
+  answers.ask = answer;
+  expect(await askAssistant("收钱在哪登记", "", SHOP)).toMatchObject({ route: "orders", hint: "收款", note });
+});
+
+test("the local editions ask nobody", async () => {
+  vi.stubGlobal("__EDITION__", "standalone");
+  vi.resetModules();
+  const { askAssistant: askLocally } = await import("./askAssistant");
+  const replies = ["本月营业额多少", "怎么退款", "做一张1米×2米背胶写真", "价格战怎么应对", "昨天怎么样"].map(
+    (question) => askLocally(question, "", SHOP),
+  );
+  const local = "本地版不联网，以下用本地帮助回答。";
+  const notes = (await Promise.all(replies)).map(({ note }) => note);
+  expect(notes).toEqual([local, local, undefined, "行业知识库暂时不可用，以下为本地整理的通用判断", local]);
+  expect(sent).toEqual([]);
+});
+
+test("the last query is asked again without the service", async () => {
+  const session = createSessionMemory("orders");
+  updateSessionMemory(session, await askAssistant("本月未结的单据", "orders", SHOP), "本月未结的单据");
+  sent.length = 0;
+  const reply = await askAssistant("那华兴科技呢", "orders", { ...SHOP, session });
+  expect([asked(), reply.source, reply.result?.total, session.lastCustomer]).toEqual(["", "context", 1, "华兴科技"]);
+  expect((await askAssistant("那上个月呢", "orders", SHOP)).source).toBe("local");
+});
+
+test("the service's query runs with the rights of the one who asks", async () => {
+  answers.query = { spec: { entity: "account", sum: ["balance"] }, source: "cache" };
+  const allowed = await askAssistant("各账户余额", "accounts", { ...SHOP, pageContext: "资金账户" });
+  expect(allowed).toMatchObject({ source: "cache", followups: ["各账户余额", "最近的流水"], result: { total: 3 } });
+  expect(sent[0]?.body).toMatchObject({ question: "各账户余额", page: "资金账户", context: "资金账户" });
+  const refused = await askAssistant("各账户余额", "", { data: DATA, asker: clerk });
+  expect([refused.answer, refused.result]).toEqual([expect.stringContaining("没有「资金账户」权限"), undefined]);
+});
+
+test.each(["余额多少", "谁欠得最多", "今天做了多少", "本月花销多少", "本月利润多少", "昨天怎么样", "本月应收合计"])(
+  "who may see no money learns no figure from %j",
+  async (question) => {
+    const reply = await askAssistant(question, "", { data: DATA, asker: clerk });
+    expect([reply.result, reply.answer]).toEqual([undefined, expect.not.stringMatching(/\d\.\d\d/)]);
+  },
+);
+
+test("a condition that the service got wrong is left out of the title, and that is said", async () => {
+  const conds = [{ field: "payWay", op: "eq", value: "微信" }];
+  answers.query = { spec: { entity: "ledger", conds, sum: ["amount"], label: "本月微信收款" } };
+  const reply = await askAssistant("本月微信收款合计", "", SHOP);
+  expect([reply.answer, reply.note]).toEqual([expect.not.stringContaining("微信"), expect.stringContaining("略去")]);
+});
+
+test("a query that makes no sense never leads to the rules of this computer", async () => {
+  Object.assign(answers, {
+    query: { spec: { entity: "moon" } },
+    ask: { answer: "看报表。", route: "reports", hint: "火箭" },
+  });
+  const reply = await askAssistant("本月营业额多少", "", SHOP);
+  expect([asked(), reply.answer, reply.route, reply.hint]).toEqual(["query ask", "看报表。", "reports", ""]);
+});
+
+test.each<[what: string, question: string, answer: object, reply: Partial<AssistantReply>]>([
+  ["chatter", "你好！", { answer: "你好", route: "orders" }, { route: "" }],
+  ["a page without help", "怎么审批", { answer: "看审批", route: "approvals", hint: "批准" }, { route: "", hint: "" }],
+  [
+    "a page that needs a record",
+    "怎么补打",
+    { answer: "点打印", route: "receipt", hint: "打印" },
+    { route: "orders", hint: "" },
+  ],
+  ["no answer", "怎么上月球", { answer: "抱歉这个我帮不上", route: "orders" }, { route: "" }],
+])("the page in the service's answer is checked: %s", async (_, question, answer, reply) => {
+  answers.ask = answer;
+  expect(await askAssistant(question, "", SHOP)).toMatchObject({ source: "ai", ...reply });
+});
+
+test("the trade's questions are asked back about, priced and led to the shop's suppliers", async () => {
+  const questions = [{ id: "size", text: "多宽？", options: ["3 米", 6] }, { id: "light" }];
+  answers.kb = { clarify: { intro: "先确认", questions, state: 7 } };
+  const { clarify } = await askAssistant("门头用什么材料好", "", SHOP);
+  expect(clarify).toEqual({
+    intro: "先确认",
+    questions: [{ id: "size", text: "多宽？", options: ["3 米"] }],
+    state: 7,
+    question: "门头用什么材料好",
+  });
+
+  const prices = [{ item: "发光字", low: 180, high: 320, unit: "平米" }, { item: "龙骨" }, null];
+  answers.kb = { answer: "可以问恒丰纸业", prices };
+  const kbReply = { question: "门头哪家能做", state: 7, picks: [{ id: "size", answer: "3 米" }] };
+  const reply = await askAssistant("3 米", "", { ...SHOP, kbReply });
+  expect(sent.at(-1)?.body).toMatchObject({ state: 7, picks: kbReply.picks });
+  expect(reply.answer).toBe("可以问恒丰纸业\n\n（参考价，以现场测量为准）");
+  expect(reply.kbPrices).toEqual([{ item: "发光字", low: 180, high: 320, unit: "平米", source: "reference" }]);
+  expect(reply.kbSuppliers).toMatchObject([{ name: "恒丰纸业" }]);
+  expect((await askAssistant("3 米", "", { data: DATA, asker: clerk, kbReply })).kbSuppliers).toBeUndefined();
+});
+
+test("a knowledge base without an answer leaves the trade's future to what holds for every shop", async () => {
+  answers.kb = { answer: "这个问题资料里没有，换个说法" };
+  const reply = await askAssistant("价格战怎么应对", "", SHOP);
+  expect(reply).toMatchObject({ source: "local", note: "知识库暂时没有对应资料，以下为本地整理的通用判断" });
+});
+
+test.each([
+  null,
+  [],
+  "好",
+  { answer: { text: "好" }, followups: 3 },
+  { clarify: { questions: "无" }, spec: [], picks: {} },
+])("an answer of the shape %j harms nobody", async (answer) => {
+  for (const task of ["ask", "query", "kb", "quote", "order", "record", "brief"]) answers[task] = answer;
+  const questions = [
+    "怎么退款",
+    "本月营业额多少",
+    "价格战怎么应对",
+    "铜版纸克重怎么选",
+    "昨天怎么样",
+    "记一笔买纸50元",
+  ];
+  for (const question of [...questions, "做一张1米×2米背胶写真", "给晨光小学列一份报价，含写真"]) {
+    expect((await askAssistant(question, "", SHOP)).answer).toMatch(/\S/);
+  }
+});

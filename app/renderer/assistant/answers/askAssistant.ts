@@ -1,0 +1,176 @@
+import { getDeviceTag } from "../../cloud/session";
+import { todayWithWeekday } from "../../core/dates";
+import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
+import { mayOpen } from "../../parts/navigation";
+import { askAiQuerySpec } from "../client/aiOperations";
+import { isOrderIntent } from "../drafts/orderText";
+import { isQuoteDraftRevision } from "../drafts/quoteRevision";
+import { isQuoteIntent } from "../drafts/quoteText";
+import { type AiRequest, aiFailureNote, answerSource, replyWith } from "./aiAnswers";
+import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
+import type { AssistantReply } from "./assistantReply";
+import { rewriteFollowUp } from "./followUps";
+import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
+import { askServiceHelp } from "./help/serviceHelp";
+import { answerBookkeeping, isBookkeepingIntent } from "./intents/bookkeeping";
+import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
+import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
+import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
+import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
+import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
+import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
+import { answerFromRecords } from "./query/localAnswer";
+import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQuestion";
+import { buildQuerySchemaPrompt } from "./query/querySchema";
+import { buildQueryReply } from "./queryReply";
+import { safetyGuardReply } from "./safetyGuard";
+import { buildSessionContext } from "./sessionMemory";
+
+// Who answers a typed question. Every way that asks the service has one that does without it.
+
+/** A question with all that an answer may need. */
+interface Question {
+  text: string;
+  openPage: PageKey | "";
+  options: AskOptions;
+  /** What every request to the service carries. */
+  request: AiRequest;
+}
+
+/** A question of somebody whose rights and records are known. */
+interface ShopQuestion extends Question {
+  data: QueryData;
+  asker: Asker;
+}
+
+type Answer = AssistantReply | null | Promise<AssistantReply | null>;
+
+const CONTEXT_MAX_CHARS = 1200;
+
+function describeContext({ session, pageContext }: AskOptions): string | undefined {
+  const parts = [session && buildSessionContext(session), pageContext].filter((part) => part?.trim());
+  return parts.join("\n").slice(0, CONTEXT_MAX_CHARS) || undefined;
+}
+
+const replyTo = (
+  found: CheckedQuery | null,
+  source: AssistantReply["source"],
+  note?: string,
+): AssistantReply | null => {
+  if (!found) return null;
+  return "refusal" in found ? replyWith(found.refusal) : buildQueryReply(found, source, note, found.note);
+};
+
+/** The last question about the records, asked again for other days, another state or somebody else. */
+function repeatQuery({ text, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+  const followUp = session && rewriteFollowUp(text, session);
+  if (!followUp) return null;
+  const reply = replyTo(runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
+  if (reply?.result && followUp.customer) session.lastCustomer = followUp.customer;
+  return reply;
+}
+
+/** What the trade knows. An answer names suppliers, with their telephone numbers, only to those who may see them. */
+const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: KnowledgeReply) =>
+  askKnowledgeBase(text, { suppliers: mayOpen("suppliers", asker.can) ? data.suppliers : [], reply }, request);
+
+/** Drafts of records, each of which the user checks and saves. */
+function answerWithDraft({ text, options, request, data }: ShopQuestion): Answer {
+  const { lastDraft } = options;
+  if (lastDraft && isQuoteDraftRevision(text, lastDraft)) return answerQuoteRevision(text, lastDraft, options, request);
+  if (isQuoteIntent(text)) return answerQuoteRequest(text, options, request);
+  // First: what was bought is told with its size as well, and is no order.
+  if (isBookkeepingIntent(text, data)) return answerBookkeeping(text, options, request);
+  return isOrderIntent(text) ? answerOrderRequest(text, options, request) : null;
+}
+
+async function answerIndustryQuestion(question: ShopQuestion): Promise<AssistantReply | null> {
+  if (!isIndustryQuestion(question.text)) return null;
+  const reply = await askTheTrade(question);
+  if (!reply) return offlineIndustryReply("行业知识库暂时不可用，以下为本地整理的通用判断");
+  const hasMore = reply.clarify ?? reply.kbPrices ?? reply.kbSuppliers;
+  return hasMore || !isNoMaterialAnswer(reply.answer)
+    ? reply
+    : offlineIndustryReply("知识库暂时没有对应资料，以下为本地整理的通用判断");
+}
+
+const EXPORT_WORDS = /导出|下载|打印|导成|生成\s*(?:excel|pdf)/i;
+const FIGURE_WORDS = /多少|几笔|几单|哪些|合计|总计|排行|排名|次数|最多|最少/;
+
+/** Whether the text wants a file or paper, which pages make. */
+const wantsExport = (text: string) => EXPORT_WORDS.test(text) && !FIGURE_WORDS.test(text);
+
+const asksForRecords = (text: string, data: QueryData) =>
+  !wantsExport(text) && (isDataQuestion(text) || parseDataQuestion(text, parseContext(data)) !== null);
+
+/** Has the service make a query of the question. The rules of this computer stand in only when it cannot be asked. */
+async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | null> {
+  const { text, request, data, asker } = question;
+  let failure = "";
+  if (asksForRecords(text, data)) {
+    try {
+      const body = { ...request, question: text, schema: buildQuerySchemaPrompt(), today: todayWithWeekday() };
+      const answer = await askAiQuerySpec(body);
+      const reply = replyTo(runCheckedQuery(answer.spec, data, asker), answerSource(answer));
+      if (reply) return reply;
+    } catch (error) {
+      failure = aiFailureNote(error);
+    }
+  }
+  const known = isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
+  return known ?? (failure ? replyTo(answerFromRecords(text, data, asker), "local", failure) : null);
+}
+
+/** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
+const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
+  repeatQuery,
+  ({ text, options }) => answerOrderRevision(text, options.lastOrderDraft, options),
+  (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
+  answerWithDraft,
+  ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
+  answerIndustryQuestion,
+  answerFromShop,
+];
+
+const HALF_UNDERSTOOD = "这个问题我没有全听懂，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。";
+
+/** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
+function standIn({ text, options: { data } }: Question, help: AssistantReply): AssistantReply {
+  if (!data || !asksForRecords(text, data) || answerKnownQuestion(text)) return help;
+  return { ...help, answer: help.route ? `${HALF_UNDERSTOOD}\n\n${help.answer}` : HALF_UNDERSTOOD };
+}
+
+async function answerWithHelp(question: Question, help: AssistantReply): Promise<AssistantReply> {
+  const { text, openPage, request } = question;
+  try {
+    const reply = await askServiceHelp(text, openPage, request);
+    return reply ?? { ...help, note: "助手这次没给出可用的回答，以下先用本地帮助。" };
+  } catch (error) {
+    return { ...standIn(question, help), note: aiFailureNote(error) };
+  }
+}
+
+/** Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. */
+export async function askAssistant(
+  typed: string,
+  openPage: PageKey | "",
+  options: AskOptions = {},
+): Promise<AssistantReply> {
+  const text = typed.trim();
+  const help = localHelpAnswer(text, openPage);
+  if (!text) return help;
+  const refusal = safetyGuardReply(text);
+  if (refusal) return refusal;
+
+  const context = describeContext(options);
+  const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
+  const question = { text, openPage, options, request };
+  const { data, asker } = options;
+  if (data && asker) {
+    for (const answer of SHOP_ANSWERS) {
+      const reply = await answer({ ...question, data, asker });
+      if (reply) return reply;
+    }
+  }
+  return answerWithHelp(question, help);
+}

@@ -1,0 +1,47 @@
+import { replyWith } from "./aiAnswers";
+import type { AssistantReply } from "./assistantReply";
+import type { QueryEntity, QueryResult, QuerySpec } from "./querySpec";
+
+// The records that answer a question, told in one sentence.
+
+const QUERY_FOLLOWUP_CHIPS: Readonly<Record<QueryEntity, readonly string[]>> = {
+  order: ["本月未结的单据", "本月金额大于1000的单据", "最近30天的单据"],
+  item: ["喷绘这个月利润多少", "本月单据明细"],
+  customer: ["客户名单", "VIP客户有哪些"],
+  account: ["各账户余额", "最近的流水"],
+  ledger: ["今天收了多少钱", "本月收入合计", "最近的流水"],
+  purchase: ["本月进货", "未付的进货单"],
+  expense: ["本月支出合计", "房租支出"],
+  income: ["本月其他收入合计", "卖废纸收入"],
+  quote: ["待跟进的报价单", "本月报价"],
+  product: ["货品名单", "价格最高的货品"],
+};
+
+function describeCount({ describe, total, shown, sums, truncated }: QueryResult): string {
+  if (total === 0) {
+    return sums.length > 0
+      ? `${describe} —— 没有符合条件的记录（合计 0）。可以去掉一两个条件再试。`
+      : `${describe} —— 没有查到符合条件的记录，可以去掉一两个条件再试。`;
+  }
+  return `${describe}：共 ${total} 条${truncated ? `，先显示前 ${shown} 条` : ""}。`;
+}
+
+const isMoneyIn = ({ entity, conds }: QuerySpec) =>
+  entity === "ledger" && conds.some(({ field, value }) => field === "direction" && value === "in");
+
+/** The answer that a query has found; a note tells what was changed or left out on the way. */
+export function buildQueryReply(
+  { result, spec }: { result: QueryResult; spec: QuerySpec },
+  source: AssistantReply["source"],
+  ...notes: readonly (string | undefined)[]
+): AssistantReply {
+  const refunds = isMoneyIn(spec) ? "（退款另记为支出，这里没有扣掉）" : "";
+  const note = notes.filter(Boolean).join(" ");
+  return replyWith(describeCount(result) + refunds, {
+    followups: [...QUERY_FOLLOWUP_CHIPS[spec.entity]],
+    source,
+    ...(note && { note }),
+    result,
+    querySpec: spec,
+  });
+}
