@@ -1,0 +1,151 @@
+import { nowDateTime } from "../../../core/dates";
+import { newId } from "../../../core/ids";
+import type { BidPackage, BidSubject } from "../../../core/records/bids";
+import type { DateText } from "../../../core/records/common";
+import type { Quote } from "../../../core/records/quote";
+import type { Settings } from "../../../core/records/settings";
+import type { User } from "../../../core/records/user";
+import type { AppStore } from "../../../state/appStore";
+import { assertUnchanged } from "../../../state/recordEdits";
+import { RefusedChange, UnknownOutcome } from "../../../state/refusedChange";
+import type { BidPriceRow } from "./priceRows";
+import { buildSlotQuote, completeIssuer, packageDate } from "./slotQuote";
+
+type Store = Pick<AppStore, "latest" | "toast" | "generateCode" | "saveQuote" | "saveBidPackage">;
+
+export interface PackageSave {
+  /** The package as typed; its slots are the writer's. */
+  draft: BidPackage;
+  rows: readonly BidPriceRow[];
+  subjects: readonly BidSubject[];
+  settings: Pick<Settings, "quotePrefix" | "quoteTerms">;
+  user: Pick<User, "id" | "name"> | null;
+}
+
+export interface SavedPackage {
+  pkg: BidPackage;
+  /** One for each slot, in their order. */
+  quotes: Quote[];
+}
+
+/**
+ * Stores one package with the quotes of its firms, for as long as it is open in its editor. It knows the records as the
+ * editor was opened with them, so that nothing is saved over what another computer has changed, and it keeps the ids and
+ * numbers of quotes to come: a save that breaks off anywhere can be repeated and doubles nothing.
+ */
+export function createPackageWriter(store: Store, opened: BidPackage) {
+  let pkg = opened;
+  /** The package was deleted elsewhere: the next save stores it as another one. */
+  let isGone = false;
+  let quotes = new Map<string, Quote>();
+  const planQuote = () => ({ id: newId("qt"), code: "" });
+  const planned = opened.quotes.map(planQuote);
+  /** A write whose answer was lost. It may have arrived, so it is repeated as it was before anything else is written. */
+  let unsure: (() => Promise<void>) | undefined;
+
+  const readQuotes = () => {
+    const stored = pkg.quotes
+      .map(({ quoteId }) => store.latest("quotes", quoteId))
+      .filter((quote) => quote !== undefined);
+    quotes = new Map(stored.map((quote) => [quote.id, quote]));
+  };
+  readQuotes();
+
+  const write = async (work: () => Promise<void>) => {
+    unsure = undefined;
+    try {
+      await work();
+    } catch (error) {
+      if (error instanceof UnknownOutcome) unsure = work;
+      throw error;
+    }
+  };
+  const writePackage = (next: BidPackage) =>
+    write(async () => {
+      pkg = await store.saveBidPackage(next, isGone ? null : pkg);
+      isGone = false;
+    });
+  const writeQuote = (quote: Quote, slot: number) =>
+    write(async () => {
+      await store.saveQuote(quote, quotes.get(quote.id) ?? null);
+      quotes.set(quote.id, store.latest("quotes", quote.id) ?? quote);
+      // That id is used up, also when somebody deletes the quote.
+      planned[slot] = planQuote();
+    });
+
+  /** Each slot with the id of its quote: a new one where there is none, or none any more. */
+  const linkSlots = () =>
+    pkg.quotes.map((slot, index) => {
+      const plan = planned[index];
+      return !plan || store.latest("quotes", slot.quoteId) ? slot : { ...slot, quoteId: plan.id };
+    });
+
+  const takeCode = async (slot: number, prefix: string, date: DateText) => {
+    const plan = planned[slot] ?? planQuote();
+    plan.code ||= await store.generateCode(prefix, date);
+    return plan.code;
+  };
+
+  const storeAll = async ({ draft, rows, subjects, settings, user }: PackageSave): Promise<SavedPackage> => {
+    if (unsure) await write(unsure);
+    if (!isGone) assertUnchanged(store.toast, store.latest("bid_packages", pkg.id), pkg);
+    const slots = linkSlots();
+    // The package names its quotes before they are written. Whatever happens then, none is left that belongs nowhere,
+    // and of two computers that save a new package only one goes on.
+    if (slots.some(({ quoteId }, index) => quoteId !== pkg.quotes[index]?.quoteId)) {
+      await writePackage({ ...pkg, quotes: slots });
+    }
+
+    const next = { ...draft, id: pkg.id, quotes: slots.map((slot) => completeIssuer(slot, subjects)) };
+    const saved: Quote[] = [];
+    for (const [slot, { quoteId: id }] of next.quotes.entries()) {
+      const existing = quotes.get(id);
+      const code = existing?.code || (await takeCode(slot, settings.quotePrefix, packageDate(draft)));
+      const now = nowDateTime();
+      const quote = buildSlotQuote({
+        pkg: next,
+        slot,
+        rows,
+        existing,
+        id,
+        code,
+        terms: settings.quoteTerms,
+        user,
+        now,
+      });
+      await writeQuote(quote, slot);
+      saved.push(quotes.get(id) ?? quote);
+    }
+    await writePackage({ ...next, status: "priced" });
+    return { pkg, quotes: saved };
+  };
+
+  return {
+    /** The package as it is stored, as far as this editor knows. */
+    stored: () => pkg,
+
+    async save(all: PackageSave): Promise<SavedPackage> {
+      try {
+        return await storeAll(all);
+      } catch (error) {
+        const isDeleted = error instanceof RefusedChange && error.reason === "deleted";
+        if (isDeleted && !store.latest("bid_packages", pkg.id)) {
+          pkg = { ...pkg, id: newId("bj") };
+          isGone = true;
+        }
+        throw error;
+      }
+    },
+
+    /** After its papers have been saved as a file. */
+    markExported: () => writePackage({ ...pkg, status: "exported" }),
+
+    /** What another computer has stored meanwhile may be overwritten: the user has said so. */
+    acceptNewest() {
+      pkg = store.latest("bid_packages", pkg.id) ?? pkg;
+      readQuotes();
+    },
+  };
+}
+
+export type PackageWriter = ReturnType<typeof createPackageWriter>;
