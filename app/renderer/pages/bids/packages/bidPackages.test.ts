@@ -5,6 +5,7 @@ import { bidCertificate, bidPackage, bidSubject } from "../../../core/records/sa
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import { newBidContract } from "../../../documents/bids/contracts";
 import { checkBidPackage } from "./bidChecks";
+import { afterSave, findMistake, isUnsaved, withContracts } from "./editor/packageForm";
 import { nextBidPackageCode, usualSubjects, withSlots } from "./packageList";
 import { comparePrices, priceCompareText } from "./priceCompare";
 import { type BidPriceRow, newPriceRow, rowsFromSlotQuotes, slotTotal } from "./priceRows";
@@ -189,4 +190,35 @@ test("a new package asks the usual firms, and forgets who was deleted meanwhile"
   const slots = withSlots({ ...pkg, subjectIds: ["c", "gone", "a"] }, subjects);
   expect(slots.quotes.map(({ label, issuer }) => label + issuer.name)).toEqual(["Ac店", "Ba店"]);
   expect(nextBidPackageCode(3, "2026-12-24")).toBe("BJ261224004");
+});
+
+// The editor
+
+const form = (rows: readonly BidPriceRow[], fields: Partial<BidPackage> = {}) => ({
+  ...{ draft: { ...pkg, ...fields }, rows, edits: 0, savedEdits: 0 },
+});
+
+test.each<[string, BidPriceRow[], Partial<BidPackage>]>([
+  ["请至少填写一行报价明细（名称 + 数量）", [row("展板", 0, 5), row("", 1, 0)], {}],
+  ["第 2 行有单价但没有项目名称，请补上名称或删掉这一行", [row("展板", 1, 5), row(" ", 1, 0, 5)], {}],
+  ["「有效期止」不是有效的日期，请重新选择", sound, { deadline: "0026-03-20" }],
+  ["第 1 份合同里有无效的日期，请重新选择", sound, { contracts: [contract({ signDate: "0026-03-20" })] }],
+  ["", [...sound, row("", 1, 0)], { contracts: [contract({ signDate: "" })] }],
+])("before saving the user reads: %s", (message, rows, fields) => {
+  expect(findMistake(form(rows, fields))?.message ?? "").toBe(message);
+});
+
+test("what was typed during a save stays, and is still to be saved", () => {
+  const typedOn = { ...form(sound, { projectName: "新名" }), edits: 7 };
+  const stored = { ...pkg, projectName: "旧名", status: "priced" as const };
+  const after = afterSave(typedOn, stored, 6);
+  expect(after).toMatchObject({ draft: { projectName: "新名", status: "priced" }, rows: sound });
+  expect(isUnsaved(after)).toBe(true);
+  expect(isUnsaved(afterSave(typedOn, stored, 7))).toBe(false);
+});
+
+test("an older package's only contract moves to the others, and leaves nothing behind with the last", () => {
+  const older = { ...pkg, contract: contract() };
+  expect(withContracts(older, [contract(), supplement])).not.toHaveProperty("contract");
+  expect(Object.keys(withContracts(older, []))).not.toContain("contracts");
 });

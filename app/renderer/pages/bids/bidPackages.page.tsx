@@ -1,0 +1,1 @@
+export { BidPackages as default } from "./packages/BidPackages";

@@ -1,0 +1,31 @@
+import { useMemo } from "react";
+import { slotLetter } from "../../../../core/bids/bidSubjects";
+import { trimmed } from "../../../../core/texts";
+import { useApp } from "../../../../state/useApp";
+import { checkBidPackage } from "../bidChecks";
+import { comparePrices, costsByName } from "../priceCompare";
+import { slotTotal } from "../priceRows";
+import type { PackageForm } from "./packageForm";
+
+/** What follows from the package as it is on the page: each firm's total, the comparison, and what is still missing. */
+export function useFindings({ draft, rows }: PackageForm) {
+  const { products, bidSubjects, can } = useApp();
+  const { quotes: slots } = draft;
+  const showsCost = can("viewCost");
+  const costs = useMemo(() => costsByName(showsCost ? products : []), [showsCost, products]);
+  const compared = useMemo(() => {
+    const known = rows.map((row) => ({ ...row, cost: costs.get(trimmed(row.name)) }));
+    return comparePrices(
+      known,
+      slots.map((_, slot) => slotLetter(slot)),
+    );
+  }, [rows, costs, slots]);
+  const report = useMemo(
+    () => checkBidPackage({ pkg: draft, subjects: bidSubjects, lines: rows }),
+    [draft, bidSubjects, rows],
+  );
+  const totals = useMemo(() => slots.map((_, slot) => slotTotal(rows, slot)), [slots, rows]);
+  return { compared, report, totals };
+}
+
+export type Findings = ReturnType<typeof useFindings>;

@@ -1,0 +1,74 @@
+import { useState } from "react";
+import { useSaving } from "../../../../parts/useSaving";
+import { isChangedElsewhere } from "../../../../state/refusedChange";
+import { useApp } from "../../../../state/useApp";
+import { createPackageWriter, type SavedPackage } from "../packageWriter";
+import { findMistake } from "./packageForm";
+import type { PackageEditing } from "./usePackageForm";
+
+/** What the page is busy with: one thing at a time. */
+export type PackageAction =
+  "save" | "fix" | "quotesPdf" | "quotesWord" | "packagePdf" | "packageWord" | "contractPdf" | "contractWord";
+
+/** Stores the package on the page with the quotes of its firms. */
+export function useSavePackage({ form, takeOver }: PackageEditing, onFaultyLine: (line: number) => void) {
+  const app = useApp();
+  const { bidSubjects: subjects, settings, currentUser: user, writeBlockReason, toast } = app;
+  const saving = useSaving();
+  const [busy, setBusy] = useState<PackageAction | null>(null);
+  const [isOutdated, setOutdated] = useState(false);
+  const [writer] = useState(() => createPackageWriter(app, form.draft));
+
+  /** Does one thing, unless another is still being done; the answer says whether it went well. */
+  const run = (action: PackageAction, work: () => Promise<unknown>, failed?: (message: string) => string) =>
+    saving.save(async () => {
+      setBusy(action);
+      try {
+        return await work();
+      } finally {
+        setBusy(null);
+      }
+    }, failed);
+
+  /** Gives what is stored, or nothing when something has to be put right first: the user knows what. */
+  const store = async (): Promise<SavedPackage | undefined> => {
+    const mistake = findMistake(form);
+    if (mistake || writeBlockReason) {
+      toast(mistake?.message ?? `账本当前只读，无法保存：${writeBlockReason}`, "error");
+      if (mistake?.line !== undefined) onFaultyLine(mistake.line);
+      return undefined;
+    }
+    try {
+      const saved = await writer.save({ draft: form.draft, rows: form.rows, subjects, settings, user });
+      takeOver(saved.pkg, form.edits);
+      setOutdated(false);
+      return saved;
+    } catch (error) {
+      takeOver(writer.stored());
+      if (isChangedElsewhere(error)) setOutdated(true);
+      throw error;
+    }
+  };
+
+  const save = () =>
+    run("save", async () => {
+      const saved = await store();
+      if (saved) toast(`已保存：${saved.quotes.length} 家报价单已更新`);
+    });
+
+  return {
+    writer,
+    busy,
+    run,
+    store,
+    save,
+    /** Somebody else has changed the package or one of its quotes since it was opened here: the user says what counts. */
+    isOutdated,
+    saveOverNewest: () => {
+      writer.acceptNewest();
+      return save();
+    },
+  };
+}
+
+export type PackageSaving = ReturnType<typeof useSavePackage>;
