@@ -19,10 +19,9 @@ test("the assistant's expenses open in the editor, change its fields alone and n
   expect(await page.evaluate((fields) => expenses.openDraft("d1", fields), draft)).toBe("done");
   expect(await page.evaluate(() => expenses.openDraft("d2", { amount: 7 }))).toBe("blocked");
   const values = { amount: 90, id: "other", code: "ZC0" };
-  await page.evaluate(
-    (changed) => expenses.publishEditHandoff({ entity: "expense", id: "exp_1", values: changed }),
-    values,
-  );
+  await page.evaluate((changed) => {
+    expenses.publishEditHandoff({ entity: "expense", id: "exp_1", values: changed });
+  }, values);
   expect(await amount()).toBe("120.5");
 
   // Only the answer to the first try may have been lost: the second one is the same record.

@@ -18,7 +18,6 @@ export function useEditHandoff<Entity extends EditEntity>(
   const receive = useEffectEvent((handoff: EditHandoff<Entity>) => !isBusy && open(handoff));
   useEffect(() => subscribeEditHandoff(entity, (handoff) => receive(handoff)), [entity]);
   useEffect(() => {
-    const waiting = isBusy ? null : takeEditHandoff(entity);
-    if (waiting) receive(waiting);
+    if (!isBusy) takeEditHandoff(entity, (handoff) => receive(handoff));
   }, [entity, isBusy]);
 }

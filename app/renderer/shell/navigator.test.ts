@@ -1,5 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
-import { navigationOutcome, onNavigationDecision, requestNavigation, setNavigationBroker } from "./navigationBroker";
+import {
+  navigationOutcome,
+  onNavigationDecision,
+  requestNavigation,
+  setNavigationBroker,
+} from "../parts/navigationBroker";
 import { createNavigator } from "./navigator";
 
 beforeEach(() => vi.useFakeTimers());
@@ -9,7 +14,7 @@ afterEach(() => vi.useRealTimers());
 function openFrame() {
   const navigator = createNavigator();
   navigator.subscribe(() => navigator.broker.arrive(navigator.getState().route.name));
-  setNavigationBroker({ request: navigator.broker.go });
+  setNavigationBroker({ request: navigator.broker.go, losesWork: navigator.broker.losesWork });
   const decisions: unknown[] = [];
   const stopListening = onNavigationDecision((decision) => decisions.push(decision));
   onTestFinished(() => {

@@ -1,5 +1,5 @@
 import { FIRST_ROUTE, type Go, type PageRoute, placeOf } from "../parts/navigation";
-import { createNavigationBroker, type NavigationTarget } from "./navigationBroker";
+import { createNavigationBroker, type NavigationTarget } from "../parts/navigationBroker";
 
 const ARRIVAL_TIMEOUT_MS = 800;
 

@@ -76,3 +76,10 @@ export function takeDraftHandoff(scope: UndoScope, entity: string, now = Date.no
   }
   return taken;
 }
+
+/** The form that held such a draft is emptied or was left: no later save is the draft's. */
+export function forgetDraftHandoffs(scope: UndoScope, entity: DraftKind, now = Date.now()): void {
+  const items = readHandoffs(scope, now);
+  const rest = items.filter((item) => item.entity !== entity);
+  if (rest.length < items.length) writeHandoffs(scope, rest);
+}

@@ -5,12 +5,7 @@ import { actionBus } from "../protocol/actionBus";
 import { effectiveDiscountRate } from "./discountRate";
 import { buildOrderDraft } from "./orderDraft";
 import { parseOrderText } from "./orderText";
-import {
-  claimQuoteDraftHandoff,
-  publishOrderDraftHandoff,
-  publishQuoteDraftHandoff,
-  replacesTypedOrder,
-} from "./publishDrafts";
+import { publishOrderDraftHandoff, publishQuoteDraftHandoff, quoteDraftOf, replacesTypedOrder } from "./publishDrafts";
 import { buildQuoteDraft } from "./quoteDraft";
 import { draftItemsToQuoteItems, readQuoteDraft } from "./readQuoteDraft";
 
@@ -48,8 +43,14 @@ test("the quote editor takes the newest draft once", () => {
   for (const customerName of ["甲公司", "乙公司"]) {
     publishQuoteDraftHandoff(buildQuoteDraft({ customerName }, [], [], "local"));
   }
-  expect(claimQuoteDraftHandoff()).toEqual({ title: "乙公司 报价", customerName: "乙公司", items: [] });
-  expect(claimQuoteDraftHandoff()).toBeNull();
+  const taken: unknown[] = [];
+  const open = () =>
+    actionBus.subscribe("quoteEdit", (action) => action.type === "openDraft" && !!taken.push(quoteDraftOf(action)), [
+      "openDraft",
+    ]);
+  open()();
+  open()();
+  expect(taken).toEqual([{ title: "乙公司 报价", customerName: "乙公司", items: [] }]);
 });
 
 test("a quote takes the draft's lines as far as their products are there", () => {

@@ -1,6 +1,7 @@
+import { DRAFT_FORM_PAGES } from "../../core/pageTitles";
 import { createLocalAction, type UiAction } from "../client/assistantActions";
 import { getDraftEnvelope, getDraftPayload, registerDraftPayload } from "../client/draftRegistry";
-import { actionBus } from "../protocol/actionBus";
+import { type ActionOutcome, actionBus } from "../protocol/actionBus";
 import type { OrderDraft } from "./orderDraft";
 import type { QuoteDraft } from "./quoteDraft";
 import { type QuoteDraftForm, readQuoteDraft } from "./readQuoteDraft";
@@ -44,8 +45,22 @@ export const replacesTypedOrder = (draftId: string) => getDraftEnvelope(draftId)
 export const publishQuoteDraftHandoff = (draft: QuoteDraft) =>
   publish("quoteEdit", wrapDraft("quote", "quoteEdit", draft));
 
-/** Takes the draft that waits for the quote editor, once; null when there is none any more. */
-export function claimQuoteDraftHandoff(): QuoteDraftForm | null {
-  const action = actionBus.claimNext("quoteEdit");
-  return action?.type === "openDraft" ? readQuoteDraft(getDraftPayload(action.draftId)) : null;
+/** What the quote editor is handed with such an action; null when it is gone. */
+export const quoteDraftOf = ({ draftId }: Pick<UiAction<"openDraft">, "draftId">): QuoteDraftForm | null =>
+  readQuoteDraft(getDraftPayload(draftId));
+
+const OPENING_MS = 5000;
+
+/**
+ * Hands a draft to a page that is open by now or about to be, and tells whether the page took it. `payload` may come from
+ * the service: the page reads it member by member.
+ */
+export async function offerDraft(
+  kind: "order" | "quote",
+  payload: unknown,
+  { replacesTyped = false }: { replacesTyped?: boolean } = {},
+): Promise<ActionOutcome> {
+  const page = DRAFT_FORM_PAGES[kind];
+  const draft = replacesTyped ? { type: REPLACING_DRAFT, payload } : payload;
+  return actionBus.request(page, wrapDraft(kind, page, draft), OPENING_MS);
 }

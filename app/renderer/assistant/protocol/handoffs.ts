@@ -20,18 +20,24 @@ export interface EditHandoff<Entity extends EditEntity = EditEntity> {
   values: Partial<EditedRecords[Entity]>;
 }
 
+/** How long a page may take to open. What comes later would surprise the user. */
+const OPENING_MS = 5000;
+
 const edits: { readonly [Entity in EditEntity]: Mailbox<EditHandoff<Entity>> } = {
-  customer: createMailbox(),
-  product: createMailbox(),
-  expense: createMailbox(),
+  customer: createMailbox(OPENING_MS),
+  product: createMailbox(OPENING_MS),
+  expense: createMailbox(OPENING_MS),
 };
 
+/** For a page that is open or about to be; tells whether it took the change. */
 export const publishEditHandoff = <Entity extends EditEntity>(handoff: EditHandoff<Entity>) =>
   edits[handoff.entity].publish(handoff);
 
-/** What a page finds when it opens; later ones come through `subscribeEditHandoff`. */
-export const takeEditHandoff = <Entity extends EditEntity>(entity: Entity): EditHandoff<Entity> | null =>
-  edits[entity].take();
+/** What a page finds when it opens, unless it does not fit; later ones come through `subscribeEditHandoff`. */
+export const takeEditHandoff = <Entity extends EditEntity>(
+  entity: Entity,
+  fits?: (handoff: EditHandoff<Entity>) => boolean,
+): EditHandoff<Entity> | null => edits[entity].take(fits);
 
 /** The receiver answers whether it opened the record. */
 export const subscribeEditHandoff = <Entity extends EditEntity>(
@@ -43,8 +49,9 @@ export const subscribeEditHandoff = <Entity extends EditEntity>(
 export type ProductDraft = Pick<Product, "name" | "spec" | "unit" | "price" | "category"> &
   Partial<Pick<Product, "cost" | "stock" | "remark">>;
 
-const productDrafts = createMailbox<ProductDraft>();
+const productDrafts = createMailbox<ProductDraft>(OPENING_MS);
 
+/** For the products page, open or about to be; tells whether it took the draft. */
 export const publishProductDraft = (draft: ProductDraft) => productDrafts.publish(draft);
 export const takeProductDraft = () => productDrafts.take();
 export const subscribeProductDraft = (receive: (draft: ProductDraft) => void) => productDrafts.subscribe(receive);
@@ -57,8 +64,9 @@ export interface OrderEditHandoff {
   fields: { taskName?: string; deliveryAt?: string; remark?: string; contact?: string };
 }
 
-const orderEdits = createMailbox<OrderEditHandoff>();
+const orderEdits = createMailbox<OrderEditHandoff>(OPENING_MS);
 
+/** For an order that is open or about to be; tells whether its page took the change. */
 export const publishOrderUpdateHandoff = (handoff: OrderEditHandoff) => orderEdits.publish(handoff);
 
 /** What waits for this order. A change of another order goes on waiting until that one is opened. */

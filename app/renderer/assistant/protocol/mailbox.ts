@@ -9,7 +9,12 @@ export type Receive<Item> = (item: Item) => unknown;
  */
 export function createMailbox<Item>(lifeMs = Number.POSITIVE_INFINITY) {
   const receivers = new Set<Receive<Item>>();
-  let waiting: { item: Item; since: WaitingSince } | undefined;
+  let waiting: { item: Item; since: WaitingSince; settle(isTaken: boolean): void } | undefined;
+
+  const end = (isTaken: boolean) => {
+    waiting?.settle(isTaken);
+    waiting = undefined;
+  };
 
   const offer = (receive: Receive<Item>, item: Item) => {
     try {
@@ -21,9 +26,16 @@ export function createMailbox<Item>(lifeMs = Number.POSITIVE_INFINITY) {
   };
 
   return {
-    publish(item: Item): void {
+    /** Tells in the end whether somebody took it. */
+    publish(item: Item): Promise<boolean> {
+      end(false);
       const answers = [...receivers].map((receive) => offer(receive, item));
-      waiting = answers.includes(true) ? undefined : { item, since: waitingNow() };
+      if (answers.includes(true)) return Promise.resolve(true);
+      return new Promise((settle) => {
+        const added = { item, since: waitingNow(), settle };
+        waiting = added;
+        if (Number.isFinite(lifeMs)) setTimeout(() => waiting === added && end(false), lifeMs);
+      });
     },
 
     /** The result ends it. What waits already is not handed over: a page takes it when it opens. */
@@ -36,10 +48,10 @@ export function createMailbox<Item>(lifeMs = Number.POSITIVE_INFINITY) {
 
     /** Gives the waiting item once. One that does not fit goes on waiting. */
     take(fits: (item: Item) => boolean = () => true): Item | null {
-      if (waiting && isOver(waiting.since, lifeMs)) waiting = undefined;
+      if (waiting && isOver(waiting.since, lifeMs)) end(false);
       if (!waiting || !fits(waiting.item)) return null;
       const { item } = waiting;
-      waiting = undefined;
+      end(true);
       return item;
     },
   };

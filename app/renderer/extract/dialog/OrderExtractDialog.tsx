@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import { publishOrderDraftHandoff } from "../../assistant/drafts/publishDrafts";
+import { replaceOrderQuestion } from "../../assistant/drafts/replaceTypedOrder";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { Modal } from "../../ui/Modal";
@@ -92,13 +93,7 @@ function ExtractWindow({ session, state, onClose, onDone }: ExtractWindowProps) 
       setQuestion(undefined);
       return toast("开单页现在不能接收草稿，请稍后再试", "error");
     }
-    const kept = draft.customerName ? "" : "只保留客户，其他";
-    setQuestion({
-      title: "开单页上还有一张没保存的单据",
-      message: `带入这份草稿会换掉「记账开单」里正在填写的内容，${kept}没保存的会丢失。`,
-      confirmText: "换成这份草稿",
-      onConfirm: () => handOver(draft, corrected, true),
-    });
+    setQuestion({ ...replaceOrderQuestion(draft), onConfirm: () => handOver(draft, corrected, true) });
   };
 
   const preflight = (

@@ -2,8 +2,8 @@ import { useEffect, useLayoutEffect, useRef } from "react";
 import { setErrorReportPage } from "../../cloud/errorReports";
 import { PAGE_TITLES } from "../../core/pageTitles";
 import { isDocumentPage, type PageRoute } from "../../parts/navigation";
+import { setNavigationBroker } from "../../parts/navigationBroker";
 import { hidePrivacy } from "../../ui/privacy";
-import { setNavigationBroker } from "../navigationBroker";
 import type { Navigator } from "../navigator";
 
 /** Does what every change of page or shop asks for, and holds the window back while an order or a quote is unsaved. */
@@ -32,7 +32,7 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
   }, [broker, route]);
 
   useEffect(() => {
-    setNavigationBroker({ request: broker.go });
+    setNavigationBroker({ request: broker.go, losesWork: broker.losesWork });
     const holdBack = (event: BeforeUnloadEvent) => {
       // The host's question speaks of a document. On other pages its ordinary one before the end has to do.
       if (!isWorkAtRisk() || !isDocumentPage(getState().route.name)) return;

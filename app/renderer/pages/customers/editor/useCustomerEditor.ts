@@ -4,6 +4,7 @@ import { customerFormHasContent, mergeCustomerDraft, takeEditRequest } from "../
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { newCustomer } from "../../../core/customers";
 import { CUSTOMER_FIELD_RIGHTS, keepHiddenFields } from "../../../core/hiddenFields";
+import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useEditHandoff } from "../../../parts/useEditHandoff";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -29,6 +30,7 @@ export function useCustomerEditor() {
     prefillForm: (action) =>
       action.form === "customer" && action.draftId !== "" && action.draftId === lastDraft.current,
   });
+  useDraftEnd("customer", !editor);
   useEditHandoff("customer", false, ({ id, values }) => {
     const stored = can("manageCustomers") && customers.find((customer) => customer.id === id);
     if (!stored) return false;

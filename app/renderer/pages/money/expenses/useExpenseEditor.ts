@@ -3,6 +3,7 @@ import { getDraftPayload } from "../../../assistant/client/draftRegistry";
 import { expenseFormHasContent, mergeExpenseDraft, takeEditRequest } from "../../../assistant/protocol/recordDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { buildExpense } from "../../../core/bookings";
+import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useEditHandoff } from "../../../parts/useEditHandoff";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -29,6 +30,7 @@ export function useExpenseEditor() {
     },
     prefillForm: (action) => action.form === "expense" && action.draftId !== "" && action.draftId === lastDraft.current,
   });
+  useDraftEnd("expense", !editor);
   useEditHandoff("expense", hasContent, ({ id, values }) => {
     const stored = can("viewExpenses") && expenses.find((expense) => expense.id === id);
     if (!stored) return false;

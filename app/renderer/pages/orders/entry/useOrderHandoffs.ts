@@ -10,6 +10,7 @@ import {
 import { canTakeOrderDraft, pickOrderEditFields, readOrderDraft } from "../../../assistant/protocol/orderDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { addLocalImage } from "../../../cloud/imageLibrary";
+import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useApp } from "../../../state/useApp";
 import { formOfOrder } from "./orderForm";
 import { applyOrderDraft, clearFormFor } from "./orderHandoffs";
@@ -43,6 +44,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     },
     prefillForm: (action) => action.form === "order" && action.draftId !== "" && action.draftId === lastDraft.current,
   });
+  useDraftEnd("order", !isDirty);
 
   /** Until now the picture of the customer's file was the assistant's alone. The order does without it when it cannot be kept. */
   const takePreview = async (draftId: string, { keyword, ...picture }: DraftPreview) => {

@@ -5,13 +5,14 @@ import { productFormHasContent, productFromDraft, takeEditRequest } from "../../
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
 import { createBlankProduct, nextProductSequence } from "../../../core/products";
+import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useEditHandoff } from "../../../parts/useEditHandoff";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 
 /** The product that is being edited, whoever opened it: the user, or the assistant with values of its own. */
 export function useProductEditor() {
-  const { products, can, toast } = useApp();
+  const { products, can } = useApp();
   const editing = useRecordEditor("products");
   const { editor, open } = editing;
   const lastDraft = useRef("");
@@ -33,6 +34,7 @@ export function useProductEditor() {
     },
     prefillForm: (action) => action.form === "product" && action.draftId !== "" && action.draftId === lastDraft.current,
   });
+  useDraftEnd("product", !editor);
   useEditHandoff("product", false, ({ id, values }) => {
     const stored = can("manageProducts") && products.find((product) => product.id === id);
     if (!stored) return false;
@@ -45,7 +47,6 @@ export function useProductEditor() {
     const draft = takeProductDraft();
     if (!draft) return;
     openDraft(draft);
-    toast("已带入货品草稿，请核对后保存（助手没有直接写库）", "info");
   });
   useEffect(() => {
     takeWaiting();

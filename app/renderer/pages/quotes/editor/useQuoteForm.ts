@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
-import { claimQuoteDraftHandoff } from "../../../assistant/drafts/publishDrafts";
+import { quoteDraftOf } from "../../../assistant/drafts/publishDrafts";
+import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { datePart } from "../../../core/dates";
 import type { PageRoute } from "../../../parts/navigation";
+import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { matchedCustomer } from "./customers";
@@ -26,19 +28,23 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
     setOpenedBy(route);
     if (!editId && form.stored) setForm(blankForm(settings.quoteTerms));
   }
-  const takeDraft = useEffectEvent(() => {
-    const draft = editId ? null : claimQuoteDraftHandoff();
-    if (!draft) return;
-    const handed = applyQuoteDraft(form, draft, { customers, products });
-    setForm(handed.form);
-    for (const { text, type } of handed.notices) toast(text, type);
+  useActionTarget("quoteEdit", {
+    openDraft(action) {
+      const draft = editId ? null : quoteDraftOf(action);
+      if (action.kind !== "quote" || !draft) return false;
+      // What is stored already is left alone.
+      const start = form.stored ? blankForm(settings.quoteTerms) : form;
+      const handed = applyQuoteDraft(start, draft, { customers, products });
+      setForm(handed.form);
+      for (const { text, type } of handed.notices) toast(text, type);
+      return true;
+    },
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each time that the page is asked for.
-  useEffect(() => takeDraft(), [route]);
 
   const isDirty = useMemo(() => isUnsaved(form), [form]);
   useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
   useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
+  useDraftEnd("quote", !isDirty);
 
   // The program may be left open overnight: a quote that is begun in the morning is not one of yesterday.
   const today = datePart(useNow());
