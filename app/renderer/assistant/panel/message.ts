@@ -1,3 +1,4 @@
+import { newId } from "../../core/ids";
 import type { AssistantReply } from "../answers/assistantReply";
 import type { SessionFileKind } from "../tasks/files/fileRecords";
 import type { ConversationMessage } from "../tasks/harnessRunner";
@@ -12,6 +13,15 @@ export interface SentFile {
   kind: SessionFileKind;
   /** A small picture of it, as a data address. */
   thumb?: string;
+  /** A picture itself, to be looked at. It is kept as long as the conversation. */
+  original?: File;
+}
+
+/** What can be asked once more. */
+export interface AskedQuestion {
+  /** As it was typed; empty when only files came. */
+  question: string;
+  files: readonly File[];
 }
 
 /** An entry of the conversation. */
@@ -22,6 +32,33 @@ export interface AssistantMessage extends ConversationMessage {
   plan?: UiPlan;
   importPreview?: ChatImportPreview;
   /** What to send again after a failure or a stop. */
-  retry?: { question: string; files: File[] };
+  retry?: AskedQuestion;
   stopped?: true;
 }
+
+/** An answer that only says something. */
+export const plainReply = (answer: string, more: Partial<AssistantReply> = {}): AssistantReply => ({
+  answer,
+  route: "",
+  hint: "",
+  followups: [],
+  source: "local",
+  ...more,
+});
+
+export const assistantMessage = (text: string, more: Partial<AssistantMessage> = {}): AssistantMessage => ({
+  id: newId("a"),
+  role: "assistant",
+  text,
+  ...more,
+});
+
+export const answerMessage = (answer: AssistantReply, more?: Partial<AssistantMessage>) =>
+  assistantMessage(answer.answer, { answer, ...more });
+
+export const userMessage = (text: string, files: SentFile[] = []): AssistantMessage => ({
+  id: newId("u"),
+  role: "user",
+  text,
+  ...(files.length > 0 && { files }),
+});

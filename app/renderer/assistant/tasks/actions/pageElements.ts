@@ -44,11 +44,31 @@ function findPlace(anchorId: string, label: string): Element | undefined {
   return named?.closest(AROUND_LABEL) ?? named;
 }
 
+const BUTTONS = "button, a.btn, [role=tab], [role=button]";
+
+/** The button that bears the text, else one whose text holds it. */
+export function findPageButton(label: string): Element | undefined {
+  const wanted = withoutBlanks(label.replace(/[「」]/g, ""));
+  if (!wanted) return undefined;
+  const texts = (button: Element) => [button.textContent, button.getAttribute("aria-label")].map(withoutBlanks);
+  return (
+    findVisible(BUTTONS, (button) => texts(button).includes(wanted)) ??
+    findVisible(BUTTONS, (button) => texts(button).some((text) => text.includes(wanted)))
+  );
+}
+
 /** Points at the anchor, else at what bears the label, as soon as the page shows it; false when it never did. */
-export async function highlightAnchor(anchorId: string, label = "", tries = 16, intervalMs = 160): Promise<boolean> {
+export const highlightAnchor = (anchorId: string, label = "", tries = 16, intervalMs = 160): Promise<boolean> =>
+  highlightFound(() => findPlace(anchorId, withoutBlanks(label)), tries, intervalMs);
+
+/** Points at a button as soon as the page shows it; false when it never did. */
+export const highlightPageButton = (label: string): Promise<boolean> =>
+  highlightFound(() => findPageButton(label), 16, 160);
+
+async function highlightFound(find: () => Element | undefined, tries: number, intervalMs: number): Promise<boolean> {
   if (typeof document === "undefined") return false;
   for (let attempt = 0; attempt < tries; attempt++) {
-    const place = findPlace(anchorId, withoutBlanks(label));
+    const place = find();
     if (place) {
       highlightElement(place);
       return true;

@@ -1,0 +1,78 @@
+import type { PageKey } from "../../../core/pageTitles";
+import { asObject, asText } from "../../../core/values";
+import { requestNavigation } from "../../../parts/navigationBroker";
+import { offerDraft } from "../../drafts/publishDrafts";
+import { replaceOrderQuestion } from "../../drafts/replaceTypedOrder";
+import { type EditEntity, type EditHandoff, publishEditHandoff } from "../../protocol/handoffs";
+import { userLeavesFor } from "../actions/leaving";
+import type { Panel } from "../panel";
+
+interface Target {
+  page: PageKey;
+  /** The record that the page is to show. */
+  id?: string;
+}
+
+export const NOT_TAKEN = "没带入成功，请到对应页面手动处理";
+
+/**
+ * The one way of a draft into a page, on a press of the user: the page opens, then it is handed the draft. Only what the
+ * page took counts. Unsaved work on the way is the user's to give up; then it goes on by itself.
+ */
+export async function bringToPage(panel: Panel, { page, id }: Target, hand: () => Promise<boolean>): Promise<boolean> {
+  const { toast } = panel.app();
+  const way = await requestNavigation(page, id ? { id } : undefined);
+  if (!way.ok) {
+    if (way.reason !== "blocked-by-dirty") {
+      toast(NOT_TAKEN, "error");
+      return false;
+    }
+    const here = panel.page() === "new" ? "开单页" : "页面";
+    toast(`当前${here}还有没保存的内容；点「放弃并离开」会自动把草稿带过去`, "info");
+    if (!(await userLeavesFor(page))) return false;
+  }
+  const isTaken = await hand();
+  if (isTaken) panel.stepAside();
+  return isTaken;
+}
+
+/** Fills order entry; the page tells what it took. What is typed there is replaced only when the user agrees. */
+export const bringOrderDraft = (panel: Panel, draft: unknown) =>
+  bringToPage(panel, { page: "new" }, async () => {
+    const outcome = await offerDraft("order", draft);
+    if (outcome === "done") return true;
+    if (outcome === "blocked") return replaceTypedOrder(panel, draft);
+    panel.app().toast(NOT_TAKEN, "error");
+    return false;
+  });
+
+/** Order entry has refused the draft because something is typed there. */
+export async function replaceTypedOrder(panel: Panel, draft: unknown): Promise<boolean> {
+  const customerName = asText(asObject(draft).customerName);
+  if (!(await panel.askUser(replaceOrderQuestion({ customerName })))) return false;
+  if ((await offerDraft("order", draft, { replacesTyped: true })) === "done") return true;
+  panel.app().toast("开单页现在不能接收草稿，请稍后再试", "error");
+  return false;
+}
+
+/** Fills the quote editor; the page tells what it took. */
+export const bringQuoteDraft = (panel: Panel, draft: unknown) =>
+  bringToPage(panel, { page: "quoteEdit" }, async () => {
+    const isTaken = (await offerDraft("quote", draft)) === "done";
+    if (!isTaken) panel.app().toast(NOT_TAKEN, "error");
+    return isTaken;
+  });
+
+const EDITOR_PAGES: Readonly<Record<EditEntity, PageKey>> = {
+  customer: "customers",
+  product: "products",
+  expense: "expenses",
+};
+
+/** Opens a record with changed values. */
+export const bringEdit = (panel: Panel, edit: EditHandoff) =>
+  bringToPage(panel, { page: EDITOR_PAGES[edit.entity] }, async () => {
+    const isTaken = await publishEditHandoff(edit);
+    if (isTaken) panel.app().toast("已打开页面并带入修改，请核对后保存（助手没有写库）", "info");
+    return isTaken;
+  });

@@ -1,0 +1,57 @@
+import { generateDrafts, markDraft } from "../../tasks/writePlans/planDrafts";
+import type { WriteDraftItem, WritePlanView } from "../../tasks/writePlans/planRecords";
+import type { Panel } from "../panel";
+import { bringEdit, bringToPage } from "./bringToPage";
+import type { TaskDrafts } from "./taskDrafts";
+
+/** What the user does with a plan on its card. */
+export function createPlanDrafts(panel: Panel, drafts: TaskDrafts) {
+  const { conversation, app } = panel;
+  const viewOf = (messageId: string) => conversation.state.messages.find(({ id }) => id === messageId)?.answer?.agent;
+  /** Pressed, and not yet answered by their pages. */
+  const running = new Set<string>();
+
+  const bring = ({ kind, page, draft, edit }: WriteDraftItem): Promise<boolean> => {
+    if (kind === "prefill" && draft) return drafts.confirm(draft, "", "Wrenna · 计划草稿确认");
+    if (kind === "edit" && edit) return bringEdit(panel, edit);
+    return bringToPage(panel, { page }, async () => {
+      app().toast("已跳到对应页面，请按卡片字段填写并保存（助手没有写库）", "info");
+      return true;
+    });
+  };
+
+  const say = (messageId: string, text: string, agent: WritePlanView | undefined) => {
+    conversation.changeMessage(messageId, { text });
+    conversation.changeAnswer(messageId, { answer: text, agent });
+  };
+
+  return {
+    /** "生成草稿" */
+    generate(messageId: string): void {
+      const view = viewOf(messageId);
+      if (!view || conversation.state.work) return;
+      const { customers, products, suppliers, accounts, expenses, currentUser, toast } = app();
+      const records = { customers, products, suppliers, accounts, expenses, userId: currentUser?.id ?? "" };
+      const generated = generateDrafts(view.plan, records);
+      say(messageId, generated.summary, generated);
+      toast(generated.summary, "info");
+    },
+
+    /** Takes a step into its page. One that the page did not take can be pressed again. */
+    async apply(messageId: string, stepId: string): Promise<void> {
+      const item = viewOf(messageId)?.drafts?.find((each) => each.stepId === stepId);
+      if (item?.status !== "ready" || running.has(stepId)) return;
+      running.add(stepId);
+      const isTaken = await bring(item).finally(() => running.delete(stepId));
+      const view = viewOf(messageId);
+      if (view && isTaken) conversation.changeAnswer(messageId, { agent: markDraft(view, stepId, true) });
+    },
+
+    cancel(messageId: string): void {
+      if (conversation.openPlan.current === messageId) conversation.openPlan.current = "";
+      say(messageId, "这次操作已取消，没有改动任何数据。", undefined);
+    },
+  };
+}
+
+export type PlanDrafts = ReturnType<typeof createPlanDrafts>;

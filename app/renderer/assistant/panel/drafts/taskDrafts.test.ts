@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { setNavigationBroker } from "../../../parts/navigationBroker";
+import type { AppStore } from "../../../state/appStore";
+import { findDraftHandoff } from "../../client/draftHandoffs";
+import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
+import { actionBus } from "../../protocol/actionBus";
+import { createPanel } from "../panel";
+import { createPanelView } from "../panelView";
+import { createService } from "../service/service";
+import { createTaskDrafts } from "./taskDrafts";
+
+const draft: HarnessDraft = {
+  ...{ id: "d1", type: "order", title: "晨光：名片", summary: "2 盒", missing: [] },
+  payload: { customerName: "晨光", items: [{ name: "名片", copies: 2, price: 25 }] },
+};
+const approval = (status: string, shadow = false): DraftApproval => ({ id: "ap1", status, level: "", shadow });
+const SCOPE = { shopId: "", userId: "usr_1" };
+
+beforeEach(() => {
+  const storage = new Map<string, string>();
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, text: string) => void storage.set(key, text),
+    removeItem: (key: string) => void storage.delete(key),
+  });
+  vi.stubGlobal("fetch", async () => new Response("{}"));
+});
+afterEach(() => {
+  setNavigationBroker(null);
+  vi.unstubAllGlobals();
+});
+
+/** The panel before order entry, which takes drafts or not. */
+function openBefore({ takes }: { takes: boolean }) {
+  setNavigationBroker({ request: async (route) => ({ ok: true, route }), losesWork: () => false });
+  const leave = actionBus.subscribe("new", () => takes, ["openDraft", "prefillForm"]);
+  const [toast, recordAssistantAudit] = [vi.fn(), vi.fn()];
+  const app = () => ({ toast, recordAssistantAudit, currentUser: { id: "usr_1" } }) as unknown as AppStore;
+  const panel = createPanel({ app, page: () => "new", go: () => {}, desktop: true, view: createPanelView() });
+  panel.view.set({ isOpen: true });
+  return { ...panel, ...createTaskDrafts(panel, createService(panel)), toast, recordAssistantAudit, leave };
+}
+
+const noted = () => findDraftHandoff(SCOPE, "order");
+
+test.each([
+  ["nobody has to agree", undefined, undefined],
+  ["the owner has agreed", approval("approved"), "ap1"],
+  ["the owner is only told", approval("pending", true), undefined],
+])("a draft that its page took is noted for the save that follows: %s", async (_, given, approvalId) => {
+  const { confirm, conversation, view, leave } = openBefore({ takes: true });
+  expect(await confirm({ ...draft, approval: given }, "t1")).toBe(true);
+  expect(noted()).toMatchObject({ traceId: "t1", draftId: "d1", diffHash: expect.stringMatching(/^sha256:/) });
+  expect(noted()?.approvalId).toBe(approvalId);
+  expect([conversation.state.lastHandoff?.title, view.state.isOpen]).toEqual(["晨光：名片", false]);
+  leave();
+});
+
+test("a draft that its page refused can be used again, and no other order passes for it", async () => {
+  const { confirm, conversation, view, leave } = openBefore({ takes: false });
+  const confirmed = confirm({ ...draft, approval: approval("approved") }, "t1");
+  await vi.waitFor(() => expect(view.state.question?.title).toBe("开单页上还有一张没保存的单据"));
+  view.state.question?.answer(false);
+  expect(await confirmed).toBe(false);
+  expect([noted(), conversation.state.lastHandoff, view.state.isOpen]).toEqual([null, null, true]);
+  leave();
+});
+
+test.each([
+  ["pending", "这份草稿还在等店主复核，批准后才能带入"],
+  ["rejected", "店主驳回了这张草稿，请调整后重新发起"],
+  ["expired", "审批已过期，请重新发起"],
+  ["constructor", "这份草稿当前不能带入，请刷新审批状态后再试"],
+])("a draft whose approval is %s stays where it is", async (status, told) => {
+  const { confirm, toast, recordAssistantAudit, leave } = openBefore({ takes: true });
+  expect(await confirm({ ...draft, approval: approval(status) }, "t1")).toBe(false);
+  expect([toast.mock.calls, recordAssistantAudit.mock.calls.length, noted()]).toEqual([[[told, "info"]], 0, null]);
+  leave();
+});

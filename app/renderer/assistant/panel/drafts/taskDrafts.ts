@@ -1,0 +1,234 @@
+import { getShopId } from "../../../cloud/session";
+import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../../core/pageTitles";
+import { messageOf } from "../../../core/texts";
+import { asObject } from "../../../core/values";
+import { exportWorkbook } from "../../../documents/exportWorkbook";
+import { createLocalAction } from "../../client/assistantActions";
+import { buildDraftDiff } from "../../client/draftDiff";
+import { toDraftKind } from "../../client/draftFields";
+import { forgetDraftHandoffs, recordDraftHandoff } from "../../client/draftHandoffs";
+import { registerDraft } from "../../client/draftRegistry";
+import { toDraftDiffWire } from "../../client/draftSummary";
+import { getHarnessApproval, sendHarnessDraftDiff, sendHarnessFeedback } from "../../client/harness";
+import type { DraftApproval, HarnessArtifact, HarnessDraft } from "../../client/harnessAnswers";
+import { sendUndoFeedback } from "../../client/undoQueue";
+import { type OrderEditHandoff, publishOrderUpdateHandoff } from "../../protocol/handoffs";
+import { recordRecentAction } from "../../protocol/pageStores";
+import { runActions } from "../../tasks/actions/runActions";
+import { describeDraftForAudit, draftListPage } from "../../tasks/draftAudit";
+import { createActionHost } from "../actions/actionHost";
+import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
+import type { Panel } from "../panel";
+import type { Service } from "../service/service";
+import { bringQuoteDraft, bringToPage, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
+
+// What the user does with the records that a task or a plan has prepared. None of it saves a record.
+
+const REFUSALS: Readonly<Record<string, string>> = {
+  pending: "这份草稿还在等店主复核，批准后才能带入",
+  rejected: "店主驳回了这张草稿，请调整后重新发起",
+  expired: "审批已过期，请重新发起",
+};
+
+const STATUS_TEXTS: Readonly<Record<string, string>> = {
+  approved: "店主已批准，可以带入了",
+  pending: "还在等店主复核",
+  rejected: "店主驳回了这张草稿",
+  expired: "审批已过期，请重新发起",
+};
+
+const textFor = (texts: Readonly<Record<string, string>>, status: string, other: string) =>
+  Object.hasOwn(texts, status) ? (texts[status] ?? other) : other;
+
+/** Why the draft may not be taken over yet; nothing when it may. */
+export function approvalRefusal(approval: DraftApproval | undefined): string | undefined {
+  if (!approval || approval.shadow || approval.status === "approved") return undefined;
+  return textFor(REFUSALS, approval.status, "这份草稿当前不能带入，请刷新审批状态后再试");
+}
+
+/** The change of an order that the draft is; null when it names none. */
+function orderUpdateFromDraft({ update, payload }: HarnessDraft): OrderEditHandoff | null {
+  const fields = asObject(asObject(payload).fields);
+  if (!update?.orderId || Object.keys(fields).length === 0) return null;
+  return { orderId: update.orderId, code: update.code, fields };
+}
+
+const PLACES: Readonly<Partial<Record<DraftKind, string>>> = { product: "货品档案", expense: "支出页" };
+
+const sealDraft = (draft: HarnessDraft) =>
+  buildDraftDiff({ draft }).then(
+    (diff) => ({ diffHash: diff.hash, wire: toDraftDiffWire(diff) }),
+    () => undefined,
+  );
+
+export function createTaskDrafts(panel: Panel, service: Service) {
+  const { conversation } = panel;
+  const toast = (text: string, type: "info" | "error" | "success" = "info") => panel.app().toast(text, type);
+  const scope = () => ({ shopId: getShopId(), userId: panel.app().currentUser?.id ?? "" });
+  const sendFeedback = (traceId: string | undefined, action: string) => {
+    if (traceId) sendHarnessFeedback({ traceId, action }).catch(() => {});
+  };
+
+  /** Opens the draft's form and fills it. The pages of orders and quotes tell by themselves what they took. */
+  async function bring(draft: HarnessDraft, traceId: string): Promise<boolean> {
+    if (draft.update) {
+      const change = orderUpdateFromDraft(draft);
+      if (!change) {
+        toast("这份改单草稿缺少目标单据，请到「账目单据」页手动处理", "error");
+        return false;
+      }
+      return bringToPage(panel, { page: "new", id: change.orderId }, async () => {
+        const isTaken = await publishOrderUpdateHandoff(change);
+        if (!isTaken) toast(NOT_TAKEN, "error");
+        return isTaken;
+      });
+    }
+    const kind = toDraftKind(draft.type);
+    if (kind === "quote") return bringQuoteDraft(panel, draft.payload);
+    const page = DRAFT_FORM_PAGES[kind];
+    return bringToPage(panel, { page }, async () => {
+      const actions = [
+        createLocalAction("openDraft", { page, draftId: draft.id, kind, mode: "create" }),
+        createLocalAction("prefillForm", { form: kind, draftId: draft.id }),
+      ];
+      const host = createActionHost(panel, { isPressed: true });
+      const run = await runActions(actions, { host, confirm: async () => true, onReceipt: recordRecentAction });
+      sendSampledReceipts(service.state.receiptRate, traceId, run);
+      const failure = firstFailure(run);
+      if (failure?.reason === "dirty_form" && kind === "order") return replaceTypedOrder(panel, draft.payload);
+      if (failure) toast(failure.detail || NOT_TAKEN, "error");
+      else if (kind !== "order") toast(`已带入${PLACES[kind] ?? "客户档案"}，请核对后保存（助手没有直接写库）`);
+      return !failure;
+    });
+  }
+
+  return {
+    /** Brings the draft into its page; tells whether the page took it. */
+    async confirm(draft: HarnessDraft, traceId = "", entityLabel = "高级助手 · 草稿确认"): Promise<boolean> {
+      const { id, title, summary, approval, update } = draft;
+      if (draft.missing.length > 0 || draft.redline) return false;
+      const refusal = approvalRefusal(approval);
+      if (refusal) {
+        toast(refusal);
+        return false;
+      }
+      const approvalId = approval && !approval.shadow ? approval.id : undefined;
+      sendFeedback(traceId, "confirm");
+      const sealed = await sealDraft(draft);
+      const diffHash = sealed?.diffHash;
+      registerDraft(draft);
+      panel.app().recordAssistantAudit({
+        summary: `确认带入：${title}｜${summary}｜traceId ${traceId || "无"}`,
+        entityId: id,
+        entityLabel,
+        ...describeDraftForAudit(draft),
+        ...{ traceId, draftId: id, diffHash, approvalId },
+      });
+
+      const started = conversation.epoch.current;
+      if (!(await bring(draft, traceId))) return false;
+      if (!traceId) return true;
+      const handoff = {
+        ...{ traceId, draftId: id, entity: toDraftKind(draft.type), at: Date.now() },
+        ...(diffHash && { diffHash }),
+        ...(approvalId && { approvalId }),
+      };
+      // Only now: until its page has the draft, a save there is of something else.
+      recordDraftHandoff(scope(), handoff);
+      if (conversation.epoch.current === started) {
+        const place = update ? { page: "new" as const, id: update.orderId } : { page: draftListPage(draft) };
+        conversation.set({ lastHandoff: { ...handoff, ...place, title } });
+      }
+      if (sealed && !approval && service.state.abilities.approvalDiffStore === true) {
+        sendHarnessDraftDiff({ traceId, diff: sealed.wire });
+      }
+      return true;
+    },
+
+    /** Leaves the draft to the user, on its page. */
+    handToManual(draft: HarnessDraft, traceId?: string): void {
+      const { id, title, redline, update } = draft;
+      sendFeedback(traceId, "manual");
+      const { changes, undo } = describeDraftForAudit(draft);
+      panel.app().recordAssistantAudit({
+        summary: `转人工：${title}｜${redline?.text || "需人工处理"}｜traceId ${traceId || "无"}`,
+        entityId: id,
+        entityLabel: "高级助手 · 转人工",
+        changes,
+        undo: { ...undo, hint: "已转人工，助手没有写库；请到对应页面手动处理并核对。" },
+        traceId,
+      });
+      const kind = toDraftKind(draft.type);
+      const target = update?.orderId ? { page: "new" as const, id: update.orderId } : { page: manualPage(kind) };
+      const what = update?.orderId ? "这张单" : "对应页面";
+      bringToPage(panel, target, async () => {
+        toast(`已打开${what}，请手动处理（助手没有直接写库）`);
+        return true;
+      });
+    },
+
+    cancel({ id, title }: HarnessDraft, traceId?: string): void {
+      sendFeedback(traceId, "cancel");
+      panel.app().recordAssistantAudit({
+        summary: `取消草稿：${title}｜traceId ${traceId || "无"}｜未写库，无需撤销`,
+        entityId: id,
+        entityLabel: "高级助手 · 草稿取消",
+        traceId,
+      });
+    },
+
+    /** Asks whether the owner has decided about the draft meanwhile. */
+    async refreshApproval({ id, approval }: HarnessDraft): Promise<void> {
+      if (!approval) return;
+      try {
+        const { status, slaDueAt, expiresAt } = await getHarnessApproval(approval.id);
+        const decided: DraftApproval = {
+          ...approval,
+          status,
+          ...(slaDueAt && { slaDueAt }),
+          ...(expiresAt && { expiresAt }),
+        };
+        const renew = (drafts: readonly HarnessDraft[]) =>
+          drafts.map((each) => (each.id === id ? { ...each, approval: decided } : each));
+        conversation.changeMessages((messages) =>
+          messages.map((message) => {
+            const { harness } = message;
+            if (!harness?.drafts.some((each) => each.id === id)) return message;
+            const result = harness.result?.drafts && { ...harness.result, drafts: renew(harness.result.drafts) };
+            return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
+          }),
+        );
+        toast(textFor(STATUS_TEXTS, status, `审批状态：${status}`));
+      } catch (error) {
+        toast(`审批状态获取失败：${messageOf(error)}`, "error");
+      }
+    },
+
+    /** "去撤销": the user takes the record back on its page. */
+    undoLast(): void {
+      const { lastHandoff } = conversation.state;
+      if (!lastHandoff) return;
+      const { traceId, entity, page, id } = lastHandoff;
+      sendUndoFeedback(traceId);
+      forgetDraftHandoffs(scope(), entity);
+      conversation.set({ lastHandoff: null });
+      bringToPage(panel, { page, id }, async () => {
+        toast("已记录撤销反馈；请在对应页面删除或冲正（助手不直接写库）");
+        return true;
+      });
+    },
+
+    async download({ filename, sheets }: HarnessArtifact): Promise<void> {
+      try {
+        if (await exportWorkbook(sheets, filename)) toast(`已生成 ${filename}`, "success");
+      } catch (error) {
+        toast(`导出失败：${messageOf(error)}`, "error");
+      }
+    },
+  };
+}
+
+export type TaskDrafts = ReturnType<typeof createTaskDrafts>;
+
+/** Quotes are looked for in their list, not in an empty editor. */
+const manualPage = (kind: DraftKind): PageKey => (kind === "quote" ? "quotes" : DRAFT_FORM_PAGES[kind]);

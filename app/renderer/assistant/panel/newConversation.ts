@@ -1,0 +1,43 @@
+import type { Assistant } from "./assistant";
+import type { ConversationState } from "./conversation";
+import type { AssistantMessage } from "./message";
+
+const holdsDraft = ({ answer, importPreview, harness }: AssistantMessage) =>
+  !!(answer?.quoteDraft || answer?.orderDraft || answer?.expenseDraft || answer?.paymentDraft || answer?.clarify) ||
+  importPreview?.status === "preview" ||
+  (harness?.drafts.length ?? 0) > 0;
+
+interface Loss {
+  text: string;
+  /** It cannot be had again. */
+  isGrave: boolean;
+}
+
+/** What ends with the conversation and is stored nowhere; nothing when it may be ended without a question. */
+export function whatIsLost({ messages, attachments, input, work }: ConversationState): Loss[] {
+  const files = attachments.length;
+  const losses: (Loss | false)[] = [
+    messages.some(holdsDraft) && {
+      text: "当前还有没带入页面 / 没确认的草稿，开新对话会丢掉它。",
+      isGrave: true,
+    },
+    files > 0 && { text: `开新对话会丢掉这 ${files} 个未发送附件。`, isGrave: true },
+    input.trim() !== "" && { text: "输入框里还有没发出去的文字，开新对话会清空它。", isGrave: true },
+    work !== null && { text: "Wrenna还在回答上一条，开新对话会中止这次回答。", isGrave: false },
+  ];
+  return losses.filter((loss) => loss !== false);
+}
+
+/** Begins a new conversation, whatever the old one holds. */
+export function restart({ app, conversation, history, view }: Assistant): void {
+  view.set({ isRestartAsked: false });
+  if (conversation.restart()) history.forget();
+  else app().toast("正在写入账本，写完再开新对话", "info");
+}
+
+/** "新对话": asks first when something would be lost. */
+export function beginAnew(assistant: Assistant): void {
+  const { state } = assistant.conversation;
+  if (!state.work?.isWriting && whatIsLost(state).length > 0) assistant.view.set({ isRestartAsked: true });
+  else restart(assistant);
+}

@@ -1,0 +1,28 @@
+import { IS_LOCAL_EDITION } from "../../../core/edition";
+import type { Service } from "../service/service";
+import type { Tasks } from "../service/tasks";
+import { drawThumbs } from "./sentFiles";
+import { askRecords } from "./steps/askRecords";
+import { checkRights, reviseOrder } from "./steps/checkRights";
+import { importSheet } from "./steps/importSheet";
+import { planWrites } from "./steps/planWrites";
+import { readDesignFile } from "./steps/readDesignFile";
+import { readFiles } from "./steps/readFiles";
+import { noteQuestion, runTask } from "./steps/runTask";
+import { showOnPage } from "./steps/showOnPage";
+import type { Step } from "./turn";
+
+/** Who may answer a question, in the order in which they are asked. */
+export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
+  drawThumbs,
+  importSheet,
+  readDesignFile,
+  noteQuestion,
+  ...(IS_LOCAL_EDITION ? [] : [runTask(service, tasks)]),
+  reviseOrder,
+  checkRights,
+  readFiles,
+  planWrites,
+  showOnPage(service),
+  askRecords,
+];

@@ -1,0 +1,40 @@
+import { askAssistant } from "../../../answers/askAssistant";
+import type { AskOptions, QueryData } from "../../../answers/askOptions";
+import { contextLine } from "../../pageContext";
+import { reveal } from "../answer";
+import { askerOf } from "../asker";
+import type { Step, Turn } from "../turn";
+
+const WAITING_TEXTS = [
+  [1200, "正在查资料…"],
+  [3500, "正在核对结果…"],
+] as const;
+
+function askOptions({ panel, kbReply }: Turn): AskOptions {
+  const pageContext = contextLine(panel);
+  if (!panel.desktop) return { pageContext };
+  const app = panel.app();
+  const { orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers } = app;
+  const data: QueryData = {
+    ...{ orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers },
+  };
+  const session = panel.conversation.memory.current;
+  return {
+    data,
+    asker: askerOf(panel),
+    session,
+    pageContext,
+    lastDraft: session.task === "quote" ? session.lastQuoteDraft : null,
+    lastOrderDraft: session.task === "order" ? session.lastOrderDraft : null,
+    kbReply,
+  };
+}
+
+/** Answers from the shop's own records and from the help. */
+export const askRecords: Step = async (turn) => {
+  const timers = WAITING_TEXTS.map(([after, text]) => setTimeout(turn.tell, after, text));
+  const reply = await askAssistant(turn.question, turn.panel.page(), askOptions(turn)).finally(() => {
+    for (const timer of timers) clearTimeout(timer);
+  });
+  return turn.isCurrent() ? reveal(turn, reply) : true;
+};

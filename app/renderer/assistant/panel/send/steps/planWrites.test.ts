@@ -1,0 +1,53 @@
+import { expect, test, vi } from "vitest";
+import { product } from "../../../../core/records/samples/product";
+import type { AppStore } from "../../../../state/appStore";
+import { createPanel } from "../../panel";
+import { createPanelView } from "../../panelView";
+import { createSender } from "../sender";
+import { planWrites } from "./planWrites";
+
+const app = () =>
+  ({
+    ...{ customers: [], suppliers: [], accounts: [], canWrite: true, can: () => true, toast: vi.fn() },
+    products: [product({ id: "p1", name: "相纸", price: 60 }), product({ id: "p2", name: "名片", price: 40 })],
+  }) as unknown as AppStore;
+
+/** The user has said which price is to change, but not to what. */
+async function askForPrice() {
+  const panel = createPanel({ app, page: () => "dashboard", go: () => {}, desktop: true, view: createPanelView() });
+  const passedOn: string[] = [];
+  const sender = createSender(panel, [planWrites, ({ question }) => Boolean(passedOn.push(question))]);
+  await sender.ask("把相纸的价格改一下");
+  const plans = () => panel.conversation.state.messages.flatMap(({ answer }) => answer?.agent?.plan ?? []);
+  return { sender, plans, passedOn };
+}
+
+test("the answer completes the plan that asked", async () => {
+  const { sender, plans } = await askForPrice();
+  expect(plans()).toMatchObject([{ missing: [{ field: "patch" }] }]);
+  await sender.ask("售价改成 66");
+  expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", price: 66 } }] }]);
+});
+
+test("a wish about another record is a plan of its own", async () => {
+  const { sender, plans } = await askForPrice();
+  await sender.ask("新增货品 亚克力板，售价 120 元");
+  expect(plans()).toMatchObject([{ missing: [{}] }, { steps: [{ tool: "product.create", args: { price: 120 } }] }]);
+});
+
+test.each(["今天利润多少", "本月未结的单据", "交了电费326元", "做一张1米×2米KT板"])(
+  "what is no answer goes on to others: %s",
+  async (question) => {
+    const { sender, plans, passedOn } = await askForPrice();
+    await sender.ask(question);
+    expect(passedOn).toEqual([question]);
+    expect(plans()).toMatchObject([{ missing: [{}] }]);
+  },
+);
+
+test("nothing is deleted, and no service is asked how", async () => {
+  const { sender, passedOn } = await askForPrice();
+  const fetch = vi.spyOn(globalThis, "fetch");
+  await sender.ask("把货品名片删掉");
+  expect([fetch.mock.calls, passedOn]).toEqual([[], []]);
+});

@@ -1,0 +1,89 @@
+import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
+import { isDataQuestion } from "../../../answers/query/parseQuestion";
+import { buildSessionContext } from "../../../answers/sessionMemory";
+import { isOrderIntent } from "../../../drafts/orderText";
+import { isQuoteIntent } from "../../../drafts/quoteText";
+import { joinAssistantContext } from "../../../protocol/pageContext";
+import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
+import type { WritePlan } from "../../../tasks/writePlans/planRecords";
+import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
+import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
+import type { PlanRecords } from "../../../tasks/writePlans/recordNames";
+import { fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
+import { isAgentAnswerish, isWriteRequest } from "../../../tasks/writePlans/writeWords";
+import { answerMessage, plainReply } from "../../message";
+import { contextLine } from "../../pageContext";
+import { give, noteText } from "../answer";
+import type { Turn } from "../turn";
+
+/** What the assistant would write, with what it still has to know or do. */
+function planReply(plan: WritePlan, [incomplete, complete]: readonly [string, string]) {
+  const text =
+    plan.missing.length > 0 ? `${incomplete}\n${planMissingText(plan)}` : `${complete}\n${planStepsText(plan)}`;
+  return plainReply(text, { agent: { plan } });
+}
+
+const REPLIED = ["这几项还需要你补一下：", "信息齐了，确认后点「生成草稿」："] as const;
+const ASKED = ["这个操作还差一些信息，你补一句我就办：", "计划已拟好，确认后点「生成草稿」："] as const;
+
+const namesRecord = ({ steps }: WritePlan) => steps.some(({ args }) => args.target || args.name);
+
+/** The plan whose questions the user is answering, with its message. */
+function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
+  const message = state.messages.find(({ id }) => id === openPlan.current);
+  const view = message?.answer?.agent;
+  return message && view && !view.generated && view.plan.missing.length > 0
+    ? { id: message.id, plan: view.plan }
+    : null;
+}
+
+const ASKING = /多少|哪些|哪个|怎么|如何|为什么|吗$/;
+const OTHER_WISHES = [isDataQuestion, isBookkeepingIntent, isOrderIntent, isQuoteIntent];
+
+/** A short text may also begin something else: then it is no answer to the open question. */
+const isReply = (text: string) =>
+  isAgentAnswerish(text) &&
+  !ASKING.test(text) &&
+  !classifyQuestionIntent(text).delete &&
+  !OTHER_WISHES.some((holds) => holds(text));
+
+/** Turns the wish to create or change records into a plan, and completes it with the user's answers. */
+export async function planWrites(turn: Turn): Promise<boolean> {
+  const { panel, question, isCurrent, tell } = turn;
+  if (!panel.desktop) return false;
+  const { conversation } = panel;
+  const { customers, products, suppliers, accounts, can, canWrite } = panel.app();
+  const records: PlanRecords = { customers, products, suppliers, accounts };
+  const isWish = isWriteRequest(question);
+  const local = isWish ? parseLocalWritePlan(question, records) : null;
+
+  const open = findOpenPlan(panel);
+  // What names a record of its own is about that one.
+  if (open && isReply(question) && !(local && namesRecord(local))) {
+    const answer = planReply(fillPlanFromReply(open.plan, question, records), REPLIED);
+    // The card goes on below the reply, where the user looks.
+    conversation.remove(open.id);
+    conversation.add({ ...answerMessage(answer), id: open.id });
+    noteText(conversation, answer.answer);
+    return true;
+  }
+  if (!isWish) return false;
+  if (!local && classifyQuestionIntent(question).delete) {
+    return give(turn, plainReply("删除操作请到对应页面手动确认，助手不执行删除。"));
+  }
+
+  if (!local) tell("正在理解你的操作…");
+  const context = joinAssistantContext(buildSessionContext(conversation.memory.current), contextLine(panel));
+  const plan = local ?? (await askWritePlan(question, panel.page(), { can, canWrite }, records, context));
+  if (!isCurrent()) return true;
+  tell("");
+  if (!plan) return false;
+  const refusal = checkPlanPermission(plan, { can });
+  if (refusal) return give(turn, plainReply(refusal));
+  const answer = planReply(plan, ASKED);
+  const message = answerMessage(answer);
+  conversation.add(message);
+  conversation.openPlan.current = message.id;
+  noteText(conversation, answer.answer);
+  return true;
+}

@@ -1,0 +1,48 @@
+import type { AssistantReply } from "../../../answers/assistantReply";
+import { analyzeAttachedFile } from "../../../tasks/files/analyzeFile";
+import { analyzeAttachedFiles } from "../../../tasks/files/analyzeFiles";
+import { attachmentKind } from "../../../tasks/files/attachments";
+import { draftFieldDigest, sessionFileFromReport } from "../../../tasks/files/sessionFiles";
+import { analyzeReceiptFile } from "../../../tasks/receipts/analyzeReceipt";
+import { receiptKindFromText } from "../../../tasks/receipts/receiptKind";
+import { analyzeSignPhoto, isSignPhotoRequest } from "../../../tasks/signs/analyzeSign";
+import { give } from "../answer";
+import type { Turn } from "../turn";
+
+async function readFile(file: File, { panel, typed, question, tell }: Turn): Promise<AssistantReply> {
+  const { accounts, orders, suppliers, customers, products } = panel.app();
+  if (attachmentKind(file) === "image" && isSignPhotoRequest(question, file.name)) {
+    return analyzeSignPhoto(file, question, { onProgress: tell });
+  }
+  const kind = receiptKindFromText(question);
+  if (kind) return analyzeReceiptFile(file, { kind, accounts, orders, suppliers, onProgress: tell });
+  // Without a word of the user nothing of the file leaves this computer.
+  return analyzeAttachedFile(file, typed, { customers, products, onProgress: tell });
+}
+
+/** Keeps what was found out about the files, so that later questions can be about them. */
+function keepFiles({ panel, files }: Turn, { fileReport, fileReports, orderDraft }: AssistantReply) {
+  const reports = fileReports ?? (fileReport ? [fileReport] : []);
+  const fields = orderDraft && draftFieldDigest(orderDraft);
+  panel.conversation.addSessionFiles(
+    reports.map((report, place) => {
+      const file = files.find(({ name }) => name === report.name) ?? files[place];
+      return sessionFileFromReport(file, report, { group: report.name, fields: place === 0 ? fields : undefined });
+    }),
+  );
+}
+
+/** Answers about PDFs and pictures from what is in them. */
+export async function readFiles(turn: Turn): Promise<boolean> {
+  const { panel, typed, files, tell, tellFile } = turn;
+  const [file] = files;
+  if (!file) return false;
+  const { customers, products } = panel.app();
+  const reply =
+    files.length === 1
+      ? await readFile(file, turn)
+      : await analyzeAttachedFiles(files, typed, { customers, products, onProgress: tell, onFileProgress: tellFile });
+  if (!turn.isCurrent()) return true;
+  keepFiles(turn, reply);
+  return give(turn, reply);
+}

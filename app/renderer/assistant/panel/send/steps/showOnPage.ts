@@ -1,0 +1,74 @@
+import { PAGE_TITLES } from "../../../../core/pageTitles";
+import { buildSessionContext } from "../../../answers/sessionMemory";
+import type { ActionReceipt } from "../../../client/actionReceipts";
+import { joinAssistantContext } from "../../../protocol/pageContext";
+import { digestPageSnapshot } from "../../../protocol/pageSnapshot";
+import { getPageSnapshot, recordRecentAction } from "../../../protocol/pageStores";
+import { runActions } from "../../../tasks/actions/runActions";
+import { requestUiPlan } from "../../../tasks/plans/modelPlan";
+import { isUiPlanRequest } from "../../../tasks/plans/planWords";
+import { parseLocalUiPlan, planActions, type UiPlan, type UiPlanStep } from "../../../tasks/plans/uiPlan";
+import { createActionHost } from "../../actions/actionHost";
+import { stepFailureText } from "../../actions/runTaskAction";
+import { assistantMessage } from "../../message";
+import { contextLine } from "../../pageContext";
+import type { Service } from "../../service/service";
+import { noteText } from "../answer";
+import type { Step, Turn } from "../turn";
+
+const DONE_TEXTS: { readonly [Type in UiPlanStep["type"]]: (step: Extract<UiPlanStep, { type: Type }>) => string } = {
+  navigate: ({ page }) => `已进入「${PAGE_TITLES[page]}」`,
+  filter: ({ page }) => `已进入「${PAGE_TITLES[page]}」并套上筛选`,
+  highlight: () => "已高亮，往下看页面",
+};
+const doneText = <Step extends UiPlanStep>(step: Step) => (DONE_TEXTS[step.type] as (step: Step) => string)(step);
+
+/** The plan with what became of each step. */
+const withOutcomes = (plan: UiPlan, receipts: readonly ActionReceipt[]): UiPlan => ({
+  ...plan,
+  steps: plan.steps.map((step, place) => {
+    const receipt = receipts[place];
+    if (receipt?.status === "done" || receipt?.status === "duplicate") {
+      return { ...step, status: "done", detail: doneText(step) };
+    }
+    const isMissing = receipt?.reason === "anchor_missing";
+    return { ...step, status: "failed", detail: isMissing ? NO_FIELD : stepFailureText(receipt) };
+  }),
+});
+
+const NO_FIELD = "当前页没找到这个字段";
+
+export function describeRun({ steps }: UiPlan): string {
+  const told = steps.map(({ label, detail }) => detail || label).join("；");
+  if (steps.every(({ status }) => status === "done")) return `好了：${told}。只读操作，没有改动任何账目。`;
+  const isMissing = steps.some(({ detail }) => detail === NO_FIELD);
+  return `做了一部分：${told}。${isMissing ? "没找到的那一项可能是当前页面还没有这个字段。" : ""}`;
+}
+
+async function makePlan({ panel, question }: Turn, service: Service): Promise<UiPlan | null> {
+  const page = panel.page();
+  const local = parseLocalUiPlan(question, page);
+  if (local || !isUiPlanRequest(question)) return local;
+  const snapshot = service.state.abilities.snapshotV2 === true ? getPageSnapshot(page) : null;
+  return requestUiPlan(question, page, {
+    context: joinAssistantContext(buildSessionContext(panel.conversation.memory.current), contextLine(panel)),
+    assistantContextDigest: snapshot ? digestPageSnapshot(snapshot) : undefined,
+  });
+}
+
+/** Opens a page, filters its list or points at a place, when that is all that was asked for. */
+export const showOnPage =
+  (service: Service): Step =>
+  async (turn) => {
+    const { panel, isCurrent } = turn;
+    const plan = await makePlan(turn, service);
+    if (!plan || !isCurrent()) return !isCurrent();
+    const host = createActionHost(panel, { isPressed: false, isWanted: isCurrent });
+    const { receipts } = await runActions(planActions(plan), { host, onReceipt: recordRecentAction });
+    if (!isCurrent()) return true;
+    const run = withOutcomes(plan, receipts);
+    const text = describeRun(run);
+    panel.conversation.add(assistantMessage(text, { plan: run }));
+    noteText(panel.conversation, text, "plan");
+    return true;
+  };

@@ -1,0 +1,70 @@
+import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
+import { messageOf } from "../../../core/texts";
+import { asText, asTexts } from "../../../core/values";
+import { type AiAnswer, fetchKnowledgeEntry } from "../../client/aiOperations";
+import type { Citation } from "../../client/harnessAnswers";
+import { actionsFromCitation } from "../../tasks/citations";
+import { runTaskAction } from "../actions/runTaskAction";
+import type { Panel } from "../panel";
+import type { Service } from "./service";
+
+/** An entry of the knowledge that the service answers from. */
+export interface KnowledgeEntry {
+  title: string;
+  category: string;
+  /** What it is about, when that is a message of the program. */
+  errorText: string;
+  body: string;
+  steps: string[];
+  /** The page that it belongs to, in words. */
+  page: string;
+  origin: string;
+}
+
+const ORIGINS: Readonly<Record<string, string>> = {
+  kb: "行业知识库",
+  manual: "本机手册",
+  error: "错误码库",
+  system: "系统地图",
+  marketing: "营销能力",
+};
+
+const readEntry = ({ title, category, errorText, body, steps, page, origin }: AiAnswer): KnowledgeEntry => {
+  const key = asText(page);
+  const from = asText(origin);
+  return {
+    title: asText(title),
+    category: asText(category),
+    errorText: asText(errorText),
+    body: asText(body),
+    steps: asTexts(steps),
+    page: Object.hasOwn(PAGE_TITLES, key) ? PAGE_TITLES[key as PageKey] : key,
+    origin: (Object.hasOwn(ORIGINS, from) && ORIGINS[from]) || "行业知识库",
+  };
+};
+
+const knowledgeIdOf = ({ ref, id }: Citation) => (ref || id).match(/^kb:(.+)/)?.[1];
+
+/** Shows where an answer comes from: the entry itself, or the place on a page. */
+export async function openCitation(
+  panel: Panel,
+  service: Service,
+  citation: Citation,
+  { question, traceId }: { question: string; traceId?: string },
+): Promise<void> {
+  const id = knowledgeIdOf(citation);
+  if (!id) {
+    for (const action of actionsFromCitation(citation, question)) {
+      await runTaskAction(panel, action, { question, quiet: true, traceId, receiptRate: service.state.receiptRate });
+    }
+    return;
+  }
+  const reading = {};
+  panel.view.set({ source: reading });
+  const source = await fetchKnowledgeEntry(id).then(
+    (answer) => ({ entry: readEntry(answer) }),
+    (error) => ({ error: messageOf(error) || "这条知识来源暂时读不到，请稍后再试" }),
+  );
+  // It may have been closed, or another one opened.
+  if (panel.view.state.source === reading) panel.view.set({ source });
+}

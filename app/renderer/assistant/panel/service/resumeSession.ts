@@ -1,0 +1,41 @@
+import { recordAssistantTurn, recordUserTurn, resetSessionMemory } from "../../answers/sessionMemory";
+import { fetchHarnessSession } from "../../client/harness";
+import type { SessionSummary } from "../../client/harnessSessions";
+import { formatTimeAgo } from "../history/sessionTimes";
+import { answerMessage, assistantMessage, plainReply, userMessage } from "../message";
+import type { Panel } from "../panel";
+import type { Service } from "./service";
+
+const TURNS_RESTORED = 20;
+
+/** Goes on with a conversation that the service keeps. */
+export async function resumeSession(
+  { app, page, conversation }: Panel,
+  service: Service,
+  { id }: SessionSummary,
+): Promise<void> {
+  const work = {};
+  if (!conversation.begin(work)) return;
+  service.set({ isResuming: true });
+  const session = await fetchHarnessSession(id).catch(() => undefined);
+  service.set({ isResuming: false });
+  if (!conversation.isCurrent(work)) return;
+  conversation.end(work);
+  if (session === undefined) return app().toast("上次对话暂时读不到，请稍后再试", "error");
+  service.set({ lastSession: null });
+  if (!session?.transcript.length) return app().toast("上次对话已过期，已为你开新对话", "info");
+  const memory = conversation.memory.current;
+  conversation.harnessSession.current = session.id;
+  conversation.lastRoute.current = "harness";
+  resetSessionMemory(memory, page());
+  const restored = session.transcript.slice(-TURNS_RESTORED).map(({ role, content }) => {
+    if (role === "user") {
+      recordUserTurn(memory, content);
+      return userMessage(content);
+    }
+    recordAssistantTurn(memory, content, "guide");
+    return answerMessage(plainReply(content));
+  });
+  const notice = `已恢复上次对话（${formatTimeAgo(session.updatedAt)}），可以接着说。`;
+  conversation.set({ messages: [assistantMessage(notice, { answer: plainReply("") }), ...restored], hintLevel: null });
+}
