@@ -21,8 +21,9 @@ export const PAGES: Partial<Record<PageKey, LateView<PageProps>>> = {
   ),
 };
 
-/** Loads the assistant's panel; nothing as long as there is none. */
-export const loadAssistant: (() => Promise<ComponentType<AssistantProps>>) | undefined = undefined;
+/** The assistant comes once the window has opened, or when somebody asks for it. */
+export const loadAssistant = async (): Promise<ComponentType<AssistantProps>> =>
+  (await import("../assistant/panel/Assistant")).Assistant;
 
 export const hasPage = (name: PageKey) => PAGES[name] !== undefined;
 

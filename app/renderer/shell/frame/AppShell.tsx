@@ -79,11 +79,9 @@ export function AppShell() {
         </main>
       </div>
       {isDrawerOpen && <div className="drawer-mask" onMouseDown={closeByMask} />}
-      {loadAssistant && (
-        <ErrorBoundary isExtra>
-          <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />
-        </ErrorBoundary>
-      )}
+      <ErrorBoundary isExtra>
+        <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />
+      </ErrorBoundary>
       {switchingShop && <SwitchingOverlay key={switchingShop} shopId={switchingShop} />}
       {leaving && <LeaveDialog page={route.name} onLeave={navigator.giveUpWork} onStay={navigator.stay} />}
       {dimmed && <div className="idle-dim" onMouseDown={wake} />}

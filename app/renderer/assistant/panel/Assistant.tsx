@@ -1,0 +1,49 @@
+import { type CSSProperties, type MouseEvent, Suspense, useEffect, useState } from "react";
+import { onAssistantOpen } from "../../parts/assistantOpen";
+import { Button } from "../../ui/Button";
+import { lateView } from "../../ui/lateView";
+import { taskbarOverlap } from "../tasks/files/taskbarOverlap";
+import type { AssistantWindowProps } from "./AssistantWindow";
+import { createPanelView, OPENED } from "./panelView";
+import { usePart } from "./store";
+import "./panel.css";
+
+const AssistantWindow = lateView(async () => (await import("./AssistantWindow")).AssistantWindow);
+
+/** Wrenna, beside every page: the button in the corner, and the conversation once somebody has opened it. */
+export function Assistant(props: Omit<AssistantWindowProps, "view">) {
+  const [view] = useState(createPanelView);
+  const isOpen = usePart(view, (each) => each.isOpen);
+  const [wasOpened, setWasOpened] = useState(false);
+  if (isOpen && !wasOpened) setWasOpened(true);
+  const [overlap] = useState(() => taskbarOverlap());
+
+  const open = () => view.set(OPENED);
+  useEffect(() => onAssistantOpen(() => view.set(OPENED)), [view]);
+  const closeByMask = (event: MouseEvent) => {
+    event.preventDefault(); // or the press would take the focus that closing gives back
+    view.set({ isOpen: false, isDismissed: true });
+  };
+
+  return (
+    <div data-assistant-panel="" style={{ "--assistant-bottom-offset": `${overlap}px` } as CSSProperties}>
+      {isOpen && <div className="assistant-mask" onMouseDown={closeByMask} />}
+      {wasOpened && (
+        <Suspense fallback={null}>
+          <AssistantWindow view={view} {...props} />
+        </Suspense>
+      )}
+      <Button
+        className="assistant-button"
+        icon="chat"
+        title="Wrenna · 店内助手"
+        aria-label="打开Wrenna助手"
+        inert={isOpen}
+        onPointerEnter={AssistantWindow.preload}
+        onClick={open}
+      >
+        助手
+      </Button>
+    </div>
+  );
+}

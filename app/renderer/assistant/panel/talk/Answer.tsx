@@ -1,0 +1,98 @@
+import { PAGE_TITLES } from "../../../core/pageTitles";
+import { Button } from "../../../ui/Button";
+import { Icon } from "../../../ui/icons/Icon";
+import { Tag } from "../../../ui/Tag";
+import type { AssistantReply } from "../../answers/assistantReply";
+import { useAssistant } from "../assistant";
+import type { AssistantMessage } from "../message";
+import { showButton } from "../showButton";
+import { usePart } from "../store";
+import { AnswerCards } from "./AnswerCards";
+import { QuestionChip } from "./QuestionChip";
+
+interface AnswerProps {
+  message: AssistantMessage;
+  holdsNewestDraft: boolean;
+}
+
+const SOURCES: Readonly<Record<AssistantReply["source"], string>> = {
+  ai: "AI 回答",
+  cache: "AI 回答 · 命中缓存",
+  local: "本地回答（没网或 AI 不可用）",
+  context: "接着上一问 · 本地计算",
+};
+
+export function Answer({ message, holdsNewestDraft }: AnswerProps) {
+  const { text, answer, retry } = message;
+  return (
+    <div className="said">
+      {answer?.note && <p className="muted">{answer.note}</p>}
+      {text && <AnswerText text={text} />}
+      {retry && <Retry message={message} />}
+      <AnswerCards message={message} holdsNewestDraft={holdsNewestDraft} />
+      {answer?.route && <WayButton route={answer.route} hint={answer.hint} />}
+      {answer?.answer && (
+        <p className="meta">
+          <Tag>{SOURCES[answer.source]}</Tag>
+        </p>
+      )}
+      {answer && answer.followups.length > 0 && (
+        <div className="follow">
+          {answer.followups.map((question) => (
+            <QuestionChip key={question} question={question} />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function AnswerText({ text }: { text: string }) {
+  const { app } = useAssistant();
+  const copy = () => {
+    const { toast } = app();
+    navigator.clipboard.writeText(text).then(
+      () => toast("已复制回答"),
+      () => toast("复制失败，请手动选择文字", "error"),
+    );
+  };
+  return (
+    <p>
+      {text}{" "}
+      <button type="button" className="text-tool" aria-label="复制这条回答" onClick={copy}>
+        <Icon name="copy" size={14} />
+        复制
+      </button>
+    </p>
+  );
+}
+
+function retryHint({ retry, stopped }: AssistantMessage): string {
+  const files = retry?.files.length ?? 0;
+  const rest = "，不会再出现一条用户消息";
+  if (files === 0) return `重新${stopped ? "答" : "发"}一次${rest}`;
+  return stopped ? `用原来的 ${files} 个附件重新答一次${rest}` : `带上原来的 ${files} 个附件重发${rest}`;
+}
+
+function Retry({ message }: { message: AssistantMessage }) {
+  const { conversation, sender } = useAssistant();
+  const isBusy = usePart(conversation, (state) => state.work !== null);
+  return (
+    <div className="row">
+      <Button small icon="refresh" disabled={isBusy} onClick={() => sender.retry(message)}>
+        重试
+      </Button>
+      <small className="muted">{retryHint(message)}</small>
+    </div>
+  );
+}
+
+function WayButton({ route, hint }: Pick<AssistantReply, "hint"> & { route: keyof typeof PAGE_TITLES }) {
+  const assistant = useAssistant();
+  const title = PAGE_TITLES[route];
+  return (
+    <Button small icon="back" className="go" onClick={() => showButton(assistant, route, hint)}>
+      {`带我去「${hint ? `${title} · 指出「${hint}」` : title}」`}
+    </Button>
+  );
+}

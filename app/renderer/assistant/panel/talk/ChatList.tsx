@@ -1,0 +1,41 @@
+import { useMemo, useRef } from "react";
+import { Button } from "../../../ui/Button";
+import { useAssistant } from "../assistant";
+import { HarnessMetricsPanel } from "../history/HarnessMetricsPanel";
+import type { SessionHistory } from "../history/useSessionHistory";
+import { usePart } from "../store";
+import { AtWork } from "./AtWork";
+import { MessageView } from "./MessageView";
+import { Offers } from "./Offers";
+import { useFollowEnd } from "./useFollowEnd";
+
+/** What was said, and what is being done about the last question. */
+export function ChatList({ isOpen, h }: { isOpen: boolean; h: SessionHistory }) {
+  const { conversation } = useAssistant();
+  const messages = usePart(conversation, (state) => state.messages);
+  const harnessHint = usePart(conversation, (state) => state.harnessHint);
+  const list = useRef<HTMLDivElement>(null);
+  const { onScroll, toEnd, isFollowing, unseen } = useFollowEnd(list, isOpen);
+  // An older draft gives way to what it was corrected to.
+  const newestDraft = useMemo(() => messages.filter(({ answer }) => answer?.orderDraft).at(-1)?.id, [messages]);
+  return (
+    <>
+      <div ref={list} className="chat-list thin-scroll" onScroll={onScroll}>
+        <div className="talk">
+          <HarnessMetricsPanel h={h} />
+          <Offers isListOpen={h.historyOpen} />
+          {harnessHint && <p className="muted">{harnessHint}</p>}
+          {messages.map((message) => (
+            <MessageView key={message.id} message={message} holdsNewestDraft={message.id === newestDraft} />
+          ))}
+          <AtWork />
+        </div>
+      </div>
+      {!isFollowing && (
+        <Button small icon="chevronDoubleDown" className="to-end" onClick={toEnd}>
+          回到底部{unseen > 0 && ` · ${unseen} 条新消息`}
+        </Button>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,103 @@
+import type { ReactNode } from "react";
+import { PAGE_TITLES } from "../../../core/pageTitles";
+import { Button } from "../../../ui/Button";
+import { Icon, type IconName } from "../../../ui/icons/Icon";
+import { pickContextCaps, snapshotEnvironment } from "../../protocol/contextParts";
+import { buildPageContext, describePageContextChip } from "../../protocol/pageContext";
+import { usePageContextPartial } from "../../protocol/usePageContext";
+import { useAssistant, useOpenPage } from "../assistant";
+import { isUntouched } from "../greeting";
+import { formatTimeAgo } from "../history/sessionTimes";
+import { contextMark } from "../pageContext";
+import { resumeSession } from "../service/resumeSession";
+import { usePart } from "../store";
+
+interface OfferProps {
+  icon: IconName;
+  children: ReactNode;
+  action?: ReactNode;
+  hint?: string;
+  /** What closing it means. */
+  closeTitle: string;
+  onClose: () => void;
+}
+
+export const Offer = ({ icon, children, action, hint, closeTitle, onClose }: OfferProps) => (
+  <p className="offer" title={hint}>
+    <Icon name={icon} size={14} />
+    <span>{children}</span>
+    {action}
+    <Button kind="ghost" small icon="close" title={closeTitle} aria-label={closeTitle} onClick={onClose} />
+  </p>
+);
+
+/** What goes along with the next question, and which conversation can be gone on with. */
+export const Offers = ({ isListOpen }: { isListOpen: boolean }) => (
+  <>
+    <PageOffer />
+    {/* The open list of conversations offers them all. */}
+    {!isListOpen && <LastConversation />}
+  </>
+);
+
+function PageOffer() {
+  const { view, app } = useAssistant();
+  const page = useOpenPage();
+  const partial = usePageContextPartial(page);
+  const keptBack = usePart(view, (each) => each.keptBackContext);
+  const mark = contextMark(partial);
+  if (!partial || mark === keptBack) return null;
+  const context = buildPageContext(page, partial, snapshotEnvironment(pickContextCaps(app().can)));
+  const told = describePageContextChip(context);
+  return (
+    <Offer icon="eye" closeTitle="这条消息不带当前页面的上下文" onClose={() => view.set({ keptBackContext: mark })}>
+      {[`当前：${PAGE_TITLES[page]}`, told].filter(Boolean).join(" · ")}
+    </Offer>
+  );
+}
+
+function LastConversation() {
+  const assistant = useAssistant();
+  const { service, history, conversation } = assistant;
+  const session = usePart(service, (state) => state.lastSession);
+  const isResuming = usePart(service, (state) => state.isResuming);
+  const kept = usePart(history, (state) => state.offer);
+  const isBusy = usePart(conversation, (state) => state.work !== null);
+  const isBegun = usePart(conversation, ({ messages }) => !isUntouched(messages));
+  // Going on with another one would end what is being said now.
+  if (isBegun) return null;
+  if (session) {
+    const { title, updatedAt, messageCount } = session;
+    const resume = (
+      <Button small disabled={isBusy} onClick={() => resumeSession(assistant, service, session)}>
+        {isResuming ? "恢复中…" : "继续"}
+      </Button>
+    );
+    const count = messageCount > 0 && `${messageCount} 条`;
+    return (
+      <Offer
+        icon="clock"
+        action={resume}
+        closeTitle="不恢复上次对话"
+        onClose={() => service.set({ lastSession: null })}
+      >
+        {[`上次对话：${title}`, formatTimeAgo(updatedAt), count].filter(Boolean).join(" · ")}
+      </Offer>
+    );
+  }
+  if (kept.length === 0) return null;
+  return (
+    <Offer
+      icon="clock"
+      action={
+        <Button small disabled={isBusy} onClick={history.resume}>
+          继续
+        </Button>
+      }
+      closeTitle="不再提示上次对话"
+      onClose={history.forget}
+    >
+      {`上次对话 · ${kept.length} 条（仅本机文本）`}
+    </Offer>
+  );
+}

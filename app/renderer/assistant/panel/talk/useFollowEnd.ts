@@ -1,0 +1,41 @@
+import { type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { useAssistant } from "../assistant";
+import { usePart } from "../store";
+
+/** In pixels: so near the end counts as the end. */
+const NEAR = 60;
+
+const isAtEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
+  scrollHeight - scrollTop - clientHeight <= NEAR;
+
+/** Keeps the newest message in sight, unless the user has scrolled up to read. */
+export function useFollowEnd(list: RefObject<HTMLElement | null>, isOpen: boolean) {
+  const { conversation } = useAssistant();
+  const { messages, work, progress, fileProgress } = usePart(conversation, (state) => state);
+  const [isFollowing, setFollowing] = useState(true);
+  const [unseen, setUnseen] = useState(0);
+  const last = useRef({ count: messages.length, isOpen });
+
+  const toEnd = () => {
+    list.current?.scrollTo({ top: list.current.scrollHeight });
+    setFollowing(true);
+    setUnseen(0);
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever changes the height of the list.
+  useLayoutEffect(() => {
+    const { count, isOpen: wasOpen } = last.current;
+    last.current = { count: messages.length, isOpen };
+    if (!isOpen) return;
+    const hasAsked = messages.length > count && messages.slice(count).some(({ role }) => role === "user");
+    if (isFollowing || hasAsked || !wasOpen) toEnd();
+    else if (messages.length > count) setUnseen((before) => before + messages.length - count);
+  }, [messages, work, progress, fileProgress, isOpen]);
+
+  const onScroll = () => {
+    const follows = !!list.current && isAtEnd(list.current);
+    setFollowing(follows);
+    if (follows) setUnseen(0);
+  };
+  return { onScroll, toEnd, isFollowing, unseen };
+}

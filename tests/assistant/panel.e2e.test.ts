@@ -1,0 +1,170 @@
+import type { Page } from "playwright-core";
+import { expect, test } from "vitest";
+import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { customer } from "../../app/renderer/core/records/samples/customer";
+import { order } from "../../app/renderer/core/records/samples/order";
+import { product } from "../../app/renderer/core/records/samples/product";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { openCloudShop } from "../support/cloudShop";
+import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+
+const SHOP = {
+  customers: [customer({ id: "cus_1", name: "启明小学" }), customer({ id: "cus_2", name: "晨光文化" })],
+  products: [product({ id: "prd_1", name: "无纺布袋", category: "礼品", unit: "个", price: 6.5, spec: "35cm" })],
+  orders: [order({ customerId: "cus_1", customerName: "启明小学", totalAmount: 300, unpaidAmount: 300 })],
+};
+
+const panel = (page: Page) => page.getByRole("dialog", { name: "Wrenna · 店内助手" });
+const openPanel = (page: Page) => page.getByRole("button", { name: "打开Wrenna助手" }).click();
+const input = (page: Page) => panel(page).getByLabel(/给Wrenna发消息/);
+
+/** Sends a question as soon as the last one is answered. */
+async function say(page: Page, text: string) {
+  await input(page).fill(text);
+  await panel(page).getByRole("button", { name: "发送" }).waitFor();
+  await page.keyboard.press("Enter");
+}
+
+async function openShop(records: Parameters<typeof openLedger>[0] = SHOP) {
+  const { page, owner } = await openLedger(records);
+  await signIn(page, owner);
+  return page;
+}
+
+test("an order asked for in words is checked, handed to order entry, corrected and saved by the user alone", async () => {
+  const page = await openShop();
+  await page.getByRole("button", { name: /助手/ }).last().click();
+  await say(page, "给启明小学做20个无纺布袋");
+  await panel(page).getByText("130.00").first().waitFor();
+  expect(await readRecords(page, "orders")).toHaveLength(1);
+
+  await say(page, "客户改成晨光文化");
+  await panel(page)
+    .getByText(/这张草稿已被后续修改替代/)
+    .waitFor();
+  await panel(page)
+    .getByRole("button", { name: /带入开单/ })
+    .click();
+  await panel(page).waitFor({ state: "hidden" });
+  const name = page.getByRole("combobox", { name: "客户单位" });
+  await expect.poll(() => name.inputValue()).toBe("晨光文化");
+
+  // What is typed there by now is not replaced without a question.
+  await openPanel(page);
+  await panel(page)
+    .getByRole("button", { name: /带入开单/ })
+    .click();
+  await page
+    .getByRole("dialog", { name: "开单页上还有一张没保存的单据" })
+    .getByRole("button", { name: "取消" })
+    .click();
+  await page.keyboard.press("Escape");
+  await panel(page).waitFor({ state: "hidden" });
+  await page.getByRole("button", { name: "记账并保存" }).first().click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  const orders = await readRecords(page, "orders");
+  expect(orders).toHaveLength(2);
+  expect(orders).toContainEqual(
+    expect.objectContaining({
+      customerName: "晨光文化",
+      totalAmount: 130,
+      items: [expect.objectContaining({ qty: 20 })],
+    }),
+  );
+});
+
+test("an expense is booked once from its card, and the conversation goes on", async () => {
+  const page = await openShop();
+  await openPanel(page);
+  await say(page, "交了电费326元");
+  const payee = panel(page).getByLabel("收款方");
+  await payee.fill("市供电公司");
+  await panel(page).getByRole("button", { name: "确认记账" }).dblclick();
+  await panel(page)
+    .getByText(/^已记账：水电费 326.00 元/)
+    .waitFor();
+  expect(await readRecords(page, "expenses")).toMatchObject([{ amount: 326, payee: "市供电公司" }]);
+
+  await say(page, "客人赊账怎么记");
+  await panel(page)
+    .getByRole("button", { name: /带我去「记账开单/ })
+    .click();
+  await page.locator(".assistant-hint").waitFor();
+  expect(await page.locator(".assistant-hint").textContent()).toContain("记账并保存");
+});
+
+test("a half-typed order is not taken away by an answer, nor what is being typed by a suggestion", async () => {
+  const page = await openShop();
+  await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
+  await openPanel(page);
+  await say(page, "打开应收账款");
+  await panel(page)
+    .getByText(/^做了一部分：当前页面还有没保存的内容/)
+    .waitFor();
+  expect(await page.getByRole("heading", { name: "记账开单" }).count()).toBe(1);
+
+  await input(page).fill("明天要交的");
+  await panel(page).locator(".try .chip").first().click();
+  await panel(page).locator(".asked").nth(1).waitFor();
+  expect(await input(page).inputValue()).toBe("明天要交的");
+  await panel(page).getByRole("button", { name: "新对话" }).click();
+  await page.getByRole("dialog", { name: "开新对话？" }).getByText("输入框里还有没发出去的文字").waitFor();
+});
+
+test("staff learn nothing from the assistant that the pages hide from them", async () => {
+  const clerk = { username: "xiaolin", password: "front-desk-1" };
+  const staff = await buildLocalUser({
+    ...{ ...clerk, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewInvoices"] },
+  });
+  const { page } = await openLedger({ ...SHOP, users: [staff] });
+  await signIn(page, clerk);
+  await openPanel(page);
+  for (const question of ["这个月净利润是多少", "现金抽屉余额多少"]) {
+    await say(page, question);
+    await panel(page)
+      .getByText(/当前账号没有「/)
+      .last()
+      .waitFor();
+    expect(await panel(page).locator(".asked").last().textContent()).toBe(question);
+  }
+  await say(page, "把启明小学的折扣改成五折");
+  await expect
+    .poll(() =>
+      panel(page)
+        .getByText(/当前账号没有「/)
+        .count(),
+    )
+    .toBe(3);
+});
+
+test("a stop only stops; an answer that comes after a sign-out reaches nobody, and the next user finds an empty conversation", async () => {
+  const { page, service } = await openCloudShop();
+  const token = { type: "token" as const, text: "利润是 8000 元。" };
+  service.playHarness({ events: [token, token, { type: "done", result: {} }], paceMs: 1500 });
+  await openPanel(page);
+  await say(page, "对比一下这个月和上个月的支出");
+  await input(page).fill("下一个问题");
+  await panel(page).getByRole("button", { name: "停止" }).click();
+  await panel(page).getByText("已停止这次任务。").first().waitFor();
+  expect(await input(page).inputValue()).toBe("下一个问题");
+
+  await say(page, "对比一下这个月和上个月的利润");
+  await panel(page).getByRole("button", { name: "停止" }).waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "退出登录" }).click();
+
+  await page.getByLabel("手机号或邮箱").fill(DEMO_ACCOUNTS.owner.account);
+  await page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.owner.password);
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: /高新店/ }).click();
+  await page.getByRole("heading", { name: "营业概览" }).waitFor();
+  await openPanel(page);
+  await panel(page).getByText("老板，我是店里的AI助手Wrenna").waitFor();
+  await new Promise((resolve) => setTimeout(resolve, 4500));
+  expect(
+    await panel(page)
+      .getByText(/利润|上次对话/)
+      .count(),
+  ).toBe(0);
+});
