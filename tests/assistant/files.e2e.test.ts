@@ -1,43 +1,18 @@
 import { writePsdBuffer } from "ag-psd";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { API_BASE } from "../../app/renderer/core/edition";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { type RunningService, startService } from "../../tools/service/service";
 import { type SamplePage, samplePdf, textLines } from "../readers/samplePdf";
-import { launchChromium } from "../support/chromium";
-import { reachService } from "../support/reachService";
-import { servePage } from "../support/servePage";
+import { cloudPage } from "../support/cloudPage";
 
-let site: Awaited<ReturnType<typeof servePage>>;
-let browser: Browser;
-let service: RunningService;
-let page: Page;
-
-beforeAll(async () => {
-  [site, browser, service] = await Promise.all([
-    servePage("tests/assistant/filePage", "cloud"),
-    launchChromium(),
-    startService(),
-  ]);
-});
-beforeEach(async () => {
-  page = await browser.newPage();
-  await reachService(page, service, { reload: false });
-  await page.goto(site.url);
-  await page.evaluate((login) => window.files.signIn(login), DEMO_ACCOUNTS.neighbour);
-  return () => page.close();
-});
-afterAll(async () => {
-  await browser?.close();
-  await site?.close();
-  await service?.close();
-});
+const { page, newPage } = cloudPage("tests/assistant/filePage", (page) =>
+  page.evaluate((login) => window.files.signIn(login), DEMO_ACCOUNTS.neighbour),
+);
 
 const sample = (name: string, bytes: Buffer, type = "") => ({ name, base64: bytes.toString("base64"), type });
 const pdf = (name: string, pages: readonly SamplePage[]) => sample(name, samplePdf(pages), "application/pdf");
 const ask = (question: string, ...files: ReturnType<typeof sample>[]) =>
-  page.evaluate(([files, question]) => window.files.ask(files, question), [files, question] as const);
+  page().evaluate(([files, question]) => window.files.ask(files, question), [files, question] as const);
 
 const BLACK: SamplePage = { draw: textLines("Tender of the school", "Part one") };
 const RED: SamplePage = { draw: "1 0 0 rg 100 100 400 600 re f" };
@@ -45,7 +20,7 @@ const A1 = { width: 594, height: 841 };
 
 /** A red picture with a blue bar on its left. */
 async function picture(name: string) {
-  const canvas = await browser.newPage({ viewport: { width: 800, height: 400 } });
+  const canvas = await newPage({ viewport: { width: 800, height: 400 } });
   await canvas.setContent(
     `<body style="margin:0;background:red"><div style="width:100px;height:400px;background:blue">`,
   );
@@ -116,7 +91,7 @@ test("an incomplete answer of the model breaks nothing", async () => {
 });
 
 test("without the service the figures answer, and a broken file is named", async () => {
-  await page.route(`${API_BASE}/ai/**`, (route) => route.abort());
+  await page().route(`${API_BASE}/ai/**`, (route) => route.abort());
   const { reply } = await ask("总结一下", pdf("合同.pdf", [BLACK]));
   expect(reply.answer).toMatch(
     /^这份 PDF 共 1 页：彩色 0 页，黑白 1 页，页面 A4（210×297mm）。\n\n文字内容：Tender of the school Part one/,
@@ -128,7 +103,7 @@ test("without the service the figures answer, and a broken file is named", async
 });
 
 test("thumbnails are filled from the middle", async () => {
-  const thumbnail = (file: ReturnType<typeof sample>) => page.evaluate((file) => window.files.thumbnail(file), file);
+  const thumbnail = (file: ReturnType<typeof sample>) => page().evaluate((file) => window.files.thumbnail(file), file);
   const photo = await thumbnail(await picture("a.png"));
   expect(photo?.size).toEqual([96, 96]);
   // The blue bar lies outside.
@@ -140,7 +115,7 @@ test("thumbnails are filled from the middle", async () => {
 
 test("a page that became a job of its own is read again alone", async () => {
   const file = pdf("资料.pdf", [BLACK, { draw: textLines("Prices", "Last page of all") }]);
-  expect(await page.evaluate((file) => window.files.rereadLastPage(file), file)).toMatchObject({
+  expect(await page().evaluate((file) => window.files.rereadLastPage(file), file)).toMatchObject({
     status: "parsed",
     group: "资料.pdf · 第 2 页",
     pages: 1,
@@ -151,7 +126,7 @@ test("a page that became a job of its own is read again alone", async () => {
 
 test("a design file asks for what it cannot tell", async () => {
   const bytes = writePsdBuffer({ width: 1200, height: 600, children: [{ name: "海报" }] });
-  const task = await page.evaluate((file) => window.files.readDesign(file), sample("开业.psd", bytes, "image/x-psd"));
+  const task = await page().evaluate((file) => window.files.readDesign(file), sample("开业.psd", bytes, "image/x-psd"));
   expect(task).toMatchObject({
     designType: "poster",
     sizeText: "1200×600px",

@@ -1,48 +1,23 @@
 import { readFile } from "node:fs/promises";
-import type { Browser, Page } from "playwright-core";
-import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { type RunningService, startService } from "../../tools/service/service";
 import { samplePdf } from "../readers/samplePdf";
-import { launchChromium } from "../support/chromium";
-import { reachService } from "../support/reachService";
-import { servePage } from "../support/servePage";
+import { cloudPage } from "../support/cloudPage";
 
-let site: Awaited<ReturnType<typeof servePage>>;
-let browser: Browser;
-let service: RunningService;
-let page: Page;
-
-beforeAll(async () => {
-  [site, browser, service] = await Promise.all([
-    servePage("tests/extract/page", "cloud"),
-    launchChromium(),
-    startService(),
-  ]);
-});
-beforeEach(async () => {
-  page = await browser.newPage();
-  await reachService(page, service, { reload: false });
-  await page.goto(site.url);
-  await page.evaluate((login) => window.extract.signIn(login), DEMO_ACCOUNTS.neighbour);
-  return () => page.close();
-});
-afterAll(async () => {
-  await browser?.close();
-  await site?.close();
-  await service?.close();
-});
+const { page, service, newPage } = cloudPage("tests/extract/page", (page) =>
+  page.evaluate((login) => window.extract.signIn(login), DEMO_ACCOUNTS.neighbour),
+);
 
 const read = (files: { name: string; bytes: Buffer; type?: string }[], note = "") =>
-  page.evaluate(([files, note]) => window.extract.read(files, note), [
+  page().evaluate(([files, note]) => window.extract.read(files, note), [
     files.map(({ bytes, ...file }) => ({ ...file, base64: bytes.toString("base64") })),
     note,
   ] as const);
 
 /** A document as a customer's browser prints it. */
 async function printed(lines: readonly string[]): Promise<Buffer> {
-  const paper = await browser.newPage();
+  const paper = await newPage();
   await paper.setContent(
     `<body style="font: 12px sans-serif">${lines.map((line) => `<p>${line}</p>`).join("")}</body>`,
   );
@@ -68,7 +43,7 @@ test("a drawing set of 300 sheets in five sizes and three copies is priced to th
     ["A2 + 1/4", 50],
     ["A2 + 3/4", 60],
   ]);
-  const taken = await page.evaluate(() => window.extract.takeDrawings());
+  const taken = await page().evaluate(() => window.extract.takeDrawings());
   expect(taken?.draft.total).toBe((10 * 8 + 140 * 4 + 40 * 5 + 50 * 2.5 + 60 * 3.5) * 3);
   expect(shown).toEqual(["reading-sizes 正在读取 PDF 页尺寸…"]);
   console.info(`300 sheets measured in ${seconds.toFixed(1)} s`);
@@ -77,7 +52,7 @@ test("a drawing set of 300 sheets in five sizes and three copies is priced to th
 
 test("a printed list of twelve lines is an order with the customer's own prices", async () => {
   const known = customer({ id: "c", name: "晨光设计院", prices: [{ productId: "syscat0001", price: 0.15 }] });
-  await page.evaluate((record) => window.extract.customers.push(record), known);
+  await page().evaluate((record) => window.extract.customers.push(record), known);
   const goods = Array.from({ length: 10 }, (_, index) => `胶装标书第${index + 1}册 | A4 | 2 本 | 12.50`);
   const bytes = await printed([
     "客户：晨光设计院",
@@ -90,7 +65,7 @@ test("a printed list of twelve lines is an order with the customer's own prices"
   ]);
   const { state } = await read([{ name: "报价单.pdf", bytes }]);
   expect([state.failure, state.result?.alerts]).toEqual([null, []]);
-  const reviewed = await page.evaluate(() => window.extract.review());
+  const reviewed = await page().evaluate(() => window.extract.review());
   expect(reviewed?.draft).toMatchObject({
     customerName: "晨光设计院",
     projectName: "城南小学综合楼",
@@ -106,12 +81,12 @@ test("a printed list of twelve lines is an order with the customer's own prices"
 
 test("a photographed list is read on this computer, is to be checked, and survives a lost connection", async () => {
   const bytes = await readFile(new URL("../readers/photographedQuote.jpg", import.meta.url));
-  service.answerNext({ path: "/ai/order-extract", drop: "before" });
+  service().answerNext({ path: "/ai/order-extract", drop: "before" });
   const { state } = await read([{ name: "photo.jpg", bytes, type: "image/jpeg" }]);
   expect(state.failure?.message).toBe("连不上服务器，无法识别。");
 
-  await page.evaluate(() => window.extract.session.retry());
-  const reviewed = await page.evaluate(() => window.extract.review());
+  await page().evaluate(() => window.extract.session.retry());
+  const reviewed = await page().evaluate(() => window.extract.review());
   expect(reviewed?.draft.customerName).toBe("滨江一中");
   expect(reviewed?.rows.map(({ name, qty, unit, price }) => [name, qty, unit, price])).toEqual([
     ["海报", "2", "张", "60"],
@@ -124,10 +99,10 @@ test("a photographed list is read on this computer, is to be checked, and surviv
 
 test("pictures reach the service small, and on white paper", async () => {
   const compress = (...size: [number, number, number?]) =>
-    page.evaluate((size) => window.extract.compress(...size), size);
+    page().evaluate((size) => window.extract.compress(...size), size);
   expect(await compress(4000, 3000)).toEqual({ size: [1280, 960], pixel: [255, 255, 255, 255] });
   expect((await compress(600, 300)).size).toEqual([600, 300]);
   expect((await compress(2000, 1000, 100)).size).toEqual([320, 160]);
-  const broken = page.evaluate(() => window.extract.compressForVision(new Blob(["no picture"])));
+  const broken = page().evaluate(() => window.extract.compressForVision(new Blob(["no picture"])));
   await expect(broken).rejects.toThrow("图片解码失败，可能不是有效的图片文件");
 });

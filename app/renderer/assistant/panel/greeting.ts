@@ -1,4 +1,5 @@
-import { type AssistantMessage, plainReply } from "./message";
+import { replyWith } from "../answers/aiAnswers";
+import type { AssistantMessage } from "./message";
 
 const GREETING_TEXT = "你好，我是店内助手Wrenna。问我「某某在哪弄」，我告诉你点哪颗按钮，还能直接带你去。";
 
@@ -14,7 +15,7 @@ export const greetingMessage = (desktop: boolean): AssistantMessage => ({
   id: GREETING_ID,
   role: "assistant",
   text: desktop ? DESKTOP_GREETING_TEXT : GREETING_TEXT,
-  answer: plainReply(""),
+  answer: replyWith(""),
 });
 
 export const isGreeting = ({ id }: Pick<AssistantMessage, "id">) => id === GREETING_ID;

@@ -36,16 +36,6 @@ export interface AssistantMessage extends ConversationMessage {
   stopped?: true;
 }
 
-/** An answer that only says something. */
-export const plainReply = (answer: string, more: Partial<AssistantReply> = {}): AssistantReply => ({
-  answer,
-  route: "",
-  hint: "",
-  followups: [],
-  source: "local",
-  ...more,
-});
-
 export const assistantMessage = (text: string, more: Partial<AssistantMessage> = {}): AssistantMessage => ({
   id: newId("a"),
   role: "assistant",

@@ -5,7 +5,8 @@ import { Tag } from "../../../ui/Tag";
 import type { AnswerBlock } from "../../client/answerBlocks";
 import { Slip } from "../../slips/Slip";
 import { BlockNote, renderBlockTitle } from "./BlockTitle";
-import { fileItemDetail, fileKindLabel, hasLowOcr } from "./fileItem";
+import { fileKindLabel } from "../../tasks/files/attachments";
+import { fileItemDetail, hasLowOcr } from "./fileItem";
 
 interface FileBlockProps {
   block: AnswerBlock<"file">;

@@ -3,15 +3,6 @@ import { LOW_OCR_CONFIDENCE } from "../../protocol/pageContext";
 
 // How a file reads in a list of files.
 
-export const FILE_KIND_LABELS: Readonly<Record<string, string>> = {
-  pdf: "PDF",
-  image: "图片",
-  word: "Word",
-  psd: "设计稿",
-  sheet: "表格",
-  dwg: "CAD",
-};
-
 const FILE_STATUS_LABELS: Readonly<Record<string, string>> = {
   parsed: "已解析",
   failed: "解析失败",
@@ -21,8 +12,6 @@ const FILE_STATUS_LABELS: Readonly<Record<string, string>> = {
 
 const labelOf = (labels: Readonly<Record<string, string>>, key: string) =>
   Object.hasOwn(labels, key) ? labels[key] : undefined;
-
-export const fileKindLabel = (kind: string) => labelOf(FILE_KIND_LABELS, kind) ?? "文件";
 
 export const hasLowOcr = ({ ocr }: Pick<BlockFile, "ocr">) => !!ocr && ocr < LOW_OCR_CONFIDENCE;
 

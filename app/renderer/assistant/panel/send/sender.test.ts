@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import type { AppStore } from "../../../state/appStore";
-import { plainReply } from "../message";
+import { replyWith } from "../../answers/aiAnswers";
 import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";
 import { give, reveal } from "./answer";
@@ -22,7 +22,7 @@ function openPanel(...before: Step[]) {
   const asked: { turn: Turn; answer(text: string): void; fail(error: Error): void }[] = [];
   const ask: Step = (turn) =>
     new Promise((resolve, reject) => {
-      asked.push({ turn, answer: (text) => resolve(turn.isCurrent() && give(turn, plainReply(text))), fail: reject });
+      asked.push({ turn, answer: (text) => resolve(turn.isCurrent() && give(turn, replyWith(text))), fail: reject });
     });
   const sender = createSender(panel, [...before, ask]);
   const { conversation } = panel;
@@ -137,7 +137,7 @@ test("while records are written no new conversation begins", () => {
 test("a long answer appears bit by bit; stopped in the middle, the rest of it goes", async () => {
   vi.stubGlobal("matchMedia", () => ({ matches: false }));
   const text = "好".repeat(24);
-  const answer: Step = (turn) => reveal(turn, plainReply(text));
+  const answer: Step = (turn) => reveal(turn, replyWith(text));
   const { conversation, sender, texts } = openPanel(answer);
   const seen = new Set<string>();
   conversation.subscribe(() => seen.add(texts().at(-1) ?? ""));

@@ -73,3 +73,16 @@ export function formatFileSize(bytes?: number): string {
   const kilobytes = bytes / 1024;
   return kilobytes < 1024 ? `${formatFixed(kilobytes, 0)} KB` : `${formatFixed(kilobytes / 1024, 1)} MB`;
 }
+
+const FILE_KIND_LABELS: Readonly<Record<string, string>> = {
+  pdf: "PDF",
+  image: "图片",
+  word: "Word",
+  psd: "设计稿",
+  sheet: "表格",
+  dwg: "CAD",
+};
+
+/** The kind as the user reads it; what the service sends may be none that is known. */
+export const fileKindLabel = (kind: string) =>
+  (Object.hasOwn(FILE_KIND_LABELS, kind) ? FILE_KIND_LABELS[kind] : undefined) ?? "文件";

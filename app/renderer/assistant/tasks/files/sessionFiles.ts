@@ -2,7 +2,7 @@ import { newId } from "../../../core/ids";
 import type { ParsedDoc } from "../../../documents/read/parsedDoc";
 import type { OrderDraft } from "../../drafts/orderDraft";
 import { cleanContextText } from "../../protocol/contextParts";
-import { sessionFileKind } from "./attachments";
+import { fileKindLabel, sessionFileKind } from "./attachments";
 import type { FileReport, SessionFile, SessionFileFields, SessionFileKind } from "./fileRecords";
 
 // How a file of the conversation is remembered, by what was found out about it.
@@ -10,18 +10,8 @@ import type { FileReport, SessionFile, SessionFileFields, SessionFileKind } from
 const LONGEST_TEXT = 80;
 const clip = (text: string | undefined, most = LONGEST_TEXT) => cleanContextText(text, most);
 
-const KIND_LABELS: Readonly<Record<SessionFileKind, string>> = {
-  pdf: "PDF",
-  image: "图片",
-  word: "Word",
-  psd: "设计稿",
-  sheet: "表格",
-  dwg: "CAD",
-  file: "文件",
-};
-
 export const describeCounts = (kind: SessionFileKind, pages?: number, tables?: number) =>
-  [KIND_LABELS[kind], pages && `${pages} 页`, tables && `${tables} 张表`].filter(Boolean).join(" · ");
+  [fileKindLabel(kind), pages && `${pages} 页`, tables && `${tables} 张表`].filter(Boolean).join(" · ");
 
 /** How sure the recognition of a text is, in whole percent; nothing when none was recognised. */
 const ocrPercent = (confidence: unknown) =>

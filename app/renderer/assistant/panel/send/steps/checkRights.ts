@@ -1,6 +1,6 @@
+import { replyWith } from "../../../answers/aiAnswers";
 import { isOrderDraftRevision } from "../../../drafts/orderRevision";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
-import { plainReply } from "../../message";
 import { give } from "../answer";
 import { askerOf } from "../asker";
 import type { Step } from "../turn";
@@ -16,5 +16,5 @@ export const reviseOrder: Step = (turn) => {
 /** Refuses what is closed to the user. */
 export const checkRights: Step = (turn) => {
   const refusal = checkQuestionPermission(turn.question, askerOf(turn.panel));
-  return refusal !== null && give(turn, plainReply(refusal));
+  return refusal !== null && give(turn, replyWith(refusal));
 };

@@ -1,3 +1,4 @@
+import { replyWith } from "../../../answers/aiAnswers";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { isDataQuestion } from "../../../answers/query/parseQuestion";
 import { buildSessionContext } from "../../../answers/sessionMemory";
@@ -11,7 +12,7 @@ import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writ
 import type { PlanRecords } from "../../../tasks/writePlans/recordNames";
 import { fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
 import { isAgentAnswerish, isWriteRequest } from "../../../tasks/writePlans/writeWords";
-import { answerMessage, plainReply } from "../../message";
+import { answerMessage } from "../../message";
 import { contextLine } from "../../pageContext";
 import { give, noteText } from "../answer";
 import type { Turn } from "../turn";
@@ -20,7 +21,7 @@ import type { Turn } from "../turn";
 function planReply(plan: WritePlan, [incomplete, complete]: readonly [string, string]) {
   const text =
     plan.missing.length > 0 ? `${incomplete}\n${planMissingText(plan)}` : `${complete}\n${planStepsText(plan)}`;
-  return plainReply(text, { agent: { plan } });
+  return replyWith(text, { agent: { plan } });
 }
 
 const REPLIED = ["这几项还需要你补一下：", "信息齐了，确认后点「生成草稿」："] as const;
@@ -69,7 +70,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   }
   if (!isWish) return false;
   if (!local && classifyQuestionIntent(question).delete) {
-    return give(turn, plainReply("删除操作请到对应页面手动确认，助手不执行删除。"));
+    return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }
 
   if (!local) tell("正在理解你的操作…");
@@ -79,7 +80,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   tell("");
   if (!plan) return false;
   const refusal = checkPlanPermission(plan, { can });
-  if (refusal) return give(turn, plainReply(refusal));
+  if (refusal) return give(turn, replyWith(refusal));
   const answer = planReply(plan, ASKED);
   const message = answerMessage(answer);
   conversation.add(message);

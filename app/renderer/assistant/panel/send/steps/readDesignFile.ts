@@ -1,9 +1,9 @@
 import type { ParsedDoc } from "../../../../documents/read/parsedDoc";
+import { replyWith } from "../../../answers/aiAnswers";
 import { type AttachmentKind, attachmentKind } from "../../../tasks/files/attachments";
 import { buildDesignTask } from "../../../tasks/files/designTask";
 import { parseSessionFileLocally } from "../../../tasks/files/readSessionFile";
 import { failedSessionFile, sessionFileFromDoc } from "../../../tasks/files/sessionFiles";
-import { plainReply } from "../../message";
 import { give } from "../answer";
 import type { Turn } from "../turn";
 
@@ -29,7 +29,7 @@ export async function readDesignFile(turn: Turn): Promise<boolean> {
   const isDeferred = deferred === "exportPdf" || (!failure && attachmentKind(file) === "dwg");
   const text = isDeferred ? message || "CAD 文件请先导出 PDF 或图片，再发给我。" : failure?.message || "文件没读成";
   keep([failedSessionFile(file, text, { status: isDeferred ? "deferred" : "failed" })]);
-  return give(turn, plainReply(text));
+  return give(turn, replyWith(text));
 }
 
 function describeDesign(file: File, doc: ParsedDoc) {
@@ -43,11 +43,11 @@ function describeDesign(file: File, doc: ParsedDoc) {
     warnings.length > 0 && `注意：${warnings.join("；")}。`,
   ];
   const followups = ["去开单页补工艺", "PSD 要多大尺寸"];
-  return plainReply(lines.filter(Boolean).join("\n"), { followups, designTask });
+  return replyWith(lines.filter(Boolean).join("\n"), { followups, designTask });
 }
 
 function describeDoc({ name }: File, { pages, tables }: ParsedDoc) {
   const counted = `${pages.length} 页${tables.length > 0 ? `，${tables.length} 张表` : ""}`;
   const next = "原文没有上传。要开单的话，把客户与明细补给我，或直接导出 PDF 再发，我按本机字段拟草稿。";
-  return plainReply(`${name} 已在本机解析：${counted}。\n${next}`);
+  return replyWith(`${name} 已在本机解析：${counted}。\n${next}`);
 }
