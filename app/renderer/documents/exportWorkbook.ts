@@ -3,9 +3,13 @@ import { messageOf } from "../core/texts";
 import { fitColumns } from "./columnWidths";
 import { tellExportShare } from "./exportProgress";
 import { type SheetSpec, styleSheet } from "./sheetStyle";
+import type { writeXlsx } from "./xlsxFile";
 import type { XlsxSheet } from "./xlsxSheet";
 
 export const XLSX_MIME = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet";
+
+/** Rows that take a moment even to measure. */
+const LONG_LIST = 5000;
 
 /**
  * Writes the sheets, in tab order, as one styled workbook and saves it. False when the user chose not to; its errors
@@ -14,13 +18,22 @@ export const XLSX_MIME = "application/vnd.openxmlformats-officedocument.spreadsh
 export async function exportWorkbook(sheets: SheetSpec[], fileName: string): Promise<boolean> {
   const { writeXlsx } = await import("./xlsxFile");
   try {
-    const dressed: XlsxSheet[] = [];
-    for (const sheet of sheets) dressed.push(await dress(sheet));
-    const file = await writeXlsx(dressed, tellExportShare).finally(() => tellExportShare(undefined));
-    return await saveOrShareFile(file.slice(0, file.size, XLSX_MIME), sanitizeFileName(fileName));
+    const file = await buildWorkbook(sheets, writeXlsx);
+    return await saveOrShareFile(file, sanitizeFileName(fileName));
   } catch (error) {
     if (!isOutOfSpace(error)) throw error;
     throw new Error("数据量过大，Excel 导出失败；请缩小时间范围，或分批次导出", { cause: error });
+  }
+}
+
+async function buildWorkbook(sheets: SheetSpec[], write: typeof writeXlsx): Promise<Blob> {
+  if (sheets.some(({ rows }) => rows.length > LONG_LIST)) tellExportShare(0);
+  try {
+    const dressed: XlsxSheet[] = [];
+    for (const sheet of sheets) dressed.push(await dress(sheet));
+    return new Blob([await write(dressed, tellExportShare)], { type: XLSX_MIME });
+  } finally {
+    tellExportShare(undefined);
   }
 }
 
