@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { fitColumns } from "./columnWidths";
 import { styleSheet } from "./sheetStyle";
 
-test("no amount, no date and no label of a total is wider than its column", () => {
-  const { rows } = styleSheet({
+test("no amount, no date and no label of a total is wider than its column", async () => {
+  const sheet = styleSheet({
     name: "应收",
     rows: [
       ["客户", "未结金额", "最早未结"],
@@ -13,7 +13,7 @@ test("no amount, no date and no label of a total is wider than its column", () =
     ],
     totalRows: [3],
   });
-  // The name of a customer may be cut, 1,298,547.30 may not.
-  expect(fitColumns([14, 10, 6], rows)).toEqual([22, 14, 18]);
-  expect(fitColumns([30, 20, 20], rows)).toEqual([30, 20, 20]);
+  // The name of a customer may go on in a second line, 1,298,547.30 may not.
+  expect(await fitColumns([14, 10, 6], sheet)).toEqual([22, 14, 18]);
+  expect(await fitColumns([30, 20, 20], sheet)).toEqual([30, 20, 20]);
 });

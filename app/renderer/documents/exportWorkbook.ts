@@ -1,80 +1,51 @@
-import type { CellObject, Sheet } from "write-excel-file/universal";
 import { sanitizeFileName, saveOrShareFile } from "../core/files";
 import { messageOf } from "../core/texts";
 import { fitColumns } from "./columnWidths";
-import { type CellStyle, type SheetSpec, type StyledCell, type StyledRow, styleSheet } from "./sheetStyle";
+import { tellExportShare } from "./exportProgress";
+import { type SheetSpec, styleSheet } from "./sheetStyle";
+import type { writeXlsx } from "./xlsxFile";
+import type { XlsxSheet } from "./xlsxSheet";
 
 export const XLSX_MIME = "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet";
 
-/** Without a font of its own a workbook looks different in every program that opens it. */
-const FONT = { fontFamily: "微软雅黑", fontSize: 10 };
-
-/** Excel offers to repair a workbook in which a cell holds more. */
-const LONGEST_CELL_TEXT = 32_767;
+/** Rows that take a moment even to measure. */
+const LONG_LIST = 5000;
 
 /**
  * Writes the sheets, in tab order, as one styled workbook and saves it. False when the user chose not to; its errors
  * are worded for the user.
  */
 export async function exportWorkbook(sheets: SheetSpec[], fileName: string): Promise<boolean> {
-  const { default: writeSheets } = await import("write-excel-file/universal");
+  const { writeXlsx } = await import("./xlsxFile");
   try {
-    const bytes = await writeSheets(sheets.map(toSheet), FONT).toBlob();
-    return await saveOrShareFile(new Blob([bytes], { type: XLSX_MIME }), sanitizeFileName(fileName));
+    const file = await buildWorkbook(sheets, writeXlsx);
+    return await saveOrShareFile(file, sanitizeFileName(fileName));
   } catch (error) {
     if (!isOutOfSpace(error)) throw error;
     throw new Error("数据量过大，Excel 导出失败；请缩小时间范围，或分批次导出", { cause: error });
   }
 }
 
+async function buildWorkbook(sheets: SheetSpec[], write: typeof writeXlsx): Promise<Blob> {
+  if (sheets.some(({ rows }) => rows.length > LONG_LIST)) tellExportShare(0);
+  try {
+    const dressed: XlsxSheet[] = [];
+    for (const sheet of sheets) dressed.push(await dress(sheet));
+    return new Blob([await write(dressed, tellExportShare)], { type: XLSX_MIME });
+  } finally {
+    tellExportShare(undefined);
+  }
+}
+
 const isOutOfSpace = (error: unknown) =>
   error instanceof RangeError || /call stack|out of memory|allocation/i.test(messageOf(error));
 
-function toSheet(spec: SheetSpec): Sheet<Blob> {
-  const { rows, width } = styleSheet(spec);
-  const widths = spec.widths && fitColumns(spec.widths, rows);
+async function dress(spec: SheetSpec): Promise<XlsxSheet> {
+  const styled = styleSheet(spec);
   return {
+    ...styled,
     // Excel refuses a workbook with one of these characters in a tab's name.
-    sheet: spec.name.slice(0, 31).replace(/[\\/:*?[\]]/g, "_"),
-    data: rows.map((row) =>
-      row.cells.map((cell, column) => ({
-        ...toCell(cell, row, width),
-        wrap: row.wraps && row.cells[column + 1]?.value !== undefined,
-      })),
-    ),
-    columns: widths?.map((characters) => ({ width: characters })),
-  };
-}
-
-function toCell({ value, style = {} }: StyledCell, row: StyledRow, width: number): CellObject {
-  return {
-    value: typeof value === "string" ? value.slice(0, LONGEST_CELL_TEXT) : value,
-    columnSpan: row.merged ? width : undefined,
-    height: row.height,
-    ...toCellFormat(style),
-  };
-}
-
-const hash = (rgb: string | undefined) => rgb && `#${rgb}`;
-
-function toCellFormat({ fill, font, align, middle, border, numberFormat }: CellStyle): CellObject {
-  return {
-    backgroundColor: hash(fill),
-    fontWeight: font?.bold ? "bold" : undefined,
-    fontSize: font?.size,
-    textColor: hash(font?.color),
-    align,
-    alignVertical: middle ? "center" : undefined,
-    format: numberFormat,
-    ...(border && {
-      topBorderStyle: border.top.style,
-      topBorderColor: hash(border.top.color.rgb),
-      bottomBorderStyle: border.bottom.style,
-      bottomBorderColor: hash(border.bottom.color.rgb),
-      leftBorderStyle: border.left.style,
-      leftBorderColor: hash(border.left.color.rgb),
-      rightBorderStyle: border.right.style,
-      rightBorderColor: hash(border.right.color.rgb),
-    }),
+    name: spec.name.slice(0, 31).replace(/[\\/:*?[\]]/g, "_"),
+    columnWidths: await fitColumns(spec.widths ?? [], styled),
   };
 }

@@ -7,7 +7,13 @@ const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: stri
 vi.mock("../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 
 test("what the program writes, it reads again", async () => {
-  const rows = [["单号", "客户", "金额"], ["GD1", "滨江\n一中", 1234.5], [], ["合计", "", 20]];
+  const rows = [
+    ["单号", "客户", "金额", "日期"],
+    ["GD1", "滨江\n一中", 1234.5, "2025-03-09 12:00"],
+    ["<_x1080_&\u0001>", "constructor", -0.5, "2025-03-09"],
+    [],
+    ["合计", "", 20],
+  ];
   await exportWorkbook(
     [
       { name: "单据/三月", rows },
@@ -18,15 +24,17 @@ test("what the program writes, it reads again", async () => {
   const [file, name] = save.mock.calls[0]!;
   expect(await readWorkbook(new File([file], name))).toEqual({
     name: "单据_三月",
-    lines: [1, 2, 4],
+    lines: [1, 2, 3, 5],
     texts: [
-      ["单号", "客户", "金额"],
-      ["GD1", "滨江\n一中", "1,234.50"],
+      ["单号", "客户", "金额", "日期"],
+      ["GD1", "滨江\n一中", "1,234.50", "2025-03-09 12:00"],
+      ["<_x1080_&>", "constructor", "-0.50", "2025-03-09"],
       ["合计", "", "20.00"],
     ],
     values: [
-      ["单号", "客户", "金额"],
-      ["GD1", "滨江\n一中", 1234.5],
+      ["单号", "客户", "金额", "日期"],
+      ["GD1", "滨江\n一中", 1234.5, 45725.5],
+      ["<_x1080_&>", "constructor", -0.5, 45725],
       ["合计", "", 20],
     ],
     tall: [],

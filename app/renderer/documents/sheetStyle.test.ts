@@ -1,7 +1,10 @@
 import { describe, expect, test } from "vitest";
 import { type SheetSpec, styleSheet } from "./sheetStyle";
 
-const style = (rows: SheetSpec["rows"], more: Partial<SheetSpec> = {}) => styleSheet({ name: "表", rows, ...more });
+const style = (rows: SheetSpec["rows"], more: Partial<SheetSpec> = {}) => {
+  const sheet = styleSheet({ name: "表", rows, ...more });
+  return { ...sheet, rows: [...sheet.rows] };
+};
 const cellOf = (sheet: ReturnType<typeof style>, row: number, column: number) => sheet.rows[row]!.cells[column]!;
 
 /** The look of a row in one word. */
@@ -68,6 +71,9 @@ test.each([
   ["显示价格", true],
   ["已退款", true],
   ["协议折让", true],
+  ["营业额", true],
+  ["账龄 0–30 天", true],
+  ["最长账龄(天)", false],
   ["折扣率", false],
   ["税率(%)", false],
   ["结算方式", false],
@@ -92,6 +98,34 @@ test("a label above the table makes the next column money, one that ends with a 
     { headerRows: [1] },
   );
   expect([1, 3].map((column) => cellOf(sheet, 0, column).style?.numberFormat)).toEqual(["#,##0.00", undefined]);
+});
+
+test("a count is no amount, even where amounts stand under it", () => {
+  const sheet = style(
+    [
+      ["营业额（应收）", 10],
+      ["单据数：", 3],
+      ["结算方式", "笔数", "金额"],
+      ["微信", 3, 10],
+    ],
+    { headerRows: [2] },
+  );
+  expect([0, 1, 3].map((row) => cellOf(sheet, row, 1).style?.numberFormat)).toEqual(["#,##0.00", undefined, undefined]);
+});
+
+test.each([
+  ["日期", "2025-03-09", "yyyy-mm-dd"],
+  ["业务日期", "2025-03-09 12:05", "yyyy-mm-dd hh:mm"],
+  ["时间", "2025-03-09 12:05:59", "yyyy-mm-dd hh:mm:ss"],
+  ["日期", "2025-02-30", undefined],
+  ["最近登录", "从未登录", undefined],
+  ["规格", "2025-03-09", undefined],
+])("under %s, %s has the format %s", (header, text, format) => {
+  const sheet = style([
+    ["单号", "客户", header],
+    ["GD1", "散客", text],
+  ]);
+  expect(cellOf(sheet, 1, 2).style?.numberFormat).toBe(format);
 });
 
 test("states stand out in data rows only", () => {

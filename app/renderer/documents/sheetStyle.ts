@@ -1,3 +1,5 @@
+import { isSoundDay } from "../core/dates";
+
 /** One sheet of a workbook, as plain rows: its look follows from what the rows hold. */
 export interface SheetSpec {
   /** The tab's name; the first 31 characters are used. */
@@ -44,25 +46,31 @@ export interface CellStyle {
   numberFormat?: string;
 }
 
+/** A text whose style has a number format is a day, or a day and a time. */
 export interface StyledCell {
   value?: string | number;
   style?: CellStyle;
 }
 
 export interface StyledRow {
+  kind: RowKind;
   cells: StyledCell[];
   /** Points; absent: the default height. */
   height?: number;
   /** The first cell runs across the whole sheet. */
   merged: boolean;
-  /** Above the tables: a text too long for its column would be cut at the next one. */
-  wraps?: boolean;
+  /** Which texts that are too long for their column go on in a second line: all, or those that the next cell cuts. */
+  wraps?: "all" | "cut";
 }
 
 export interface StyledSheet {
-  rows: StyledRow[];
+  /** Dressed one by one as they are asked for: all at once, those of a long list would fill the memory. */
+  rows: Iterable<StyledRow>;
+  count: number;
   /** Cells of the widest row. */
   width: number;
+  /** The index of the header row, if there is one and no more. */
+  head?: number;
 }
 
 export const excelBorderSide = (
@@ -80,14 +88,18 @@ export const excelThinBorders = () => ({
 /** Above this, borders, stripes and heights of data rows are left out: they cost more than they help. */
 const LARGE_SHEET_ROWS = 20_000;
 
-const MONEY_HEADER = /金额|应收|已收|已结|未结|余额|小计|合计|单价|价|费|款|成本|毛利|收入|支出|工资|退款|折让/;
+const MONEY_HEADER =
+  /金额|应收|已收|已结|未结|余额|小计|合计|单价|价|费|款|成本|毛利|收入|支出|工资|退款|折让|营业额|预存|^账龄/;
 const NOT_MONEY_HEADER = /折扣|率|方式|类别|账期|天数/;
+const COUNT_LABEL = /数[:：]?$/;
 const STATUS_HEADER = /状态|是否/;
+const DATE_HEADER = /日期|时间|最早|最近/;
+const DATE = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/;
 const TOTAL_LABEL = /^(合计|总计|小计|其中)/;
 const BAD_STATUS = /^(未结|未付|未收|挂账|停用|逾期|待审|待开票|作废|超限)/;
 const GOOD_STATUS = /^(已结|已收|已付|启用|已开票|结清|正常)/;
 
-type RowKind = "blank" | "header" | "total" | "title" | "section" | "meta" | "data";
+export type RowKind = "blank" | "header" | "total" | "title" | "section" | "meta" | "data";
 
 const textOf = (cell: SheetCell) => String(cell ?? "").trim();
 const isFilled = (cell: SheetCell) => textOf(cell) !== "";
@@ -116,20 +128,27 @@ function findHeaderRows({ rows, headerRows }: SheetSpec): Set<number> {
   return new Set((rows[0] ?? []).filter(isFilled).length >= 3 ? [0] : []);
 }
 
+/** 0, 1, or 2 for any more. */
+function countFilled(row: SheetRow): number {
+  const first = row.findIndex(isFilled);
+  if (first < 0) return 0;
+  return row.some((cell, column) => column > first && isFilled(cell)) ? 2 : 1;
+}
+
 function kindsOfRows(spec: SheetSpec, headers: Set<number>): RowKind[] {
   const totals = new Set(spec.totalRows);
   const firstHeader = Math.min(...headers, spec.rows.length);
   const kinds: RowKind[] = [];
   let tableWidth = 0;
   spec.rows.forEach((row, index) => {
-    const filled = row.filter(isFilled).length;
+    const filled = countFilled(row);
     const label = textOf(row[0]);
     const kind = (): RowKind => {
       if (filled === 0) return "blank";
       if (headers.has(index)) return "header";
       if (TOTAL_LABEL.test(label) || totals.has(index)) return "total";
       // A record with nothing but a name is no heading: it fills every column of the table that it stands in.
-      const isRecord = inTable(kinds[index - 1]) && row.length === tableWidth && row.length > 1;
+      const isRecord = inTable(kinds[index - 1]) && row.length === tableWidth;
       // Merged, a row would show its first cell alone.
       if (filled === 1 && label && !isRecord) {
         if (index === 0) return "title";
@@ -146,25 +165,28 @@ function kindsOfRows(spec: SheetSpec, headers: Set<number>): RowKind[] {
 interface Columns {
   money: Set<number>;
   status: Set<number>;
+  date: Set<number>;
 }
 
 /** A column found in any header, or beside any label above the table, counts for the whole sheet. */
 function findColumns(rows: SheetRow[], kinds: RowKind[]): Columns {
-  const money = new Set<number>();
-  const status = new Set<number>();
+  const columns: Columns = { money: new Set(), status: new Set(), date: new Set() };
   rows.forEach((row, index) => {
+    const kind = kinds[index];
+    if (kind !== "header" && kind !== "meta") return;
     row.forEach((cell, column) => {
       const text = textOf(cell);
       if (text === "") return;
-      if (kinds[index] === "header") {
-        if (MONEY_HEADER.test(text) && !NOT_MONEY_HEADER.test(text)) money.add(column);
-        if (STATUS_HEADER.test(text)) status.add(column);
-      } else if (kinds[index] === "meta" && !/[:：]$/.test(text) && typeof row[column + 1] === "number") {
-        money.add(column + 1);
+      if (kind === "header") {
+        if (MONEY_HEADER.test(text) && !NOT_MONEY_HEADER.test(text)) columns.money.add(column);
+        if (STATUS_HEADER.test(text)) columns.status.add(column);
+        if (DATE_HEADER.test(text)) columns.date.add(column);
+      } else if (!/[:：]$/.test(text) && typeof row[column + 1] === "number") {
+        columns.money.add(column + 1);
       }
     });
   });
-  return { money, status };
+  return columns;
 }
 
 /** How many cells each row of a table gets, so that fills and borders run across it; 0 outside tables. */
@@ -205,38 +227,82 @@ function rowStyle(kind: RowKind, striped: boolean, large: boolean): CellStyle {
   return style;
 }
 
-function cellStyle(base: CellStyle, kind: RowKind, cell: SheetCell, isMoney: boolean, isStatus: boolean): CellStyle {
+/** The styles of a row's cells. Rows that look the same share them: a long list has a million cells. */
+const looksFrom = (plain: CellStyle) => {
+  const number: CellStyle = { ...plain, align: "right", middle: true };
+  return {
+    plain,
+    number,
+    money: { ...number, numberFormat: "#,##0.00" },
+    day: { ...plain, align: "left", numberFormat: "yyyy-mm-dd" },
+    minute: { ...plain, align: "left", numberFormat: "yyyy-mm-dd hh:mm" },
+    second: { ...plain, align: "left", numberFormat: "yyyy-mm-dd hh:mm:ss" },
+    bad: { ...plain, font: { color: EXCEL_PALETTE.dangerFg } },
+    good: { ...plain, font: { color: EXCEL_PALETTE.successFg } },
+  } satisfies Record<string, CellStyle>;
+};
+
+type Look = keyof ReturnType<typeof looksFrom>;
+
+/** The label is what stands above the cell in its table, or beside it where there is none. */
+function lookOf(kind: RowKind, cell: SheetCell, column: number, columns: Columns, label: SheetCell): Look {
   if (kind !== "header" && typeof cell === "number") {
-    const style: CellStyle = { ...base, align: "right", middle: true };
-    return isMoney ? { ...style, numberFormat: "#,##0.00" } : style;
+    return columns.money.has(column) && !COUNT_LABEL.test(textOf(label)) ? "money" : "number";
   }
-  if (kind !== "data" || !isStatus) return base;
+  if (kind !== "data") return "plain";
+  if (columns.date.has(column) && typeof cell === "string" && isDate(cell)) return DATE_LOOKS[cell.length] ?? "plain";
+  if (!columns.status.has(column)) return "plain";
   const text = textOf(cell);
-  if (BAD_STATUS.test(text)) return { ...base, font: { color: EXCEL_PALETTE.dangerFg } };
-  if (GOOD_STATUS.test(text)) return { ...base, font: { color: EXCEL_PALETTE.successFg } };
-  return base;
+  if (BAD_STATUS.test(text)) return "bad";
+  return GOOD_STATUS.test(text) ? "good" : "plain";
 }
+
+const isDate = (text: string) => DATE.test(text) && isSoundDay(text);
+
+/** By the length of the text. */
+const DATE_LOOKS: Readonly<Record<number, Look>> = { 10: "day", 16: "minute", 19: "second" };
 
 /** Gives a sheet the house style: what each row is follows from its cells, and its look from what it is. */
 export function styleSheet(spec: SheetSpec): StyledSheet {
   const { rows } = spec;
   const large = rows.length > LARGE_SHEET_ROWS;
-  const kinds = kindsOfRows(spec, findHeaderRows(spec));
-  const { money, status } = findColumns(rows, kinds);
+  const headers = findHeaderRows(spec);
+  const kinds = kindsOfRows(spec, headers);
+  const columns = findColumns(rows, kinds);
   const widths = tableWidths(rows, kinds);
-  let dataRows = 0;
+  const looks = new Map<string, ReturnType<typeof looksFrom>>();
 
-  const styled = rows.map((row, index): StyledRow => {
-    const kind = kinds[index] ?? "blank";
-    if (kind === "data") dataRows++;
-    else if (kind !== "blank") dataRows = 0;
-    const base = rowStyle(kind, kind === "data" && !large && dataRows % 2 === 0, large);
-    const merged = kind === "title" || kind === "section";
-    const cells = Array.from({ length: merged ? 1 : Math.max(row.length, widths[index] ?? 0) }, (_, column) => {
-      const value = row[column] ?? undefined;
-      return { value, style: cellStyle(base, kind, value, money.has(column), status.has(column)) };
-    });
-    return { cells, height: large ? undefined : HEIGHT[kind], merged, wraps: kind === "meta" || undefined };
-  });
-  return { rows: styled, width: rows.reduce((widest, row) => Math.max(widest, row.length), 1) };
+  function* styledRows(): Generator<StyledRow> {
+    let dataRows = 0;
+    let header: SheetRow | undefined;
+    for (const [index, row] of rows.entries()) {
+      const kind = kinds[index] ?? "blank";
+      if (kind === "data") dataRows++;
+      else if (kind !== "blank") dataRows = 0;
+      if (kind === "header") header = row;
+      const striped = kind === "data" && !large && dataRows % 2 === 0;
+      const key = striped ? "striped" : kind;
+      const look = looks.get(key) ?? looksFrom(rowStyle(kind, striped, large));
+      looks.set(key, look);
+      const merged = kind === "title" || kind === "section";
+      const cells = Array.from({ length: merged ? 1 : Math.max(row.length, widths[index] ?? 0) }, (_, column) => {
+        const value = row[column] ?? undefined;
+        const label = kind === "meta" ? row[column - 1] : header?.[column];
+        return { value, style: look[lookOf(kind, value, column, columns, label)] };
+      });
+      yield { kind, cells, height: large ? undefined : HEIGHT[kind], merged, wraps: wrapsOf(kind, large) };
+    }
+  }
+
+  return {
+    rows: { [Symbol.iterator]: styledRows },
+    count: rows.length,
+    width: rows.reduce((widest, row) => Math.max(widest, row.length), 1),
+    head: headers.size === 1 ? [...headers][0] : undefined,
+  };
+}
+
+function wrapsOf(kind: RowKind, large: boolean): StyledRow["wraps"] {
+  if (kind === "meta") return "cut";
+  return (kind === "data" || kind === "total") && !large ? "all" : undefined;
 }

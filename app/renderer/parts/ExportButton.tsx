@@ -1,4 +1,5 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useSyncExternalStore } from "react";
+import { readExportShare, subscribeToExport } from "../documents/exportProgress";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
 import { useSaving } from "./useSaving";
@@ -20,13 +21,14 @@ export function ExportButton(props: ExportButtonProps) {
   const { onExport, done, nothing, disabled, title, children = "导出 Excel" } = props;
   const { toast } = useApp();
   const { isSaving, save } = useSaving();
+  const share = useSyncExternalStore(subscribeToExport, readExportShare);
   const exportSheet = async () => {
     if (nothing) return toast(nothing, "error");
     if (await save(onExport, (message) => `导出失败：${message}`)) toast(done);
   };
   return (
     <Button icon="excel" disabled={isSaving || disabled} title={title} onClick={exportSheet}>
-      {children}
+      {isSaving && share !== undefined ? `正在导出 ${Math.floor(share * 100)}%` : children}
     </Button>
   );
 }

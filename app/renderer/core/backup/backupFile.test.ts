@@ -18,6 +18,16 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
+test("no edition's backup has the name of another's", async () => {
+  const names = new Set<string>();
+  for (const edition of ["cloud", "standalone", "free"]) {
+    vi.stubGlobal("__EDITION__", edition);
+    vi.resetModules();
+    names.add((await import("./backupFile")).makeBackupFileName());
+  }
+  expect(names.size).toBe(3);
+});
+
 test("the file is the envelope's indented JSON, and its checksum covers the data", async () => {
   await putRecord("customers", customer({ name: "𠮷 \n\ud800", tags: [] }));
   await putRecords(

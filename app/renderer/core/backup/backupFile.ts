@@ -54,8 +54,15 @@ export async function buildBackup(): Promise<BackupEnvelope> {
   };
 }
 
+/** Several editions on one computer write to the same desktop: none may replace another's file. */
+const NAMES: Readonly<Record<Edition, string>> = {
+  cloud: "Corvane备份",
+  standalone: "Corvane备份_单机版",
+  free: "Corvane备份_免费版",
+};
+
 /** Such as "Corvane备份_2025-03-05.json". */
-export const makeBackupFileName = (prefix = "Corvane备份") => `${prefix}_${todayDate()}.json`;
+export const makeBackupFileName = (prefix = NAMES[BUILD_EDITION]) => `${prefix}_${todayDate()}.json`;
 
 /** The contents of a backup file, plain or encrypted. */
 export const makeBackupBlob = async (backup: object) =>

@@ -5,6 +5,13 @@ import type { ImportPreview } from "../../documents/imports/migration/preview";
 /** Saves everything that the preview found to say about rows. False when the user chose not to. */
 export const exportProblems = ({ kind, errors, warnings }: ImportPreview): Promise<boolean> =>
   exportWorkbook(
-    [{ name: "导入问题", rows: [["问题"], ...[...errors, ...warnings].map((text) => [text])], widths: [80] }],
+    [
+      {
+        name: "导入问题",
+        rows: [["问题"], ...[...errors, ...warnings].map((text) => [text])],
+        headerRows: [0],
+        widths: [80],
+      },
+    ],
     `导入预演问题-${IMPORT_KINDS[kind].label}.xlsx`,
   );
