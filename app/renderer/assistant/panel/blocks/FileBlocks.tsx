@@ -4,8 +4,8 @@ import { Icon, type IconName } from "../../../ui/icons/Icon";
 import { Tag } from "../../../ui/Tag";
 import type { AnswerBlock } from "../../client/answerBlocks";
 import { Slip } from "../../slips/Slip";
-import { BlockNote, renderBlockTitle } from "./BlockTitle";
 import { fileKindLabel } from "../../tasks/files/attachments";
+import { BlockNote, renderBlockTitle } from "./BlockTitle";
 import { fileItemDetail, hasLowOcr } from "./fileItem";
 
 interface FileBlockProps {
