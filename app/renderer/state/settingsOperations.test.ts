@@ -9,6 +9,7 @@ import {
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { serviceForTest } from "../../../tools/service/testClient";
+import { expense } from "../core/records/samples/money";
 
 async function openShop() {
   const service = await serviceForTest();
@@ -28,6 +29,17 @@ test("on one computer settings are kept whole, also when nobody is signed in any
   app().logout();
   await app().updateSettings({ darkTheme: true });
   expect(await readStoredSettings()).toMatchObject({ storeName: "晨光", darkTheme: true });
+});
+
+test("a number that came with a backup is not given again", async () => {
+  const imported = expense({ code: "ZC2503050002" });
+  const { getSnapshot: local } = await openLocalStore();
+  const { app: cloud } = await openShop();
+  for (const app of [local, cloud]) {
+    await app().saveExpense(imported, null);
+    expect(await app().generateCode("ZC", "2025-03-05")).toBe("ZC2503050001");
+    expect(await app().generateCode("ZC", "2025-03-05")).toBe("ZC2503050003");
+  }
 });
 
 test("the shop's settings go to the service, this computer's stay here", async () => {

@@ -90,23 +90,46 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
     return Object.keys(ownChange).length === 0 || saveHere(ownChange, () => writeLocalPrefs(ownChange));
   };
 
-  const makeCodeHere = (prefix: string, date: DateText) => {
+  // No numbering knows the documents that came with a backup or an old ledger.
+  const takenCodes = () => {
     const { orders, quotes, purchases, expenses, incomes, bidPackages } = hub.state;
     const lists = [orders, quotes, purchases, expenses, incomes, bidPackages];
-    const codes = new Set(lists.flatMap((records) => records.map(({ code }) => code)));
-    return makeOfflineCode(prefix, date, (code) => codes.has(code));
+    return new Set(lists.flatMap((records) => records.map(({ code }) => code)));
+  };
+
+  const makeCodeHere = (prefix: string, date: DateText) => {
+    const taken = takenCodes();
+    return makeOfflineCode(prefix, date, (code) => taken.has(code));
+  };
+
+  const makeLocalCode = async (prefix: string, date: DateText) => {
+    const taken = takenCodes();
+    let code: string;
+    do code = await nextLocalCode(prefix, date);
+    while (taken.has(code));
+    return code;
+  };
+
+  const askForCode = async (prefix: string, date: DateText) => {
+    const taken = takenCodes();
+    let answer = { code: "", seq: 0 };
+    let last: number;
+    do {
+      last = answer.seq;
+      answer = await fetchNextCode(prefix, date);
+      recordServerSeq(prefix, date, answer.seq);
+    } while (taken.has(answer.code) && answer.seq > last);
+    return answer.code;
   };
 
   /** The next number for a document of that day, from the service whenever it can be reached. */
   const generateCode = async (givenPrefix = hub.state.settings.orderPrefix, givenDate?: DateText): Promise<string> => {
     const prefix = normalizeCodePrefix(givenPrefix);
     const date = datePart(givenDate) || todayDate();
-    if (hub.state.mode === "local") return nextLocalCode(prefix, date);
+    if (hub.state.mode === "local") return makeLocalCode(prefix, date);
     if (hub.state.offline) return makeCodeHere(prefix, date);
     try {
-      const { code, seq } = await fetchNextCode(prefix, date);
-      recordServerSeq(prefix, date, seq);
-      return code;
+      return await askForCode(prefix, date);
     } catch (error) {
       if (!isUnanswered(error)) throw error;
       return makeCodeHere(prefix, date);
