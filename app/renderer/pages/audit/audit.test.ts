@@ -3,6 +3,7 @@ import type { AuditEntry } from "../../core/records/audit";
 import { auditEntry } from "../../core/records/samples/audit";
 import { type AuditFilter, filterAuditEntries, operatorsOf, shortRefId, shortTraceId } from "./auditFilters";
 import { groupAuditTasks } from "./auditTasks";
+import { nameAccounts } from "./nameAccounts";
 
 const EVERYTHING: AuditFilter = {
   days: { from: "1970-01-01", to: "9999-12-31" },
@@ -82,4 +83,14 @@ test.each<[string, AuditEntry[], object]>([
   const others = auditEntry({ at: "2025-03-01 18:00:00" });
   const tasks = groupAuditTasks(filterAuditEntries([...log, others], EVERYTHING, ""));
   expect(tasks).toMatchObject([{ ...task, rows: log }]);
+});
+
+test("a change of the money account is told by the accounts' names", () => {
+  const entry = auditEntry({
+    summary: "资金账户 acc_old1 → acc_new2；未结 60.00 → 0.00",
+    changes: [{ label: "资金账户", from: "acc_old1", to: "acc_new2" }],
+  });
+  const [read] = nameAccounts([entry], [{ id: "acc_new2", name: "微信零钱" }]);
+  expect(read?.summary).toBe("资金账户 已删除账户 → 微信零钱；未结 60.00 → 0.00");
+  expect(read?.changes).toEqual([{ label: "资金账户", from: "已删除账户", to: "微信零钱" }]);
 });
