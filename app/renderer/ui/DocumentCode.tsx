@@ -1,9 +1,17 @@
-/** A document's number in a table cell. The mark of the computer that gave it offline has a line of its own. */
-export function DocumentCode({ code }: { code: string }) {
-  const mark = code.match(/-\w+$/)?.[0] ?? "";
+interface DocumentCodeProps {
+  code: string;
+  /** Otherwise the mark of the computer that gave the number offline has a line of its own. */
+  oneLine?: boolean;
+}
+
+/** A document's number in a table cell. One that is too long loses its beginning: its end tells it from the others. */
+export function DocumentCode({ code, oneLine = false }: DocumentCodeProps) {
+  const mark = (!oneLine && code.match(/-\w+$/)?.[0]) || "";
   return (
     <>
-      {code.slice(0, code.length - mark.length)}
+      <span className="document-code">
+        <bdi>{code.slice(0, code.length - mark.length)}</bdi>
+      </span>
       {mark && <small>{mark}</small>}
     </>
   );

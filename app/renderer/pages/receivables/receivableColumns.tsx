@@ -6,6 +6,7 @@ import type { Order } from "../../core/records/order";
 import { AGING_BUCKETS, agingBucketKey, daysBetween } from "../../core/statistics";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { Button } from "../../ui/Button";
+import { DocumentCode } from "../../ui/DocumentCode";
 import { Tag } from "../../ui/Tag";
 import type { Column } from "../../ui/table/DataTable";
 import { creditUsage, type ReceivableLine, type WrittenOffOrder } from "./receivableList";
@@ -87,7 +88,7 @@ export type OnOwedAction = (action: OwedAction, order: Order) => void;
 
 /** The orders under an opened customer. */
 export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOwedAction): Column<Order>[] => [
-  { title: "单据编号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => code },
+  { title: "单据编号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => <DocumentCode oneLine code={code} /> },
   { title: "业务日期", width: 10.5, cell: ({ businessDate }) => businessDate },
   {
     title: "经营项目",

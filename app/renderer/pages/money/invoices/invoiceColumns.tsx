@@ -4,6 +4,7 @@ import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
+import { DocumentCode } from "../../../ui/DocumentCode";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
 
@@ -33,7 +34,7 @@ export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order
     tip: ({ code }) => code,
     cell: ({ code, businessDate }) => (
       <>
-        {code}
+        <DocumentCode code={code} />
         <small>{datePart(businessDate)}</small>
       </>
     ),
