@@ -90,8 +90,11 @@ test("three files of other programs come in to the fen, and undone they leave th
 
   await openMenu(page, "系统设置");
   await press(page, "数据迁移（导入旧账）");
+  // What a preview found to be there already may be gone after an undo.
+  await preview(page, "4. 历史单据", ORDERS);
   for (const count of [2, 1, 0]) {
     await undoNewest(page);
+    await page.getByText("3 · 预演与对账").waitFor({ state: "detached" });
     await expect.poll(() => page.getByRole("button", { name: "撤销", exact: true }).count()).toBe(count);
   }
   expect(await ledgerOf(page)).toEqual(before);

@@ -50,7 +50,7 @@ const batchColumns = (undo: (batch: ImportBatch) => void): Column<ImportBatch>[]
 
 interface BatchListProps {
   batches: readonly ImportBatch[];
-  onUndone: (batchId: string) => void;
+  onUndone: () => void;
 }
 
 /** All imports into this shop. Each can be taken back as a whole. */
@@ -67,7 +67,7 @@ export function BatchList({ batches, onUndone }: BatchListProps) {
       else if (status === "partial") {
         toast(`撤销未完成：已删除 ${deleted} 条，${kept}，可再次点「撤销」重试`, "error");
       } else toast(`撤销失败：0 条删除，${kept}，请稍后重试`, "error");
-      onUndone(id);
+      onUndone();
     } catch (error) {
       toast(messageOf(error), "error");
     }

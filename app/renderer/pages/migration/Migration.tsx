@@ -45,9 +45,9 @@ export function Migration() {
       {result && <ResultCard {...result} />}
       <BatchList
         batches={batches}
-        onUndone={(id) => {
-          // What it would write again has other ids by then.
-          if (id === plan?.batch.id) migration.dropPlan();
+        onUndone={() => {
+          // It skipped what was there twice, and names customers, that are gone now.
+          migration.dropPlan();
           reload();
         }}
       />
