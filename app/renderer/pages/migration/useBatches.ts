@@ -5,13 +5,17 @@ import type { ImportBatch } from "../../core/records/importBatch";
 
 const REREAD_MS = 2000;
 
-/** The imports into this shop, the newest first. They are kept on this computer alone. */
+/**
+ * The imports into this shop, the newest first. They are kept on this computer alone. A ledger that needs no service has
+ * but one shop: also what came from one with a backup can be taken back.
+ */
 export function useBatches() {
   const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
   const reload = useCallback(() => {
     getAllRecords("importBatches")
       .then((stored) => {
-        const own = stored.filter(({ shopId }) => !shopId || shopId === getShopId());
+        const here = getShopId();
+        const own = stored.filter(({ shopId }) => !here || !shopId || shopId === here);
         setBatches(own.sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1)));
       })
       .catch((error) => console.error("[imports]", error));
