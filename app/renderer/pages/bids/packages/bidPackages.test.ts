@@ -135,6 +135,11 @@ test("prices are compared among those that were entered", () => {
   );
 });
 
+test("prices that differ by parts of a cent are not taken for equal", () => {
+  const { rows } = comparePrices([row("试卷", 35_000, 0.012, 0.0135, 0.016)], ["A", "B", "C"]);
+  expect(rows).toMatchObject([{ maxPrice: 0.016, spread: 0.004, spreadPct: 33.33, abnormal: true }]);
+});
+
 // Checks
 
 const sound = [row("展板", 1, 100, 110, 120)];
