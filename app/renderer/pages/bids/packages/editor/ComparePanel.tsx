@@ -31,7 +31,7 @@ export function ComparePanel({ compared: { rows, summary } }: ComparePanelProps)
         )}
         {summary.belowCostRows > 0 && <Tag tone="bad">{summary.belowCostRows} 行低于成本</Tag>}
       </header>
-      <ListScroll shownBy="">
+      <ListScroll shownBy="" columnsWidth={72}>
         <DataTable columns={columns} rows={named} empty={{ text }} />
       </ListScroll>
     </>

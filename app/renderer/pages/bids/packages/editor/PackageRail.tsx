@@ -30,7 +30,7 @@ export function PackageRail({ draft, totals, report, saving: { busy, save }, exp
   const whenComplete = (write: () => unknown) => () => {
     if (report.canExport) return write();
     toast(`还有 ${report.errors} 项必须补齐（见上方检查清单）`, "error");
-    body.current?.querySelector(".bid-checks .error")?.scrollIntoView({ block: "nearest" });
+    body.current?.querySelector(".bid-checks .error")?.scrollIntoView({ block: "center" });
   };
   return (
     <aside className="rail">
