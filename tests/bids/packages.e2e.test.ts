@@ -170,14 +170,22 @@ test("whoever saves a package that another computer has changed is asked whose p
   change("bid_packages", priced);
   await openMenu(page, "三方报价");
   await press(page, "打开");
-  await page.getByLabel("A 家单价").fill("11");
+  const price = page.getByLabel("A 家单价");
   const [first = quote()] = stored;
-  change("quotes", { ...first, items: [quoteItem({ name: "展板", price: 12, amount: 12 })] } as Quote);
+  const changePrice = (to: number) =>
+    change("quotes", { ...first, items: [quoteItem({ name: "展板", price: to, amount: to })] } as Quote);
+  // As long as nothing is typed, the page keeps up.
+  changePrice(10.5);
+  await press(page, "重新同步云端账本");
+  await expect.poll(() => price.inputValue()).toBe("10.5");
+
+  await price.fill("11");
+  changePrice(12);
 
   await press(page, "保存");
   await page.getByText("这个报价包刚在别处改过").waitFor();
-  expect(await page.getByLabel("A 家单价").inputValue()).toBe("11");
+  expect(await price.inputValue()).toBe("11");
   await press(page, "载入最新内容");
   await page.getByText("这个报价包刚在别处改过").waitFor({ state: "detached" });
-  expect(await page.getByLabel("A 家单价").inputValue()).toBe("12");
+  expect(await price.inputValue()).toBe("12");
 });

@@ -53,7 +53,8 @@ test("a company comes in with the licence that was read, and its picture is offe
   const attached = { ...{ keyword: "旧执照", url: "data:image/gif;base64,R0lGODlhAQABAAAAACw=", source: "local" } };
   const images = ["img_old", "img_flyer"].map((id) => ({ id, ...attached, width: 1, height: 1, usedCount: 0 }));
   const old = bidSubject({ id: "old", name: "老店", certs: [bidCertificate({ imageId: "img_old" })], ...SECRETS });
-  const { page, owner } = await openLedger({ images, bidSubjects: [old] });
+  const bidPackages = [bidPackage({ subjectIds: [old.id] })];
+  const { page, owner } = await openLedger({ images, bidSubjects: [old], bidPackages });
   await signIn(page, owner);
   await openMenu(page, "投标主体库");
 
@@ -86,6 +87,9 @@ test("a company comes in with the licence that was read, and its picture is offe
     .poll(async () => (await readRecords<AuditEntry>(page, "auditLogs")).map(({ summary }) => summary))
     .toContain("查看投标主体敏感信息（法人身份证号 / 银行账号）：老店");
   await press(page, "取消");
+  await rowOf(page, "老店").getByRole("button", { name: "删除" }).click();
+  await page.getByText("有 1 个三方报价包在用它").waitFor();
+  await press(page, "取消");
 
   expect(await readRecords<ImageRecord>(page, "images")).toHaveLength(3);
   await openMenu(page, "记账开单");
@@ -94,7 +98,7 @@ test("a company comes in with the licence that was read, and its picture is offe
   await page.getByText("全部图片素材（1 张）").waitFor();
 });
 
-test("staff read no whole number and change none; without the right there is no page", async () => {
+test("staff read no whole number, change none and delete no company; without the right there is no page", async () => {
   const login = (username: string) => ({ username, password: "lin-2025" });
   const users = await Promise.all(
     [login("xiaolin"), login("xiaowang")].map((staff, index) =>
@@ -106,11 +110,7 @@ test("staff read no whole number and change none; without the right there is no 
   );
   const card = bidCertificate({ kind: "legalId", no: SECRETS.legalIdNo });
   const subject = bidSubject({ ...SECRETS, certs: [card] });
-  const { page } = await openLedger({
-    users,
-    bidSubjects: [subject],
-    bidPackages: [bidPackage({ subjectIds: [subject.id] })],
-  });
+  const { page } = await openLedger({ users, bidSubjects: [subject] });
   await signIn(page, login("xiaolin"));
   await openMenu(page, "投标主体库");
   await edit(page, subject.name);
@@ -125,9 +125,7 @@ test("staff read no whole number and change none; without the right there is no 
   const [stored] = await readRecords<BidSubject>(page, "bidSubjects");
   expect(stored).toMatchObject({ ...SECRETS, phone: "0512-1", certs: [card] });
 
-  await rowOf(page, subject.name).getByRole("button", { name: "删除" }).click();
-  await page.getByText("有 1 个三方报价包在用它").waitFor();
-  await press(page, "取消");
+  expect(await page.getByRole("button", { name: "删除" }).count()).toBe(0);
   await page.getByRole("button", { name: "退出登录" }).click();
   await page.getByLabel("用户名").waitFor();
   await signIn(page, login("xiaowang"));

@@ -22,6 +22,7 @@ import {
   discountLabel,
   formatFixed,
   formatMoney,
+  formatPrice,
   formatQty,
   normalizeDiscountRate,
   roundMoney,
@@ -75,6 +76,10 @@ describe("money and quantities", () => {
     [100, "100.00"],
   ])("a quantity of %s is written %s", (value, text) => {
     expect(formatQty(value)).toBe(text);
+  });
+
+  test("a price is written to the cent, or as finely as it was agreed", () => {
+    expect([1280, 0.085, 12.5].map(formatPrice)).toEqual(["1,280.00", "0.085", "12.50"]);
   });
 
   test.each([

@@ -20,15 +20,19 @@ export function formatFixed(value: unknown, decimals = 2): string {
 }
 
 /** Fixed-point text with "," between groups of three digits. It does not round to cents first. */
-export function formatMoney(value: unknown, decimals: 0 | 1 | 2 | 3 = 2): string {
-  return formatFixed(value, decimals).replace(/\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ","));
-}
+export const formatMoney = (value: unknown, decimals: 0 | 1 | 2 | 3 = 2): string =>
+  groupThousands(formatFixed(value, decimals));
+
+const groupThousands = (text: string) => text.replace(/\d+/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ","));
 
 /** A quantity with the decimals it needs, at least 2 and at most 4. */
 export function formatQty(value: unknown): string {
   const [whole, decimals = ""] = formatFixed(roundQty(value), 4).split(".");
   return `${whole}.${decimals.replace(/0+$/, "").padEnd(2, "0")}`;
 }
+
+/** What one piece costs: finer than cents where it was agreed so, for 35,000 sheets at 0.085 are not 35,000 at 0.09. */
+export const formatPrice = (value: unknown): string => groupThousands(formatQty(value));
 
 const DIGITS = "零壹贰叁肆伍陆柒捌玖";
 const PLACE_UNITS = ["", "拾", "佰", "仟"];

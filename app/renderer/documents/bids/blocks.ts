@@ -1,3 +1,4 @@
+import { formatQty } from "../../core/numbers";
 import { trimmed } from "../../core/texts";
 import type { BidDocBlock, BidDocRun } from "./bidDoc";
 
@@ -32,3 +33,6 @@ export const facts = (...rows: readonly LabelledRow[]): BidDocBlock => ({
 });
 
 export const orDash = (text: string | null | undefined) => trimmed(text) || "—";
+
+/** Sheets may cost parts of a cent, and the price that is signed must come to the amount beside it. */
+export const yuanEach = (price: number) => formatQty(price);

@@ -1,6 +1,6 @@
 import type { ContractTemplateKey } from "../../core/records/bids";
 import { trimmed } from "../../core/texts";
-import { facts, heading, line, orDash, spacer, title } from "./blocks";
+import { facts, heading, line, orDash, spacer, title, yuanEach } from "./blocks";
 import {
   amountLine,
   type ContractPaper,
@@ -47,7 +47,7 @@ const govPrint: ContractPaper = (content) => {
         ["技术规格", 56, (item) => item.spec],
         ["备注", 22, (item) => item.remark],
         ["数量", 16, (item) => String(item.qty), "right"],
-        ["单价（元）", 23, (item) => `￥${yuan(item.price)}`, "right"],
+        ["单价（元）", 23, (item) => `￥${yuanEach(item.price)}`, "right"],
         ["金额（元）", 27, (item) => `￥${yuan(item.amount)}`, "right"],
       ]),
       amountLine(content),
@@ -132,7 +132,7 @@ const framePrint: ContractPaper = (content) => {
           ["名称", 62, (item) => item.name],
           ["规格", 68, (item) => item.spec],
           ["单位", 20, (item) => item.unit || "项", "center"],
-          ["价格（元）", 30, (item) => yuan(item.price), "right"],
+          ["价格（元）", 30, (item) => yuanEach(item.price), "right"],
         ],
         [`合计 ￥${yuan(amount)}`],
       ),
@@ -205,7 +205,7 @@ const adProduction: ContractPaper = (content) => {
         ["项目名称", 34, (item) => item.name],
         ["规格 / 材质工艺", 62, (item) => item.spec],
         ["数量", 16, (item) => String(item.qty), "right"],
-        ["单价（元）", 24, (item) => yuan(item.price), "right"],
+        ["单价（元）", 24, (item) => yuanEach(item.price), "right"],
         ["金额（元）", 26, (item) => yuan(item.amount), "right"],
       ]),
       amountLine(content),

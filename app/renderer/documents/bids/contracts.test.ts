@@ -9,7 +9,7 @@ import * as contracts from "./contracts";
 
 const subjects = [bidSubject({ id: "a", legalName: "甲一公司" }), bidSubject({ id: "b", legalName: "乙二公司" })];
 const quotes = [
-  quote({ id: "qa", totalAmount: 1234.5, items: [quoteItem({ name: "折页", price: 12.5, amount: 1234.5 })] }),
+  quote({ id: "qa", totalAmount: 1234.5, items: [quoteItem({ name: "折页", price: 0.0875, amount: 1234.5 })] }),
 ];
 const pkg = bidPackage({
   bidDate: "2025-02-10",
@@ -48,9 +48,14 @@ test("a new contract runs for the month of its package", () => {
 
 const EMPTY = { deliveryDays: 0, breachRate: 0, paymentText: " ", dispute: "", deliveryMode: "" };
 test.each<[ContractTemplateKey, number, string[], string[]]>([
-  ["gov-print", 4, ["在 15 个工作日", "合同金额 5%", "国库集中支付", "提请仲裁", "￥1234.50"], ["自取"]],
-  ["frame-print", 2, ["按月结算", "自取", "合计 ￥1234.50"], ["违约金"]],
-  ["ad-production", 2, ["在 7 个工作日", "合同金额 5%", "送货至甲方指定地点", "甲方所在地人民法院"], ["按月结算"]],
+  ["gov-print", 4, ["在 15 个工作日", "合同金额 5%", "国库集中支付", "提请仲裁", "￥0.0875", "￥1234.50"], ["自取"]],
+  ["frame-print", 2, ["按月结算", "自取", "0.0875", "合计 ￥1234.50"], ["违约金"]],
+  [
+    "ad-production",
+    2,
+    ["在 7 个工作日", "合同金额 5%", "送货至甲方指定地点", "0.0875", "甲方所在地人民法院"],
+    ["按月结算"],
+  ],
   ["year-frame", 2, ["按月结算", "在 15 个工作日"], ["1234.50"]],
 ])("%s has %i pages, and its own terms where the contract has none", (template, count, said, unsaid) => {
   const pages = pagesOf(contractOf(template, EMPTY));

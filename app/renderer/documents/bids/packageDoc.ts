@@ -6,7 +6,7 @@ import type { Quote } from "../../core/records/quote";
 import type { Settings } from "../../core/records/settings";
 import { trimmed } from "../../core/texts";
 import type { BidDoc, BidDocPage, BidTocEntry } from "./bidDoc";
-import { facts, line, spacer, title } from "./blocks";
+import { facts, line, spacer, title, yuanEach } from "./blocks";
 import { fileNamePart } from "./fileNames";
 
 // A package's papers before they are drawn: cover, contents, quotes and certificates.
@@ -160,7 +160,7 @@ export function buildQuotePage(quote: Quote, settings: Pick<Settings, "storeName
           item.spec,
           item.unit,
           String(item.qty),
-          formatFixed(item.price),
+          yuanEach(item.price),
           formatFixed(item.amount),
         ]),
       },

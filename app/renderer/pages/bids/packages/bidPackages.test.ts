@@ -135,6 +135,11 @@ test("prices are compared among those that were entered", () => {
   );
 });
 
+test("prices that differ by parts of a cent are not taken for equal", () => {
+  const { rows } = comparePrices([row("试卷", 35_000, 0.012, 0.0135, 0.016)], ["A", "B", "C"]);
+  expect(rows).toMatchObject([{ maxPrice: 0.016, spread: 0.004, spreadPct: 33.33, abnormal: true }]);
+});
+
 // Checks
 
 const sound = [row("展板", 1, 100, 110, 120)];
@@ -202,6 +207,7 @@ test.each<[string, BidPriceRow[], Partial<BidPackage>]>([
   ["请至少填写一行报价明细（名称 + 数量）", [row("展板", 0, 5), row("", 1, 0)], {}],
   ["第 2 行有单价但没有项目名称，请补上名称或删掉这一行", [row("展板", 1, 5), row(" ", 1, 0, 5)], {}],
   ["「有效期止」不是有效的日期，请重新选择", sound, { deadline: "0026-03-20" }],
+  ["「有效期止」早于报价日期，请重新选择", sound, { bidDate: "2026-03-20", deadline: "2026-03-19" }],
   ["第 1 份合同里有无效的日期，请重新选择", sound, { contracts: [contract({ signDate: "0026-03-20" })] }],
   ["", [...sound, row("", 1, 0)], { contracts: [contract({ signDate: "" })] }],
 ])("before saving the user reads: %s", (message, rows, fields) => {

@@ -69,8 +69,9 @@ const DAYS = [
   ["deadline", "有效期止"],
 ] as const;
 
-/** What is said of a day that no list would show; an empty one is left for later. */
+/** What is said of a day that no list would show, or by which the offers have expired; an empty one is left for later. */
 export function findWrongDay(days: Pick<BidPackage, "bidDate" | "deadline">): string | undefined {
   const wrong = DAYS.find(([field]) => days[field] !== "" && !isSoundDay(days[field]));
-  return wrong && `「${wrong[1]}」不是有效的日期，请重新选择`;
+  if (wrong) return `「${wrong[1]}」不是有效的日期，请重新选择`;
+  return days.deadline && days.deadline < days.bidDate ? "「有效期止」早于报价日期，请重新选择" : undefined;
 }

@@ -6,7 +6,7 @@ import type { Quote } from "../../../core/records/quote";
 import type { Settings } from "../../../core/records/settings";
 import type { User } from "../../../core/records/user";
 import type { AppStore } from "../../../state/appStore";
-import { assertUnchanged } from "../../../state/recordEdits";
+import { assertUnchanged, COUNTERS, isSameContent } from "../../../state/recordEdits";
 import { RefusedChange, UnknownOutcome } from "../../../state/refusedChange";
 import type { BidPriceRow } from "./priceRows";
 import { buildSlotQuote, completeIssuer, packageDate } from "./slotQuote";
@@ -123,6 +123,18 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
   return {
     /** The package as it is stored, as far as this editor knows. */
     stored: () => pkg,
+
+    /** Whether something else is stored by now. While a write is in doubt, only the next save finds out. */
+    isOutdated() {
+      const latest = store.latest("bid_packages", pkg.id);
+      if (unsure || !latest) return false;
+      const isKnown = (one: object | undefined, other: object | undefined) =>
+        one === other || isSameContent(one, other, COUNTERS);
+      return (
+        !isKnown(latest, pkg) ||
+        pkg.quotes.some(({ quoteId }) => !isKnown(store.latest("quotes", quoteId), quotes.get(quoteId)))
+      );
+    },
 
     async save(all: PackageSave): Promise<SavedPackage> {
       try {

@@ -1,5 +1,5 @@
 import { slotLetter } from "../../../core/bids/bidSubjects";
-import { formatFixed, roundMoney, toNumber } from "../../../core/numbers";
+import { formatFixed, roundMoney, roundQty, toNumber } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Product } from "../../../core/records/product";
 import { trimmed } from "../../../core/texts";
@@ -47,10 +47,10 @@ export interface PriceCompareSummary {
 }
 
 /** The lowest and the highest of the amounts above 0, and how far they lie apart. */
-function rangeOf(amounts: readonly Money[]) {
+function rangeOf(amounts: readonly Money[], round: (amount: Money) => Money) {
   const entered = amounts.filter((amount) => amount > 0);
   const [min, max] = entered.length > 0 ? [Math.min(...entered), Math.max(...entered)] : [0, 0];
-  const spread = roundMoney(max - min);
+  const spread = round(max - min);
   return { min, max, spread, spreadPct: min > 0 ? roundMoney((spread / min) * 100) : 0 };
 }
 
@@ -63,7 +63,8 @@ function levelOf(price: Money, min: Money, max: Money): PriceLevel {
 export function comparePriceRow(row: CompareInput, labels: readonly string[], index: number): PriceCompareRow {
   const { name, spec, unit, qty } = row;
   const prices = labels.map((_, slot) => toNumber(row.prices[slot]));
-  const { min, max, spread, spreadPct } = rangeOf(prices);
+  // Sheets may cost parts of a cent.
+  const { min, max, spread, spreadPct } = rangeOf(prices, roundQty);
   const cost = toNumber(row.cost);
   const belowCost = min > 0 && min < cost;
   return {
@@ -75,7 +76,7 @@ export function comparePriceRow(row: CompareInput, labels: readonly string[], in
     ...{ minPrice: min, maxPrice: max, spread, spreadPct },
     abnormal: spreadPct >= PRICE_SPREAD_ALERT_PCT,
     belowCost,
-    lossPerUnit: belowCost ? roundMoney(cost - min) : 0,
+    lossPerUnit: belowCost ? roundQty(cost - min) : 0,
   };
 }
 
@@ -83,7 +84,7 @@ export function comparePrices(all: readonly CompareInput[], labels: readonly str
   const usable = all.filter(isUsableRow);
   const rows = usable.map((row, index) => comparePriceRow(row, labels, index));
   const totals = labels.map((_, slot) => slotTotal(usable, slot));
-  const { min, max, spread, spreadPct } = rangeOf(totals);
+  const { min, max, spread, spreadPct } = rangeOf(totals, roundMoney);
   const summary: PriceCompareSummary = {
     rows: rows.length,
     labels,

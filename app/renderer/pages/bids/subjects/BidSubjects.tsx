@@ -23,7 +23,7 @@ import { useCertificatePictures } from "./useCertificatePictures";
 
 /** The companies that quote under their own letterheads, with their certificates. */
 export function BidSubjects() {
-  const { bidSubjects, writeBlockReason } = useApp();
+  const { bidSubjects, can, writeBlockReason } = useApp();
   const today = datePart(useNow());
   const alerts = useMemo(() => certAlertSummary(bidSubjects, today), [bidSubjects, today]);
   const [onlyAlerts, setOnlyAlerts] = useState(false);
@@ -39,9 +39,15 @@ export function BidSubjects() {
   const { editor, open, edit } = useSubjectEditor();
   const pictures = useCertificatePictures();
   const [deleted, setDeleted] = useState<BidSubject | null>(null);
+  const mayDelete = can("deleteRecords");
   const columns = useMemo(
-    () => subjectColumns(today, { writeBlock: writeBlockReason, onEdit: edit, onDelete: setDeleted }),
-    [today, writeBlockReason, edit],
+    () =>
+      subjectColumns(today, {
+        writeBlock: writeBlockReason,
+        onEdit: edit,
+        onDelete: mayDelete ? setDeleted : undefined,
+      }),
+    [today, writeBlockReason, edit, mayDelete],
   );
 
   return (

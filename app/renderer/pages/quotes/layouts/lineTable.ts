@@ -1,4 +1,4 @@
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney, formatPrice } from "../../../core/numbers";
 import { trimmed } from "../../../core/texts";
 import type { LayoutRow } from "./layoutModel";
 import { orDash, quoteQtyText } from "./quoteTexts";
@@ -105,7 +105,7 @@ const CELL_TEXTS: Readonly<Record<LineField, (row: LayoutRow) => string>> = {
   spec: ({ item }) => orDash(item.spec),
   unit: ({ item }) => item.unit,
   qty: ({ item }) => quoteQtyText(item.qty),
-  price: ({ item }) => formatMoney(item.price),
+  price: ({ item }) => formatPrice(item.price),
   amount: ({ item }) => formatMoney(item.amount),
 };
 

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatFixed } from "../../../../core/numbers";
+import { formatFixed, formatPrice } from "../../../../core/numbers";
 import type { Money } from "../../../../core/records/common";
 import { Tag } from "../../../../ui/Tag";
 import { type Column, DataTable } from "../../../../ui/table/DataTable";
@@ -31,14 +31,14 @@ export function ComparePanel({ compared: { rows, summary } }: ComparePanelProps)
         )}
         {summary.belowCostRows > 0 && <Tag tone="bad">{summary.belowCostRows} 行低于成本</Tag>}
       </header>
-      <ListScroll shownBy="">
+      <ListScroll shownBy="" columnsWidth={72}>
         <DataTable columns={columns} rows={named} empty={{ text }} />
       </ListScroll>
     </>
   );
 }
 
-const orDash = (value: Money, decimals = 2) => (value ? formatFixed(value, decimals) : "—");
+const orDash = (price: Money) => (price ? formatPrice(price) : "—");
 
 const compareColumns = (letters: readonly string[]): Column<ComparedRow>[] => [
   {
@@ -73,6 +73,6 @@ const compareColumns = (letters: readonly string[]): Column<ComparedRow>[] => [
 ];
 
 function Remark({ belowCost, lossPerUnit, abnormal }: ComparedRow) {
-  if (belowCost) return <Tag tone="bad">低于成本 {formatFixed(lossPerUnit)}/件</Tag>;
+  if (belowCost) return <Tag tone="bad">低于成本 {formatPrice(lossPerUnit)}/件</Tag>;
   return abnormal ? <Tag tone="warn">价差异常</Tag> : <span className="muted">—</span>;
 }

@@ -55,6 +55,12 @@ export function PackageEditor({ opened, reopen, onBack, go, onDirtyChange }: Pac
     onDirtyChange(false);
     go(...to);
   };
+  const loadNewest = () => {
+    const newest = latest("bid_packages", draft.id);
+    // It may have been deleted since.
+    if (newest) reopen(newest);
+    else onBack();
+  };
   const preview = (quoteId: string) => {
     if (latest("quotes", quoteId)) leave("quotePreview", { id: quoteId, from: "bidPackages" });
     else toast("先点「保存」生成报价单，再预览", "error");
@@ -81,7 +87,7 @@ export function PackageEditor({ opened, reopen, onBack, go, onDirtyChange }: Pac
           title="这个报价包刚在别处改过"
           actions={
             <>
-              <Button small onClick={() => reopen(latest("bid_packages", draft.id) ?? draft)}>
+              <Button small onClick={loadNewest}>
                 载入最新内容
               </Button>
               <Button small onClick={saving.saveOverNewest}>

@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
 import { formatMoney } from "../../../../core/numbers";
 import type { BidPackage } from "../../../../core/records/bids";
@@ -24,14 +25,16 @@ interface PackageRailProps extends Pick<Findings, "report" | "totals"> {
 /** What each firm comes to, what the papers still lack, and the buttons that end the work. */
 export function PackageRail({ draft, totals, report, saving: { busy, save }, exports, onFix }: PackageRailProps) {
   const { writeBlockReason, toast } = useApp();
+  const body = useRef<HTMLDivElement>(null);
   const acting = { disabled: busy !== null || writeBlockReason !== "", title: writeBlockReason || undefined };
   const whenComplete = (write: () => unknown) => () => {
-    if (report.canExport) write();
-    else toast(`还有 ${report.errors} 项必须补齐（见上方检查清单）`, "error");
+    if (report.canExport) return write();
+    toast(`还有 ${report.errors} 项必须补齐（见上方检查清单）`, "error");
+    body.current?.querySelector(".bid-checks .error")?.scrollIntoView({ block: "center" });
   };
   return (
     <aside className="rail">
-      <div className="rail-body">
+      <div className="rail-body" ref={body}>
         {draft.quotes.map((slot, index) => (
           <Sum key={slot.subjectId} label={`${slotLetter(index)} · ${slotName(slot)}`}>
             <b className="num">{formatMoney(totals[index])}</b>

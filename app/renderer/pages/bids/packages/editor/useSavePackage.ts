@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { useSaving } from "../../../../parts/useSaving";
 import { isChangedElsewhere } from "../../../../state/refusedChange";
 import { useApp } from "../../../../state/useApp";
@@ -11,13 +11,24 @@ export type PackageAction =
   "save" | "fix" | "quotesPdf" | "quotesWord" | "packagePdf" | "packageWord" | "contractPdf" | "contractWord";
 
 /** Stores the package on the page with the quotes of its firms. */
-export function useSavePackage({ form, takeOver }: PackageEditing, onFaultyLine: (line: number) => void) {
+export function useSavePackage(
+  { form, isDirty, takeOver, load }: PackageEditing,
+  onFaultyLine: (line: number) => void,
+) {
   const app = useApp();
   const { bidSubjects: subjects, settings, currentUser: user, writeBlockReason, toast } = app;
   const saving = useSaving();
   const [busy, setBusy] = useState<PackageAction | null>(null);
   const [isOutdated, setOutdated] = useState(false);
   const [writer] = useState(() => createPackageWriter(app, form.draft));
+
+  // Nobody should read old prices off a page on which nothing was typed.
+  useEffect(() => {
+    if (isDirty || busy || !writer.isOutdated()) return;
+    writer.acceptNewest();
+    load(writer.stored());
+    setOutdated(false);
+  });
 
   /** Does one thing, unless another is still being done; the answer says whether it went well. */
   const run = (action: PackageAction, work: () => Promise<unknown>, failed?: (message: string) => string) =>
