@@ -1,21 +1,29 @@
 import { expect, test } from "vitest";
-import type { PageKey } from "../core/pageTitles";
+import { PAGE_TITLES, type PageKey } from "../core/pageTitles";
 import { resolveUserCaps } from "../core/permissions";
 import { markedItem, mayOpen, menuFor, type PageRoute } from "./navigation";
 
 const staff = resolveUserCaps({ role: "staff", caps: [] });
 const owner = resolveUserCaps({ role: "owner" });
 
-test("the menu offers what the user may open and what this build has", () => {
-  const exists = (page: PageKey) => page !== "customers";
-  const menu = menuFor({ can: (cap) => staff.has(cap), isOwner: false, exists });
+test("every page has its file", () => {
+  const files = Object.keys(import.meta.glob("../pages/**/*.page.tsx")).map((file) => file.replace(/^.*\//, ""));
+  expect(files.sort()).toEqual(
+    Object.keys(PAGE_TITLES)
+      .map((page) => `${page}.page.tsx`)
+      .sort(),
+  );
+});
+
+test("the menu offers what the user may open", () => {
+  const menu = menuFor({ can: (cap) => staff.has(cap), isOwner: false });
   expect(menu.map(({ title, items }) => [title, ...items.map(({ label }) => label)])).toEqual([
     ["日常工作", "营业概览", "记账开单", "账目单据"],
-    ["客户与报价", "客户报价"],
+    ["客户与报价", "客户档案", "客户报价"],
     ["资金与采购", "其他收入", "开票台账"],
     ["经营分析", "系统设置"],
   ]);
-  const all = menuFor({ can: (cap) => owner.has(cap), isOwner: true, exists: () => true });
+  const all = menuFor({ can: (cap) => owner.has(cap), isOwner: true });
   expect(all.flatMap(({ items }) => items)).toHaveLength(20);
 });
 

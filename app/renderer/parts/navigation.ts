@@ -108,14 +108,11 @@ export function mayOpen(page: PageKey, can: Can): boolean {
 }
 
 /** The menu of this user. A group keeps its title even when the user may see none of its pages. */
-export function menuFor({ can, isOwner, exists }: { can: Can; isOwner: boolean; exists(page: PageKey): boolean }) {
-  return NAV_GROUPS.map(({ title, items }) => ({ title, items: items.filter(({ name }) => exists(name)) }))
-    .filter(({ items }) => items.length > 0)
-    .map(({ title, items }) => ({
-      title,
-      items: items.filter(({ cap, ownerOnly }) => (!cap || can(cap)) && (!ownerOnly || isOwner)),
-    }));
-}
+export const menuFor = ({ can, isOwner }: { can: Can; isOwner: boolean }) =>
+  NAV_GROUPS.map(({ title, items }) => ({
+    title,
+    items: items.filter(({ cap, ownerOnly }) => (!cap || can(cap)) && (!ownerOnly || isOwner)),
+  }));
 
 const MENU_PAGE_OF: Partial<Record<PageKey, PageKey>> = {
   quoteEdit: "quotes",

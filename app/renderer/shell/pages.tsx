@@ -13,19 +13,15 @@ const files = import.meta.glob<{ default: ComponentType<PageProps> }>([
 
 const keyOf = (path: string) => path.replace(/^.*\/|\.page\.tsx$/g, "");
 
-/** The pages that there are; the menu offers no others. */
-export const PAGES: Partial<Record<PageKey, LateView<PageProps>>> = {
-  dashboard: Dashboard,
-  ...Object.fromEntries(
-    Object.entries(files).map(([path, load]) => [keyOf(path), lateView(async () => (await load()).default)]),
-  ),
-};
+const latePages = Object.fromEntries(
+  Object.entries(files).map(([path, load]) => [keyOf(path), lateView(async () => (await load()).default)]),
+) as Record<PageKey, LateView<PageProps>>;
+
+export const PAGES: Record<PageKey, LateView<PageProps>> = { ...latePages, dashboard: Dashboard };
 
 /** The assistant comes once the window has opened, or when somebody asks for it. */
 export const loadAssistant = async (): Promise<ComponentType<AssistantProps>> =>
   (await import("../assistant/panel/Assistant")).Assistant;
-
-export const hasPage = (name: PageKey) => PAGES[name] !== undefined;
 
 /**
  * Loads the pages while nothing else is going on, the two busiest first: what is there already opens at once, everything

@@ -1,5 +1,4 @@
 import { Suspense } from "react";
-import { PAGE_TITLES } from "../../core/pageTitles";
 import { mayOpen, type PageProps, placeOf } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
@@ -15,9 +14,7 @@ export function PageRegion(props: PageProps) {
   const { can, isFetchingLedger, syncVerified } = useApp();
   const { route } = props;
   const Page = PAGES[route.name];
-  if (!mayOpen(route.name, can)) return <NoPage text="当前账号没有查看该页面的权限，需要时请联系店长开通" />;
-  // The menu offers no such page, but buttons elsewhere may lead there.
-  if (!Page) return <NoPage text={`这个版本还没有「${PAGE_TITLES[route.name]}」页面`} />;
+  if (!mayOpen(route.name, can)) return <Refused />;
   // An order can be written without the others.
   if (isFetchingLedger && !syncVerified && route.name !== "new") return <Fetching />;
   return (
@@ -29,9 +26,9 @@ export function PageRegion(props: PageProps) {
   );
 }
 
-const NoPage = ({ text }: { text: string }) => (
+const Refused = () => (
   <Card>
-    <EmptyState icon="warn" text={text} />
+    <EmptyState icon="warn" text="当前账号没有查看该页面的权限，需要时请联系店长开通" />
   </Card>
 );
 

@@ -5,7 +5,6 @@ import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { Icon } from "../../ui/icons/Icon";
-import { hasPage } from "../pages";
 import { ShopBrand } from "./ShopBrand";
 
 interface SidebarProps {
@@ -32,7 +31,7 @@ export function Sidebar({ go, marked, unpaidCount, isDrawerOpen, leaveFor, ref }
     >
       <ShopBrand leaveFor={leaveFor} />
       <nav aria-label="页面导航">
-        {menuFor({ can, isOwner, exists: hasPage }).map(({ title, items }) => (
+        {menuFor({ can, isOwner }).map(({ title, items }) => (
           <section key={title}>
             <h2>{title}</h2>
             {items.map((item) => (
