@@ -9,7 +9,6 @@ import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { FileButton } from "../../ui/FileButton";
 import { onFirstPress } from "../../ui/firstPress";
-import { SlideHint } from "../../ui/SlideHint";
 import type { CustomerLine, CustomerTab } from "./customerList";
 
 interface CustomerToolsProps {
@@ -56,7 +55,6 @@ export function CustomerTools({ list, groups, tags, ...work }: CustomerToolsProp
             value={filters.chosen.tag}
             onChange={(tag) => choose("tag", tag)}
           />
-          <SlideHint />
         </>
       }
     >

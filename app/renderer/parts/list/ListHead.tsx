@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import type { PeriodChoice, PeriodKey } from "../../core/periods";
 import { SearchInput } from "../../ui/SearchInput";
+import { SlideHint } from "../../ui/SlideHint";
 import { StatusTabs } from "../../ui/StatusTabs";
 import type { StatusTab } from "../../ui/statusTabs";
 import { PeriodPicker } from "./PeriodPicker";
@@ -51,6 +52,7 @@ export function ListHead<Tab extends string>({ list, page, placeholder, periods,
           field={`${page}-search`}
         />
         {more.filters}
+        <SlideHint />
       </div>
       {more.children && <div className="tool-bar-end">{more.children}</div>}
     </div>

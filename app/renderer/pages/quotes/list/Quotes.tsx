@@ -15,7 +15,6 @@ import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { SlideHint } from "../../../ui/SlideHint";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useNow } from "../../../ui/useNow";
@@ -74,13 +73,7 @@ export function Quotes({ route, go }: PageProps) {
     <div className="page fill quotes">
       <Sums {...figures} pending={pending} showsMargin={showsCost} />
       <section className="card list">
-        <ListHead
-          list={list}
-          page="quotes"
-          tabsLabel="报价状态筛选"
-          placeholder="搜索单号 / 标题 / 客户 / 项目"
-          filters={<SlideHint />}
-        >
+        <ListHead list={list} page="quotes" tabsLabel="报价状态筛选" placeholder="搜索单号 / 标题 / 客户 / 项目">
           <CalculatorButton go={go} />
           <Button kind="primary" icon="plus" onClick={() => go("quoteEdit")}>
             新建报价单
