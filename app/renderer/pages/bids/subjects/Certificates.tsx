@@ -148,9 +148,12 @@ interface ReadingProps {
 
 /** What was read on the picture, for the user to check. */
 function Reading({ reading, kind, onTake, onIgnore }: ReadingProps) {
+  const { mode } = useApp();
   if (!reading) return null;
   if (reading.status === "reading") {
-    return <p className="muted">正在识别证照文字… {reading.percent}%（图片不出本机）</p>;
+    // The shop's library, which keeps the picture, lies at the service there.
+    const where = mode === "cloud" ? "在本机识别" : "图片不出本机";
+    return <p className="muted">{`正在识别证照文字… ${reading.percent}%（${where}）`}</p>;
   }
   if (reading.status === "fail") return <p className="warn">这张没识别出来，请手填（不影响上传与保存）</p>;
   const found = foundCertificateFields(extractCertificateFields(reading.text, kind));

@@ -26,6 +26,7 @@ interface QuoteRailProps {
 
 /** What the lines come to, what the shop earns, and the words that go with it. */
 export function QuoteRail({ editor, onPriceEnded }: QuoteRailProps) {
+  const { mode } = useApp();
   const { form, change } = editor;
   const set = (fields: Partial<QuoteForm>) => change((current) => ({ ...current, ...fields }));
   return (
@@ -43,7 +44,7 @@ export function QuoteRail({ editor, onPriceEnded }: QuoteRailProps) {
       <TextField
         tight
         label="内部备注"
-        hint="只保存在本机，不会出现在客户版 PDF 上"
+        hint={`${mode === "cloud" ? "只供店内查看" : "只保存在本机"}，不会出现在客户版 PDF 上`}
         rows={3}
         value={form.remark}
         onChange={(remark) => set({ remark })}

@@ -28,7 +28,8 @@ import { figuresOf, newestFirst, type QuoteFigures, quoteListRules } from "./quo
 import "./quotes.css";
 import { useCopyQuote } from "./useCopyQuote";
 
-const TIP = "提示：双击任意一行可直接打开报价预览。报价单里的成本与毛利率只有本机可见，导出的客户版 PDF 不含这些信息。";
+const tipFor = (readers: string) =>
+  `提示：双击任意一行可直接打开报价预览。报价单里的成本与毛利率只有${readers}可见，导出的客户版 PDF 不含这些信息。`;
 
 interface OpenDialog {
   kind: "follow" | "delete";
@@ -37,7 +38,7 @@ interface OpenDialog {
 
 /** The shop's quotes: what they come to, which are to be followed up, and everything that is done with them. */
 export function Quotes({ route, go }: PageProps) {
-  const { quotes, can, writeBlockReason } = useApp();
+  const { mode, quotes, can, writeBlockReason } = useApp();
   const today = datePart(useNow());
   const sorted = useMemo(() => newestFirst(quotes), [quotes]);
   const rules = useMemo(() => quoteListRules(quotes, today), [quotes, today]);
@@ -68,6 +69,7 @@ export function Quotes({ route, go }: PageProps) {
   const columns = useMemo(() => quoteColumns(today, rights, act), [today, rights, act]);
   const preview = useCallback((quote: Quote) => act("preview", quote), [act]);
   const { paged, shownBy } = list;
+  const tip = tipFor(mode === "cloud" ? "店内有权限的账号" : "本机");
 
   return (
     <div className="page fill quotes">
@@ -96,8 +98,8 @@ export function Quotes({ route, go }: PageProps) {
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="份报价" />
         </ListScroll>
       </section>
-      <p className="page-tip ellipsis" title={TIP}>
-        {TIP}
+      <p className="page-tip ellipsis" title={tip}>
+        {tip}
       </p>
       {dialog?.kind === "follow" && <FollowUpDialog quote={dialog.quote} onClose={closeDialog} />}
       {dialog?.kind === "delete" && <DeleteQuoteDialog quote={dialog.quote} onClose={closeDialog} />}
