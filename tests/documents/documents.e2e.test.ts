@@ -110,7 +110,7 @@ test("a receipt becomes a PDF with one form on each page", async () => {
   expect(pageSizes(bytes)).toEqual(["241×140", "241×140"]);
   // 241 mm at three pixels for each pixel of the screen: 288 dots to the inch.
   expect(bytes.toString("latin1")).toContain("/Width 2733");
-  await page.getByText("PDF 已导出到本机下载目录").waitFor();
+  await page.getByText("PDF 已导出").waitFor();
   expect(await page.getByText("1 次").count()).toBe(1);
 });
 

@@ -92,7 +92,7 @@ test("a statement of several pages is saved as a whole, of a chosen period or of
   const download = page.waitForEvent("download");
   await page.getByRole("button", { name: "导出 PDF 并分享催款" }).click();
   const file = await download;
-  await page.getByText("对账单 PDF 已导出到本机下载目录").waitFor();
+  await page.getByText("对账单 PDF 已导出").waitFor();
   expect(file.suggestedFilename()).toBe(`对账单_启明小学_${todayDate()}.pdf`);
   const pdf = await readFile(await file.path(), "latin1");
   expect(pdf.match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(1);

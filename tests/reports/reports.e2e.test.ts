@@ -46,7 +46,7 @@ test("the report of a period is previewed, and saved with all its pages or not a
   await page.getByRole("dialog", { name: `营业报表 · ${TODAY}` }).waitFor();
 
   const pdf = await exportedBy(page, "导出 PDF 并打印");
-  await page.getByText("营业报表 PDF 已导出到本机下载目录").waitFor();
+  await page.getByText("营业报表 PDF 已导出").waitFor();
   expect(pdf.name).toBe(`营业报表_${TODAY}.pdf`);
   expect(pdf.content.toString("latin1").match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(1);
   const workbook = await exportedBy(page, "导出 Excel");

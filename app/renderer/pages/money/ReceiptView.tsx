@@ -90,7 +90,7 @@ export function ReceiptView(props: ReceiptViewProps) {
         : await exportPagesPdf(sheets, name, page, false, { onPage });
       if (!pdf) return;
       await markPrinted(shown.id);
-      toast("PDF 已导出到本机下载目录");
+      toast("PDF 已导出");
     } catch (error) {
       toast(`PDF 导出失败：${messageOf(error)}`, "error");
     } finally {

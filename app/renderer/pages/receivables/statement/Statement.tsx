@@ -89,7 +89,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
   const savePdf = ({ period }: PaperStatement) =>
     output.savePdf(
       `对账单_${name}_${period ? `${period.from}_${period.to}` : today}.pdf`,
-      period ? "历史账目对账单 PDF 已导出" : "对账单 PDF 已导出到本机下载目录",
+      period ? "历史账目对账单 PDF 已导出" : "对账单 PDF 已导出",
     );
   const copyReminder = async () => {
     try {

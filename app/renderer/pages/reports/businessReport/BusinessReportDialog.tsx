@@ -17,8 +17,7 @@ export function BusinessReportDialog({ report, onClose }: { report: BusinessRepo
   const stage = usePaperFit();
   const hasData = report.orders.length + report.expenses.length + report.incomes.length > 0;
 
-  const savePdf = () =>
-    output.savePdf(`营业报表_${reportPeriod(report, "_")}.pdf`, "营业报表 PDF 已导出到本机下载目录");
+  const savePdf = () => output.savePdf(`营业报表_${reportPeriod(report, "_")}.pdf`, "营业报表 PDF 已导出");
 
   const isBlocked = !hasData || output.isBusy;
   return (
