@@ -113,6 +113,7 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
 }
 
 function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan }) {
+  const { offline } = useApp();
   const { meta, data, warnings } = backup;
   const counts = countBackupRecords(data);
   return (
@@ -150,8 +151,8 @@ function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan 
         </table>
       </div>
       <p className="muted">
-        共新增 {plan.totalAdd} 条、跳过 {plan.totalSkipped} 条。 写入按「档案 / 账户 → 预存 →
-        单据」顺序进行；断网时会进待发队列，联网后自动补传。
+        共新增 {plan.totalAdd} 条、跳过 {plan.totalSkipped} 条。 写入按「档案 / 账户 → 预存 → 单据」顺序进行；
+        {offline ? "断网时会进待发队列，联网后自动补传。" : "断网时会停下，联网后重新导入即可接着写。"}
       </p>
     </>
   );
