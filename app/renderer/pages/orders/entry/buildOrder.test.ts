@@ -5,7 +5,7 @@ import { order, orderItem, payment, refund } from "../../../core/records/samples
 import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
 import { blankForm, changeLine, changeSettlement, deleteLine, formOfOrder, type OrderForm } from "./orderForm";
-import { enterPrepay, enterReceived, NOTHING_PAID, type SaveMode, type Settlement } from "./settlement";
+import { enterPrepay, enterReceived, NOTHING_PAID, type SaveMode, type Settlement, withinBalance } from "./settlement";
 
 const NOW = "2025-03-02 09:30:00";
 const user = (role: User["role"]) => ({ id: `usr_${role}`, name: "林晓", role }) as User;
@@ -192,6 +192,18 @@ test("typing a new received amount keeps the prepaid part that fits", () => {
   const halfTyped = enterReceived({ ...newOrder(500).settlement, ...before }, 8, before);
   expect(halfTyped).toMatchObject({ received: 8, prepay: 8 });
   expect(enterReceived(halfTyped, 80, before)).toMatchObject({ received: 80, prepay: 50 });
+});
+
+test.each([
+  ["spent to the last yuan", 0, { prepay: 0, received: 40 }],
+  ["spent in part", 30, { prepay: 30, received: 70 }],
+  ["not spent", 100, { prepay: 60, received: 100 }],
+])("a balance that another computer has %s meanwhile leaves no money that nobody paid", (_, left, paid) => {
+  const typed = enterPrepay(newOrder(500).settlement, 60, { received: 40, prepay: 0 }, balance);
+  expect(withinBalance(typed, left)).toMatchObject(paid);
+  // What was typed beyond the balance never counted.
+  const tooMuch = enterPrepay(newOrder(500).settlement, 300, NOTHING_BEFORE, balance);
+  expect(withinBalance(tooMuch, 100)).toBe(tooMuch);
 });
 
 test("an edit keeps everything that the form does not show", () => {

@@ -91,6 +91,7 @@ export function formOfOrder(stored: Order): OrderForm {
       discountAmount: roundMoney(stored.discountAmount),
       received: roundMoney(stored.receivedAmount),
       prepay: roundMoney(stored.prepayAmount),
+      balance: roundMoney(stored.prepayAmount),
       keptWipe,
       choice: keptWipe > 0 ? "wipe" : unsettled,
       wipeReason: stored.wipeReason ?? "",

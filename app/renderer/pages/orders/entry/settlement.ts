@@ -17,6 +17,8 @@ export interface Settlement {
   /** All money that came in, before refunds, prepaid money included. */
   received: Money;
   prepay: Money;
+  /** What the customer's balance held when `prepay` was typed: so much of it is in `received`. */
+  balance: Money;
   /** The wipe of a stored order, until somebody touches its payment. Null: it follows from the difference. */
   keptWipe: Money | null;
   /** What the user wants done with a difference; null leaves it to `WIPE_CAP`. */
@@ -29,6 +31,7 @@ export interface Settlement {
 export const NOTHING_PAID = {
   received: 0,
   prepay: 0,
+  balance: 0,
   keptWipe: null,
   choice: null,
   kind: "",
@@ -141,7 +144,17 @@ export function enterPrepay(
   // What the balance does not hold did not come in either.
   const growth = Math.min(prepay, availablePrepay) - Math.min(before.prepay, availablePrepay);
   const received = growth > 0 ? Math.min(mostReceived, roundMoney(before.received + growth)) : before.received;
-  return { ...settlement, ...REOPENED, prepay, received };
+  return { ...settlement, ...REOPENED, prepay, balance: availablePrepay, received };
+}
+
+/** The payment without prepaid money that was spent elsewhere since it was typed: nobody has paid that in its place. */
+export function withinBalance(settlement: Settlement, availablePrepay: Money): Settlement {
+  const { received, prepay, balance } = settlement;
+  const held = Math.min(prepay, availablePrepay);
+  const lost = roundMoney(Math.min(prepay, balance) - held);
+  if (lost <= MONEY_EPSILON) return settlement;
+  const left = Math.max(0, roundMoney(received - lost));
+  return { ...settlement, ...REOPENED, prepay: held, balance: availablePrepay, received: left };
 }
 
 /** Takes the prepaid part out of the payment: it was another customer's money. */

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { getPrepayBalance } from "../../../core/cashFlow";
 import { datePart } from "../../../core/dates";
-import { toNumber } from "../../../core/numbers";
+import { roundMoney, toNumber } from "../../../core/numbers";
 import { isPending } from "../../../core/orderMath";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
@@ -58,10 +58,10 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
     [customers, customerId, customerName],
   );
 
-  // What this order itself took from the balance is there for it again.
+  // What this order itself took from the balance is there for it again, also when others took more than there was.
   const ownPrepay = stored && stored.customerId === customerId ? toNumber(stored.prepayAmount) : 0;
   const balance = useMemo(() => getPrepayBalance(customerId, prepays, orders), [customerId, prepays, orders]);
-  const availablePrepay = customerId ? Math.max(0, balance + ownPrepay) : 0;
+  const availablePrepay = customerId ? roundMoney(ownPrepay + Math.max(0, balance)) : 0;
 
   const lines = useMemo(() => form.items.filter(isFilledLine), [form.items]);
   const figures = useMemo(

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { nowDateTime } from "../../../core/dates";
+import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
@@ -8,7 +9,7 @@ import { useApp } from "../../../state/useApp";
 import { buildOrder, type DocumentCode, findLineFault } from "./buildOrder";
 import type { CreditState } from "./customers";
 import type { OrderForm } from "./orderForm";
-import type { SaveMode } from "./settlement";
+import { type SaveMode, withinBalance } from "./settlement";
 import { describeTyped } from "./typedChanges";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -102,6 +103,14 @@ export function useSaveOrder(
       return;
     }
     if (request.mode === "credit" && !customer) toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
+    const settlement = withinBalance(form.settlement, availablePrepay);
+    if (request.mode !== "credit" && settlement !== form.settlement) {
+      const message = `该客户的预存刚在别处用掉，只剩 ${formatMoney(availablePrepay)} 元；抵扣与已收金额已改，请核对后再保存`;
+      toast(message, "error");
+      refuse(message);
+      entry.change((current) => ({ ...current, settlement }));
+      return;
+    }
     const context = { code, user: currentUser, availablePrepay, accounts, now: timeOfSave() };
     const built = buildOrder(form, request.mode, context);
     if (!built.order) {
