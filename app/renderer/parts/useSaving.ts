@@ -30,7 +30,9 @@ export function useSaving(): Saving {
       return (await work()) !== false;
     } catch (error) {
       // The form holds the newest record by now: nobody has to refresh anything.
-      const message = isChangedElsewhere(error) ? "刚在另一台设备上改过，请核对后再保存" : failureText(error, failed);
+      const message = isChangedElsewhere(error)
+        ? failed("刚在另一台设备上改过，请核对后再保存")
+        : failureText(error, failed);
       setFailure(message);
       if (!(error instanceof RefusedChange)) toast(message, "error");
       return false;

@@ -3,7 +3,7 @@ import type { Product } from "../../core/records/product";
 import type { PurchaseItem } from "../../core/records/purchasing";
 import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
-import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode } from "./purchaseForm";
+import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode, withFreeCode } from "./purchaseForm";
 import { findsPurchase, listSuppliers, sortPurchases, sumPurchases } from "./purchaseList";
 import { createStockBooker } from "./stockBooking";
 
@@ -117,6 +117,14 @@ test.each([
   [[purchase({ date: "2026-12-26", code: "JH2612260002" })], "JH2612260003"],
 ])("the next purchase gets a code that nobody has", (purchases, code) => {
   expect(proposePurchaseCode(purchases, "2026-12-26")).toBe(code);
+});
+
+test("a proposed code that another computer took meanwhile gives way; a typed one stays", () => {
+  const mine = purchase({ id: "mine", code: "JH2612260001" });
+  const theirs = purchase({ id: "theirs", code: "JH2612260001" });
+  expect(withFreeCode(mine, mine.code, [theirs]).code).not.toBe(theirs.code);
+  expect(withFreeCode(mine, "JH2612260002", [theirs])).toBe(mine);
+  expect(withFreeCode(mine, mine.code, [mine])).toBe(mine);
 });
 
 test("a line takes over its product, and keeps what it says without one", () => {

@@ -5,15 +5,16 @@ import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { isSameChange } from "../../../state/recordEdits";
 import { useApp } from "../../../state/useApp";
-import { finishPurchase } from "../purchaseForm";
+import { finishPurchase, withFreeCode } from "../purchaseForm";
 import { createStockBooker } from "../stockBooking";
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
 export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: boolean) {
-  const { accounts, currentUser, latest, savePurchase, saveProduct, toast } = useApp();
+  const { accounts, purchases, currentUser, latest, savePurchase, saveProduct, toast } = useApp();
   const { form, stored, reread, close } = editor;
   const saving = useSaving();
   const [book, setBook] = useState(() => createStockBooker(stored?.items));
+  const [proposedCode] = useState(form.code);
   const tries = useRef<Purchase[]>([]);
 
   /** Whoever else has changed the purchase has booked what it then held. */
@@ -28,7 +29,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
   const save = async () => {
     const finished = finishPurchase(form, { accounts, currentUser, stored });
     if ("refusal" in finished) return toast(finished.refusal, "error");
-    const { purchase } = finished;
+    const purchase = stored ? finished.purchase : withFreeCode(finished.purchase, proposedCode, purchases);
     let isStored = false;
     const isSaved = await saving.save(
       async () => {
