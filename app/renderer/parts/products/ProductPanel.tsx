@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
-import { formatFixed } from "../../core/numbers";
+import { formatQty } from "../../core/numbers";
 import type { Product } from "../../core/records/product";
 import { currentUiScale } from "../../ui/uiScale";
 import { groupProducts } from "./productGroups";
@@ -143,7 +143,7 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
                 {product.name}
               </span>
               <span className="ellipsis">{product.unit}</span>
-              <span className="num">{formatFixed(product.price)}</span>
+              <span className="num">{formatQty(product.price)}</span>
             </div>
           ))}
         </div>

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatPrice } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
 import type { CapKey } from "../../../core/vocabulary";
 import { ProductPicker } from "../../../parts/products/ProductPicker";
@@ -51,8 +51,8 @@ const COLUMNS: readonly Column<Product>[] = [
   },
   { title: "分类", width: 8, cell: ({ category }) => category },
   { title: "计量单位", width: 6, cell: ({ unit }) => unit },
-  { title: "成本单价", width: 7, kind: "number", cell: ({ cost }) => formatMoney(cost) },
-  { title: "显示价格", width: 7, kind: "number", cell: ({ price }) => formatMoney(price) },
+  { title: "成本单价", width: 7, kind: "number", cell: ({ cost }) => formatPrice(cost) },
+  { title: "显示价格", width: 7, kind: "number", cell: ({ price }) => formatPrice(price) },
   { title: "员工绩效", width: 7, kind: "number", cell: performanceRule },
 ];
 

@@ -1,5 +1,5 @@
 import { buildChangeList } from "../../../core/audit";
-import { formatMoney, formatQty } from "../../../core/numbers";
+import { formatPrice, formatQty } from "../../../core/numbers";
 import type { Order, OrderItem } from "../../../core/records/order";
 
 /** What the user types themselves; everything else follows from it. */
@@ -19,7 +19,7 @@ const TYPED_FIELDS = [
 ] as const satisfies readonly (keyof Order)[];
 
 const describeLine = ({ name, qty, unit, price }: OrderItem) =>
-  `${name} ${formatQty(qty)} ${unit} × ${formatMoney(price)}`;
+  `${name} ${formatQty(qty)} ${unit} × ${formatPrice(price)}`;
 
 /** What a form would have changed on the order, in the user's own words, so that it can be typed again. */
 export function describeTyped(opened: Order, typed: Order): string {

@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney } from "../../../core/numbers";
+import { formatFixed, formatMoney, formatPrice } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
@@ -32,7 +32,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
             <td className="num">{item.qtyExpr || item.qtyPerCopy}</td>
             <td className="num">{formatFixed(item.qty)}</td>
             <td>{item.unit}</td>
-            <td className="num">{formatMoney(item.price)}</td>
+            <td className="num">{formatPrice(item.price)}</td>
             <td className="num">{formatMoney(item.amount)}</td>
             {showsPerformance && <td className="num">{formatMoney(item.performance)}</td>}
           </tr>

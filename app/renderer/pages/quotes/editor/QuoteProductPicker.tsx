@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatPrice } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
 import { ProductPicker } from "../../../parts/products/ProductPicker";
 import { useApp } from "../../../state/useApp";
@@ -40,7 +40,7 @@ const columnsOf = (showsCost: boolean): Column<Product>[] => [
   { title: "分类", width: 10, cell: ({ category }) => category },
   { title: "单位", width: 6, cell: ({ unit }) => unit },
   ...(showsCost
-    ? [{ title: "成本单价", width: 8, kind: "number", cell: ({ cost }) => formatMoney(cost) } satisfies Column<Product>]
+    ? [{ title: "成本单价", width: 8, kind: "number", cell: ({ cost }) => formatPrice(cost) } satisfies Column<Product>]
     : []),
-  { title: "显示价格", width: 8, kind: "number", cell: ({ price }) => formatMoney(price) },
+  { title: "显示价格", width: 8, kind: "number", cell: ({ price }) => formatPrice(price) },
 ];
