@@ -55,6 +55,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   };
 
   const isRefund = form.kind === "refund";
+  const accountHint = isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上";
   return (
     <SaveDialog
       title={`客户预存 · ${customer.name}`}
@@ -82,7 +83,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
           <DateField label="日期" value={form.date} onChange={(date) => change({ date })} />
           <SelectField
             label="资金账户"
-            hint={isRefund ? "钱从哪个账户退出去" : "钱进哪个账户，余额才加得上"}
+            hint={accounts.some(({ active }) => active) ? accountHint : "还没有可用的账户，请先到「资金账户」新增"}
             value={form.accountId}
             onChange={(accountId) => change({ accountId })}
           >
