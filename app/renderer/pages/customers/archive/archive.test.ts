@@ -54,6 +54,18 @@ test("the lines of a group become one customer with all its people", async () =>
   });
 });
 
+test("a phone number that was written into the name is kept as one", async () => {
+  const [customer] = await customersOf([
+    { name: "蓝天设计-王小明（电话 0571-8820 6000）", phone: "-" },
+    { name: "蓝天设计-财务部-李强13800000000" },
+    { name: "蓝天设计-后勤部-赵敏13800000001", phone: "13900000000" },
+  ]);
+  expect(customer).toMatchObject({
+    phone: "0571-88206000",
+    contacts: [{ phone: "13800000000" }, { phone: "13900000000" }],
+  });
+});
+
 test("a group that only says how a customer pays makes no unit", async () => {
   const customers = await customersOf([
     ...inGroup("月结", "蓝天设计-王小明", "晨光图文", "蓝天设计（财务）"),

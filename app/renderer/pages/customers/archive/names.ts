@@ -46,10 +46,14 @@ export const archivePersonName = (text: string): string =>
     .replace(TITLES, "")
     .replace(/\s/g, "");
 
-export function cleanArchivePhone(phone?: string): string {
+function cleanArchivePhone(phone?: string): string {
   const text = normalize(phone).replace(/\s/g, "");
   return isNothing(text) ? "" : text;
 }
+
+/** The line's phone; where it has none, the number that somebody wrote into the name. */
+export const archivePhoneOf = ({ name, phone }: { name: string; phone?: string }): string =>
+  cleanArchivePhone(phone) || cleanArchivePhone(name.match(/\d[\d\s/-]{5,}\d/)?.[0]);
 
 /** The parts of a name between dashes or wide gaps. */
 export const archiveSegments = (text: string): string[] =>

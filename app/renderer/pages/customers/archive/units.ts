@@ -5,9 +5,9 @@ import type { ArchiveRecord } from "../../../documents/imports/customerArchive";
 import {
   archiveNameKey,
   archivePersonName,
+  archivePhoneOf,
   archiveSegments,
   cleanArchiveName,
-  cleanArchivePhone,
   firstArchiveSegment,
   isPersonName,
   mostFrequentText,
@@ -78,8 +78,8 @@ export function pickUnitName(records: readonly ArchiveRecord[], group: string): 
 }
 
 /** `root` is the unit's name when the lines come from a group of their own. */
-function splitArchiveRecord({ name, phone }: ArchiveRecord, unitName: string, root = ""): ArchiveSplit {
-  const clean = cleanArchiveName(name);
+function splitArchiveRecord(record: ArchiveRecord, unitName: string, root = ""): ArchiveSplit {
+  const clean = cleanArchiveName(record.name);
   const [head = clean.replace(/\s+/g, " "), ...further] = archiveSegments(clean);
   let department = root && head.startsWith(root) ? head.slice(root.length).trim() : head;
   let contact = "";
@@ -94,7 +94,7 @@ function splitArchiveRecord({ name, phone }: ArchiveRecord, unitName: string, ro
   // A unit's own name is no department of it.
   const isOwnName = archiveNameKey(department) === archiveNameKey(unitName);
   const dept = [isOwnName ? "" : department, further.join(" / ")].filter(Boolean).join(" / ");
-  return { dept, contact, phone: cleanArchivePhone(phone) };
+  return { dept, contact, phone: archivePhoneOf(record) };
 }
 
 export function buildArchiveUnit(
@@ -105,7 +105,7 @@ export function buildArchiveUnit(
 ): ArchiveUnit {
   const splits = records.map((record) => splitArchiveRecord(record, name, root));
   const main = splits.find(({ contact }) => contact);
-  const phone = main?.phone || cleanArchivePhone(records[0]?.phone);
+  const phone = main?.phone || (records[0] ? archivePhoneOf(records[0]) : "");
 
   const contacts = new Map<string, CustomerContact>();
   for (const { contact, phone: own, dept } of splits) {
