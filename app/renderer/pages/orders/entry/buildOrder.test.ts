@@ -118,6 +118,13 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   expect(amountsOf(save(form, mode))).toEqual(amounts);
 });
 
+test("a lower price does not put received money out of the books for the sake of a write-off", () => {
+  const settled = formOfOrder(storedOrder({ receivedAmount: 60, writeOffAmount: 40, unpaidAmount: 0 }));
+  expect(build(withTotal(settled, 80), "plain").error).toContain("撤销核销");
+  expect(save(withTotal(settled, 120), "plain")).toMatchObject({ receivedAmount: 60, unpaidAmount: 20 });
+  expect(save(settled, "plain")).toMatchObject({ receivedAmount: 60 });
+});
+
 test("no money goes to an account that was deleted while nothing was paid", () => {
   const unpaid = formOfOrder(storedOrder({ unpaidAmount: 100, accountId: "deleted" }));
   expect(build(unpaid, "collect").error).toBe("收款账户已被删除，请重新选择收款账户");

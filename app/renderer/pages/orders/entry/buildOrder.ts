@@ -52,6 +52,11 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (isMoneyMoved && isDeletedAccount(form.accountId, context.accounts)) {
     return { error: "收款账户已被删除，请重新选择收款账户" };
   }
+  // The price leaves room for the money that came in; only what was written off would push it out of the books.
+  const cameIn = Math.min(roundMoney(stored?.receivedAmount), roundMoney(settlement.received), totalAmount);
+  if (writeOffAmount > MONEY_EPSILON && cameIn > receivedAmount + MONEY_EPSILON) {
+    return { error: "本单核销过坏账，改成这个价会丢掉已收的钱；请先在「应收账款」撤销核销" };
+  }
   const wipeReason = settlement.wipeReason.trim();
   const verdict = checkWipeWriteOff({
     totalAmount,
