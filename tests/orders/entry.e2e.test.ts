@@ -318,3 +318,54 @@ test.each(["收款并保存", "记账并保存"])(
     expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: paid }]);
   },
 );
+
+test("prepaid money counts once: not again after a lost answer, and not when another computer has spent it", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const put = (entity: "customers" | "prepays" | "orders", { ...data }: { id: string }) =>
+    service.changeRecord({ shopId, entity, id: data.id, data });
+  const regular = customer({ id: "cus_1", name: "启明小学", discountRate: 100 });
+  put("customers", regular);
+  put("prepays", prepay({ customerId: regular.id, amount: 80 }));
+  const synchronise = page.getByRole("button", { name: "重新同步云端账本" });
+  await synchronise.click();
+  const takeOrder = async () => {
+    await page.getByRole("combobox", { name: "客户单位" }).fill(regular.name);
+    await page.getByLabel("经营项目").fill("展架");
+    await page.getByLabel("实价").fill("100");
+    await page.getByRole("button", { name: "全部抵扣" }).click();
+  };
+  const save = page.getByRole("button", { name: "仅保存，继续开单" });
+  const paid = () =>
+    service
+      .records({ shopId, entity: "orders" })
+      .map(({ data }) => [data?.receivedAmount, data?.prepayAmount, data?.unpaidAmount]);
+
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  await takeOrder();
+  let isLost = false;
+  await page.route("**/sync/push", async (route) => {
+    if (isLost || !route.request().postData()?.includes('"entity":"orders"')) return route.fallback();
+    isLost = true;
+    await route.fetch({ url: `${service.url}/sync/push` });
+    await route.abort();
+  });
+  await save.click();
+  await page.locator(".save-failure", { hasText: "结果未知，请核对后再试" }).waitFor();
+  await page.getByRole("button", { name: "重试连接" }).click();
+  await save.click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  expect(paid()).toEqual([[80, 80, 20]]);
+
+  put("prepays", prepay({ id: "pp_2", customerId: regular.id, amount: 50 }));
+  await synchronise.click();
+  await takeOrder();
+  await expect.poll(() => page.getByLabel("已收金额").inputValue()).toBe("50");
+  put("orders", order({ id: "ord_other", customerId: regular.id, receivedAmount: 50, prepayAmount: 50 }));
+  await synchronise.click();
+  await page.getByText("该客户暂无预存余额").waitFor();
+  await save.click();
+  await page.locator(".save-failure", { hasText: "预存刚在别处用掉" }).waitFor();
+  await save.click();
+  await expect.poll(paid).toContainEqual([0, 0, 100]);
+});

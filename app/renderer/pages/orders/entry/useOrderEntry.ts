@@ -58,8 +58,11 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
     [customers, customerId, customerName],
   );
 
+  /** The order as the ledger has it now: also a new one, when only the answer to its saving was lost. */
+  const current = useMemo(() => orders.find(({ id }) => id === orderId) ?? stored, [stored, orders, orderId]);
+
   // What this order itself took from the balance is there for it again, also when others took more than there was.
-  const ownPrepay = stored && stored.customerId === customerId ? toNumber(stored.prepayAmount) : 0;
+  const ownPrepay = current?.customerId === customerId ? toNumber(current.prepayAmount) : 0;
   const balance = useMemo(() => getPrepayBalance(customerId, prepays, orders), [customerId, prepays, orders]);
   const availablePrepay = customerId ? roundMoney(ownPrepay + Math.max(0, balance)) : 0;
 
@@ -74,10 +77,6 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   /** How far the customer's credit goes when the order leaves that much unpaid; nothing without a limit. */
   const creditAfter = (unpaid: number) => (limited ? creditWith(limited, owes, unpaid) : undefined);
 
-  const current = useMemo(
-    () => stored && (orders.find(({ id }) => id === orderId) ?? stored),
-    [stored, orders, orderId],
-  );
   const isLocked = !isOwner && current !== undefined && !isPending(current);
 
   return {
