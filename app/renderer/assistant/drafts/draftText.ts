@@ -22,3 +22,6 @@ export function findDraftWords(text: string, words: readonly string[], limit = 4
 export const HOW_TO_WORDS = wordList("怎么 如何 在哪 哪里 怎样 步骤 流程 教我");
 /** A longer text tells something new; it corrects no draft. */
 export const LONGEST_REVISION = 80;
+
+/** Whoever says a number such as GD2612310009 speaks of what is stored under it, and corrects no draft. */
+export const namesDocument = (text: string) => /[a-z]{1,4}\d{10}/i.test(text);

@@ -216,6 +216,8 @@ describe("the next sentence", () => {
 
   test("that corrects nothing leaves the draft as it is", () => {
     expect(isOrderDraftRevision("谢谢", draft)).toBe(false);
+    // That order is stored: taken for the draft, it would be entered a second time.
+    expect(isOrderDraftRevision("把GD2612310009的交期改到后天上午", draft)).toBe(false);
     expect(isOrderDraftRevision(`客户改成晨光设计${"啊".repeat(80)}`, draft)).toBe(false);
     expect(isOrderDraftRevision("客户改成晨光设计", { items: [] })).toBe(false);
     expect(reviseOrderDraft(draft, "时间要改", tuesday)).toBe(draft);

@@ -3,7 +3,7 @@ import { priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { parseDeliveryText } from "./deliveryText";
-import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText, wordList } from "./draftText";
+import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, namesDocument, normalizeDraftText, wordList } from "./draftText";
 import { deliveryFields, draftTotal, type OrderDraft } from "./orderDraft";
 import { isSoldByArea } from "./orderMeasures";
 import { parseAreaQty } from "./orderText";
@@ -23,7 +23,7 @@ const isAreaCorrection = (text: string) => parseAreaQty(text) !== null && CORREC
 
 /** Whether the sentence corrects the last draft. */
 export function isOrderDraftRevision(text: string, lastDraft: Pick<OrderDraft, "items"> | null | undefined): boolean {
-  if (!lastDraft?.items.length) return false;
+  if (!lastDraft?.items.length || namesDocument(text)) return false;
   const normalized = normalizeDraftText(text);
   if (!normalized || normalized.length > LONGEST_REVISION || containsAny(normalized, HOW_TO_WORDS)) return false;
   if (CUSTOMER_CHANGE.test(normalized) || isAreaCorrection(text)) return true;

@@ -1,6 +1,6 @@
 import { readNumeral } from "../../core/numerals";
 import { addPick, type DraftPick, type QuoteCandidate } from "./draftProducts";
-import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, normalizeDraftText, wordList } from "./draftText";
+import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, namesDocument, normalizeDraftText, wordList } from "./draftText";
 import type { QuoteDraft } from "./quoteDraft";
 import { isQuoteIntent, parseBudget } from "./quoteText";
 
@@ -35,7 +35,7 @@ const parseBareBudget = (text: string) => readNumeral(BARE_BUDGET.exec(normalize
 
 /** Whether the sentence changes the last draft, and is no new request. */
 export function isQuoteDraftRevision(text: string, lastDraft: Pick<QuoteDraft, "items"> | null | undefined): boolean {
-  if (!lastDraft?.items.length) return false;
+  if (!lastDraft?.items.length || namesDocument(text)) return false;
   const normalized = normalizeDraftText(text);
   if (!normalized || normalized.length > LONGEST_REVISION || isQuoteIntent(text)) return false;
   if (containsAny(normalized, HOW_TO_WORDS) || containsAny(normalized, BOOKKEEPING_WORDS)) return false;
