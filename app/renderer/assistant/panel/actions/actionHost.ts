@@ -1,5 +1,6 @@
 import type { PageKey } from "../../../core/pageTitles";
 import { publishFilterHandoff } from "../../../parts/filterHandoff";
+import { mayOpen } from "../../../parts/navigation";
 import { navigationOutcome, requestNavigation, wouldLoseWork } from "../../../parts/navigationBroker";
 import type { ActionType } from "../../client/assistantActions";
 import { actionBus } from "../../protocol/actionBus";
@@ -49,6 +50,7 @@ export function createActionHost(panel: Panel, { isPressed, isWanted = () => tru
     page: panel.page,
     async navigate(page, extra) {
       if (!isWanted()) return "blocked";
+      if (!mayOpen(page, panel.app().can)) return "closed";
       if (!extra?.id && page === panel.page()) return "done";
       return mayLeave(page, extra) ? navigationOutcome(await requestNavigation(page, extra)) : "intercepted";
     },

@@ -47,6 +47,7 @@ export async function runTaskAction(
   if (!action) return tell("Wrenna想带你去看一处界面，但页面或锚点不在白名单里，已拦下");
 
   const isPressed = navigations === undefined;
+  if (navigations?.isStranded && action.type === "highlight") return;
   const { epoch } = panel.conversation;
   const started = epoch.current;
   const host = createActionHost(panel, { isPressed, isWanted: () => isPressed || epoch.current === started });
@@ -57,6 +58,7 @@ export async function runTaskAction(
   };
 
   const failure = await run();
+  if (navigations && action.type !== "highlight") navigations.isStranded = failure !== undefined;
   if (!failure || (!isPressed && panel.view.state.isDismissed)) return;
   if (!isPressed || failure.reason !== "nav_intercepted" || !action.page) return tell(stepFailureText(failure));
   tell("当前页面还有没保存的内容；点「放弃并离开」会自动继续这一步");

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { mayOpen } from "../../../parts/navigation";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
 import { PAGE_MANUAL } from "../../answers/help/pageManual";
@@ -29,7 +30,7 @@ export const ChatFoot = () => (
 
 /** The draft that a page took last: the user may want it back. */
 function LastHandoff() {
-  const { conversation, drafts, go, stepAside } = useAssistant();
+  const { app, conversation, drafts, go, stepAside } = useAssistant();
   const last = usePart(conversation, (state) => state.lastHandoff);
   if (!last) return null;
   const showLog = () => {
@@ -45,9 +46,11 @@ function LastHandoff() {
           <Button small onClick={drafts.undoLast}>
             去撤销
           </Button>
-          <Button small kind="ghost" onClick={showLog}>
-            看审计
-          </Button>
+          {mayOpen("audit", app().can) && (
+            <Button small kind="ghost" onClick={showLog}>
+              看审计
+            </Button>
+          )}
         </>
       }
       closeTitle="关闭最近带入提示"

@@ -1,4 +1,5 @@
 import { PAGE_TITLES } from "../../../core/pageTitles";
+import { mayOpen } from "../../../parts/navigation";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
 import { Tag } from "../../../ui/Tag";
@@ -90,6 +91,7 @@ function Retry({ message }: { message: AssistantMessage }) {
 function WayButton({ route, hint }: Pick<AssistantReply, "hint"> & { route: keyof typeof PAGE_TITLES }) {
   const assistant = useAssistant();
   const title = PAGE_TITLES[route];
+  if (!mayOpen(route, assistant.app().can)) return null;
   return (
     <Button small icon="back" className="go" onClick={() => showButton(assistant, route, hint)}>
       {`带我去「${hint ? `${title} · 指出「${hint}」` : title}」`}

@@ -10,7 +10,10 @@ import { createIdempotencyCache, type IdempotencyCache } from "./idempotencyCach
 export interface ActionHost {
   /** The page that is open. */
   page(): PageKey;
-  /** "done", "intercepted" when unsaved input kept the user there, "blocked", or anything else for a failure. */
+  /**
+   * "done", "intercepted" when unsaved input kept the user there, "closed" without the right to see the page, "blocked", or
+   * anything else for a failure.
+   */
   navigate(page: PageKey, extra?: { id: string }): Promise<string>;
   setFilter(page: PageKey, filters: ListFilters): void;
   highlight(anchor: string, label: string): Promise<boolean>;
@@ -25,6 +28,8 @@ export interface ActionHost {
 /** How many pages may still be opened. Runs that belong together share one. */
 export interface NavigationBudget {
   left: number;
+  /** A page did not open: what was to be shown there is not looked for elsewhere. */
+  isStranded?: boolean;
 }
 
 const MAX_NAVIGATIONS = 3;
@@ -64,6 +69,7 @@ const NO_NAVIGATION_LEFT: Outcome = { status: "skipped", detail: "本轮导航�
 const NAVIGATION_FAILURES: Readonly<Record<string, Outcome>> = {
   intercepted: blocked("nav_intercepted", "当前页面还有没保存的内容，先处理一下"),
   blocked: blocked("dirty_form", "目标页面暂时不能进入"),
+  closed: blocked("unsupported", "当前账号没有查看该页面的权限"),
 };
 const NOT_ARRIVED = failed("ack_timeout", "页面没有在规定时间内切过去");
 
