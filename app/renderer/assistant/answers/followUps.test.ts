@@ -44,6 +44,8 @@ test.each([
   "支出多少",
   "余额多少",
   "名片怎么做",
+  "看看生意怎么样",
+  "店里情况怎么样",
 ])("%s is a question of its own", (text) => {
   expect(follow(text)).toBeNull();
 });

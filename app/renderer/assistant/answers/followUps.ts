@@ -103,6 +103,9 @@ const NO_NAMES: ReadonlySet<string> = new Set([
   ...["哪里", "哪家", "多少", "其他"],
 ]);
 
+/** How somebody begins to ask, and what nobody is called. */
+const ASKING = /^(?:看看|看一下|查一下|帮我|我想)|生意|情况/;
+
 const NAMING = /^(?<lead>那|换成|改成|改为|换到)?(?<name>.{1,20}?)(?:呢|怎么样|多少)$/;
 
 /** Whom a follow-up names; empty when it asks something of its own. */
@@ -114,7 +117,7 @@ function findName(text: string): string {
     .replace(/的?(?:单子|单据|单|欠款|账|客户)$/, "")
     .replace(/的$/, "")
     .trim();
-  const isQuestion = FIGURE_WORDS.test(name) || parseDateRange(name) !== null;
+  const isQuestion = ASKING.test(name) || FIGURE_WORDS.test(name) || parseDateRange(name) !== null;
   return isQuestion || NO_NAMES.has(name) ? "" : name.slice(0, 30);
 }
 

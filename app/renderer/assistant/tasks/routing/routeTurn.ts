@@ -111,6 +111,13 @@ const RULES = [
 
 export type RouteReason = (typeof RULES)[number][1];
 
+/** Whether the words alone ask for one of the service's tasks, also where the service cannot be reached. */
+export const asksForTask = (question: string): boolean =>
+  routeAssistantTurn({
+    ...{ question, harnessAvailable: true, online: true, features: {}, approvalMode: "off" },
+    ...{ hasNonSheetAttachment: false, desktop: true },
+  }).route === "harness";
+
 export function routeAssistantTurn(turn: RoutedTurn): { route: Route; reason: RouteReason } {
   const asked: Asked = { ...turn, text: stripWhitespace(turn.question) };
   const [route, reason] = RULES.find(([, , holds]) => holds(asked)) ?? (["normal", "default"] as const);

@@ -5,6 +5,7 @@ import { buildSessionContext } from "../../../answers/sessionMemory";
 import { isOrderIntent } from "../../../drafts/orderText";
 import { isQuoteIntent } from "../../../drafts/quoteText";
 import { joinAssistantContext } from "../../../protocol/pageContext";
+import { asksForTask } from "../../../tasks/routing/routeTurn";
 import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
 import type { WritePlan } from "../../../tasks/writePlans/planRecords";
 import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
@@ -39,7 +40,7 @@ function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
 }
 
 const ASKING = /多少|哪些|哪个|怎么|如何|为什么|吗$/;
-const OTHER_WISHES = [isDataQuestion, isBookkeepingIntent, isOrderIntent, isQuoteIntent];
+const OTHER_WISHES = [asksForTask, isDataQuestion, isBookkeepingIntent, isOrderIntent, isQuoteIntent];
 
 /** A short text may also begin something else: then it is no answer to the open question. */
 const isReply = (text: string) =>
