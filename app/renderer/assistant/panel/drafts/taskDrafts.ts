@@ -188,12 +188,14 @@ export function createTaskDrafts(panel: Panel, service: Service) {
           ...(slaDueAt && { slaDueAt }),
           ...(expiresAt && { expiresAt }),
         };
+        // Two questions may lead to the same draft, each with an approval of its own.
+        const isDecided = (each: HarnessDraft) => each.id === id && each.approval?.id === approval.id;
         const renew = (drafts: readonly HarnessDraft[]) =>
-          drafts.map((each) => (each.id === id ? { ...each, approval: decided } : each));
+          drafts.map((each) => (isDecided(each) ? { ...each, approval: decided } : each));
         conversation.changeMessages((messages) =>
           messages.map((message) => {
             const { harness } = message;
-            if (!harness?.drafts.some((each) => each.id === id)) return message;
+            if (!harness?.drafts.some(isDecided)) return message;
             const result = harness.result?.drafts && { ...harness.result, drafts: renew(harness.result.drafts) };
             return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
           }),
