@@ -77,7 +77,7 @@ describe("what a page tells of itself", () => {
     [{ entity: order, search: "晨光" }, "单据 · GD2503010001"],
     [{ search: "晨光", filters: { status: "paid" } }, "搜索「晨光」"],
     [{ filters: { range: "month", status: "paid" } }, "时间范围：本月"],
-    [{ draft: { kind: "order", dirty: true } }, "未保存草稿：order"],
+    [{ draft: { kind: "order", dirty: true } }, "未保存草稿：单据"],
     [{ draft: { kind: "order", dirty: false } }, ""],
   ])("%j shows the user “%s”", (partial, chip) => {
     expect(describePageContextChip(build(partial))).toBe(chip);

@@ -115,6 +115,12 @@ const FILTER_VALUE_LABELS: Readonly<Record<string, string>> = {
   unpaid_expense: "挂账未付",
 };
 
+const DRAFT_LABELS: Readonly<Record<string, string>> = {
+  order: "单据",
+  "order-edit": "单据修改",
+  settings: "设置",
+};
+
 const filterEntries = (filters: ContextFilters = {}) =>
   Object.entries(filters).map(([key, value]) => ({ label: FILTER_KEY_LABELS[key as ContextFilterKey], value }));
 
@@ -165,7 +171,7 @@ export function describePageContextChip(context: PageContext | null): string {
   if (search) return `搜索「${search}」`;
   const [filter] = filterEntries(filters);
   if (filter) return `${filter.label}：${FILTER_VALUE_LABELS[String(filter.value)] ?? filter.value}`;
-  return draft?.dirty ? `未保存草稿：${draft.kind}` : "";
+  return draft?.dirty ? `未保存草稿：${DRAFT_LABELS[draft.kind] ?? draft.kind}` : "";
 }
 
 /** The conversation so far and the line about the page, as one text for the service; nothing when both are blank. */
