@@ -5,6 +5,9 @@ import { AnswerBlocks } from "../blocks/AnswerBlocks";
 import type { SessionHistory } from "./useSessionHistory";
 import "./sessions.css";
 
+/** The figures stand above the conversation, which is mostly read at its end. */
+const showFromTop = (panel: HTMLElement | null) => panel?.closest(".chat-list")?.scrollTo({ top: 0 });
+
 /** How the assistant's tasks went, for the owner. */
 export function HarnessMetricsPanel({ h }: { h: SessionHistory }) {
   const { metricsOpen, metricsBusy, metrics, toggleMetrics } = h;
@@ -12,7 +15,7 @@ export function HarnessMetricsPanel({ h }: { h: SessionHistory }) {
   const stage = metrics?.gray && `灰度 ${ROLLOUT_STAGE_LABELS[metrics.gray.stage]}`;
   const about = metrics ? [stage, `窗口 ${metrics.windowSize} 次`].filter(Boolean).join(" · ") : "读取中…";
   return (
-    <section className="task-metrics" aria-label="助手运行看板">
+    <section ref={showFromTop} className="task-metrics" aria-label="助手运行看板">
       <header>
         <Icon name="chart" size={16} />
         <b>助手运行看板</b>

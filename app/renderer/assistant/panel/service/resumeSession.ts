@@ -1,9 +1,8 @@
-import { replyWith } from "../../answers/aiAnswers";
 import { recordAssistantTurn, recordUserTurn, resetSessionMemory } from "../../answers/sessionMemory";
 import { fetchHarnessSession } from "../../client/harness";
 import type { SessionSummary } from "../../client/harnessSessions";
 import { formatTimeAgo } from "../history/sessionTimes";
-import { answerMessage, assistantMessage, userMessage } from "../message";
+import { assistantMessage, userMessage } from "../message";
 import type { Panel } from "../panel";
 import type { Service } from "./service";
 
@@ -35,8 +34,12 @@ export async function resumeSession(
       return userMessage(content);
     }
     recordAssistantTurn(memory, content, "guide");
-    return answerMessage(replyWith(content));
+    return assistantMessage(content);
   });
   const notice = `已恢复上次对话（${formatTimeAgo(session.updatedAt)}），可以接着说。`;
-  conversation.set({ messages: [assistantMessage(notice, { answer: replyWith("") }), ...restored], hintLevel: null });
+  conversation.set({
+    messages: [assistantMessage(notice), ...restored],
+    hintLevel: null,
+    harnessHint: "",
+  });
 }

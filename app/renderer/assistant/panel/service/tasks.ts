@@ -45,6 +45,7 @@ export function createTasks(panel: Panel, service: Service): Tasks {
   async function resume(hint: string, run: (epoch: number) => Promise<TurnOutcome>): Promise<TurnOutcome | undefined> {
     const work: Work = {};
     if (!conversation.begin(work)) return undefined;
+    conversation.set({ harnessHint: "" });
     const outcome = await run(conversation.epoch.current);
     if (!conversation.isCurrent(work)) return outcome;
     if (outcome === "ok") conversation.lastRoute.current = "harness";
@@ -56,11 +57,18 @@ export function createTasks(panel: Panel, service: Service): Tasks {
   return {
     run: (question) => runHarnessTurn(question, conversation.epoch.current),
     stop: stopHarness,
-    async goOn({ question, result, plan }) {
+    async goOn(turn) {
+      const { question, result, plan } = turn;
       const resumeTicket = result?.resumeTicket;
       if (!resumeTicket || !question.trim()) return;
-      await resume("这次没能继续，可以再点一次「继续」，或重新提问。", (epoch) =>
+      const outcome = await resume("这次没能继续，可以再点一次「继续」，或重新提问。", (epoch) =>
         runHarnessTurn(question, epoch, { resumeTicket, plan }),
+      );
+      // A ticket is good for one time.
+      if (outcome !== "ok" && outcome !== "stop") return;
+      const used = { ...turn, result: { ...result, resumeTicket: undefined } };
+      conversation.changeMessages((messages) =>
+        messages.map((each) => (each.harness === turn ? { ...each, harness: used } : each)),
       );
     },
     async answerForm({ live, question, result }, clarifyAnswer) {

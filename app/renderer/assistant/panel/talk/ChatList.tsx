@@ -24,7 +24,11 @@ export function ChatList({ isOpen, h }: { isOpen: boolean; h: SessionHistory }) 
         <div className="talk">
           <HarnessMetricsPanel h={h} />
           <Offers isListOpen={h.historyOpen} />
-          {harnessHint && <p className="muted">{harnessHint}</p>}
+          {harnessHint && (
+            <p className="offer wrap pinned" role="status">
+              <span>{harnessHint}</span>
+            </p>
+          )}
           {messages.map((message) => (
             <MessageView key={message.id} message={message} holdsNewestDraft={message.id === newestDraft} />
           ))}

@@ -27,7 +27,8 @@ export function useFollowEnd(list: RefObject<HTMLElement | null>, isOpen: boolea
     const { count, isOpen: wasOpen } = last.current;
     last.current = { count: messages.length, isOpen };
     if (!isOpen) return;
-    const hasAsked = messages.length > count && messages.slice(count).some(({ role }) => role === "user");
+    // A task that begins without a new question is one that the user has pressed for, further up.
+    const hasAsked = messages.slice(count).some(({ role, harness }) => role === "user" || harness?.live);
     if (isFollowing || hasAsked || !wasOpen) toEnd();
     else if (messages.length > count) setUnseen((before) => before + messages.length - count);
   }, [messages, work, progress, fileProgress, isOpen]);

@@ -34,6 +34,7 @@ export function ClarifyForm({ request, disabled, onSubmit }: ClarifyFormProps) {
   const [values, setValues] = useState(() => startValues(request));
   const [skipped, setSkipped] = useState<ReadonlySet<string>>(new Set());
   const [isSent, setSent] = useState(false);
+  const [isAnswered, setAnswered] = useState(false);
   const now = useMoment(isSent ? undefined : expiresAt);
   const isExpired = isClarifyExpired(request, now);
 
@@ -41,7 +42,7 @@ export function ClarifyForm({ request, disabled, onSubmit }: ClarifyFormProps) {
     return (
       <Slip>
         {renderBlockTitle(title)}
-        <p role="status">已提交，正在继续…</p>
+        <p role="status">{isAnswered ? "已提交" : "已提交，正在继续…"}</p>
       </Slip>
     );
   }
@@ -53,6 +54,7 @@ export function ClarifyForm({ request, disabled, onSubmit }: ClarifyFormProps) {
       .then(onSubmit)
       .catch(() => "refill");
     if (outcome === "refill") setSent(false);
+    else setAnswered(true);
   };
 
   const isLocked = disabled || isExpired;
