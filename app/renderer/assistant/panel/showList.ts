@@ -1,11 +1,11 @@
 import type { PageKey } from "../../core/pageTitles";
 import { publishFilterHandoff } from "../../parts/filterHandoff";
 import type { ListFilters } from "../client/assistantActions";
+import { openPage } from "./actions/leaving";
 import type { Panel } from "./panel";
 
 /** Opens the list page that shows the same records as an answer. */
-export function showList({ go, stepAside }: Panel, page: PageKey, filters: ListFilters): void {
-  publishFilterHandoff(page, filters);
-  stepAside();
-  go(page);
+export async function showList(panel: Panel, page: PageKey, filters: ListFilters): Promise<void> {
+  panel.stepAside();
+  if (await openPage(panel, page)) publishFilterHandoff(page, filters);
 }

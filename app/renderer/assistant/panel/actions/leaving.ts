@@ -1,6 +1,7 @@
 import { currentSession } from "../../../cloud/session";
 import type { PageKey } from "../../../core/pageTitles";
-import { onNavigationDecision } from "../../../parts/navigationBroker";
+import { onNavigationDecision, requestNavigation } from "../../../parts/navigationBroker";
+import type { Panel } from "../panel";
 
 /** Waits for the user's answer about unsaved work; true when they gave it up to go to that page. */
 export function userLeavesFor(page: PageKey): Promise<boolean> {
@@ -12,4 +13,11 @@ export function userLeavesFor(page: PageKey): Promise<boolean> {
       resolve(kind === "confirm" && target?.name === page && session === currentSession());
     });
   });
+}
+
+/** Opens the page on a press of the user; false when they stay with what is not saved yet. */
+export async function openPage(panel: Panel, page: PageKey): Promise<boolean> {
+  if (page === panel.page()) return true;
+  const way = await requestNavigation(page);
+  return way.ok || (way.reason === "blocked-by-dirty" && userLeavesFor(page));
 }
