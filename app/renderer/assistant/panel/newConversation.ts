@@ -2,7 +2,8 @@ import type { Assistant } from "./assistant";
 import type { ConversationState } from "./conversation";
 import type { AssistantMessage } from "./message";
 
-const holdsDraft = ({ answer, importPreview, harness }: AssistantMessage) =>
+/** Whether there is something in it that the user may still take or fill in. */
+export const holdsDraft = ({ answer, importPreview, harness }: AssistantMessage) =>
   !!(answer?.quoteDraft || answer?.orderDraft || answer?.expenseDraft || answer?.paymentDraft || answer?.clarify) ||
   importPreview?.status === "preview" ||
   (harness?.drafts.length ?? 0) > 0;

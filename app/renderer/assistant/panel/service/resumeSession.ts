@@ -1,19 +1,30 @@
 import { recordAssistantTurn, recordUserTurn, resetSessionMemory } from "../../answers/sessionMemory";
 import { fetchHarnessSession } from "../../client/harness";
 import type { SessionSummary } from "../../client/harnessSessions";
+import { isUntouched } from "../greeting";
 import { formatTimeAgo } from "../history/sessionTimes";
 import { assistantMessage, userMessage } from "../message";
+import { holdsDraft } from "../newConversation";
 import type { Panel } from "../panel";
 import type { Service } from "./service";
 
 const TURNS_RESTORED = 20;
 
-/** Goes on with a conversation that the service keeps. */
+const DRAFTS_LOST = {
+  title: "换到这次会话？",
+  message: "当前还有没带入页面 / 没确认的草稿，换过去会丢掉它。",
+  confirmText: "换过去",
+};
+
+/** Goes on with a conversation that the service keeps. It keeps the words alone. */
 export async function resumeSession(
-  { app, page, conversation }: Panel,
+  { app, page, conversation, askUser }: Panel,
   service: Service,
   { id }: SessionSummary,
 ): Promise<void> {
+  const { messages } = conversation.state;
+  if (id === conversation.harnessSession.current && !isUntouched(messages)) return;
+  if (messages.some(holdsDraft) && !(await askUser(DRAFTS_LOST))) return;
   const work = {};
   if (!conversation.begin(work)) return;
   service.set({ isResuming: true });
