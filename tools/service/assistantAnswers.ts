@@ -1,3 +1,5 @@
+import { parseDataQuestion } from "../../app/renderer/assistant/answers/query/parseQuestion";
+import { asText } from "../../app/renderer/core/values";
 import type { ShopCall } from "./backend";
 import { fieldsOf, optionalText } from "./input";
 
@@ -33,18 +35,12 @@ export function answerHelp({ body }: ShopCall) {
   };
 }
 
-const QUERIES: readonly [words: RegExp, spec: Body][] = [
-  [/欠|未结/, { entity: "order", conds: [{ field: "unpaidAmount", op: "gte", value: 0.01 }], sum: ["unpaidAmount"] }],
-  [/支出|花了/, { entity: "expense", conds: [], sum: ["amount"] }],
-  [/客户/, { entity: "customer", conds: [] }],
-  [/余额/, { entity: "account", conds: [], sum: ["balance"] }],
-  [/单/, { entity: "order", conds: [] }],
-];
-
-/** The query that a question means; none for a question without a known word. */
-export function answerQuery({ body }: ShopCall) {
+/** The query that a question means, with the names that the shop knows; none for a question that asks for no records. */
+export function answerQuery({ body, shop }: ShopCall) {
   const question = questionOf(fieldsOf(body));
-  return { spec: QUERIES.find(([words]) => words.test(question))?.[1] ?? null, source: sourceOf(question) };
+  const customers = [...shop.records.values()].filter(({ entity }) => entity === "customers");
+  const customerNames = customers.map(({ data }) => asText(data?.name).trim()).filter(Boolean);
+  return { spec: parseDataQuestion(question, { customerNames })?.spec ?? null, source: sourceOf(question) };
 }
 
 const PRICES = [
