@@ -33,7 +33,9 @@ export function Chat({ isOpen }: { isOpen: boolean }) {
     const { current: panel } = frame;
     if (!isOpen || !panel) return;
     fitWindow();
-    const opener = document.activeElement;
+    // While the panel was loading for the first time, the button has lost the focus already.
+    const { activeElement, body } = document;
+    const opener = activeElement === body ? document.querySelector(".assistant-button") : activeElement;
     panel.querySelector<HTMLElement>(".compose textarea")?.focus();
     return holdFocus(panel, opener, dismiss);
   }, [isOpen]);
