@@ -29,7 +29,7 @@ interface HarnessTurnViewProps extends DraftHandlers, TurnEndHandlers {
 
 /** A task on the service, from its first step to whatever it has made. Nothing of it acts by itself. */
 export function HarnessTurnView({ turn, busy, approvalMode, ...on }: HarnessTurnViewProps) {
-  const { live, question, plan, clarify, trace, blocks, drafts, artifacts, result } = turn;
+  const { live, question, plan, clarify, trace, blocks, drafts, artifacts, result, streamText } = turn;
   const confirmed = new Set(blocks.map((block) => (block.kind === "confirm" && block.draftId) || ""));
   const hasSteps = trace.length > 0 || !!plan?.steps.length;
   const download = (artifactId: string) => {
@@ -39,6 +39,8 @@ export function HarnessTurnView({ turn, busy, approvalMode, ...on }: HarnessTurn
   return (
     <div className={live ? "task-turn live" : "task-turn"}>
       {live && <Progress turn={turn} />}
+      {/* Where no result takes its place, it stays: the user may have stopped the task because it was enough. */}
+      {streamText && <p className="streamed">{streamText}</p>}
       {hasSteps && (
         <Slip>
           {plan && <HarnessTaskList plan={plan} />}
@@ -86,7 +88,7 @@ export function HarnessTurnView({ turn, busy, approvalMode, ...on }: HarnessTurn
   );
 }
 
-const Progress = ({ turn: { phase, notices, streamText } }: { turn: HarnessTurn }) => (
+const Progress = ({ turn: { phase, notices } }: { turn: HarnessTurn }) => (
   <>
     <p className="at-work" role="status">
       <i>
@@ -95,6 +97,5 @@ const Progress = ({ turn: { phase, notices, streamText } }: { turn: HarnessTurn 
       {phase || "正在思考…"}
     </p>
     {notices.length > 0 && <p className="slip-note">{notices.join("；")}</p>}
-    {streamText && <p className="streamed">{streamText}</p>}
   </>
 );
