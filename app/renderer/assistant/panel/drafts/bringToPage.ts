@@ -1,5 +1,6 @@
 import type { PageKey } from "../../../core/pageTitles";
 import { asObject, asText } from "../../../core/values";
+import { mayOpen } from "../../../parts/navigation";
 import { requestNavigation } from "../../../parts/navigationBroker";
 import { offerDraft } from "../../drafts/publishDrafts";
 import { replaceOrderQuestion } from "../../drafts/replaceTypedOrder";
@@ -20,7 +21,11 @@ export const NOT_TAKEN = "没带入成功，请到对应页面手动处理";
  * page took counts. Unsaved work on the way is the user's to give up; then it goes on by itself.
  */
 export async function bringToPage(panel: Panel, { page, id }: Target, hand: () => Promise<boolean>): Promise<boolean> {
-  const { toast } = panel.app();
+  const { toast, can } = panel.app();
+  if (!mayOpen(page, can)) {
+    toast("当前账号没有查看该页面的权限", "info");
+    return false;
+  }
   const way = await requestNavigation(page, id ? { id } : undefined);
   if (!way.ok) {
     if (way.reason !== "blocked-by-dirty") {
