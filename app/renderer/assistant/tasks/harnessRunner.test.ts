@@ -63,6 +63,17 @@ describe("a task", () => {
     });
   });
 
+  test("keeps what was streamed when its result has no answer", async () => {
+    const panel = await openPanel();
+    const events = [
+      { type: "token", text: "三张" },
+      { type: "done", result: { answer: 3 } },
+    ];
+    service.playHarness({ events });
+    await panel.ask();
+    expect(panel.messages).toMatchObject([{ text: "三张" }]);
+  });
+
   test("shows its progress", async () => {
     const panel = await openPanel();
     service.playHarness({ paceMs: 40 });

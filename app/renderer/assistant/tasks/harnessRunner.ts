@@ -10,7 +10,7 @@ import {
   sessionNudgeLevel,
 } from "../answers/sessionMemory";
 import { cancelHarness, createHarnessSession, type HarnessRequest } from "../client/harness";
-import type { ClarifyAnswer, HarnessPlan, HarnessResult } from "../client/harnessAnswers";
+import type { ClarifyAnswer, HarnessPlan } from "../client/harnessAnswers";
 import type { HarnessEvent } from "../client/harnessEvents";
 import { askHarnessStream } from "../client/harnessStream";
 import { createNavigationBudget, type NavigationBudget } from "./actions/runActions";
@@ -161,7 +161,7 @@ export function createHarnessRunner(parts: RunnerParts) {
     };
   }
 
-  function remember({ answer }: HarnessResult) {
+  function remember(answer: string) {
     if (!parts.memoryOn) return;
     const memory = parts.sessionRef.current;
     clearSessionTask(memory);
@@ -222,8 +222,10 @@ export function createHarnessRunner(parts: RunnerParts) {
         if (result.ui.length > 0) await actions.finished();
       }
       if (isOvertaken()) return endStale();
-      message.end(finishTurn(state.turn, result), result.answer);
-      remember(result);
+      // A result without an answer of its own keeps what was streamed.
+      const answer = result.answer || state.turn.streamText;
+      message.end(finishTurn(state.turn, result), answer);
+      remember(answer);
       return "ok";
     } catch (error) {
       if (isOvertaken()) return endStale();
