@@ -4,7 +4,9 @@ import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
+import { TRIAL_PLAY } from "../../tools/service/sampleTurns";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { signIn as signInAt } from "../../tools/service/testClient";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
@@ -167,4 +169,34 @@ test("a stop only stops; an answer that comes after a sign-out reaches nobody, a
       .getByText(/利润|上次对话/)
       .count(),
   ).toBe(0);
+});
+
+test("what the clerk had drafted waits for the owner, goes on to order entry and is saved once", async () => {
+  const { page, service, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  service.playHarness({ ...TRIAL_PLAY, paceMs: 0 });
+  const owner = await signInAt(service, { ...DEMO_ACCOUNTS.owner, shopId });
+  const findApproval = async () => (await owner("GET /ai/harness/approvals")).body.items[0];
+  await openPanel(page);
+  await say(page, "哪些客户欠款超过 5000");
+  await page.getByText("当前账号没有查看该页面的权限").waitFor();
+  expect(await page.getByRole("heading", { name: "营业概览" }).count()).toBe(1);
+
+  await say(page, "给晨光开一张名片单");
+  await panel(page)
+    .getByText(/待店主复核/)
+    .first()
+    .waitFor();
+  const confirm = panel(page).getByRole("button", { name: "确认并带入" });
+  expect(await confirm.isDisabled()).toBe(true);
+  await owner(`POST /ai/harness/approvals/${(await findApproval()).id}/approve`, {});
+  await panel(page).getByRole("button", { name: "刷新审批状态" }).click();
+  await panel(page).getByLabel("高危确认输入").fill("确认");
+  await confirm.dblclick();
+  await panel(page).waitFor({ state: "hidden" });
+
+  await page.getByRole("button", { name: "记账并保存" }).first().dblclick();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  const saved = service.records({ shopId, entity: "orders" }).map(({ data }) => data);
+  expect(saved).toMatchObject([{ customerName: "晨光文化传播有限公司", totalAmount: 50 }]);
+  await expect.poll(async () => (await findApproval()).status).toBe("applied");
 });
