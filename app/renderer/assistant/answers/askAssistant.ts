@@ -66,7 +66,12 @@ function repeatQuery({ text, options: { session }, data, asker }: ShopQuestion):
   const followUp = session && rewriteFollowUp(text, session);
   if (!followUp) return null;
   const reply = replyTo(runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
-  if (reply?.result && followUp.customer) session.lastCustomer = followUp.customer;
+  const { customer } = followUp;
+  if (!reply?.result || !customer) return reply;
+  // "写真布多少" may be no name at all: only of somebody who is known can there be nothing.
+  const isKnown = [...data.customers, ...data.suppliers].some(({ name }) => name.includes(customer));
+  if (reply.result.total === 0 && !isKnown) return null;
+  session.lastCustomer = customer;
   return reply;
 }
 

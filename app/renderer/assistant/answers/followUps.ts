@@ -107,9 +107,12 @@ const NO_NAMES: ReadonlySet<string> = new Set([
 const ASKING = /^(?:看看|看一下|查一下|帮我|我想)|生意|情况/;
 
 const NAMING = /^(?<lead>那|换成|改成|改为|换到)?(?<name>.{1,20}?)(?:呢|怎么样|多少)$/;
+/** 老王欠多少 and 微信收了多少 ask for a figure of their own: what stands before it is no name. */
+const ASKS_HOW_MUCH = /[欠收付花交买卖做开印进用剩赚亏差退赊](?:了|过)?多少$/;
 
 /** Whom a follow-up names; empty when it asks something of its own. */
 function findName(text: string): string {
+  if (ASKS_HOW_MUCH.test(text)) return "";
   const { lead = "", name: said = "" } = NAMING.exec(text)?.groups ?? {};
   if (NO_NAMES.has(lead + said)) return "";
   const name = said
