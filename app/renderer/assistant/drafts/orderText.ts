@@ -2,7 +2,7 @@ import { roundQty } from "../../core/numbers";
 import { joinThousands, NUMERAL, readNumeral } from "../../core/numerals";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { extractCustomerName, findCustomerName, findServedCustomer } from "./draftCustomers";
-import { containsAny, findDraftWords, HOW_TO_WORDS, normalizeDraftText, wordList } from "./draftText";
+import { asksPrice, containsAny, findDraftWords, HOW_TO_WORDS, normalizeDraftText, wordList } from "./draftText";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
 
@@ -70,11 +70,15 @@ const ORDER_PHRASE =
 /** Whether the sentence wants something made. */
 export function isOrderIntent(text: string): boolean {
   const normalized = normalizeDraftText(text);
-  if (!normalized || containsAny(normalized, NO_ORDER_WORDS)) return false;
+  if (!normalized || asksPrice(text) || containsAny(normalized, NO_ORDER_WORDS)) return false;
   if (parseSizeText(text) || ORDER_PHRASE.test(normalized)) return true;
   const things = findThings(text, [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS]);
   return things.length > 0 && (parseAreaQty(text) !== null || containsAny(normalized, ORDER_INTENT_VERBS));
 }
+
+/** Whether the text names something that is made here, or its size. */
+export const namesWork = (text: string) =>
+  parseSizeText(text) !== undefined || findThings(text, [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS]).length > 0;
 
 const METRES: Record<string, number> = { 毫米: 0.001, mm: 0.001, 厘米: 0.01, cm: 0.01, 公分: 0.01, 米: 1, m: 1 };
 

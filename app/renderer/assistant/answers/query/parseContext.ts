@@ -10,6 +10,7 @@ export interface ParseContext {
   accountNames: readonly string[];
   operatorNames: readonly string[];
   productCategories: readonly string[];
+  productNames: readonly string[];
   expenseCategories: readonly string[];
 }
 
@@ -37,6 +38,7 @@ export function parseContext(data: QueryData): ParseContext {
       [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),
     ),
     productCategories: distinct(products.map(({ category }) => category)),
+    productNames: distinct(products.filter(({ active }) => active !== false).map(({ name }) => name)),
     expenseCategories: distinct([...EXPENSE_CATEGORIES, ...expenses.map(({ category }) => category)]),
   };
 }

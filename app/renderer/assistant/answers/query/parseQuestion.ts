@@ -1,4 +1,5 @@
 import { fixTypos } from "../../../core/names/typo";
+import { asksPrice } from "../../drafts/draftText";
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { parseDateRange } from "./dateRange";
 import { detectQueryEntity, readEntityQuestion } from "./entityQuestion";
@@ -29,7 +30,7 @@ const WHERE_SPENT = "花[在到哪]|用在哪|都花";
 const ABOUT_SPENDING = new RegExp(`(?:${SPENDING}).*(?:${WHERE_SPENT})|(?:${WHERE_SPENT}).*(?:${SPENDING})`);
 
 const isHowToQuestion = (text: string) =>
-  !ABOUT_SPENDING.test(text) && HOW_TO_WORDS.test(text) && !DATA_QUESTION_WORDS.test(text);
+  !ABOUT_SPENDING.test(text) && !asksPrice(text) && HOW_TO_WORDS.test(text) && !DATA_QUESTION_WORDS.test(text);
 
 /** Of whose orders "我" speaks only the one who asks can tell. */
 const PERSONAL: readonly QueryEntity[] = ["order", "item"];
@@ -50,7 +51,7 @@ export function parseDataQuestion(
   if (!typed || typed.length > LONGEST_QUESTION || isHowToQuestion(typed)) return null;
   const read = readQuestion(typed, context, now);
   const pattern = findPattern(read);
-  const found = pattern ? { ...pattern, score: PATTERN_SCORE, isGuess: false } : readEntityQuestion(read);
+  const found = pattern ? { isGuess: false, ...pattern, score: PATTERN_SCORE } : readEntityQuestion(read);
   if (!found) return null;
   const { spec, score, isNamed } = found;
   const isGuess = found.isGuess || read.isUnknownName;

@@ -1,6 +1,7 @@
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { describeLimit, findAmountLimit } from "./amounts";
 import { QUERY_ENTITIES } from "./entities";
+import { priceList } from "./priceQuestion";
 import { daysGiven, type Given, namesGiven, type Question } from "./question";
 import { literally } from "./reading";
 import { DEBT, isOwnDebt, longestTradeWord, ORDER_NOUNS } from "./words";
@@ -11,6 +12,8 @@ import { DEBT, isOwnDebt, longestTradeWord, ORDER_NOUNS } from "./words";
 export interface Draft {
   spec: QuerySpec;
   isNamed: boolean;
+  /** Some of its words are only looked for. */
+  isGuess?: boolean;
 }
 
 const OPEN: QueryCondition = { field: "status", op: "in", value: ["unpaid", "partial"] };
@@ -158,7 +161,7 @@ function totalsBy(question: Question): Draft | null {
 }
 
 export function findPattern(question: Question): Draft | null {
-  for (const pattern of [debtors, spendingByCategory, earnings, totalsBy, turnover]) {
+  for (const pattern of [priceList, debtors, spendingByCategory, earnings, totalsBy, turnover]) {
     const found = pattern(question);
     if (found) return found;
   }
