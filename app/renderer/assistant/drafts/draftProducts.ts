@@ -39,6 +39,14 @@ export const matchesSynonymGroup = (word: string, name: string, category: string
 export const matchesWord = (word: string, { name, category }: Pick<Product, "name" | "category">) =>
   matchesSynonymGroup(normalizeDraftText(word), normalizeDraftText(name), normalizeDraftText(category));
 
+const PRINTS: Readonly<Record<string, string>> = { 彩打: "彩色打印", 彩印: "彩色打印", 黑白: "黑白打印" };
+
+/** 彩打 and 黑白 as the price list calls these prints; 黑白 alone may as well be the cover of a bound book. */
+export function nameOfPrint(word: string, products: readonly Pick<Product, "name" | "category">[]): string {
+  const name = PRINTS[word];
+  return name !== undefined && products.some((product) => matchesWord(name, product)) ? name : word;
+}
+
 /** Pairs of neighbouring characters; the character itself when there is only one. */
 const bigramsOf = (text: string) =>
   text.length < 2 ? [...text] : Array.from({ length: text.length - 1 }, (_, index) => text.slice(index, index + 2));
@@ -63,6 +71,9 @@ const COUNTED = new RegExp(`${NUMERAL}\\s*[张份本个块批套条面]`, "gi");
 /** What is sold without a print is seldom meant. */
 const BARE = /不带|空白/;
 
+/** The 幅8 of "条幅8米" and "条幅80cm" says nothing; the A4 of a sheet does. */
+const isWordPair = (pair: string) => !/\d/.test(pair) || /^[a-z]\d$/.test(pair);
+
 /** How well a name is the one that the text asks for: by what they share, then by how few things the name adds. */
 function closenessTo(text: string) {
   const uncounted = text.replace(/两面|正反面?/g, "双面").replace(COUNTED, " ");
@@ -70,7 +81,7 @@ function closenessTo(text: string) {
   // 5000 is not the 200 of 200g, though both hold 00.
   const figures = new Set(uncounted.match(/\d+/g));
   return ({ name }: Pick<Product, "name">) => {
-    const words = bigramsOf(normalizeDraftText(name)).filter((pair) => !/^\d+$/.test(pair) && asked.includes(pair));
+    const words = bigramsOf(normalizeDraftText(name)).filter((pair) => isWordPair(pair) && asked.includes(pair));
     const numbers = (name.match(/\d+/g) ?? []).filter((figure) => figures.has(figure));
     const additions = name.split(/[，,（(+]/).length + (BARE.test(name) ? 1 : 0);
     return new Set([...words, ...numbers]).size - additions / 100;
@@ -153,6 +164,27 @@ export function findNamedProducts(
   });
   const found = [...asked, ...others];
   return found.length > 0 ? found : candidates.slice(0, 1);
+}
+
+const SHEET_LIMIT = /(?:\d+张纸?-)?(\d+)张纸?以内/;
+
+/** The same binding for books of this thickness: "200张纸以内" holds no 300 sheets. */
+export function fittingBinding(
+  picked: QuoteCandidate,
+  products: readonly Product[],
+  customer: Pick<Customer, "prices"> | null | undefined,
+  sheets: number,
+): QuoteCandidate {
+  const limitOf = ({ name }: Pick<Product, "name">) => Number(SHEET_LIMIT.exec(name)?.[1] ?? 0);
+  if (limitOf(picked) === 0) return picked;
+  const kind = picked.name.replace(SHEET_LIMIT, "");
+  const [fitting] = products
+    .filter(({ name, active }) => active !== false && name.replace(SHEET_LIMIT, "") === kind)
+    .filter((product) => limitOf(product) >= sheets)
+    .sort((a, b) => limitOf(a) - limitOf(b));
+  if (!fitting) return picked;
+  const { id, name, category, spec, unit } = fitting;
+  return { id, name, category, spec, unit, price: priceForCustomer(fitting, customer), score: picked.score };
 }
 
 /** Adds one piece of the candidate, unless it is picked already. */

@@ -194,6 +194,7 @@ describe("the next sentence", () => {
     ["怎么改预算", false],
     ["记一笔，买纸打折", false],
     ["重新拟一份报价", false],
+    ["KT板60×90两块，120×240三块", false],
     [`去掉覆膜${"，".repeat(80)}`, true],
     [`去掉覆膜${"啊".repeat(80)}`, false],
   ])("%s changes the draft: %s", (text, changes) => {

@@ -1,8 +1,9 @@
-import { readNumeral } from "../../core/numerals";
-import { addPick, type DraftPick, type QuoteCandidate } from "./draftProducts";
+import { NUMERAL, readNumeral } from "../../core/numerals";
+import { addPick, type DraftPick, matchesWord, nameOfPrint, type QuoteCandidate } from "./draftProducts";
 import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, namesDocument, normalizeDraftText, wordList } from "./draftText";
+import { withoutSizes } from "./orderText";
 import type { QuoteDraft } from "./quoteDraft";
-import { isQuoteIntent, parseBudget } from "./quoteText";
+import { findQuoteWantedWords, isQuoteIntent, parseBudget } from "./quoteText";
 
 // "去掉覆膜，再加一个名片": what the next sentence changes in a quote draft.
 
@@ -39,7 +40,8 @@ export function isQuoteDraftRevision(text: string, lastDraft: Pick<QuoteDraft, "
   const normalized = normalizeDraftText(text);
   if (!normalized || normalized.length > LONGEST_REVISION || isQuoteIntent(text)) return false;
   if (containsAny(normalized, HOW_TO_WORDS) || containsAny(normalized, BOOKKEEPING_WORDS)) return false;
-  return containsAny(normalized, REVISION_WORDS) || BARE_BUDGET.test(normalized);
+  // The ×2 of 120×240 doubles nothing.
+  return containsAny(normalizeDraftText(withoutSizes(text)), REVISION_WORDS) || BARE_BUDGET.test(normalized);
 }
 
 /** What a clause wants changed: the longer part before or after the word of change. */
@@ -68,6 +70,23 @@ export function parseQuoteRevision(text: string): QuoteRevision {
 
 const isSubject = (word: string) => word.length >= 2;
 const isMeant = (word: string, ...texts: string[]) => texts.some((text) => normalizeDraftText(text).includes(word));
+
+const QUANTITY = new RegExp(
+  `(?:数量|[改换调变]成|改为|[改换调]到)[^\\d，。]{0,4}?${NUMERAL}\\s*([张份本块个条套面米]?)(?![元块])`,
+);
+
+/** The lines with the quantity that the text names for one of them; null when it names none, or not for which. */
+export function reviseQuantity(text: string, lines: QuoteDraft["items"]): DraftPick[] | null {
+  const [, numeral = "", unit = ""] = QUANTITY.exec(text) ?? [];
+  const quantity = readNumeral(numeral);
+  const named = lines.map(({ name, group: category }) => ({ name, category }));
+  const words = findQuoteWantedWords(text).map((word) => nameOfPrint(word, named));
+  const isMeantLine = ({ name, group: category, unit: own }: QuoteDraft["items"][number]) =>
+    words.length > 0 ? words.some((word) => matchesWord(word, { name, category })) : !unit || own === unit;
+  const meant = lines.filter(isMeantLine);
+  if (!quantity || !Number.isInteger(quantity) || meant.length !== 1) return null;
+  return lines.map((line) => ({ productId: line.productId, qty: line === meant[0] ? quantity : line.qty }));
+}
 
 /** The picks with one more for each word; `missing` are the words without a product. */
 export function addWantedPicks(

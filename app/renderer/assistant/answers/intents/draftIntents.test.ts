@@ -224,6 +224,17 @@ describe("a quote", () => {
       /^已按你的要求改：3 项，合计 585\.00 元。$/,
       / 数量已按你给的预算放大到贴近上限。$/,
     ],
+    [
+      "胶装改成20本",
+      [
+        ["设计", 1, 0],
+        ["胶装", 20, 100],
+        ["发光字", 1, 200],
+      ],
+      /^已按你的要求改：3 项，合计 300\.00 元。/,
+      undefined,
+    ],
+    ["便宜点", undefined, /^这句我没看懂要改哪一项，报价草稿没有动。/, undefined],
     ["去掉设计，去掉胶装，不要发光字", undefined, /^按你的要求改完一项都不剩了。/, undefined],
   ])("is changed by: %s", async (text, lines, says, note) => {
     const { answer: told, quoteDraft } = await answerQuoteRevision(text, last(), OPTIONS, REQUEST);

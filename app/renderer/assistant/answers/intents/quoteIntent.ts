@@ -4,13 +4,14 @@ import {
   addSynonymPicks,
   findNamedProducts,
   matchesWord,
+  nameOfPrint,
   type QuoteCandidate,
   rankQuoteProducts,
 } from "../../drafts/draftProducts";
 import { toldQuantity } from "../../drafts/orderMeasures";
 import { type ParsedOrderText, parseOrderText } from "../../drafts/orderText";
 import { buildQuoteDraft, pickQuoteProducts, type QuoteDraft } from "../../drafts/quoteDraft";
-import { addWantedPicks, applyQuoteRevision, parseQuoteRevision } from "../../drafts/quoteRevision";
+import { addWantedPicks, applyQuoteRevision, parseQuoteRevision, reviseQuantity } from "../../drafts/quoteRevision";
 import { parseQuoteText, wantsNearBudget } from "../../drafts/quoteText";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
@@ -42,6 +43,12 @@ const cannotMatch = (wanted: readonly string[]) =>
 
 const sentences = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(" ");
 
+const notInArchive = (words: readonly string[]) =>
+  `「${words.join("、")}」在货品档案里没找到对应项目，先去「货品管理」建好。`;
+
+const NOT_UNDERSTOOD =
+  "这句我没看懂要改哪一项，报价草稿没有动。可以说「去掉装订」「加上覆膜」「彩色打印改成 200 张」；单价和折扣带入报价单后再改。";
+
 /** "一份报价" counts no goods. */
 const THE_QUOTE = /[一1]?[份个版][^，。；]{0,8}报价/;
 
@@ -63,9 +70,9 @@ export async function answerQuoteRequest(
   const { budget } = said;
   const order = text.replace(said.customerName, " ");
   const measured = parseOrderText(order.replace(THE_QUOTE, ""));
-  const wanted = [...new Set([...said.wanted, ...measured.materials])].filter(
-    (word, _index, all) => !all.some((other) => other !== word && other.includes(word)),
-  );
+  const wanted = [
+    ...new Set([...said.wanted, ...measured.materials].map((word) => nameOfPrint(word, products))),
+  ].filter((word, _index, all) => !all.some((other) => other !== word && other.includes(word)));
   const candidates = rankQuoteProducts(products, customer, order, wanted);
   if (candidates.length === 0) return cannotMatch(wanted);
 
@@ -80,7 +87,7 @@ export async function answerQuoteRequest(
   const missing = wanted.filter((word) => !candidates.some((each) => matchesWord(word, each)));
   const note = [
     added > 0 && `你点名的项目已补齐（补了 ${added} 项）。`,
-    missing.length > 0 && `「${missing.join("、")}」在货品档案里没找到对应项目，先去「货品管理」建好。`,
+    missing.length > 0 && notInArchive(missing),
     draft.note,
   ];
   return replyWith(
@@ -112,12 +119,20 @@ export async function answerQuoteRevision(
   const source = answer?.source ?? "local";
   let note = answer ? answer.note : "没连上 AI，只按你的字面改动处理了这一版（能识别的增删），其余保持上一版。";
 
-  const picked = answer?.picks ?? applyQuoteRevision({ items: last.lines }, revision, candidates);
+  const isForLines = revision.add.length + revision.remove.length === 0 && revision.budget === undefined;
+  const recounted = isForLines && !answer ? reviseQuantity(text, last.lines) : null;
+  const picked = answer?.picks ?? recounted ?? applyQuoteRevision({ items: last.lines }, revision, candidates);
   // What the service has just added may answer to the word already.
   const isNew = ({ id }: QuoteCandidate) =>
     picked.some(({ productId }) => productId === id) && !previous.some(({ productId }) => productId === id);
   const toAdd = revision.add.filter((word) => !candidates.some((each) => isNew(each) && matchesWord(word, each)));
   const { picks: complete, missing } = addWantedPicks(picked, toAdd, candidates);
+  const isUntouched = !answer && JSON.stringify(complete) === JSON.stringify(previous);
+  if (isUntouched && revision.budget === undefined && customerName === lastDraft.customerName) {
+    return replyWith(missing.length > 0 ? `${notInArchive(missing)}报价草稿没有动。` : NOT_UNDERSTOOD, {
+      followups: FOLLOW_UPS,
+    });
+  }
   if (missing.length > 0) {
     note = `「${missing.join("、")}」在货品档案里没找到对应项目，先去「货品管理」建好；其余已按你说的改。`;
   }
