@@ -7,7 +7,7 @@ import type { OrderItem } from "../../core/records/order";
 import type { PriceOverride } from "../protocol/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import { type DraftPick, matchesWord, type QuoteCandidate } from "./draftProducts";
-import { hasUnreadSize, isSoldByArea, isSoldByLength, type Measures, measuresOf } from "./orderMeasures";
+import { hasUnreadSize, isSoldByArea, isSoldByLength, type Measures, measuresOf, sheetsOf } from "./orderMeasures";
 import type { ParsedOrderText } from "./orderText";
 
 export { isSoldByArea };
@@ -108,11 +108,19 @@ export interface OrderDraft {
   canConfirm?: boolean;
 }
 
+const COLOURS = "黑白还是彩色";
+const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLOURS];
+
+/** Whether the sentence lacks it, and not the price list. */
+export const isUnsaid = (missing: string) => UNSAID.includes(missing);
+
 /** How much of the product: pieces, metres, or square metres for each of them. */
-function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, copies: said, length }: Measures) {
+function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, copies: said, length, pages }: Measures) {
   const copies = said !== null && said > 1 ? said : undefined;
   const picked = Math.max(1, Math.round(toNumber(pick.qty)));
   if (isSoldByLength(product) && length !== null) return { qtyExpr: String(length), copies: copies ?? 1 };
+  const sheets = sheetsOf(product, pages);
+  if (sheets !== null) return { qtyExpr: String(sheets), copies: copies ?? 1 };
   if (!isSoldByArea(product)) return { qtyExpr: "1", copies: copies ?? picked };
   const area = dims[0]?.expr ?? areaQty ?? (copies ? 1 : picked);
   return { qtyExpr: String(area), copies: copies ?? 1 };
@@ -169,6 +177,8 @@ export function buildOrderDraft(
   // One square metre stands in for a size that nobody has told.
   const isUnmeasured = areaQty === null && items.some((item) => isSoldByArea(item) && item.qtyExpr === "1");
   const lacksSize = isUnmeasured || hasUnreadSize(question);
+  const isPrint = ({ name, category }: OrderDraftItem) => /[打复]印/.test(name + category);
+  const lacksColours = /[打复]印/.test(question) && !/[打复]印/.test(unknown.join()) && !items.some(isPrint);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
@@ -179,7 +189,7 @@ export function buildOrderDraft(
     ...deliveryFields(delivery),
     items,
     total: draftTotal(items),
-    missing: lacksSize ? [...unknown, "尺寸"] : unknown,
+    missing: [...unknown, ...(lacksSize ? ["尺寸"] : []), ...(lacksColours ? [COLOURS] : [])],
     note: joinTexts(
       "",
       "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",

@@ -8,6 +8,8 @@ import { isOrderIntent, parseAreaQty, parseCopies, parseOrderText, parseSizeText
 const BOARD = { id: "board", name: "KT板", category: "广告制作", spec: "", unit: "平方米", price: 30 };
 const CARD = { id: "card", name: "名片", category: "", spec: "铜版纸", unit: "", price: 0.5 };
 
+const SHEET = { id: "sheet", name: "打印", category: "", spec: "", unit: "张", price: 0.2 };
+
 const [tuesday, friday, sunday] = ["2026-03-10", "2026-03-13", "2026-03-15"].map((day) => new Date(`${day}T10:00`));
 
 describe("the sentence", () => {
@@ -137,6 +139,10 @@ describe("the draft", () => {
     ["KT板5张", BOARD, 4, ["1", 5, 5, ""]],
     ["名片200张 9×5.4cm", CARD, 1, ["1", 200, 200, "铜版纸 9×5.4cm"]],
     ["名片", CARD, 3, ["1", 3, 3, "铜版纸"]],
+    ["打印200份每份30页", SHEET, 1, ["30", 200, 6000, ""]],
+    ["打印5份，每份300张", SHEET, 1, ["300", 5, 1500, ""]],
+    ["一份25页，双面打10份", { ...SHEET, name: "打印，双面" }, 1, ["13", 10, 130, ""]],
+    ["打印30页", SHEET, 1, ["30", 1, 30, ""]],
   ])("%s becomes a line", (text, product, qty, line) => {
     const { items } = buildOrderDraft(read(text), [product], [{ productId: product.id, qty }], "ai");
     expect(items.map(({ qtyExpr, copies, qty, spec }) => [qtyExpr, copies, qty, spec])).toEqual([line]);
@@ -218,6 +224,7 @@ describe("the next sentence", () => {
     expect(isOrderDraftRevision("谢谢", draft)).toBe(false);
     // That order is stored: taken for the draft, it would be entered a second time.
     expect(isOrderDraftRevision("把GD2612310009的交期改到后天上午", draft)).toBe(false);
+    expect(isOrderDraftRevision("给老王做两张60×90的KT板，明天下午要", draft)).toBe(false);
     expect(isOrderDraftRevision(`客户改成晨光设计${"啊".repeat(80)}`, draft)).toBe(false);
     expect(isOrderDraftRevision("客户改成晨光设计", { items: [] })).toBe(false);
     expect(reviseOrderDraft(draft, "时间要改", tuesday)).toBe(draft);

@@ -10,9 +10,33 @@ import { findThings, type ParsedOrderText, parseAreaQty, parseCopies, parseSizeT
 export interface Measures extends Pick<ParsedOrderText, "dims" | "areaQty" | "copies"> {
   /** In metres, of what is sold by length. */
   length: number | null;
+  /** Of one copy. */
+  pages: number | null;
 }
 
 type MeasuredProduct = Pick<Product, "name" | "category" | "unit">;
+
+const PAGES = new RegExp(
+  String.raw`[每一1][份本套册](?:各?[是有共约]|大概)?\s*${NUMERAL}\s*(?:[页张面]|p\b)|(?<!第\s*)${NUMERAL}\s*(?:页|p\b)`,
+  "i",
+);
+
+const BOTH_SIDES = /双面|两面|正反/;
+
+/** How thick one copy is, in sheets; null when its pages are not told. */
+export function sheetsOfCopy(text: string): number | null {
+  const pages = parsePages(joinThousands(text));
+  return pages === null ? null : Math.ceil(BOTH_SIDES.test(text) ? pages / 2 : pages);
+}
+
+function parsePages(text: string): number | null {
+  const [, perCopy, pages] = PAGES.exec(text) ?? [];
+  return readNumeral(perCopy ?? pages ?? "") || null;
+}
+
+/** How many sheets the pages of one copy take; null for what is not sold by the sheet. */
+export const sheetsOf = ({ name, unit }: Pick<Product, "name" | "unit">, pages: number | null): number | null =>
+  pages === null || unit.trim() !== "张" ? null : Math.ceil(name.includes("双面") ? pages / 2 : pages);
 
 export const isSoldByArea = ({ unit }: { unit: string }) => /平|㎡/.test(unit);
 export const isSoldByLength = ({ unit }: { unit: string }) => unit.trim() === "米";
@@ -45,7 +69,14 @@ function countOf(text: string, product: MeasuredProduct): number | null {
 const measure = (text: string, product: MeasuredProduct): Measures => {
   const size = parseSizeText(text);
   const dims = size ? [size] : [];
-  return { dims, areaQty: parseAreaQty(text), copies: countOf(text, product), length: parseLength(text, dims) };
+  return {
+    dims,
+    areaQty: parseAreaQty(text),
+    // The 300 of "5份，每份300张" are no copies.
+    copies: countOf(text.replace(PAGES, " "), product),
+    length: parseLength(text, dims),
+    pages: parsePages(text),
+  };
 };
 
 const BETWEEN_THINGS = /[，,；;。、\n]|和|以及|还有|另外|再加|外加/;
@@ -75,7 +106,12 @@ export function measuresOf(product: MeasuredProduct, { question, materials, craf
 
   const whole = measure(question, product);
   const said = part === undefined ? whole : measure(part, product);
-  const isSilent = said.dims.length === 0 && said.areaQty === null && said.copies === null && said.length === null;
+  const isSilent =
+    said.dims.length === 0 &&
+    said.areaQty === null &&
+    said.copies === null &&
+    said.length === null &&
+    said.pages === null;
   const text = part === undefined || isSilent ? question : part;
   const sizes = partsOf(clausesOf(text), hasSize);
   const isForAll = /[各都均]/.test(question);
@@ -104,9 +140,9 @@ export const hasUnreadSize = (text: string) =>
 
 /** The quantity that the sentence names for the product, in whole units; null when it names none. */
 export function toldQuantity(product: MeasuredProduct, parsed: ParsedOrderText): number | null {
-  const told = measuresOf(product, parsed).map(({ dims, areaQty, copies, length }) => {
+  const told = measuresOf(product, parsed).map(({ dims, areaQty, copies, length, pages }) => {
     const area = isSoldByArea(product) ? (evaluateQtyExpr(dims[0]?.expr ?? "") ?? areaQty) : null;
-    const each = isSoldByLength(product) ? length : area;
+    const each = isSoldByLength(product) ? length : (area ?? sheetsOf(product, pages));
     return each === null && copies === null ? 0 : (each ?? 1) * (copies ?? 1);
   });
   return Math.ceil(roundQty(told.reduce((sum, qty) => sum + qty, 0))) || null;

@@ -6,7 +6,7 @@ import { parseDeliveryText } from "./deliveryText";
 import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, namesDocument, normalizeDraftText, wordList } from "./draftText";
 import { deliveryFields, draftTotal, type OrderDraft } from "./orderDraft";
 import { isSoldByArea } from "./orderMeasures";
-import { parseAreaQty } from "./orderText";
+import { isOrderIntent, parseAreaQty } from "./orderText";
 
 // "交期改成后天上午": what the next sentence corrects in an order draft.
 
@@ -18,6 +18,8 @@ const DELIVERY_WORDS = wordList(
 );
 const CHANGE_WORDS = wordList("改 换 调整 提前 推迟 延后 定在 安排在 取 要");
 
+const MOVED = /改|换|调整|提前|推迟|延后/;
+
 const CORRECTION = /不对|错了|说错|应该是|改成|改为|换成|按|^就?是|才对$/;
 const isAreaCorrection = (text: string) => parseAreaQty(text) !== null && CORRECTION.test(normalizeDraftText(text));
 
@@ -27,7 +29,9 @@ export function isOrderDraftRevision(text: string, lastDraft: Pick<OrderDraft, "
   const normalized = normalizeDraftText(text);
   if (!normalized || normalized.length > LONGEST_REVISION || containsAny(normalized, HOW_TO_WORDS)) return false;
   if (CUSTOMER_CHANGE.test(normalized) || isAreaCorrection(text)) return true;
-  return containsAny(normalized, DELIVERY_WORDS) && containsAny(normalized, CHANGE_WORDS);
+  // "做两张KT板，明天要" is the next customer's order, and none of the last one's dates.
+  const isNewOrder = isOrderIntent(text) && !MOVED.test(normalized);
+  return !isNewOrder && containsAny(normalized, DELIVERY_WORDS) && containsAny(normalized, CHANGE_WORDS);
 }
 
 /** The draft with another customer, area or delivery; the same draft when the sentence names none. */

@@ -1,9 +1,9 @@
 import { todayWithWeekday } from "../../../core/dates";
 import { formatFixed } from "../../../core/numbers";
 import { askAiOrderPicks } from "../../client/aiOperations";
-import { addSynonymPicks, findNamedProducts, rankQuoteProducts } from "../../drafts/draftProducts";
+import { addSynonymPicks, findNamedProducts, fittingBinding, rankQuoteProducts } from "../../drafts/draftProducts";
 import { buildOrderDraft, type OrderDraft } from "../../drafts/orderDraft";
-import { isSoldByArea } from "../../drafts/orderMeasures";
+import { isSoldByArea, sheetsOfCopy } from "../../drafts/orderMeasures";
 import { isOrderDraftRevision, priceForNewCustomer, reviseOrderDraft } from "../../drafts/orderRevision";
 import { parseOrderText } from "../../drafts/orderText";
 import { findDraftCustomer } from "../../protocol/orderDrafts";
@@ -47,7 +47,10 @@ export async function answerOrderRequest(
   const wanted = [...said.materials, ...said.crafts];
   // 晨光设计 is a customer and orders no design.
   const order = text.replace(said.customerName, " ");
-  const candidates = rankQuoteProducts(products, customer, order, wanted);
+  const sheets = sheetsOfCopy(order);
+  const ranked = rankQuoteProducts(products, customer, order, wanted);
+  const fitting = sheets ? ranked.map((each) => fittingBinding(each, products, customer, sheets)) : ranked;
+  const candidates = [...new Map(fitting.map((each) => [each.id, each])).values()];
   if (candidates.length === 0) return cannotMatch(wanted);
 
   const body = { ...request, question: text, today: todayWithWeekday(), products: offered(candidates) };

@@ -2,7 +2,7 @@ import { formatQty } from "../../../core/numbers";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
-import type { OrderDraft, OrderDraftRisk } from "../../drafts/orderDraft";
+import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../drafts/orderDraft";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { BoldText } from "../blocks/BoldText";
@@ -29,7 +29,10 @@ const COLUMNS: readonly LineColumn[] = [
     ),
   },
   { label: "规格", isText: true, cell: ({ spec }) => spec || "-" },
-  { label: "计量", cell: ({ qtyExpr }) => qtyExpr },
+  {
+    label: "计量",
+    cell: ({ qtyExpr, copies }) => (copies > 1 && qtyExpr !== "1" ? `${qtyExpr} × ${copies}` : qtyExpr),
+  },
   {
     label: "数量",
     cell: ({ qty, unit }) => (
@@ -47,6 +50,8 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
   const { deliveryText, priceGaps = [], risks = [], missing, note } = draft;
   const open = priceGaps.filter(({ skipped }) => !skipped);
   const skipped = priceGaps.filter((gap) => gap.skipped);
+  const unsaid = missing.filter(isUnsaid);
+  const unknown = missing.filter((word) => !isUnsaid(word));
   return (
     <Slip>
       <OrderLines draft={draft} columns={COLUMNS}>
@@ -82,8 +87,11 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
           <BoldText text={note} />
         </p>
       )}
-      {missing.length > 0 && priceGaps.length === 0 && (
-        <Verdict tone="warn">{`货品档案里没有：${missing.join("、")}（先在「货品管理」建好）`}</Verdict>
+      {unsaid.length > 0 && priceGaps.length === 0 && (
+        <Verdict tone="warn">{`还没说：${unsaid.join("、")}（带入开单后请填上）`}</Verdict>
+      )}
+      {unknown.length > 0 && priceGaps.length === 0 && (
+        <Verdict tone="warn">{`货品档案里没有：${unknown.join("、")}（先在「货品管理」建好）`}</Verdict>
       )}
       {open.length > 0 && <Verdict tone="warn">先处理上面的缺价项，再带入开单。</Verdict>}
       {(open.length === 0 || onDismiss) && (
