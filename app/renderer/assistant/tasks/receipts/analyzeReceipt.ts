@@ -24,6 +24,8 @@ const NAMES: Readonly<Record<ReceiptKind, string>> = { expense: "票据", paymen
 export interface ReceiptOptions extends PaymentRecords {
   kind: ReceiptKind;
   suppliers: readonly Supplier[];
+  /** The user has said nothing of the file: its text stays on this computer. */
+  staysHere?: boolean;
   onProgress?: (text: string) => void;
   signal?: AbortSignal;
 }
@@ -52,8 +54,9 @@ interface Reading {
   note?: string;
 }
 
-async function readFields(text: string, { kind, signal }: ReceiptOptions): Promise<Reading> {
+async function readFields(text: string, { kind, signal, staysHere }: ReceiptOptions): Promise<Reading> {
   const local = parseReceiptText(text, kind);
+  if (staysHere) return { fields: local, source: "local", note: RULES_ONLY };
   try {
     const question = {
       kind,

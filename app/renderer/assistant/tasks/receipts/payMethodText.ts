@@ -19,7 +19,7 @@ export function payMethodFromText(text: string): PayMethod | "" {
 
 /** A document rarely names the method itself: it is known by the words that only its pages have. */
 const SHOWN: readonly [PayMethod, RegExp][] = [
-  ["微信", /微信|wechat|\bwx\b|(?<!找)零钱|转账时间.*收款时间/i],
+  ["微信", /微信|wechat|\bwx\b|(?<!找)零钱|转账单号|转账时间.*收款时间/i],
   ["支付宝", /支付宝|alipay|余额宝|花呗|收钱码|账单分类/i],
   ["银行转账", /银行|汇款|网银|跨行|\bbank\b|电子回单/i],
   ["现金", /(?<!提)现金(?!券)|钞票|\bcash\b/i],

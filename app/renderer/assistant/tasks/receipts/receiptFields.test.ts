@@ -3,7 +3,7 @@ import type { ReceiptField } from "../../answers/assistantReply";
 import { payMethodFromText } from "./payMethodText";
 import { tidyPictureText } from "./pictureText";
 import { mergeReceiptFields, parseReceiptText, type ReceiptFields } from "./receiptFields";
-import { type ReceiptKind, receiptKindFromText } from "./receiptKind";
+import { type ReceiptKind, receiptKindFromText, receiptKindOfPicture } from "./receiptKind";
 
 const TODAY = "2026-01-10";
 const read = (text: string, kind: ReceiptKind = "expense") => parseReceiptText(text, kind, TODAY);
@@ -160,4 +160,14 @@ test.each([
   ["帮我看看", null],
 ])("a file sent with %j is %s", (question, kind) => {
   expect(receiptKindFromText(question)).toBe(kind);
+});
+
+test.each([
+  ["老王付的", "来自 老王广告 +4784.88 付款方 老王广告 转账单号 1000050101", "payment"],
+  ["买纸的", "恒丰纸业销售单 A4复印纸 10包 18.50 185.00 合计 ¥305.00", "expense"],
+  ["打印两份", "恒丰纸业销售单 合计 ¥305.00", null],
+  ["照这个做", "收据 No. 0001 今收到 交来 元", null],
+  ["", "校庆海报 全场 8.80 起", null],
+])("a picture sent with %j that reads %j is %s", (question, text, kind) => {
+  expect(receiptKindOfPicture(text, question)).toBe(kind);
 });

@@ -39,7 +39,7 @@ function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
     : null;
 }
 
-const ASKING = /多少|哪些|哪个|怎么|如何|为什么|吗$/;
+const ASKING = /多少|哪[些个里儿]|怎么|如何|为什么|什么|咋|啥|[吗呢]$/;
 const OTHER_WISHES = [asksForTask, isDataQuestion, isBookkeepingIntent, isOrderIntent, isQuoteIntent];
 
 /** A short text may also begin something else: then it is no answer to the open question. */

@@ -4,7 +4,7 @@ import { analyzeAttachedFiles } from "../../../tasks/files/analyzeFiles";
 import { attachmentKind } from "../../../tasks/files/attachments";
 import { draftFieldDigest, sessionFileFromReport } from "../../../tasks/files/sessionFiles";
 import { analyzeReceiptFile } from "../../../tasks/receipts/analyzeReceipt";
-import { receiptKindFromText } from "../../../tasks/receipts/receiptKind";
+import { receiptKindFromText, receiptKindOfPicture } from "../../../tasks/receipts/receiptKind";
 import { analyzeSignPhoto, isSignPhotoRequest } from "../../../tasks/signs/analyzeSign";
 import { give } from "../answer";
 import type { Turn } from "../turn";
@@ -14,10 +14,15 @@ async function readFile(file: File, { panel, typed, question, tell }: Turn): Pro
   if (attachmentKind(file) === "image" && isSignPhotoRequest(question, file.name)) {
     return analyzeSignPhoto(file, question, { onProgress: tell });
   }
+  const known = { accounts, orders, suppliers, onProgress: tell };
   const kind = receiptKindFromText(question);
-  if (kind) return analyzeReceiptFile(file, { kind, accounts, orders, suppliers, onProgress: tell });
+  if (kind) return analyzeReceiptFile(file, { ...known, kind });
   // Without a word of the user nothing of the file leaves this computer.
-  return analyzeAttachedFile(file, typed, { customers, products, onProgress: tell });
+  const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell });
+  const { fileReport: report } = reply;
+  // "老王付的", with the screenshot of his payment, orders no print of it.
+  const seen = report?.kind === "image" ? receiptKindOfPicture(report.textPreview, question) : null;
+  return seen ? analyzeReceiptFile(file, { ...known, kind: seen, staysHere: !typed }) : reply;
 }
 
 /** Keeps what was found out about the files, so that later questions can be about them. */
