@@ -19,6 +19,9 @@ const VALUE = String.raw`([^\s，,。;；:：]{2,30})(?![:：])`;
 const INVOICE_NAMES = new RegExp(String.raw`(?<![项目品商物务行])名[\s，,]*称\s*[:：]\s*${VALUE}`, "g");
 const SHOP_LINE = /^[^:：]{1,40}(?:公司|商行|商店|经营部|厂|店)$/;
 
+/** 恒丰纸业销售单 */
+const TITLE = /^(\p{L}{2,20}?)(?:销售|送货|出库)单$/u;
+
 export function findReceiptParty(text: string, kind: ReceiptKind): string {
   const isExpense = kind === "expense";
   const names = isExpense && text.includes("发票") ? [...text.matchAll(INVOICE_NAMES)] : [];
@@ -30,5 +33,6 @@ export function findReceiptParty(text: string, kind: ReceiptKind): string {
     if (/\p{L}/u.test(name)) return name.replace(/^[“”"'‘’]+/, "");
   }
   const lines = text.split("\n").map((line) => line.trim());
-  return (isExpense && lines.find((line) => line.length >= 4 && SHOP_LINE.test(line))) || "";
+  const shop = isExpense && lines.find((line) => line.length >= 4 && SHOP_LINE.test(line));
+  return shop || (isExpense && TITLE.exec(lines.find((line) => TITLE.test(line)) ?? "")?.[1]) || "";
 }
