@@ -26,7 +26,17 @@ function mondayOf(day: DateText): DateText {
 type Read = (today: DateText, parts: string[]) => DayBounds | null;
 
 /** The first that fits decides: in 今年3月 the year does. */
+/** 12月1号到10号, 11月28日至12月3日 */
+const FROM_TO = /(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]?\s*[到至~-]\s*(?:(\d{1,2})\s*月\s*)?(\d{1,2})\s*[日号]/;
+
+function readFromTo(today: DateText, [month = "", day = "", lastMonth, lastDay = ""]: string[]): DayBounds | null {
+  const to = recentDay(Number(lastMonth ?? month), Number(lastDay), today);
+  const from = recentDay(Number(month), Number(day), to ?? today);
+  return from && to && from <= to ? { from, to } : null;
+}
+
 const RULES: readonly (readonly [RegExp, Read])[] = [
+  [FROM_TO, readFromTo],
   [/今[天日]/, (today) => oneDay(today)],
   [/昨[天日]/, (today) => oneDay(addDays(today, -1))],
   [/(?<!大)前天/, (today) => oneDay(addDays(today, -2))],

@@ -4,7 +4,7 @@ import type { QueryCondition, QueryEntity } from "../querySpec";
 
 /** Words that only say of what kind the records are. */
 export const NOUNS: Readonly<Record<QueryEntity, RegExp>> = {
-  order: /外面|经手人?|(?<=欠)我们?|账目单据|单据|单子|订单|开单|开了(?=多少|几)|工单|账目|客户(?!档案)/,
+  order: /外[面头]|经手人?|(?<=欠)我们?|账目单据|单据|单子|订单|开单|开了(?=多少|几)|工单|账目|客户(?!档案)/,
   item: /明细/,
   customer: /客户(?:档案|名录|名单)?|联系人|名单|名录/,
   account: /资金账户|账户|余额|当前/,
@@ -37,7 +37,7 @@ export const KIND_WORDS: readonly (readonly [RegExp, string, string])[] = [
 ];
 const kindRules = (field: string) => KIND_WORDS.map(([words, kind, label]) => rule(words, field, "eq", kind, label));
 
-const OPEN = /未结清?|没结清?|没收|未收|还?欠着|还?欠款?|挂账|赊账/;
+const OPEN = /还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|还?欠款?|挂账|赊账/;
 
 /** For each kind of records some lists of rules: of each list the first that fits counts. */
 export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule[])[]>>> = {
@@ -52,7 +52,7 @@ export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule
       rule(/已结清?|结清|付清|收齐|已收完/, "status", "eq", "paid", "已结清"),
     ],
     [
-      rule(/待审核?/, "auditStatus", "eq", "pending", "待审核"),
+      rule(/[待未没]审核?/, "auditStatus", "eq", "pending", "待审核"),
       rule(/已审核?/, "auditStatus", "eq", "approved", "已审核"),
     ],
     [

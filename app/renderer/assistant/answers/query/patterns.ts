@@ -21,7 +21,7 @@ const WHO = /哪[些个家]|谁/;
 const MOST = /最[多大高]|排行榜?|排名|前几名?|前\s*\d+\s*名?/;
 const PROFIT = /毛?利润|毛利|赚了?/;
 const COST = /成本/;
-const TURNOVER = /营收|营业额|[做接]了多少(?:钱|活|[单张笔])?|产值/;
+const TURNOVER = /营收|营业额|[做接]了多少(?:钱|活|生意|[单张笔])?|产值/;
 
 interface Plan {
   conds?: readonly QueryCondition[];
@@ -61,6 +61,44 @@ export function levelGiven({ use }: Question): Given[] {
 }
 
 const sumOf = (...fields: string[]) => fields.map((field) => ({ field, op: "sum" as const }));
+
+const ORDER_NUMBER = /[a-z]{1,6}-?\d{6,}/;
+
+function orderByNumber(question: Question): Draft | null {
+  const [code] = ORDER_NUMBER.exec(question.text) ?? [];
+  if (!code) return null;
+  for (const words of [literally(code), /单号|这张|那张|单据|单子|订单|单/]) question.use(words);
+  const plan = {
+    conds: [{ field: "code", op: "contains", value: code } as const],
+    before: code.toUpperCase(),
+    after: "",
+  };
+  const found = draft(question, "order", { ...plan, rest: { limit: 30 } });
+  return { ...found, isGuess: true };
+}
+
+function telephoneOf(question: Question): Draft | null {
+  const TELEPHONE = /电话号?码?|手机号?码?|联系方式/;
+  if (!TELEPHONE.test(question.text) || !question.mentions.some(({ customer }) => customer)) return null;
+  question.use(TELEPHONE);
+  return draft(question, "customer", { after: "电话", rest: {} });
+}
+
+function bestCustomers(question: Question): Draft | null {
+  const { text, use } = question;
+  const best = /(?:[做买花]|消费|下单|开单)得?最[多大高]|排行榜?|排名/;
+  if (!/客户|哪家|谁/.test(text) || !best.test(text) || DEBT.test(text) || PROFIT.test(text)) return null;
+  for (const words of [best, /客户/, WHO]) use(words);
+  return draft(question, "order", {
+    always: "全部",
+    after: "按客户单位排行",
+    rest: {
+      group: { by: ["customerName"], aggs: sumOf("totalAmount") },
+      sort: { field: "totalAmount", dir: "desc" },
+      limit: 10,
+    },
+  });
+}
 
 /** Who owes how much. */
 function debtors(question: Question): Draft | null {
@@ -161,7 +199,17 @@ function totalsBy(question: Question): Draft | null {
 }
 
 export function findPattern(question: Question): Draft | null {
-  for (const pattern of [priceList, debtors, spendingByCategory, earnings, totalsBy, turnover]) {
+  for (const pattern of [
+    priceList,
+    orderByNumber,
+    telephoneOf,
+    debtors,
+    bestCustomers,
+    spendingByCategory,
+    earnings,
+    totalsBy,
+    turnover,
+  ]) {
     const found = pattern(question);
     if (found) return found;
   }

@@ -80,6 +80,15 @@ function findMentions(text: string, context: Partial<ParseContext>): { mentions:
   return { mentions: taken.map(({ mention }) => mention), text: rest };
 }
 
+const DIALECT: readonly (readonly [RegExp, string])[] = [
+  [/礼拜/g, "星期"],
+  [/好多(?=$|[钱账单张笔生的])|几多/g, "多少"],
+];
+
+const plainly = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
+
+const RECEIVABLE = /应收(?:账?款)?(?=(?:一共|总共|总计|合计|还有|有|是)*多少|合计|总[计额])/;
+
 export function readQuestion(question: string, context: Partial<ParseContext>, now: Date): Question {
   const typed = question.trim().toLowerCase();
   const found = findMentions(typed, context);
@@ -87,9 +96,12 @@ export function readQuestion(question: string, context: Partial<ParseContext>, n
   const name = quoted?.[1]?.trim();
   const isUnknownName = name !== undefined && name !== NAMED;
   if (isUnknownName) found.mentions.push({ customer: name, supplier: name });
-  const text = fixTypos(joinThousands(quoted ? found.text.replace(quoted[0], NAMED) : found.text));
+  const text = plainly(fixTypos(joinThousands(quoted ? found.text.replace(quoted[0], NAMED) : found.text)));
   const { mentions } = found;
-  return { ...startReading(text), context, mentions, range: findDateRange(text, now), isUnknownName };
+  const range = findDateRange(text, now);
+  // Of some days 应收 is what was sold, else what is still owed.
+  const asked = range ? text : text.replace(RECEIVABLE, "未结");
+  return { ...startReading(asked), context, mentions, range, isUnknownName };
 }
 
 /** The condition that the days of the question put on the records; none for records without a day. */

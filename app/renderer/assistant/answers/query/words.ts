@@ -23,7 +23,7 @@ export const ENTITY_WORDS: readonly (readonly [QueryEntity, readonly string[]])[
     "order",
     words(
       "账目单据 单据 单子 订单 开单 开了多少 开了几单 工单 的单 账目 欠款 欠 应收 未结 散户 散客 零售 消费 " +
-        "做了多少 退款 核销 坏账 绩效 提成 业绩 开票",
+        "做了多少 退款 退了 没收 没给钱 没付 核销 坏账 绩效 提成 业绩 开票",
     ),
   ],
 ];
@@ -42,7 +42,7 @@ export function longestTradeWord(text: string): string | undefined {
   return found.reduce<string | undefined>((best, word) => (word.length > (best?.length ?? 0) ? word : best), undefined);
 }
 
-export const DEBT = /应收账?款|还欠着?|欠着|欠款|欠账|欠|未结清?|没结清?|没收|未收|挂账|赊账|应收/;
+export const DEBT = /应收账?款|没给钱|没付[钱款]?|还欠着?|欠着|欠款|欠账|欠|未结清?|没结清?|没收|未收|挂账|赊账|应收/;
 
 const OWING =
   /(?:我们?|咱们?|店里?|本店)(?:现在|目前|一共|总共|到底|还|都|总)*欠|欠[了着]?(?:谁|哪[家些个]|别人|人家|外面)/;
