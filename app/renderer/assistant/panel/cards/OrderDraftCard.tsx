@@ -31,7 +31,7 @@ const COLUMNS: readonly LineColumn[] = [
   { label: "规格", isText: true, cell: ({ spec }) => spec || "-" },
   {
     label: "计量",
-    cell: ({ qtyExpr, copies }) => (copies > 1 && qtyExpr !== "1" ? `${qtyExpr} × ${copies}` : qtyExpr),
+    cell: ({ qtyExpr, copies }) => (copies > 1 && qtyExpr !== "1" ? `${qtyExpr}×${copies}` : qtyExpr),
   },
   {
     label: "数量",

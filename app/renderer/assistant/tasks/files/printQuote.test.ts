@@ -159,3 +159,7 @@ test("what was guessed is said", () => {
     "「12000份」没法直接算，先按 1 份估算；请说明具体份数（最多 9999 份）。",
   ]);
 });
+
+test("work that is not printing is told to be left out", () => {
+  expect(quote("打印 10 份，胶装，多少钱").notes).toEqual(["这里只算了打印，「胶装」没有算在内，请在开单页另加。"]);
+});
