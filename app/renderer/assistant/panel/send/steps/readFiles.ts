@@ -1,3 +1,4 @@
+import { isPending } from "../../../../core/orderMath";
 import type { AssistantReply } from "../../../answers/assistantReply";
 import { analyzeAttachedFile } from "../../../tasks/files/analyzeFile";
 import { analyzeAttachedFiles } from "../../../tasks/files/analyzeFiles";
@@ -10,7 +11,9 @@ import { give } from "../answer";
 import type { Turn } from "../turn";
 
 async function readFile(file: File, { panel, typed, question, tell }: Turn): Promise<AssistantReply> {
-  const { accounts, orders, suppliers, customers, products } = panel.app();
+  const { accounts, orders: all, suppliers, customers, products, currentUser } = panel.app();
+  // The orders that 账目单据 shows the user: others owe nothing that they may know of.
+  const orders = currentUser?.role === "owner" ? all : all.filter(isPending);
   if (attachmentKind(file) === "image" && isSignPhotoRequest(question, file.name)) {
     return analyzeSignPhoto(file, question, { onProgress: tell });
   }
