@@ -4,7 +4,7 @@ import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { mayOpen } from "../../parts/navigation";
 import { askAiQuerySpec } from "../client/aiOperations";
 import { asksPrice } from "../drafts/draftText";
-import { isOrderIntent, namesWork } from "../drafts/orderText";
+import { isOrderIntent, namesPieces, namesWork } from "../drafts/orderText";
 import { isQuoteDraftRevision } from "../drafts/quoteRevision";
 import { isQuoteIntent } from "../drafts/quoteText";
 import { type AiRequest, aiFailureNote, answerSource, replyWith } from "./aiAnswers";
@@ -136,9 +136,11 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
   answerFromShop,
-  // What the price list alone does not tell: 60×90的KT板多少钱.
-  ({ text, options, request }) =>
-    asksPrice(text) && namesWork(text) ? answerOrderRequest(text, options, request) : null,
+  // What the price list alone does not tell, 60×90的KT板多少钱, and what can only be an order: 易拉宝一个.
+  ({ text, data, options, request }) =>
+    (asksPrice(text) ? namesWork(text) : namesPieces(text) && !asksForRecords(text, data))
+      ? answerOrderRequest(text, options, request)
+      : null,
 ];
 
 const HALF_UNDERSTOOD = "这个问题我没有全听懂，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。";

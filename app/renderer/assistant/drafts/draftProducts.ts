@@ -4,7 +4,6 @@ import { priceForCustomer } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
-import { compareZh } from "../../core/texts";
 import { normalizeDraftText } from "./draftText";
 
 // Which of the shop's products a sentence asks for.
@@ -109,10 +108,10 @@ export function rankQuoteProducts(
       return { product, answers, score: scoreProduct(normalized, product) + (answers.length > 0 ? 5 : 0) };
     })
     .filter(({ score }) => score > LOWEST_SCORE);
-  const ranked = [...scored].sort((a, b) => b.score - a.score || compareZh(a.product.name, b.product.name));
+  // Among equals the first in the price list is the plainest.
+  const ranked = [...scored].sort((a, b) => b.score - a.score);
 
-  // A shop has dozens of prints: they must not crowd out the binding that was asked for as well. Among equals the
-  // first in the price list is the plainest.
+  // A shop has dozens of prints: they must not crowd out the binding that was asked for as well.
   const closeness = closenessTo(text);
   const answering = words.flatMap((word) => {
     const [best] = scored

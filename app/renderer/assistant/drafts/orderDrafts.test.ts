@@ -148,6 +148,12 @@ describe("the draft", () => {
     expect(items.map(({ qtyExpr, copies, qty, spec }) => [qtyExpr, copies, qty, spec])).toEqual([line]);
   });
 
+  test("says which money it has not taken", () => {
+    const noteOf = (text: string) => buildOrderDraft(read(text), [BOARD], picks, "local").note;
+    expect(noteOf("做2张60×90cm的KT板，每张60元，已付100")).toMatch(/^\*\*你说的「每张60元」还没有算进去/);
+    expect(noteOf("做2张60×90cm的KT板")).toMatch(/^单价取自本店货品档案/);
+  });
+
   test("leaves out products that are gone", () => {
     const draft = buildOrderDraft(read("做KT板"), [CARD], picks, "local");
     expect([draft.items, draft.total, draft.taskName]).toEqual([[], 0, "KT板"]);
@@ -181,6 +187,8 @@ describe("the draft", () => {
   test.each([
     ["做3张60×90cm的KT板，再加名片500张", { KT板: [3, 1.62, 48.6], 名片: [500, 500, 250] }],
     ["KT板和名片各2张", { KT板: [2, 2, 60], 名片: [2, 2, 1] }],
+    ["KT板 60×90 三张 名片 500张", { KT板: [3, 1.62, 48.6], 名片: [500, 500, 250] }],
+    ["KT板1米2乘2米4两块", { KT板: [2, 5.76, 172.8] }],
     ["一张KT板和两张名片，60×90cm", { KT板: [1, 0.54, 16.2], 名片: [2, 2, 1] }],
     ["做一条0.7×5米的条幅，2张KT板", { 条幅: [1, 5, 35], KT板: [2, 2, 60] }],
     ["条幅10米", { 条幅: [1, 10, 70] }],

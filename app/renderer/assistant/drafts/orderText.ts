@@ -40,7 +40,7 @@ const ORDER_INTENT_VERBS = wordList("开单 下单 制作 加工 做 印 彩打 
 
 /** 黑白双面打印 and "打印200张，黑白" name the same as 黑白打印. */
 const PRINTS = [
-  { word: "黑白打印", said: /黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,10}黑白/ },
+  { word: "黑白打印", said: /黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,10}黑白|黑白\s*[ab]\d\s*\d+\s*[张份页]/i },
   { word: "彩色打印", said: /彩色?[^，。；]{0,6}打印|打印[^。；]{0,10}彩色|彩打|彩印/ },
 ];
 
@@ -81,6 +81,16 @@ export function isOrderIntent(text: string): boolean {
 /** Whether the text names something that is made here, or its size. */
 export const namesWork = (text: string) =>
   parseSizeText(text) !== undefined || findThings(text, [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS]).length > 0;
+
+/** Tells of what has been done, or went wrong. */
+const TOLD = /[了错坏退没]/;
+
+/** Whether the text does no more than name things with their number: 易拉宝一个. */
+export const namesPieces = (text: string) =>
+  !TOLD.test(text) &&
+  !containsAny(normalizeDraftText(text), NO_ORDER_WORDS) &&
+  namesWork(text) &&
+  parseCopies(text) !== null;
 
 const METRES: Record<string, number> = { 毫米: 0.001, mm: 0.001, 厘米: 0.01, cm: 0.01, 公分: 0.01, 米: 1, m: 1 };
 
@@ -131,11 +141,18 @@ const AREA = new RegExp(String.raw`${NUMERAL}\s*个?\s*${SQUARE_METRES}`, "i");
 export const parseAreaQty = (text: string): number | null =>
   readNumeral(AREA.exec(joinThousands(text))?.[1] ?? "") || null;
 
+const TENTHS = /(?<![\d.])(\d+|[一二两三四五六七八九])米([\d一二三四五六七八九])(?![\d.米个块张条份])/g;
+
+/** "1米2" as "1.2米". */
+export const withDecimalMetres = (text: string) =>
+  text.replace(TENTHS, (_, metres: string, tenths: string) => `${readNumeral(metres)}.${readNumeral(tenths)}米`);
+
 /** Reads what is to be made, for whom and until when; `customerNames` are those that the shop knows. */
 export function parseOrderText(
-  text: string,
+  typed: string,
   { customerNames = [] }: { customerNames?: readonly string[] } = {},
 ): ParsedOrderText {
+  const text = withDecimalMetres(typed);
   const customerName = findCustomerName(text, customerNames) || extractCustomerName(text) || findServedCustomer(text);
   // 蓝图广告 is a customer and orders no blueprint.
   const order = text.replace(customerName, " ");
