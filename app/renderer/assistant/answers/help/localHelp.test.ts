@@ -36,6 +36,9 @@ test.each([
     "要账",
     { route: "receivables", hint: "", answer: expect.stringMatching(/^「应收账款」页可以做：\n· /) },
   ],
+  ["a question in dialect", "咋个退款", { route: "orders", hint: "更多" }],
+  ["thanks", "谢谢啊！", { route: "", answer: "不客气，有事随时叫我。" }],
+  ["a figure", "13800000005", { route: "", answer: expect.stringContaining("暂时没查到") }],
   ["nothing", "今晚下雨吗", { route: "", followups: expect.arrayContaining(["打一张工单"]) }],
   ["an empty question", " ", { route: "", answer: expect.stringContaining("暂时没查到") }],
 ])("answers %s", (_, question, answer) => {

@@ -86,8 +86,30 @@ type Searched<Entry> = readonly { entry: Entry; fields: readonly WeightedField[]
 const findFitting = <Entry>(entries: Searched<Entry>, bigrams: readonly string[], least: number) =>
   findBest(entries, ({ fields }) => bigramScore(bigrams, fields), least)?.entry;
 
+const SMALL_TALK: readonly (readonly [said: RegExp, reply: string])[] = [
+  [/^(?:你好|您好|在吗|在不在|哈喽|嗨|早上好|下午好|晚上好|早|hi|hello)$/i, "在的，要办什么直接说。"],
+  [/^(?:谢谢[你啦了]?|多谢|辛苦了?|好的?谢谢)$/, "不客气，有事随时叫我。"],
+  [
+    /^(?:你是谁|你叫(?:什么|啥)(?:名字)?|你(?:都|还)?[能会](?:做|干|帮我做)?(?:些|点)?(?:什么|啥)|晚安)$/,
+    "我是店里的助手Wrenna：查账、报价、拟开单草稿、读文件和收款截图都行，也能告诉你软件怎么用。要写进账本的，都由你确认。",
+  ],
+];
+const SMALL_TALK_FOLLOWUPS = ["今天收了多少钱", "本月未结的单据", "做一张1.2米×2.4米KT板"];
+
+function answerSmallTalk(question: string): AssistantReply | undefined {
+  const said = question.replace(/[\s。！？!?，,~～]/g, "").replace(/[啊呀呢哦]$/, "");
+  const reply = SMALL_TALK.find(([words]) => words.test(said))?.[1];
+  return reply === undefined ? undefined : replyWith(reply, { followups: SMALL_TALK_FOLLOWUPS });
+}
+
+/** In some parts of the country 怎么 is 咋. */
+const plainly = (question: string) => question.replace(/咋[个样]?/g, "怎么");
+
 /** The answer to a question, a matter or a situation that the help knows as such; null when it knows none like it. */
-export function answerKnownQuestion(question: string): AssistantReply | null {
+export function answerKnownQuestion(typed: string): AssistantReply | null {
+  const question = plainly(typed);
+  // Figures alone are no question: 138… is not the 300 of some answer.
+  if (!/\p{L}/u.test(question)) return null;
   const bigrams = textBigrams(question);
   const known = findFitting(QUESTIONS, bigrams, LEAST_QUESTION_SCORE);
   if (known) {
@@ -101,8 +123,9 @@ export function answerKnownQuestion(question: string): AssistantReply | null {
 }
 
 /** The best answer of the help; `openPage` is where the user is. */
-export function localHelpAnswer(question: string, openPage: PageKey | ""): AssistantReply {
-  const known = answerKnownQuestion(question);
+export function localHelpAnswer(typed: string, openPage: PageKey | ""): AssistantReply {
+  const question = plainly(typed);
+  const known = answerSmallTalk(question) ?? answerKnownQuestion(question);
   if (known) return known;
   const [best] = rankManualPages(question, openPage);
   if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));

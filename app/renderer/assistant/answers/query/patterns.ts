@@ -78,6 +78,12 @@ function orderByNumber(question: Question): Draft | null {
 }
 
 function telephoneOf(question: Question): Draft | null {
+  const [number] = /^1\d{10}$/.exec(question.text.replace(/[\s-]/g, "")) ?? [];
+  if (number) {
+    question.use(/\d/);
+    const conds = [{ field: "phone", op: "contains", value: number } as const];
+    return { ...draft(question, "customer", { conds, after: `电话 ${number}`, rest: {} }), isGuess: true };
+  }
   const TELEPHONE = /电话号?码?|手机号?码?|联系方式/;
   if (!TELEPHONE.test(question.text) || !question.mentions.some(({ customer }) => customer)) return null;
   question.use(TELEPHONE);
