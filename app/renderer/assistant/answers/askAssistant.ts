@@ -13,7 +13,7 @@ import type { AssistantReply } from "./assistantReply";
 import { rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { askServiceHelp } from "./help/serviceHelp";
-import { answerBookkeeping, isBookkeepingIntent } from "./intents/bookkeeping";
+import { answerBookkeeping, isBookkeepingIntent, isExpenseNote } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
@@ -136,6 +136,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
   answerFromShop,
+  ({ text, options, request }) => (isExpenseNote(text) ? answerBookkeeping(text, options, request) : null),
   // What the price list alone does not tell, 60×90的KT板多少钱, and what can only be an order: 易拉宝一个.
   ({ text, data, options, request }) =>
     (asksPrice(text) ? namesWork(text) : namesPieces(text) && !asksForRecords(text, data))

@@ -217,6 +217,11 @@ describe("the next sentence", () => {
       { total: 360, items: [expect.objectContaining({ qty: 12, copies: 1, amount: 360 })] },
       "数量 12 平米",
     ],
+    [
+      "KT板改成5块",
+      { total: 81, items: [expect.objectContaining({ qty: 2.7, copies: 5, amount: 81 })] },
+      "「KT板」改成 5 份",
+    ],
     ["交期改成后天上午", { deliveryAt: "2026-03-12 09:00" }, "交期 后天上午"],
   ])("%s", (text, change, what) => {
     expect(isOrderDraftRevision(text, draft)).toBe(true);

@@ -1,4 +1,4 @@
-import { roundMoney } from "../../core/numbers";
+import { roundMoney, roundQty } from "../../core/numbers";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
@@ -7,6 +7,7 @@ import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, namesDocument, normalizeDr
 import { deliveryFields, draftTotal, type OrderDraft } from "./orderDraft";
 import { isSoldByArea } from "./orderMeasures";
 import { isOrderIntent, parseAreaQty } from "./orderText";
+import { findRecount } from "./recount";
 
 // "交期改成后天上午": what the next sentence corrects in an order draft.
 
@@ -28,7 +29,7 @@ export function isOrderDraftRevision(text: string, lastDraft: Pick<OrderDraft, "
   if (!lastDraft?.items.length || namesDocument(text)) return false;
   const normalized = normalizeDraftText(text);
   if (!normalized || normalized.length > LONGEST_REVISION || containsAny(normalized, HOW_TO_WORDS)) return false;
-  if (CUSTOMER_CHANGE.test(normalized) || isAreaCorrection(text)) return true;
+  if (CUSTOMER_CHANGE.test(normalized) || isAreaCorrection(text) || findRecount(text, lastDraft.items)) return true;
   // "做两张KT板，明天要" is the next customer's order, and none of the last one's dates.
   const isNewOrder = isOrderIntent(text) && !MOVED.test(normalized);
   return !isNewOrder && containsAny(normalized, DELIVERY_WORDS) && containsAny(normalized, CHANGE_WORDS);
@@ -56,6 +57,17 @@ export function reviseOrderDraft<Draft extends OrderDraft>(draft: Draft, text: s
       return { ...item, qtyExpr: String(area), qtyPerCopy: area, qty: area, copies: 1, amount };
     });
     return revised({ items, total: draftTotal(items) }, `数量 ${area} 平米`, ["尺寸", "数量"]);
+  }
+
+  const recount = findRecount(text, draft.items);
+  if (recount) {
+    const { place, count: copies } = recount;
+    const items = draft.items.map((item, index) => {
+      const qty = roundQty(copies * item.qtyPerCopy);
+      return index === place ? { ...item, copies, qty, amount: roundMoney(qty * item.price) } : item;
+    });
+    const { name = "" } = items[place] ?? {};
+    return revised({ items, total: draftTotal(items) }, `「${name}」改成 ${copies} 份`, ["数量"]);
   }
 
   const delivery = parseDeliveryText(text, now);

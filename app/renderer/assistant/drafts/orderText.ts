@@ -82,8 +82,8 @@ export function isOrderIntent(text: string): boolean {
 export const namesWork = (text: string) =>
   parseSizeText(text) !== undefined || findThings(text, [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS]).length > 0;
 
-/** Tells of what has been done, or went wrong. */
-const TOLD = /[了错坏退没]/;
+/** Tells of what has been done, went wrong or is to change. */
+const TOLD = /[了错坏退没改换加减]/;
 
 /** Whether the text does no more than name things with their number: 易拉宝一个. */
 export const namesPieces = (text: string) =>

@@ -1,9 +1,11 @@
-import { NUMERAL, readNumeral } from "../../core/numerals";
-import { addPick, type DraftPick, matchesWord, nameOfPrint, type QuoteCandidate } from "./draftProducts";
+import { readNumeral } from "../../core/numerals";
+import { addPick, type DraftPick, nameOfPrint, type QuoteCandidate } from "./draftProducts";
 import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, namesDocument, normalizeDraftText, wordList } from "./draftText";
+import { isSoldByArea, isSoldByLength } from "./orderMeasures";
 import { withoutSizes } from "./orderText";
 import type { QuoteDraft } from "./quoteDraft";
-import { findQuoteWantedWords, isQuoteIntent, parseBudget } from "./quoteText";
+import { isQuoteIntent, parseBudget } from "./quoteText";
+import { findRecount } from "./recount";
 
 // "去掉覆膜，再加一个名片": what the next sentence changes in a quote draft.
 
@@ -16,12 +18,12 @@ export interface QuoteRevision {
 }
 
 const REVISION_WORDS = wordList(
-  "改 调整 换成 换一个 换个 变成 加上 加一点 多加 多一点 少一点 增加 减少 去掉 删掉 删除 不要 别要 减去 移除 取消 降低 " +
+  "改 调整 换成 换一个 换个 变成 加一 加两 加个 加上 加一点 多加 多一点 少一点 增加 减少 去掉 删掉 删除 不要 别要 减去 移除 取消 降低 " +
     "提高 贵一点 便宜 接近 凑到 控制在 不超过 别超过 预算 重新拟 重新做 再改 再加 再来 补充 增添 要一份 要一个 降 翻倍 加倍 " +
     "×2 x2 折扣 打折",
 );
 const REMOVE_WORDS = wordList("去掉 删掉 删除 不要 别要 减去 移除 取消");
-const ADD_WORDS = wordList("加上 加一点 多加 增加 再来 补充 再加 要一份 要一个 增添");
+const ADD_WORDS = wordList("加一 加两 加个 加上 加一点 多加 增加 再来 补充 再加 要一份 要一个 增添");
 
 /** Words of somebody who notes down what was spent. */
 const BOOKKEEPING_WORDS = wordList(
@@ -51,8 +53,9 @@ function findSubject(clause: string, changeWords: readonly string[]): string {
     .sort((a, b) => clause.indexOf(a) - clause.indexOf(b));
   const at = clause.indexOf(first);
   const [before, after] = [clause.slice(0, at), clause.slice(at + first.length)];
-  return normalizeDraftText(before.length >= after.length ? before : after)
+  return normalizeDraftText(withoutSizes(before.length >= after.length ? before : after))
     .replace(/^(?:[\d一两二三四五六七八九十]+[个张份本块]|[把将这那一个项行条再给的也都请]|帮我)+/, "")
+    .replace(/[\d一两二三四五六七八九十百]+[个张份本块套条面]$/, "")
     .replace(/[的这那一项行条吧了]+$/, "")
     .slice(0, 12);
 }
@@ -71,21 +74,16 @@ export function parseQuoteRevision(text: string): QuoteRevision {
 const isSubject = (word: string) => word.length >= 2;
 const isMeant = (word: string, ...texts: string[]) => texts.some((text) => normalizeDraftText(text).includes(word));
 
-const QUANTITY = new RegExp(
-  `(?:数量|[改换调变]成|改为|[改换调]到)[^\\d，。]{0,4}?${NUMERAL}\\s*([张份本块个条套面米]?)(?![元块])`,
-);
-
 /** The lines with the quantity that the text names for one of them; null when it names none, or not for which. */
 export function reviseQuantity(text: string, lines: QuoteDraft["items"]): DraftPick[] | null {
-  const [, numeral = "", unit = ""] = QUANTITY.exec(text) ?? [];
-  const quantity = readNumeral(numeral);
-  const named = lines.map(({ name, group: category }) => ({ name, category }));
-  const words = findQuoteWantedWords(text).map((word) => nameOfPrint(word, named));
-  const isMeantLine = ({ name, group: category, unit: own }: QuoteDraft["items"][number]) =>
-    words.length > 0 ? words.some((word) => matchesWord(word, { name, category })) : !unit || own === unit;
-  const meant = lines.filter(isMeantLine);
-  if (!quantity || !Number.isInteger(quantity) || meant.length !== 1) return null;
-  return lines.map((line) => ({ productId: line.productId, qty: line === meant[0] ? quantity : line.qty }));
+  const recount = findRecount(
+    text,
+    lines.map((line) => ({ ...line, category: line.group })),
+  );
+  const meant = recount && lines[recount.place];
+  // Three boards are no three square metres.
+  if (!meant || isSoldByArea(meant) || isSoldByLength(meant)) return null;
+  return lines.map((line) => ({ productId: line.productId, qty: line === meant ? recount.count : line.qty }));
 }
 
 /** The picks with one more for each word; `missing` are the words without a product. */
@@ -111,7 +109,7 @@ export function applyQuoteRevision(
   candidates: readonly QuoteCandidate[],
 ): DraftPick[] {
   const isRemoved = ({ name, group }: QuoteDraft["items"][number]) =>
-    remove.filter(isSubject).some((word) => isMeant(word, name, group));
+    remove.filter(isSubject).some((word) => isMeant(nameOfPrint(word, [{ name, category: group }]), name, group));
   const kept = items.filter((item) => !isRemoved(item)).map(({ productId, qty }) => ({ productId, qty }));
   return addWantedPicks(kept, add, candidates).picks;
 }

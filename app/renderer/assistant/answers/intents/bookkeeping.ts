@@ -85,6 +85,17 @@ export function isBookkeepingIntent(text: string, data?: Pick<QueryData, "custom
   return words.test(folded) && namesAmount(text);
 }
 
+const LONGEST_NOTE = 15;
+const LIMIT = /超过|[大小高低多少]于|以[上下内]|吗|呢|改|是不是|对不对/;
+
+/** Whether the text is no more than what was paid for and how much: 房租3500. */
+export const isExpenseNote = (text: string) =>
+  text.trim().length <= LONGEST_NOTE &&
+  !LIMIT.test(text) &&
+  !NO_SPENDING.some((words) => words.test(foldName(text))) &&
+  /房租|租金|水费|电费|水电|话费|网费|宽带|工资|快递|运费|税/.test(text) &&
+  namesAmount(text);
+
 /** The longest supplier's name that the text holds. */
 function findSupplierName(text: string, suppliers: QueryData["suppliers"]): string {
   const folded = foldName(text);

@@ -98,6 +98,8 @@ export function answerOrderRevision(
     });
     return reply(draft, `客户改成 ${draft.customerName}`);
   }
+  const recounted = revised.items.find(({ copies }, index) => copies !== lastDraft.items[index]?.copies);
+  if (recounted && recounted.copies > 1) return reply(revised, `「${recounted.name}」改成 ${recounted.copies} 份`);
   const isOtherQty = revised.items.some(({ qty }, index) => qty !== lastDraft.items[index]?.qty);
   const qty = revised.items.find(isSoldByArea)?.qty ?? "";
   return reply(revised, isOtherQty ? `数量改成 ${qty} 平米` : `交期改成 ${revised.deliveryText}`);

@@ -106,7 +106,9 @@ export async function answerQuoteRevision(
   const said = parseQuoteText(text, { customerNames: customers.map(({ name }) => name) });
   const { customer, customerName } = draftedCustomer(said.customerName || lastDraft.customerName, customers);
   const names = lastDraft.items.map(({ name }) => name).join(" ");
-  const ranked = rankQuoteProducts(products, customer, `${text} ${names}`, said.wanted);
+  const measured = parseOrderText(text);
+  const wanted = [...new Set([...said.wanted, ...measured.materials])];
+  const ranked = rankQuoteProducts(products, customer, `${text} ${names}`, wanted);
   const last = openLastDraft(lastDraft, products, customer);
   const keptOf = (each: QuoteCandidate) => last.candidates.find(({ id }) => id === each.id) ?? each;
   const candidates = [...new Set([...ranked.map(keptOf), ...last.candidates])];
@@ -126,7 +128,11 @@ export async function answerQuoteRevision(
   const isNew = ({ id }: QuoteCandidate) =>
     picked.some(({ productId }) => productId === id) && !previous.some(({ productId }) => productId === id);
   const toAdd = revision.add.filter((word) => !candidates.some((each) => isNew(each) && matchesWord(word, each)));
-  const { picks: complete, missing } = addWantedPicks(picked, toAdd, candidates);
+  const { picks: withAdded, missing } = addWantedPicks(picked, toAdd, candidates);
+  const complete = withAdded.map((pick) => {
+    const added = answer ? undefined : candidates.find((each) => each.id === pick.productId && isNew(each));
+    return { ...pick, qty: (added && toldQuantity(added, measured)) ?? pick.qty };
+  });
   const isUntouched = !answer && JSON.stringify(complete) === JSON.stringify(previous);
   if (isUntouched && revision.budget === undefined && customerName === lastDraft.customerName) {
     return replyWith(missing.length > 0 ? `${notInArchive(missing)}报价草稿没有动。` : NOT_UNDERSTOOD, {

@@ -1,0 +1,30 @@
+import { NUMERAL, readNumeral } from "../../core/numerals";
+import type { Product } from "../../core/records/product";
+import { matchesWord, nameOfPrint } from "./draftProducts";
+import { findThings, ORDER_CRAFT_WORDS, ORDER_MATERIAL_WORDS } from "./orderText";
+import { findQuoteWantedWords } from "./quoteText";
+
+// "彩打改成200张": another number of pieces for a line of the last draft.
+
+const RECOUNT = new RegExp(
+  String.raw`(?:数量|[改换调变]成|改为|[改换调]到)[^\d，。]{0,4}?${NUMERAL}\s*([张份本块个条套面盒]?)(?!\s*[元钱日号点月天折平米㎡%厘毫])`,
+);
+
+/** Which line is to count how many; null when the text names no number, or not for which of them. */
+export function findRecount(
+  text: string,
+  lines: readonly Pick<Product, "name" | "category" | "unit">[],
+): { place: number; count: number } | null {
+  const [, numeral = "", unit = ""] = RECOUNT.exec(text) ?? [];
+  const count = readNumeral(numeral);
+  if (!count || !Number.isInteger(count)) return null;
+  const said = [...findQuoteWantedWords(text), ...findThings(text, [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS])];
+  const words = said.map((word) => nameOfPrint(word, lines));
+  const isMeant = (line: (typeof lines)[number]) =>
+    words.length > 0
+      ? words.some((word) => matchesWord(word, line))
+      : !unit || lines.length === 1 || line.unit === unit;
+  const places = lines.flatMap((line, place) => (isMeant(line) ? [place] : []));
+  const [place] = places;
+  return place !== undefined && places.length === 1 ? { place, count } : null;
+}
