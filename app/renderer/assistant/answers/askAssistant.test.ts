@@ -49,6 +49,11 @@ test.each<[question: string, tasks: string, kind: string]>([
   expect([asked(), replyTaskKind(reply), reply.source]).toEqual([tasks, kind, "local"]);
 });
 
+test("a price is told in words", async () => {
+  const { answer } = await askAssistant("户外喷绘多少钱一平", "", SHOP);
+  expect(answer).toBe("户外喷绘：40.00 元/张\n货品 · 「户外喷绘」：共 1 条。");
+});
+
 test("a question that is understood only in part gets no figure, and is told so", async () => {
   const reply = await askAssistant("蓝天学校上个月营业额", "", SHOP);
   expect(reply).toMatchObject({ answer: expect.stringMatching(/^这个问题我没有全听懂/), note: expect.any(String) });

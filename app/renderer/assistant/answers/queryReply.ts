@@ -45,3 +45,13 @@ export function buildQueryReply(
     querySpec: spec,
   });
 }
+
+const PRICES_TOLD = 3;
+
+/** The answer with the first prices in words: in a narrow panel their column lies out of sight. */
+export function tellPrices(reply: AssistantReply | null): AssistantReply | null {
+  const { entity, rows = [], grouped } = reply?.result ?? {};
+  if (!reply || entity !== "product" || grouped) return reply;
+  const prices = rows.slice(0, PRICES_TOLD).map(({ name, price, unit }) => `${name}：${price} 元/${unit}`);
+  return { ...reply, answer: [...prices, reply.answer].join("\n") };
+}
