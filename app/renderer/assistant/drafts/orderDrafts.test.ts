@@ -241,5 +241,7 @@ describe("the next sentence", () => {
     expect(isOrderDraftRevision(`客户改成晨光设计${"啊".repeat(80)}`, draft)).toBe(false);
     expect(isOrderDraftRevision("客户改成晨光设计", { items: [] })).toBe(false);
     expect(reviseOrderDraft(draft, "时间要改", tuesday)).toBe(draft);
+    expect(reviseOrderDraft(draft, "KT板的售价改成85", tuesday)).toBe(draft);
+    expect(reviseOrderDraft(draft, "刚才那笔房租改成3600", tuesday)).toBe(draft);
   });
 });

@@ -59,7 +59,7 @@ const NO_ORDER_WORDS = [
   // for another paper
   ...wordList("报价 价格表 报个价 开票"),
   // for another price
-  ...wordList("涨到 降到 涨价 降价 改价 调价"),
+  ...wordList("涨 降到 降价 改价 调价"),
   ...HOW_TO_WORDS,
   // for advice
   ...wordList("区别 差别 对比 哪个好 哪种好 优缺点 是什么 啥意思"),

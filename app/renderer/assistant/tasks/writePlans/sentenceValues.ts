@@ -82,7 +82,8 @@ export function amountFromText(text: string): number | undefined {
   return (changed ?? sumsOf(text)[0] ?? told)?.value;
 }
 
-export const phoneFromText = (text: string) => text.replace(/[\s-]/g, "").match(/(?<!\d)1[3-9]\d{9}(?!\d)/)?.[0];
+export const phoneFromText = (text: string) =>
+  text.replace(/[\s-]/g, "").match(/(?<!\d)(?:1[3-9]\d{9}|0[1-9]\d{8,10}|400\d{7})(?!\d)/)?.[0];
 
 /** The day that a text names; nothing for one that does not exist. */
 export function dateFromText(text: string, today = todayDate()): string | undefined {

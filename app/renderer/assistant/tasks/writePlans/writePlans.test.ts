@@ -89,6 +89,7 @@ test.each([
     [{ tool: "product.create", name: "相纸板", category: "写真喷绘", cost: 30, price: 60 }],
   ],
   ["新增客户王小样电话13800000000", [{ tool: "customer.create", name: "王小样", phone: "13800000000" }]],
+  ["新增供货商恒丰纸业电话025-11112222", [{ tool: "supplier.create", name: "恒丰纸业", phone: "02511112222" }]],
   [
     "记一笔支出，买 3 张相纸 1.2万元，类别办公耗材，12月28日，未付清",
     [{ tool: "expense.create", amount: 12000, category: "办公耗材", date: "2025-12-28", settled: false }],
