@@ -1,4 +1,5 @@
 import { newId } from "../../../core/ids";
+import { readNumeral } from "../../../core/numerals";
 import { foldName } from "../../../core/texts";
 import { stripWhitespace } from "../plans/planWords";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "./planRecords";
@@ -166,17 +167,28 @@ export function parseLocalWritePlan(request: string, records: PlanRecords): Writ
 
 const firstSegment = (reply: string) => (reply.split(/[，,。；;、]/)[0] ?? "").replace(/\s/g, "").slice(0, 40);
 
+/** "户外的" or "第二个" of the records that the question offers; the plainest where the others only add to its name. */
+function chooseAmong(options: readonly string[], reply: string): string | undefined {
+  const place = readNumeral(/^第([\d一二三四五])[个条种]?$/.exec(reply.trim())?.[1] ?? "");
+  if (place) return options[place - 1];
+  const wanted = foldName(reply.replace(/^(?:就?是|就?要|改|选)/, "").replace(/的?(?:那|这)?[个种条]?[的吧]?$/, ""));
+  const fitting = wanted ? options.filter((option) => foldName(option).includes(wanted)) : [];
+  const [plainest = "", ...others] = [...fitting].sort((a, b) => a.length - b.length);
+  const [name = ""] = plainest.split(" · ");
+  return others.every((option) => option.startsWith(name)) ? plainest || undefined : undefined;
+}
+
 function answered(
   tool: WriteTool,
   args: Args,
-  { field: key }: PlanQuestion,
+  { field: key, options = [] }: PlanQuestion,
   reply: string,
   records: PlanRecords,
 ): Args {
   if (key === "target") {
     const isChoice = recordsOf(tool.entity, records).some((record) => recordChoiceLabel(record) === reply.trim());
-    const target = (!isChoice && findTarget(reply, tool, records)) || (isChoice ? reply.trim() : firstSegment(reply));
-    return { ...args, target };
+    const choice = isChoice ? reply.trim() : chooseAmong(options, reply);
+    return { ...args, target: choice ?? (findTarget(reply, tool, records) || firstSegment(reply)) };
   }
   const field = writeToolField(tool, key);
   if (!field) return args;
