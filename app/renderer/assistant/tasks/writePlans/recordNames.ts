@@ -42,6 +42,18 @@ export function recordChoiceLabel({ name, spec, phone }: NamedRecord): string {
 
 const CHOICES = 5;
 
+/** Whether the name holds all of the text, in whatever order: A4黑白 is 黑白打印，A4，单面. */
+function holdsPieces(name: string, text: string): boolean {
+  let rest = text;
+  while (rest) {
+    let length = rest.length;
+    while (length > 1 && !name.includes(rest.slice(0, length))) length--;
+    if (length < 2) return false;
+    rest = rest.slice(length);
+  }
+  return true;
+}
+
 /** The one record that a name means, or those that it may mean. */
 export function matchRecordByName<Named extends NamedRecord>(
   records: readonly Named[],
@@ -55,12 +67,11 @@ export function matchRecordByName<Named extends NamedRecord>(
   const chosen = records.filter((record) => foldName(recordChoiceLabel(record)) === wanted);
   if (chosen.length === 1) return settle(chosen);
   if (equal.length > 0) return settle(equal);
-  return settle(
-    records.filter((record) => {
-      const known = foldName(record.name);
-      return known.includes(wanted) || wanted.includes(known);
-    }),
-  );
+  const alike = records.filter((record) => {
+    const known = foldName(record.name);
+    return known.includes(wanted) || wanted.includes(known);
+  });
+  return settle(alike.length > 0 ? alike : records.filter((record) => holdsPieces(foldName(record.name), wanted)));
 }
 
 /** No name begins like this. */

@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { buildCatalogProducts } from "../../../core/catalog";
 import { customer } from "../../../core/records/samples/customer";
 import { account, expense } from "../../../core/records/samples/money";
 import { product } from "../../../core/records/samples/product";
@@ -7,6 +8,7 @@ import { sanitizeWritePlan } from "./modelWritePlan";
 import { generateDrafts } from "./planDrafts";
 import { planMissingText, planStepsText } from "./planTexts";
 import { checkPlanPermission, checkQuestionPermission } from "./questionGate";
+import { matchRecordByName } from "./recordNames";
 import { fillPlanFromReply, parseLocalWritePlan } from "./writePlan";
 import { isWriteRequest } from "./writeWords";
 
@@ -132,6 +134,13 @@ test("replies answer one question after the other", () => {
     const chosen = fillPlanFromReply(planFor("把名片的售价改成 60") ?? expect.fail(), choice, RECORDS);
     expect([chosen.missing, chosen.steps[0]?.args.targetId]).toEqual([[], "p4"]);
   }
+});
+
+test("a product is found by the parts of its name, in whatever order", () => {
+  const find = (name: string) => matchRecordByName(buildCatalogProducts(), name);
+  expect(find("A4黑白单面70g").hit?.name).toBe("黑白打印，A4，单面，70g（普通纸）");
+  expect(find("A3彩色打印")).toMatchObject({ candidates: { length: 5 } });
+  expect(find("A4名片")).toEqual({ candidates: [] });
 });
 
 test("nothing is deleted, also beside other wishes", () => {
