@@ -43,7 +43,7 @@ export function describeQuery(spec: QuerySpec): string {
     .join(" · ");
 }
 
-const SEARCHED_NAMES = ["customerName", "supplierName", "payee", "counterparty"];
+const SEARCHED_NAMES = ["customerName", "supplierName", "payee", "counterparty", "name", "code", "phone"];
 const AMOUNTS = ["totalAmount", "amount", "unpaidAmount"];
 const NAMING = ["eq", "in", "contains"];
 
@@ -64,7 +64,7 @@ function filtersOf(entity: QueryEntity, { field, op, value }: QueryCondition): L
   if (!NAMING.includes(op)) return {};
   const key = storedKey(queryField(entity, field), first);
   if (SEARCHED_NAMES.includes(field)) {
-    const isWhole = op === "eq" && QUERY_ENTITIES[entity].route === "orders";
+    const isWhole = op === "eq" && field === "customerName" && QUERY_ENTITIES[entity].route === "orders";
     return isWhole ? { customer: key } : { search: key };
   }
   switch (field) {

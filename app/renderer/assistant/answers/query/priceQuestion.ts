@@ -49,6 +49,9 @@ function findProductWords({ text, use, rest }: Question, names: string): string[
   }
 }
 
+/** A longer list would push the prices told above it out of sight. */
+const LISTED = 5;
+
 /** A4 and KT板, but 157g. */
 const asWritten = (word: string) => (/^\d/.test(word) ? word : word.toUpperCase());
 
@@ -62,8 +65,9 @@ export function priceList(question: Question): { spec: QuerySpec; isNamed: boole
   if (words.length === 0) return null;
   const spec: QuerySpec = {
     entity: "product",
-    conds: words.map((value) => ({ field: "name", op: "contains", value })),
-    limit: 30,
+    // The page of the products searches for the last one.
+    conds: [...words].sort((a, b) => a.length - b.length).map((value) => ({ field: "name", op: "contains", value })),
+    limit: LISTED,
     sum: [],
     label: `${QUERY_ENTITIES.product.label} · ${words.map((word) => `「${asWritten(word)}」`).join("")}`,
   };
