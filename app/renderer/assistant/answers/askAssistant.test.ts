@@ -49,9 +49,11 @@ test.each<[question: string, tasks: string, kind: string]>([
   expect([asked(), replyTaskKind(reply), reply.source]).toEqual([tasks, kind, "local"]);
 });
 
-test("a price is told in words", async () => {
-  const { answer } = await askAssistant("户外喷绘多少钱一平", "", SHOP);
-  expect(answer).toBe("户外喷绘：40.00 元/张\n货品 · 「户外喷绘」：共 1 条。");
+test.each([
+  ["户外喷绘多少钱一平", "户外喷绘：40.00 元/张\n货品 · 「户外喷绘」：共 1 条。"],
+  ["华兴电话多少", "华兴：010-55550123\n客户档案 · 「华兴」 · 电话：共 1 条。"],
+])("what %s asks for is told in words", async (question, answer) => {
+  expect((await askAssistant(question, "", SHOP)).answer).toBe(answer);
 });
 
 test("a question that is understood only in part gets no figure, and is told so", async () => {

@@ -23,7 +23,7 @@ import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords } from "./query/localAnswer";
 import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
-import { buildQueryReply, tellPrices } from "./queryReply";
+import { buildQueryReply, tellInWords } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
 import { buildSessionContext } from "./sessionMemory";
 
@@ -125,8 +125,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
   }
   const known = isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
   if (known || !failure) return known;
-  const reply = replyTo(answerFromRecords(text, data, asker), "local", failure);
-  return asksPrice(text) ? tellPrices(reply) : reply;
+  return tellInWords(text, replyTo(answerFromRecords(text, data, asker), "local", failure));
 }
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */

@@ -1,3 +1,4 @@
+import { asksPrice } from "../drafts/draftText";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
 import type { QueryEntity, QueryResult, QuerySpec } from "./querySpec";
@@ -46,12 +47,24 @@ export function buildQueryReply(
   });
 }
 
-const PRICES_TOLD = 3;
+const LINES_TOLD = 3;
 
-/** The answer with the first prices in words: in a narrow panel their column lies out of sight. */
-export function tellPrices(reply: AssistantReply | null): AssistantReply | null {
+type Row = QueryResult["rows"][number];
+
+/** What is asked for stands in a column that a narrow panel hides: these are told in words as well. */
+const TOLD: readonly { entity: QueryEntity; isAsked(question: string): boolean; line(row: Row): string }[] = [
+  { entity: "product", isAsked: asksPrice, line: ({ name, price, unit }) => `${name}：${price} 元/${unit}` },
+  {
+    entity: "customer",
+    isAsked: (question) => /电话|手机|联系方式|^[\d\s-]+$/.test(question),
+    line: ({ name, contact, phone }) => `${name}：${[contact, phone || "没有登记电话"].filter(Boolean).join(" ")}`,
+  },
+];
+
+/** The answer with the first of what was asked for in words. */
+export function tellInWords(question: string, reply: AssistantReply | null): AssistantReply | null {
   const { entity, rows = [], grouped } = reply?.result ?? {};
-  if (!reply || entity !== "product" || grouped) return reply;
-  const prices = rows.slice(0, PRICES_TOLD).map(({ name, price, unit }) => `${name}：${price} 元/${unit}`);
-  return { ...reply, answer: [...prices, reply.answer].join("\n") };
+  const told = TOLD.find((each) => each.entity === entity && each.isAsked(question));
+  if (!reply || !told || grouped) return reply;
+  return { ...reply, answer: [...rows.slice(0, LINES_TOLD).map(told.line), reply.answer].join("\n") };
 }

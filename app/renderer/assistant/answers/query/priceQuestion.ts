@@ -50,7 +50,7 @@ function findProductWords({ text, use, rest }: Question, names: string): string[
 }
 
 /** A longer list would push the prices told above it out of sight. */
-const LISTED = 5;
+const LISTED = 3;
 
 /** A4 and KT板, but 157g. */
 const asWritten = (word: string) => (/^\d/.test(word) ? word : word.toUpperCase());
