@@ -147,9 +147,11 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
 
 const HALF_UNDERSTOOD = "这个问题我没有全听懂，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。";
 
+const WHERE_OR_HOW = /在哪|哪里|怎么(?!样)|如何/;
+
 /** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
 function standIn({ text, options: { data } }: Question, help: AssistantReply): AssistantReply {
-  if (!data || !asksForRecords(text, data) || answerKnownQuestion(text)) return help;
+  if (!data || WHERE_OR_HOW.test(text) || !asksForRecords(text, data) || answerKnownQuestion(text)) return help;
   return { ...help, answer: help.route ? `${HALF_UNDERSTOOD}\n\n${help.answer}` : HALF_UNDERSTOOD };
 }
 

@@ -22,11 +22,12 @@ const PRICE_QUESTION = new RegExp(
   "(?:多少|好多|几多|几)[块元]?钱|几[块元](?![\\d一-九])|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
     "(?<![老原旧照按同次])(?:单价|价格|价钱|价)(?:是?多少)?[呢吗啊呀是?？。]*$",
 );
-/** Words of money that came in or went out, and of the books. */
-const ABOUT_BOOKS = /欠|收了|付了|花|赚|成本|进价|进货|利润|营业|工资|合计|一共|余额|最[高低贵]|最便宜/;
+/** Words of money that came in or went out, of days, and of prices that are to change. */
+const NO_PRICE_QUESTION =
+  /[昨前]天|[本上这]个?[月周]|星期|[今去]年|[卖做]了|进的|改|涨|[调设]|欠|收了|付了|花|赚|成本|进价|进货|利润|营业|工资|合计|一共|余额|最[高低贵]|最便宜/;
 
 /** Whether the text asks what something costs the customer. */
-export const asksPrice = (text: string) => PRICE_QUESTION.test(text) && !ABOUT_BOOKS.test(text);
+export const asksPrice = (text: string) => PRICE_QUESTION.test(text) && !NO_PRICE_QUESTION.test(text);
 
 /** Words of somebody who asks how the program is used. */
 export const HOW_TO_WORDS = wordList("怎么 如何 在哪 哪里 怎样 步骤 流程 教我");

@@ -158,6 +158,7 @@ test.each([
   "新客户有几个",
   "把华兴的单据改成已结",
   "台历多少钱一本",
+  "货品涨价了，怎么改价格？",
   "60×90的喷绘多少钱",
 ])("says nothing to %s", (question) => {
   expect(ask(question)).toBeNull();
