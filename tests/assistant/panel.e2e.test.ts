@@ -73,6 +73,11 @@ test("an order asked for in words is checked, handed to order entry, corrected a
       items: [expect.objectContaining({ qty: 20 })],
     }),
   );
+
+  // A correction of what is saved by now makes no second order.
+  await openPanel(page);
+  await say(page, "客户改成启明小学");
+  await panel(page).getByText("上一张草稿已经带入开单页").waitFor();
 });
 
 test("an expense is booked once from its card, and the conversation goes on", async () => {

@@ -24,6 +24,8 @@ interface SessionTask {
   lastCustomer: string;
   lastQuoteDraft: QuoteDraft | null;
   lastOrderDraft: OrderDraft | null;
+  /** Order entry has it: what is still to be corrected is corrected there, or the order would come twice. */
+  isOrderDraftTaken: boolean;
 }
 
 /** Changed in place. */
@@ -46,6 +48,7 @@ const NO_TASK: SessionTask = {
   lastCustomer: "",
   lastQuoteDraft: null,
   lastOrderDraft: null,
+  isOrderDraftTaken: false,
 };
 
 export const createSessionMemory = (page: PageKey): SessionMemory => ({ ...NO_TASK, page, rounds: 0, turns: [] });
@@ -105,7 +108,7 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
     memory.lastQueryQuestion = question.trim();
   }
   if (quoteDraft) memory.lastQuoteDraft = quoteDraft;
-  if (orderDraft) memory.lastOrderDraft = orderDraft;
+  if (orderDraft) Object.assign(memory, { lastOrderDraft: orderDraft, isOrderDraftTaken: false });
   const named = orderDraft?.customerName || quoteDraft?.customerName || (querySpec && querySpecCustomerName(querySpec));
   if (named) memory.lastCustomer = named;
   if (memory.task === "quote") memory.lastOrderDraft = null;

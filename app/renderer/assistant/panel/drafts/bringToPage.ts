@@ -42,14 +42,17 @@ export async function bringToPage(panel: Panel, { page, id }: Target, hand: () =
 }
 
 /** Fills order entry; the page tells what it took. What is typed there is replaced only when the user agrees. */
-export const bringOrderDraft = (panel: Panel, draft: unknown) =>
-  bringToPage(panel, { page: "new" }, async () => {
+export async function bringOrderDraft(panel: Panel, draft: unknown): Promise<boolean> {
+  const isTaken = await bringToPage(panel, { page: "new" }, async () => {
     const outcome = await offerDraft("order", draft);
     if (outcome === "done") return true;
     if (outcome === "blocked") return replaceTypedOrder(panel, draft);
     panel.app().toast(NOT_TAKEN, "error");
     return false;
   });
+  if (isTaken) panel.conversation.memory.current.isOrderDraftTaken = true;
+  return isTaken;
+}
 
 /** Order entry has refused the draft because something is typed there. */
 export async function replaceTypedOrder(panel: Panel, draft: unknown): Promise<boolean> {

@@ -6,15 +6,18 @@ import { askerOf } from "../asker";
 import type { Step } from "../turn";
 import { askRecords } from "./askRecords";
 
+const ALREADY_TAKEN = "上一张草稿已经带入开单页，请直接在那里改。要另开一单，把客户和要做的东西再说一遍。";
+
 /**
  * "客户改成晨光" corrects the order that is being drafted, not the customer's record. "售价改成80" changes nothing of it and
  * goes on to others.
  */
 export const reviseOrder: Step = (turn) => {
   const { question, files, panel } = turn;
-  const { task, lastOrderDraft: draft } = panel.conversation.memory.current;
+  const { task, lastOrderDraft: draft, isOrderDraftTaken } = panel.conversation.memory.current;
   if (task !== "order" || files.length > 0 || !draft || !isOrderDraftRevision(question, draft)) return false;
-  return reviseOrderDraft(draft, question) !== draft && askRecords(turn);
+  if (reviseOrderDraft(draft, question) === draft) return false;
+  return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
 };
 
 /** Refuses what is closed to the user. */
