@@ -11,3 +11,6 @@ interface TagProps {
 export const Tag = ({ tone, quiet, children }: TagProps) => (
   <span className={["tag", tone, quiet && "quiet"].filter(Boolean).join(" ")}>{children}</span>
 );
+
+/** Whether something may still be chosen elsewhere: accounts, products, staff. */
+export const ActiveTag = ({ active }: { active: boolean }) => (active ? <Tag quiet>启用</Tag> : <Tag>停用</Tag>);

@@ -3,7 +3,7 @@ import { describeCaps, describeLastLogin } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
 import type { OperatorTotal } from "../../../core/statistics";
 import { Button } from "../../../ui/Button";
-import { Tag } from "../../../ui/Tag";
+import { ActiveTag, Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
 
 export type StaffAction = "edit" | "password" | "delete";
@@ -51,7 +51,7 @@ export const staffColumns = ({ ownId, totals, onAction }: StaffColumns): Column<
     {
       title: "状态",
       width: 5,
-      cell: ({ active }) => (active ? <Tag quiet>启用</Tag> : <Tag tone="bad">停用</Tag>),
+      cell: ({ active }) => <ActiveTag active={active} />,
     },
     { title: "最近登录", width: 11.5, cell: describeLastLogin },
     {

@@ -4,7 +4,7 @@ import type { Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
-import { Tag } from "../../../ui/Tag";
+import { ActiveTag, Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
 
 /** An account's line of the table. */
@@ -49,7 +49,7 @@ export const accountColumns = (actions: RowActions<Account>): Column<AccountLine
     cell: ({ balance }) => <b>{formatMoney(balance)}</b>,
   },
   { title: "流水笔数", width: 6, kind: "number", cell: ({ count }) => count },
-  { title: "状态", width: 5, cell: ({ acc }) => (acc.active ? <Tag quiet>启用</Tag> : <Tag>停用</Tag>) },
+  { title: "状态", width: 5, cell: ({ acc }) => <ActiveTag active={acc.active} /> },
   actionsColumn(actions, ({ acc }) => acc),
 ];
 

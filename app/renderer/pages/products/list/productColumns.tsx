@@ -4,7 +4,7 @@ import { DeleteButton } from "../../../parts/list/rowActions";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { Tag } from "../../../ui/Tag";
+import { ActiveTag, Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
 import { marginOf, performanceText } from "../productForm";
 import type { PRODUCT_COLUMNS, ProductColumn } from "../productList";
@@ -39,14 +39,7 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
   stock: { width: 4.667, kind: "number", cell: ({ stock }) => formatFixed(stock, 0) },
   status: {
     width: 5,
-    cell: ({ active }) =>
-      active ? (
-        <Tag quiet tone="ok">
-          启用
-        </Tag>
-      ) : (
-        <Tag>停用</Tag>
-      ),
+    cell: ({ active }) => <ActiveTag active={active} />,
   },
 };
 
