@@ -58,9 +58,9 @@ export function ProductPicker(props: ProductPickerProps) {
     const adding: Column<Product> = {
       title: addText,
       width: 6,
-      kind: "middle",
+      kind: "actions",
       cell: (product) => (
-        <Button small aria-label={`${addText} ${product.name}`} onClick={onFirstPress(() => add(product))}>
+        <Button aria-label={`${addText} ${product.name}`} onClick={onFirstPress(() => add(product))}>
           {addText}
         </Button>
       ),

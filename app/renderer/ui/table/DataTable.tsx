@@ -12,7 +12,7 @@ export interface Column<Item> {
   /** In rem; the columns without one share the rest. */
   width?: number;
   /** Numbers stand at the right, in figures of one width. The buttons of a row stay in sight while the columns slide. */
-  kind?: "number" | "middle" | "actions";
+  kind?: "number" | "actions";
   /** What the row shows: a text, or a text and a `small` under it. */
   cell(item: Item): ReactNode;
   /** The whole text of a cell that may be cut. */
@@ -48,7 +48,7 @@ const BLOCK_ROWS = 6;
 /** About as many as the smallest usual window shows. */
 const ROWS_IN_SIGHT = 12;
 
-const CELL_CLASSES = { number: "num", middle: "mid", actions: "row-actions" } as const;
+const CELL_CLASSES = { number: "num", actions: "row-actions" } as const;
 const classOf = ({ kind }: Pick<Column<never>, "kind">) => kind && CELL_CLASSES[kind];
 
 /** A table of records as a list of columns. Rows far out of sight are not drawn. */
