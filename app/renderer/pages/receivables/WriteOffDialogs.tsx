@@ -5,6 +5,7 @@ import { formatMoney, roundMoney } from "../../core/numbers";
 import { netReceived } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
+import { AmountList } from "../../parts/AmountList";
 import { ReasonDialog } from "../../parts/ReasonDialog";
 import { SaveDialog } from "../../parts/SaveDialog";
 import { useSaving } from "../../parts/useSaving";
@@ -57,24 +58,13 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
       onSave={confirm}
     >
       <div className="stack">
-        <div className="sums ruled">
-          <div className="sum">
-            <span>客户</span>
-            <b className="ellipsis" title={order.customerName}>
-              {order.customerName}
-            </b>
-          </div>
-          <div className="sum">
-            <span>应收 / 已收（净）</span>
-            <b className="num">
-              {formatMoney(order.totalAmount)} / {formatMoney(netReceived(order))}
-            </b>
-          </div>
-          <div className="sum">
-            <span>当前未结（核销上限）</span>
-            <b className="num bad">{formatMoney(order.unpaidAmount)}</b>
-          </div>
-        </div>
+        <AmountList
+          amounts={[
+            ["客户", order.customerName],
+            ["应收 / 已收（净）", `${formatMoney(order.totalAmount)} / ${formatMoney(netReceived(order))}`],
+            ["当前未结（核销上限）", order.unpaidAmount, "bad"],
+          ]}
+        />
         <Field label="核销金额">
           <NumberInput label="核销金额" className="money" allowNegative={false} value={amount} onChange={setTyped} />
           <Button onClick={() => setTyped(order.unpaidAmount)}>全额核销</Button>

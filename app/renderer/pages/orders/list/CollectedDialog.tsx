@@ -32,8 +32,8 @@ export function CollectedDialog({ order, paid, onClose, onPrint, onShow, onNewOr
       }
     >
       <AmountList
-        code={order.code}
         amounts={[
+          ["单据编号", order.code],
           ["本次收款", paid],
           ["剩余未结", order.unpaidAmount, isUnpaid(order) ? "bad" : "ok"],
         ]}
