@@ -86,7 +86,6 @@ function CalculatorDialog({ onClose, go }: CalculatorDialogProps) {
   const footer = (
     <>
       <Button onClick={onClose}>关闭</Button>
-      <span className="spacer" />
       {handOverButton("order", "带入开单")}
       {handOverButton("quote", "带入报价单")}
     </>
