@@ -6,7 +6,7 @@ export interface FieldProps {
   children: ReactNode;
   hint?: string;
   error?: string;
-  /** The hint stands in the label's line, cut off where it is long: no hint moves what is below. */
+  /** For desks: the hint stands in the line of the label and moves nothing. In dialogs it stands under the control. */
   tight?: boolean;
   /** The field's width in an `editor`: `w1`, `w3`, `w4` or `whole`. */
   className?: string;

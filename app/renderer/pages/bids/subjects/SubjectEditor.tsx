@@ -158,7 +158,6 @@ function CompanyFields({ form, set }: Pick<RecordEditor<BidSubject>, "form" | "s
     <TextField
       key={field}
       {...box}
-      tight
       hint={secret && (isOwner ? secret.ownerHint : secret.staffHint)}
       readOnly={secret && !isOwner}
       value={secret && !isOwner ? secret.mask(form[field]) : form[field]}

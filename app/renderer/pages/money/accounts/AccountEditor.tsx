@@ -29,21 +29,19 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
     <SaveDialog title={stored ? "编辑资金账户" : "新增资金账户"} onClose={editor.close} saving={saving} onSave={save}>
       <div className="editor">
         <TextField
-          tight
           className="w4"
           label="账户名称"
           hint="如：微信零钱、对公账户、老板私账"
           value={form.name}
           onChange={(name) => set({ name })}
         />
-        <SelectField tight label="账户类型" value={form.kind} onChange={(kind) => set({ kind })}>
+        <SelectField label="账户类型" value={form.kind} onChange={(kind) => set({ kind })}>
           <LabelOptions labels={ACCOUNT_KINDS} />
         </SelectField>
-        <Field tight className="w3" label="期初余额" hint="开户时的实际余额，没有就填 0">
+        <Field className="w3" label="期初余额" hint="开户时的实际余额，没有就填 0">
           <AmountInput label="期初余额" className="money" value={balance.text} onChange={balance.setText} />
         </Field>
         <DateField
-          tight
           className="w3"
           label="期初日期"
           hint="流水统计的起点"
@@ -51,7 +49,7 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
           value={form.openingDate}
           onChange={(openingDate) => set({ openingDate })}
         />
-        <TextField tight className="whole" label="备注" value={form.remark} onChange={(remark) => set({ remark })} />
+        <TextField className="whole" label="备注" value={form.remark} onChange={(remark) => set({ remark })} />
         <div className="whole">
           <Switch
             label="启用该账户"

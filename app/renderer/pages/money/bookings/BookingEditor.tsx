@@ -64,11 +64,11 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
       onClose={editor.close}
     >
       <div className="editor">
-        <DateField tight label="日期" value={form.date} onChange={(date) => set({ date })} />
-        <SelectField tight label={words.category} value={form.category} onChange={(category) => set({ category })}>
+        <DateField label="日期" value={form.date} onChange={(date) => set({ date })} />
+        <SelectField label={words.category} value={form.category} onChange={(category) => set({ category })}>
           <WordOptions words={categories} value={form.category} />
         </SelectField>
-        <Field tight label="金额" hint={words.amountHint}>
+        <Field label="金额" hint={words.amountHint}>
           <AmountInput
             label="金额"
             className="money"

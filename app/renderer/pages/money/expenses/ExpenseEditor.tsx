@@ -32,7 +32,6 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
       onSave={saveExpense}
     >
       <TextField
-        tight
         className="w3"
         label="收款方"
         hint="如：房东王先生、市供电公司"
@@ -41,7 +40,6 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
         onChange={(payee) => set({ payee })}
       />
       <SelectField
-        tight
         className="w3"
         label="付款账户"
         hint="钱从哪个账户出去"
@@ -50,11 +48,10 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
       >
         <AccountOptions value={form.accountId} />
       </SelectField>
-      <SelectField tight label="结算方式" value={form.payMethod} onChange={(payMethod) => set({ payMethod })}>
+      <SelectField label="结算方式" value={form.payMethod} onChange={(payMethod) => set({ payMethod })}>
         <WordOptions words={WAYS_TO_PAY} value={form.payMethod} />
       </SelectField>
       <SelectField
-        tight
         label="关联供货商"
         hint="选填，便于按渠道统计"
         value={form.supplierId}
@@ -63,21 +60,13 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
         <SupplierOptions value={form.supplierId} />
       </SelectField>
       <TextField
-        tight
         label="发票号"
         hint="选填，收到发票时登记"
         digits
         value={form.invoiceNo}
         onChange={(invoiceNo) => set({ invoiceNo })}
       />
-      <TextField
-        tight
-        className="whole"
-        label="备注"
-        rows={2}
-        value={form.remark}
-        onChange={(remark) => set({ remark })}
-      />
+      <TextField className="whole" label="备注" rows={2} value={form.remark} onChange={(remark) => set({ remark })} />
       <div className="whole">
         <Switch
           label="这笔钱已经付出去了"

@@ -23,7 +23,6 @@ export function IncomeEditor({ editor }: { editor: RecordEditor<Income> }) {
       onSave={saveIncome}
     >
       <TextField
-        tight
         className="w3"
         label="来源 / 付款方"
         hint="如：废品回收站李师傅"
@@ -31,7 +30,6 @@ export function IncomeEditor({ editor }: { editor: RecordEditor<Income> }) {
         onChange={(payer) => set({ payer })}
       />
       <SelectField
-        tight
         className="w3"
         label="收款账户"
         hint="钱进到哪个账户，账户余额随之增加"
@@ -40,14 +38,7 @@ export function IncomeEditor({ editor }: { editor: RecordEditor<Income> }) {
       >
         <AccountOptions value={form.accountId} />
       </SelectField>
-      <TextField
-        tight
-        className="whole"
-        label="备注"
-        rows={2}
-        value={form.remark}
-        onChange={(remark) => set({ remark })}
-      />
+      <TextField className="whole" label="备注" rows={2} value={form.remark} onChange={(remark) => set({ remark })} />
     </BookingEditor>
   );
 }

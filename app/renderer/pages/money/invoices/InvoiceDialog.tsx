@@ -35,7 +35,6 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
         <AmountList amounts={[["单据应收", form.totalAmount]]} />
         <div className="editor">
           <SelectField
-            tight
             className="w3"
             label="开票状态"
             value={form.invoiceStatus}
@@ -57,7 +56,6 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
 const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order>) => void }) => (
   <>
     <DateField
-      tight
       className="w3"
       label="开票日期"
       optional
@@ -65,7 +63,6 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
       onChange={(invoiceDate) => set({ invoiceDate })}
     />
     <TextField
-      tight
       className="w3"
       label="发票号码"
       digits
@@ -74,7 +71,6 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
       onChange={(invoiceNo) => set({ invoiceNo })}
     />
     <SelectField
-      tight
       className="w3"
       label="发票种类"
       value={form.invoiceType}
@@ -83,7 +79,6 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
       <WordOptions words={INVOICE_TYPES} value={form.invoiceType} />
     </SelectField>
     <TextField
-      tight
       className="w3"
       label="发票抬头"
       hint="一般填客户单位全称，与税号一致"
@@ -91,7 +86,6 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
       onChange={(invoiceTitle) => set({ invoiceTitle })}
     />
     <TextField
-      tight
       className="w3"
       label="纳税人识别号"
       digits
@@ -99,7 +93,6 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
       onChange={(invoiceTaxNo) => set({ invoiceTaxNo })}
     />
     <NumberField
-      tight
       className="w3"
       label="开票金额"
       hint="客户只要求开一部分时可以少开"
@@ -108,7 +101,6 @@ const InvoiceFields = ({ form, set }: { form: Order; set: (fields: Partial<Order
       onChange={(invoiceAmount) => set({ invoiceAmount })}
     />
     <NumberField
-      tight
       className="w3"
       label="税率（%）"
       placeholder="0"
