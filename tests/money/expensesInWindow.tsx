@@ -37,6 +37,6 @@ export function openDraft(id: string, draft: object) {
 
 createRoot(document.getElementById("root") ?? document.body).render(
   <AppContext.Provider value={store}>
-    <Expenses />
+    <Expenses route={{ name: "expenses" }} go={() => {}} onDirtyChange={() => {}} />
   </AppContext.Provider>,
 );

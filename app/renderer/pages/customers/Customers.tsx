@@ -7,6 +7,7 @@ import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useRecordList } from "../../parts/list/useRecordList";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
 import { Figure, Figures } from "../../ui/Figure";
 import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
 import { ProgressBar } from "../../ui/ProgressBar";
@@ -112,6 +113,10 @@ export function Customers() {
                 customers.length > 0
                   ? "没有匹配的客户，换个关键词试试"
                   : "还没有客户档案，可点「从历史单据建立档案」一键生成",
+              // Without an order there is nothing yet to make them from.
+              action: mayManage && customers.length + orders.length === 0 && (
+                <Button onClick={editing.openNew}>登记第一位客户</Button>
+              ),
             }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="位客户" />

@@ -28,18 +28,18 @@ export function BidPackages(props: PageProps) {
     (pkg: BidPackage) => setOpened((before) => ({ pkg, opening: (before?.opening ?? 0) + 1 })),
     [],
   );
-  if (!opened) return <PackageList onOpen={open} comesBack={props.route.from === "quotePreview"} />;
+  if (!opened) return <PackageList go={props.go} onOpen={open} comesBack={props.route.from === "quotePreview"} />;
   return (
     <PackageEditor key={opened.opening} {...props} opened={opened.pkg} reopen={open} onBack={() => setOpened(null)} />
   );
 }
 
-interface PackageListProps {
+interface PackageListProps extends Pick<PageProps, "go"> {
   onOpen: (pkg: BidPackage) => void;
   comesBack: boolean;
 }
 
-function PackageList({ onOpen, comesBack }: PackageListProps) {
+function PackageList({ go, onOpen, comesBack }: PackageListProps) {
   const { bidPackages, bidSubjects, quotes, can, writeBlockReason } = useApp();
   const sorted = useMemo(() => newestFirst(bidPackages), [bidPackages]);
   const list = useRecordList(PACKAGE_LIST, sorted, comesBack);
@@ -84,6 +84,7 @@ function PackageList({ onOpen, comesBack }: PackageListProps) {
                 bidPackages.length > 0
                   ? "没有匹配的报价包"
                   : "还没有报价包：新建一个，勾选三家主体，录一遍明细就能出三家报价",
+              action: !hasSubjects && <Button onClick={() => go("bidSubjects")}>先录入投标主体</Button>,
             }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="个报价包" />

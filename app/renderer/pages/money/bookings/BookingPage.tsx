@@ -5,6 +5,7 @@ import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { ListHead } from "../../../parts/list/ListHead";
+import type { Go } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figures } from "../../../ui/Figure";
@@ -32,14 +33,15 @@ interface BookingPageProps<Item extends Booking> {
   /** Answers whether a file was saved. */
   onExport: (accountName: (id: string) => string) => Promise<boolean>;
   onNew: () => void;
+  go: Go;
   /** The page's dialogs. */
   children: ReactNode;
 }
 
 /** What the pages of expenses and of other incomes have in common: sums, their parts, and the list with its tools. */
 export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>) {
-  const { page, list, columns, words, figures, onExport, onNew, children } = props;
-  const { accounts } = useApp();
+  const { page, list, columns, words, figures, onExport, onNew, go, children } = props;
+  const { accounts, can } = useApp();
   const { shown, paged, shares, filters } = list;
   const hasAccount = accounts.some(({ active }) => active);
 
@@ -79,7 +81,17 @@ export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>)
           </Button>
         </ListHead>
         <ListScroll shownBy={list.shownBy} columnsWidth={66}>
-          <DataTable columns={columns} rows={paged.visible} empty={{ icon: "money", text: words.empty }} />
+          <DataTable
+            columns={columns}
+            rows={paged.visible}
+            empty={{
+              icon: "money",
+              text: words.empty,
+              action: !hasAccount && can("viewAccounts") && (
+                <Button onClick={() => go("accounts")}>先新增一个资金账户</Button>
+              ),
+            }}
+          />
           <LoadMoreFooter
             shown={paged.visible.length}
             total={paged.total}

@@ -6,6 +6,7 @@ import type { Expense } from "../../../core/records/money";
 import { trimmed } from "../../../core/texts";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportExpensesExcel } from "../../../documents/exports/money";
+import type { PageProps } from "../../../parts/navigation";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import { Figure } from "../../../ui/Figure";
@@ -32,7 +33,7 @@ const WORDS = {
 };
 
 /** What it costs to run the shop: paid from an account, or owed for now. */
-export function Expenses() {
+export function Expenses({ go }: PageProps) {
   const { expenses, settings, can, writeBlockReason, deleteExpense } = useApp();
   const list = useBookingList(EXPENSE_LIST, expenses);
   const { days, inPeriod, accountNames, shown } = list;
@@ -58,6 +59,7 @@ export function Expenses() {
     <BookingPage
       page="expenses"
       list={list}
+      go={go}
       columns={columns}
       words={WORDS}
       figures={

@@ -6,6 +6,7 @@ import { trimmed } from "../../../core/texts";
 import { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { exportIncomesExcel } from "../../../documents/exports/money";
 import { actionsColumn } from "../../../parts/list/rowActions";
+import type { PageProps } from "../../../parts/navigation";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -48,7 +49,7 @@ const incomeColumns = (actions: BookingActions<Income>): Column<Income>[] => [
 ];
 
 /** Money that came in without an order, such as for waste paper. */
-export function Incomes() {
+export function Incomes({ go }: PageProps) {
   const { incomes, accounts, currentUser, settings, can, writeBlockReason, deleteIncome } = useApp();
   const list = useBookingList(INCOME_LIST, incomes);
   const { days, inPeriod, accountNames, shown } = list;
@@ -87,6 +88,7 @@ export function Incomes() {
     <BookingPage
       page="incomes"
       list={list}
+      go={go}
       columns={columns}
       words={WORDS}
       figures={

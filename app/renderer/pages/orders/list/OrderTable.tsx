@@ -3,6 +3,7 @@ import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { optionsOf } from "../../../parts/list/Choice";
+import { Button } from "../../../ui/Button";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
 import { DataTable } from "../../../ui/table/DataTable";
 import type { Expansion } from "../../../ui/table/useExpansion";
@@ -83,9 +84,11 @@ interface OrderTableProps {
   expansion: Expansion;
   rights: OrderRights;
   onAction: OnRowAction;
+  /** Opens the first order of a shop that has none. */
+  onFirst?: () => void;
 }
 
-export function OrderTable({ list, users, rows, expansion, rights, onAction }: OrderTableProps) {
+export function OrderTable({ list, users, rows, expansion, rights, onAction, onFirst }: OrderTableProps) {
   const { filters, totals, shown } = list;
   const { basis } = filters;
   const { showsPerformance } = rights;
@@ -105,7 +108,11 @@ export function OrderTable({ list, users, rows, expansion, rights, onAction }: O
       heads={useHeads(list, users)}
       rows={rows}
       totals={{ label: `合计（${shown.length} 张）`, sums }}
-      empty={{ icon: "order", text: "没有符合条件的单据，换个筛选条件试试" }}
+      empty={{
+        icon: "order",
+        text: "没有符合条件的单据，换个筛选条件试试",
+        action: onFirst && <Button onClick={onFirst}>开第一单</Button>,
+      }}
       expansion={expansion}
       details={details}
     />

@@ -70,6 +70,7 @@ export function Orders({ route, go }: PageProps) {
             expansion={expansion}
             rights={rights}
             onAction={act}
+            onFirst={orders.length === 0 ? () => go("new") : undefined}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
         </ListScroll>

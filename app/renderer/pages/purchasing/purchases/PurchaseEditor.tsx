@@ -65,7 +65,12 @@ function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchas
 
   return (
     <div className="editor">
-      <SelectField label="供货商" value={supplierId} onChange={chooseSupplier}>
+      <SelectField
+        label="供货商"
+        hint={suppliers.length === 0 ? "还没有供货商，先到「供货商管理」登记" : undefined}
+        value={supplierId}
+        onChange={chooseSupplier}
+      >
         <option value="">请选择供货商</option>
         {suppliers.map(({ id, name }) => (
           <option key={id} value={id}>
@@ -87,7 +92,6 @@ function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchas
         <input type="text" className="input" readOnly value={form.operatorName || currentUser?.name || ""} />
       </Field>
       <SelectField
-        tight
         label="结算方式"
         value={form.payMethod}
         onChange={(text) => change((current) => choosePayMethod(current, text, accounts))}
@@ -95,7 +99,6 @@ function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchas
         <PayMethodOptions value={form.payMethod} />
       </SelectField>
       <SelectField
-        tight
         className="w4"
         label="付款账户"
         hint="钱从哪个账户付出去的，用于每日对账"
