@@ -86,7 +86,7 @@ describe("a task", () => {
     await page().getByLabel("不收表单").uncheck();
     await send.click();
     await page().getByText("已拟好草稿").first().waitFor();
-    await page().getByText("已提交，正在继续…").waitFor();
+    await page().getByText("已提交", { exact: true }).waitFor();
   });
 
   test("asks for a draft's check in one place alone, and shows its other sources on request", async () => {

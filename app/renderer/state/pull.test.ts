@@ -62,6 +62,18 @@ test("a page that was on its way does not replace what was saved meanwhile", asy
   expect([shownRemark(), await storedRemark()]).toEqual(["二", "二"]);
 });
 
+test("an answer that was on its way does not give the shop its former name back", async () => {
+  store = await openCloudStore(service, neighbour);
+  const { readSyncRev } = await import("../cloud/syncProgress");
+  const page = { changes: [], rev: readSyncRev() + 1, hasMore: false, shop: { name: "旧名" } };
+  service.answerNext({ path: "/sync/pull", status: 200, body: page, delayMs: 500 });
+  const pulled = app().retrySync(true);
+  await expect.poll(() => app().syncActive).toBe(true);
+  await app().updateSettings({ storeName: "新名" });
+  expect(await pulled).toBe(true);
+  expect(app().settings.storeName).toBe("新名");
+});
+
 test("a payment taken offline is booked on the order as others have changed it, and nobody is alarmed", async () => {
   const computer = newComputer();
   const owed = order({ id: "a", totalAmount: 100, unpaidAmount: 100 });

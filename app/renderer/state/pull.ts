@@ -1,5 +1,5 @@
 import { collectPendingOutboxKeys, listShopOutboxOps, noteNewerCopies, settleOutboxOp } from "../cloud/outbox";
-import { downloadCloudImage, fetchSyncPage, pushOps } from "../cloud/serverOperations";
+import { downloadCloudImage, fetchShop, fetchSyncPage, pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
 import { writeLocalPrefs } from "../cloud/shopSettings";
@@ -19,7 +19,7 @@ import type {
 } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { mergeRecords, removeRecords } from "./lists";
-import { adoptShop } from "./shopFields";
+import { adoptShop, countShopSaves } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import { settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
@@ -74,6 +74,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     { changes, shop }: SyncPullPage,
     seenKeys: Set<string> | undefined,
     session: number,
+    shopSaves: number,
   ) => {
     const keptHere = await meetOwnChanges(changes, session);
     assertSession(session);
@@ -96,8 +97,10 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       changeList(entity, records, new Set(deletedIds));
     }
     if (shop) {
-      adoptShop(hub, shop);
-      applyShopLogo(shop).catch(() => {});
+      const newest = shopSaves === countShopSaves() ? shop : await fetchShop();
+      assertSession(session);
+      adoptShop(hub, newest);
+      applyShopLogo(newest).catch(() => {});
     }
     await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));
   };
@@ -110,8 +113,9 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     hub.set({ syncActive: true });
     try {
       for (let page = 0; page < limit && !isComplete; page++) {
+        const shopSaves = countShopSaves();
         const pulled = await fetchSyncPage(rev);
-        await applyPulledChanges(pulled, seenKeys, session);
+        await applyPulledChanges(pulled, seenKeys, session, shopSaves);
         assertSession(session);
         // A page that promises more without getting any further would come again forever.
         if (pulled.hasMore && !(pulled.rev > rev)) break;

@@ -13,7 +13,7 @@ import { nextLocalCode } from "../core/localStart";
 import type { DateText } from "../core/records/common";
 import type { Settings } from "../core/records/settings";
 import { messageOf } from "../core/texts";
-import { adoptShop } from "./shopFields";
+import { adoptShop, noteShopSave } from "./shopFields";
 import type { StoreContext } from "./storeContext";
 import { refreshWaiting } from "./waiting";
 
@@ -63,7 +63,11 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
   const saveShopChange = async (change: SettingsChange): Promise<boolean> => {
     try {
       if (hub.state.offline || (await findOutboxOp("shop", "shop"))) await queueShopChange(change);
-      else adoptShop(hub, await updateShop(buildShopPatch(change)));
+      else {
+        const shop = await updateShop(buildShopPatch(change));
+        noteShopSave();
+        adoptShop(hub, shop);
+      }
       return true;
     } catch (error) {
       const text = `店铺信息保存失败：${messageOf(error)}`;

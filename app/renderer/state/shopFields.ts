@@ -9,3 +9,12 @@ export function adoptShop(hub: StateHub, shop: ServerShop, settings: Settings = 
   hub.set({ settings: applied });
   writeShopFields(applied).catch((error) => console.error("[mirror]", error));
 }
+
+let saves = 0;
+
+/** How often this window has changed the shop: an answer asked for before that does not know of it. */
+export const countShopSaves = () => saves;
+
+export function noteShopSave(): void {
+  saves += 1;
+}
