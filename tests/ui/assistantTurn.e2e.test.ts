@@ -92,7 +92,8 @@ describe("a task", () => {
   test("asks for a draft's check in one place alone, and shows its other sources on request", async () => {
     await press("要核对");
     await page().getByText("已拟好 2 张草稿").first().waitFor();
-    expect(await page().getByRole("button", { name: "带入报价单" }).count()).toBe(0);
+    // The cards that ask come after the drafts.
+    await expect.poll(() => page().getByRole("button", { name: "带入报价单" }).count()).toBe(0);
 
     await press("两分钟的任务");
     await page().getByRole("button", { name: "+2" }).first().click();
