@@ -1,6 +1,6 @@
 import { existsSync } from "node:fs";
 import { mkdir } from "node:fs/promises";
-import { join } from "node:path";
+import { dirname, join } from "node:path";
 import { app, BrowserWindow, dialog, type OpenDialogOptions } from "electron";
 import { replaceFile } from "./replaceFile";
 import { answer } from "./requests";
@@ -31,10 +31,22 @@ export async function writeBackup(request: unknown, desktop: string) {
   const { dir, filename, content } = Object(request) as Record<string, unknown>;
   const folder = (typeof dir === "string" && dir.trim()) || desktop;
   const path = join(folder, backupFileName(filename));
-  // Windows refuses to make the root of a drive, also one that is there.
-  if (!existsSync(folder)) await mkdir(folder, { recursive: true });
+  await makeFolder(folder);
   await replaceFile(path, typeof content === "string" ? content : "");
   return path;
+}
+
+/**
+ * One level after the other: `recursive` goes round for ever where the topmost folder is missing and cannot be made, as
+ * on a drive that was pulled out. Windows refuses to make the root of a drive, also one that is there.
+ */
+async function makeFolder(folder: string): Promise<void> {
+  if (existsSync(folder)) return;
+  const parent = dirname(folder);
+  if (parent !== folder) await makeFolder(parent);
+  await mkdir(folder).catch((error) => {
+    if (!existsSync(folder)) throw error;
+  });
 }
 
 function backupFileName(wanted: unknown) {
