@@ -39,7 +39,8 @@ export function Tasks({ go, shop, today }: RailProps) {
   const { quotes } = useApp();
   const followUps = useMemo(() => dueFollowUps(quotes, today).slice(0, MOST_FOLLOW_UPS), [quotes, today]);
   const open = (page: "orders" | "quotes", status: string) => {
-    publishFilterHandoff(page, { status });
+    // The numbers here are of all days, and the order list begins with this month.
+    publishFilterHandoff(page, { only: true, status });
     go(page);
   };
   return (
