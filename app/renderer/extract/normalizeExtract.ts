@@ -181,7 +181,7 @@ export function normalizeOrderExtract(answer: unknown): NormalizedExtract {
   };
 
   const docType = normalizeDocType(answer.docType);
-  note(isGiven(answer.docType) && docType === "unknown" && answer.docType !== "unknown", "docType");
+  note(isGiven(answer.docType) && docType === "unknown" && !/^unknown$/i.test(String(answer.docType)), "docType");
   const customer = normalizeCustomer(answer.customer, note);
   const order = normalizeOrderHead(answer.order, note);
   const listed = Array.isArray(answer.items) ? answer.items : [];
