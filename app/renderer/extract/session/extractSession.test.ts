@@ -96,6 +96,16 @@ test("of two files one fails, and only that one is read again", async () => {
   expect(readNames).toEqual(["a.pdf", "b.pdf", "b.pdf"]);
 });
 
+test("a failure goes with the files that it is about", async () => {
+  for (const name of ["a.pdf", "b.pdf"]) answers.set(name, false);
+  await drop("a.pdf", "b.pdf");
+  await session.start();
+  session.removeFile(session.getState().files[0]!.id);
+  expect(session.getState().failure).not.toBeNull();
+  session.clearFiles();
+  expect(session.getState()).toMatchObject({ failure: null, failureLines: [], warning: "" });
+});
+
 test("files have to be new, readable here, and five at the most", async () => {
   await drop("a.pdf", "a.pdf");
   expect(session.getState().warning).toBe("这个文件已经添加过了。");

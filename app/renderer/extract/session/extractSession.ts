@@ -77,6 +77,10 @@ export function createExtractSession(records: ShopRecords): ExtractSession {
     const files = store.get().files.filter((entry) => !dropped.includes(entry));
     // What was measured, was measured of all of them.
     change({ files, preflight: null, lastBundle: null });
+    // What went wrong with files that are gone would be taken for the next ones' fault.
+    if (!files.some(({ status }) => status === "failed" || status === "cancelled")) {
+      change({ failure: null, failureLines: [], warning: "" });
+    }
   }
 
   function reset() {
