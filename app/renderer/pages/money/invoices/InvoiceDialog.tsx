@@ -9,7 +9,7 @@ import { DateField } from "../../../ui/DateField";
 import { NumberField } from "../../../ui/NumberField";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
-import { refuseInvoice } from "./invoiceRegister";
+import { chooseStatus, refuseInvoice } from "./invoiceRegister";
 
 /** Notes on an order which invoice it got, or whether it waits for one. */
 export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
@@ -38,7 +38,7 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
             className="w3"
             label="开票状态"
             value={form.invoiceStatus}
-            onChange={(invoiceStatus) => set({ invoiceStatus })}
+            onChange={(invoiceStatus) => set(chooseStatus(form, invoiceStatus))}
           >
             <LabelOptions labels={INVOICE_STATUS_LABELS} />
           </SelectField>

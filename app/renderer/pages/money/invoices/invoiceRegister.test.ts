@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { todayDate } from "../../../core/dates";
 import type { Order } from "../../../core/records/order";
 import { order } from "../../../core/records/samples/order";
-import { proposeInvoice, refuseInvoice, sortByDay, sumInvoices } from "./invoiceRegister";
+import { chooseStatus, proposeInvoice, refuseInvoice, sortByDay, sumInvoices } from "./invoiceRegister";
 
 const given = { invoiceType: "收据", invoiceTitle: "蓝天集团", invoiceDate: "2025-03-04" };
 
@@ -21,6 +21,12 @@ test.each<[string, Partial<Order>, Partial<Order>]>([
 ])("the dialog proposes for %s", (_, fields, proposed) => {
   const invoiceDate = todayDate();
   expect(proposeInvoice(order({ totalAmount: 80, ...fields }))).toMatchObject({ invoiceDate, ...proposed });
+});
+
+test("an order that was saved without an invoice is invoiced in full, unless its amount says otherwise", () => {
+  const amountOf = (invoiceAmount: number, status: "issued" | "none") =>
+    chooseStatus(order({ totalAmount: 80, invoiceAmount }), status).invoiceAmount;
+  expect([amountOf(0, "issued"), amountOf(50, "issued"), amountOf(0, "none")]).toEqual([80, undefined, undefined]);
 });
 
 test.each<[string, Partial<Order>]>([

@@ -73,6 +73,12 @@ export function proposeInvoice(order: Order): Order {
   };
 }
 
+/** What changes with the status. No invoice is issued for 0, so one without an amount begins with the order's total. */
+export const chooseStatus = (order: Order, invoiceStatus: Order["invoiceStatus"]): Partial<Order> =>
+  invoiceStatus === "issued" && !order.invoiceAmount
+    ? { invoiceStatus, invoiceAmount: order.totalAmount }
+    : { invoiceStatus };
+
 /** Why the invoice cannot be registered as it stands; empty when it can. */
 export function refuseInvoice({ invoiceStatus, invoiceNo, invoiceDate }: Order): string {
   if (invoiceStatus !== "issued") return "";
