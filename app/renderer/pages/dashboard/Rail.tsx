@@ -5,7 +5,7 @@ import type { Order } from "../../core/records/order";
 import { dueFollowUps } from "../../core/statistics";
 import { openAssistant } from "../../parts/assistantOpen";
 import { publishFilterHandoff } from "../../parts/filterHandoff";
-import type { Go } from "../../parts/navigation";
+import { type Go, mayOpen } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";
 import { Button } from "../../ui/Button";
@@ -36,7 +36,7 @@ export const TodayCount = ({ go, shop, today }: RailProps) => (
 const MOST_FOLLOW_UPS = 5;
 
 export function Tasks({ go, shop, today }: RailProps) {
-  const { quotes } = useApp();
+  const { quotes, can } = useApp();
   const followUps = useMemo(() => dueFollowUps(quotes, today).slice(0, MOST_FOLLOW_UPS), [quotes, today]);
   const open = (page: "orders" | "quotes", status: string) => {
     // The numbers here are of all days, and the order list begins with this month.
@@ -57,7 +57,7 @@ export function Tasks({ go, shop, today }: RailProps) {
         title="客户待收款"
         note={`合计 ¥${formatMoney(shop.debt)} · 及时对账`}
         count={shop.debtors}
-        onClick={() => go("receivables")}
+        onClick={() => (mayOpen("receivables", can) ? go("receivables") : open("orders", "unpaid"))}
       />
       {followUps[0] && (
         <Task
@@ -95,6 +95,7 @@ const RING_RADIUS = 40;
 const RING_LENGTH = 2 * Math.PI * RING_RADIUS;
 
 export function Collection({ go, shop: { today } }: RailProps) {
+  const { can } = useApp();
   const ratio = collectionRatio(today);
   const percent = `${formatFixed(ratio * 100, 0)}%`;
   return (
@@ -120,9 +121,11 @@ export function Collection({ go, shop: { today } }: RailProps) {
       <footer className="card-foot">
         款项有着落，经营更安心
         <span className="spacer" />
-        <button type="button" className="link" onClick={() => go("receivables")}>
-          去对账 ›
-        </button>
+        {mayOpen("receivables", can) && (
+          <button type="button" className="link" onClick={() => go("receivables")}>
+            去对账 ›
+          </button>
+        )}
       </footer>
     </Card>
   );
@@ -137,9 +140,11 @@ export function Performance({ go, shop: { month } }: RailProps) {
     <Card
       title="本月绩效"
       actions={
-        <Button small onClick={() => go("reports")}>
-          看报表
-        </Button>
+        mayOpen("reports", can) && (
+          <Button small onClick={() => go("reports")}>
+            看报表
+          </Button>
+        )
       }
     >
       {rows.map(({ id, name, perf }) => (
@@ -170,9 +175,11 @@ export function LatestMovements({ go, orders, today }: RailProps & { orders: rea
     <Card
       title="最近动态"
       actions={
-        <button type="button" className="link" onClick={() => go("accounts")}>
-          全部 ›
-        </button>
+        mayOpen("accounts", can) && (
+          <button type="button" className="link" onClick={() => go("accounts")}>
+            全部 ›
+          </button>
+        )
       }
     >
       {movements.map(({ isIncoming, title, category, amount, time }, index) => (
