@@ -46,11 +46,18 @@ test.each([
   "老王欠多少",
   "华兴科技还欠多少？",
   "微信收了多少",
+  "蓝天设计院的欠款呢",
+  "蓝天设计院的预存呢",
   "名片怎么做",
   "看看生意怎么样",
   "店里情况怎么样",
 ])("%s is a question of its own", (text) => {
   expect(follow(text)).toBeNull();
+});
+
+test("somebody's debt follows a question about debts", () => {
+  const unpaid: QuerySpec = { ...asked, conds: [{ field: "unpaidAmount", op: "gte", value: 0.01 }] };
+  expect(follow("蓝天设计院的欠款呢", unpaid)?.spec).toMatchObject({ conds: unpaid.conds, text: "蓝天设计院" });
 });
 
 test("records without a day or a payment state take no such follow-up", () => {

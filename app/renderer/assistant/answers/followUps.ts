@@ -110,11 +110,15 @@ const NAMING = /^(?<lead>那|换成|改成|改为|换到)?(?<name>.{1,20}?)(?:�
 /** 老王欠多少 and 微信收了多少 ask for a figure of their own: what stands before it is no name. */
 const ASKS_HOW_MUCH = /[欠收付花交买卖做开印进用剩赚亏差退赊](?:了|过)?多少$/;
 
+const isAboutDebt = ({ conds }: QuerySpec) =>
+  conds.some(({ field, value }) => field === "unpaidAmount" || (Array.isArray(value) && value.includes("unpaid")));
+
 /** Whom a follow-up names; empty when it asks something of its own. */
-function findName(text: string): string {
+function findName(text: string, last: QuerySpec): string {
   if (ASKS_HOW_MUCH.test(text)) return "";
   const { lead = "", name: said = "" } = NAMING.exec(text)?.groups ?? {};
-  if (NO_NAMES.has(lead + said)) return "";
+  // The orders of another question may hide what somebody owes.
+  if (NO_NAMES.has(lead + said) || (said.endsWith("欠款") && !isAboutDebt(last))) return "";
   const name = said
     .replace(/^(?:那|换成|改成|改为|换到)/, "")
     .replace(/的?(?:单子|单据|单|欠款|账|客户)$/, "")
@@ -137,6 +141,6 @@ export function rewriteFollowUp(typed: string, { task, lastQuerySpec: last }: Se
   if (state) return follow(withState(last, state.value, state.label), `接着上一问，只看「${state.label}」`);
   if (AGAIN.test(text)) return follow(last, "按上一问的条件又查了一遍");
   if (ONE_MONTH_MORE.test(text)) return follow(withOneMonthMore(last), "接着上一问，把区间又往前扩了一个月");
-  const name = findName(text);
+  const name = findName(text, last);
   return name ? follow(withName(last, name), `接着上一问，换成了「${name}」`, name) : null;
 }

@@ -52,7 +52,7 @@ export const isOwnDebt = (text: string) => OWING.test(text);
 
 /** Words for a figure or a period: what holds one of them is no name. */
 export const FIGURE_WORDS =
-  /利润|毛利|赚|成本|营业额|营收|收入|收款|支出|开销|花销|费用|余额|流水|合计|总[计额共]|欠款|未结|退款|绩效|提成|业绩|库存|单价|报价|进货|多少|几[笔单张个家]|哪[些个家]/;
+  /利润|毛利|赚|成本|营业额|营收|收入|收款|支出|开销|花销|费用|余额|流水|合计|总[计额共]|欠|未结|应收|应付|预存|退款|核销|抹零|开票|绩效|提成|业绩|库存|单价|报价|进货|多少|几[笔单张个家]|哪[些个家]/;
 
 const KIND_WORDS: ReadonlySet<string> = new Set([
   ...ENTITY_WORDS.flatMap(([, entityWords]) => entityWords),
