@@ -112,6 +112,20 @@ describe("reads the whole expense", () => {
 
 const ask = (text: string) => answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
 
+test.each([
+  ["支付宝付了运费 35.5 元", "alipay"],
+  ["交水费88元，微信付的", "wechat"],
+  ["付了微信推广费200元", "cash"],
+])("%s: the money leaves %s", async (text, accountId) => {
+  const accounts = [
+    ...DATA.accounts,
+    account({ id: "wechat", name: "微信零钱" }),
+    account({ id: "alipay", name: "支付宝" }),
+  ];
+  const { expenseDraft } = await answerBookkeeping(text, { data: { ...DATA, accounts } }, { page: "", deviceTag: "" });
+  expect(expenseDraft?.accountId).toBe(accountId);
+});
+
 test("says what it read, or what it lacks", async () => {
   const read = await ask("记一笔买相纸 500 元");
   expect(read.answer).toBe(

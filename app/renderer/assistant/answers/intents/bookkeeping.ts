@@ -12,7 +12,7 @@ import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
 import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { spendingDay } from "./spendingDay";
-import { findPayee, namesAmount, parseExpenseAmount } from "./spendingText";
+import { findPaidAccount, findPayee, namesAmount, parseExpenseAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -148,7 +148,9 @@ export function buildExpenseDraft(
 ): ExpenseDraft {
   const supplier = supplierName ? suppliers.find(({ name }) => name === supplierName) : undefined;
   const paidTo = payee || supplier?.name || "";
-  const account = accounts.find(({ active }) => active !== false) ?? accounts[0];
+  const active = accounts.filter((account) => account.active !== false);
+  const paidFrom = findPaidAccount(question);
+  const account = active.find(({ name }) => name === paidFrom) ?? active[0] ?? accounts[0];
   return {
     id: newId("expdraft"),
     date,

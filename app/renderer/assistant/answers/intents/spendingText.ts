@@ -1,3 +1,4 @@
+import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
 import { todayDate } from "../../../core/dates";
 import { roundMoney } from "../../../core/numbers";
 import { joinThousands, NUMERAL, readNumeral } from "../../../core/numerals";
@@ -117,4 +118,14 @@ export function findPayee(text: string): string {
     if (name.length >= 2 && !NOBODY.test(name)) return name;
   }
   return "";
+}
+
+const PAY_WORDS: Readonly<Record<string, string>> = { 转账: "银行转账", 刷卡: "POS刷卡" };
+/** 微信付的, 付了500元支付宝: but 微信推广费 was paid for, not with. */
+const PAID_WITH = /(微信|支付宝|现金|转账|刷卡)(?=\s*(?:[付支转给交出扫]|[，,。；;、]|$))/;
+
+/** The name of the account that the money left, or came to, by the way of paying that the sentence names. */
+export function findPaidAccount(text: string): string | undefined {
+  const [, word = ""] = PAID_WITH.exec(text.trim()) ?? [];
+  return PAY_METHOD_ACCOUNTS[PAY_WORDS[word] ?? word];
 }

@@ -2,6 +2,7 @@ import { addDays, parseDate, recentDay, todayDate } from "../../../core/dates";
 import { roundMoney } from "../../../core/numbers";
 import { joinThousands, MEASURED, NUMERAL, readNumeral } from "../../../core/numerals";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, PRODUCT_CATEGORIES, UNITS } from "../../../core/vocabulary";
+import { findPaidAccount } from "../../answers/intents/spendingText";
 import type { PlanValue } from "./planRecords";
 import type { WriteTool, WriteToolField } from "./writeTools";
 
@@ -224,7 +225,7 @@ const READERS: Readonly<Record<string, Reader>> = {
       /给([^，,。；;、\s]{1,30}?)(?:转|付|打款)/,
     ),
   payer: (text) => firstGroup(text, /(?:来源(?:改成|是)?|付款方(?:改成|是)?|卖给了?)\s*([^，,。；;、\s]{1,30})/),
-  account: (text) => textBehind(text, ["付款账户", "收款账户", "账户"]),
+  account: (text) => textBehind(text, ["付款账户", "收款账户", "账户"]) ?? findPaidAccount(text),
   remark: (text) => textBehind(text, ["备注", "说明"]),
   spec: (text) => firstGroup(text, /规格(?:改成|改为|[是为：:])?\s*([^，,。；;、\s]{1,20})/),
 };

@@ -96,6 +96,10 @@ test.each([
     "记一笔支出，买 3 张相纸 1.2万元，类别办公耗材，12月28日，未付清",
     [{ tool: "expense.create", amount: 12000, category: "办公耗材", date: "2025-12-28", settled: false }],
   ],
+  [
+    "记一笔支出：水电费 86.4 元，微信付的",
+    [{ tool: "expense.create", amount: 86.4, category: "水电费", account: "微信零钱" }],
+  ],
   ["刚才那笔支出金额改成 460", [{ tool: "expense.update", target: "last", amount: 460 }]],
   ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
   [
