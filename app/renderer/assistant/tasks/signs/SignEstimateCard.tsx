@@ -145,7 +145,7 @@ export function SignEstimateCard({ analysis, products, region, onQuote }: SignEs
         </p>
       )}
       <div className="slip-foot">
-        <Button kind="primary" disabled={!isReady} onClick={() => onQuote(signQuoteDraft(analysis, estimate))}>
+        <Button kind="primary" disabled={!isReady} onClick={() => onQuote(signQuoteDraft(analysis, inputs, estimate))}>
           带入报价单
         </Button>
       </div>

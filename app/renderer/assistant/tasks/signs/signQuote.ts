@@ -1,25 +1,32 @@
 import type { QuoteDraft } from "../../drafts/quoteDraft";
 import type { SignEstimate, SignEstimateInputs } from "./signEstimate";
 import type { SignageAnalysis } from "./signRecords";
-import { SIGN_TYPE_LABELS } from "./signTables";
+import { PANEL_LABELS, SIGN_TYPE_LABELS } from "./signTables";
 
 // What becomes of an estimate: a quote, or what the customer has to be asked first.
 
 const NOTE_LENGTH = 400;
 
+/** The kind of sign as the customer reads it: the panel that was chosen goes before the one on the photograph. */
+function signName({ signType, panel }: SignageAnalysis, chosen: SignEstimateInputs["panel"]): string {
+  if (chosen !== panel.material && chosen !== "unknown") return `${PANEL_LABELS[chosen]}门头`;
+  return signType === "unknown" ? "" : SIGN_TYPE_LABELS[signType];
+}
+
 export const signQuoteDraft = (
-  { signType, summary, source }: SignageAnalysis,
+  analysis: SignageAnalysis,
+  inputs: SignEstimateInputs,
   { lines, suggested, notes }: SignEstimate,
 ): QuoteDraft => ({
-  title: `门头制作报价 · ${SIGN_TYPE_LABELS[signType]}`,
+  title: ["门头制作报价", signName(analysis, inputs.panel)].filter(Boolean).join(" · "),
   customerName: "",
   items: lines.map(({ productId, name, spec, unit, qty, price, amount }) => {
     return { productId, group: "门头制作", name, spec, unit, qty, price, amount };
   }),
   total: suggested,
   overBudget: false,
-  note: [summary, ...notes].filter(Boolean).join("；").slice(0, NOTE_LENGTH),
-  source,
+  note: [analysis.summary, ...notes].filter(Boolean).join("；").slice(0, NOTE_LENGTH),
+  source: analysis.source,
 });
 
 type Answered = keyof Pick<

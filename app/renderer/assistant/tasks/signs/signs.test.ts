@@ -151,10 +151,20 @@ test("a question is asked once, and no more when its size is there", () => {
 });
 
 test("the quote holds every line of the estimate", () => {
-  const draft = signQuoteDraft(SHOP_FRONT, estimate());
+  const draft = signQuoteDraft(SHOP_FRONT, estimateInputsFromAnalysis(SHOP_FRONT), estimate());
   expect(draft).toMatchObject({ title: "门头制作报价 · 铝塑板门头", total: 5910, source: "ai" });
   expect(draft.items.map(({ name, group, amount }) => [name, group, amount]).slice(0, 2)).toEqual([
     ["铝塑板底板", "门头制作", 1800],
     ["门头钢结构", "门头制作", 1620],
   ]);
+});
+
+test("the quote is named after the panel that was chosen, never after what is not known", () => {
+  const unseen = emptySignAnalysis();
+  const inputs = estimateInputsFromAnalysis(unseen);
+  const titleOf = (...[analysis, chosen]: [typeof unseen, Partial<typeof inputs>]) =>
+    signQuoteDraft(analysis, { ...estimateInputsFromAnalysis(analysis), ...chosen }, estimate()).title;
+  expect(titleOf(unseen, {})).toBe("门头制作报价");
+  expect(titleOf(unseen, { panel: "metal" })).toBe("门头制作报价 · 金属板门头");
+  expect(titleOf(SHOP_FRONT, { panel: "acrylic" })).toBe("门头制作报价 · 亚克力门头");
 });
