@@ -4,6 +4,7 @@ import type { Tasks } from "../service/tasks";
 import { drawThumbs } from "./sentFiles";
 import { askRecords } from "./steps/askRecords";
 import { checkRights, reviseOrder } from "./steps/checkRights";
+import { followSign } from "./steps/followSign";
 import { importSheet } from "./steps/importSheet";
 import { planWrites } from "./steps/planWrites";
 import { readDesignFile } from "./steps/readDesignFile";
@@ -18,6 +19,7 @@ export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   importSheet,
   readDesignFile,
   noteQuestion,
+  followSign,
   ...(IS_LOCAL_EDITION ? [] : [runTask(service, tasks)]),
   reviseOrder,
   checkRights,
