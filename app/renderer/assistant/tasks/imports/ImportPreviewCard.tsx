@@ -140,12 +140,13 @@ const Remarks = ({ word, tone, texts = [] }: { word: string; tone: string; texts
     </p>
   );
 
-function Outcome({ preview: { status, result }, canUndo }: { preview: ChatImportPreview; canUndo: boolean }) {
+function Outcome({ preview: { kind, status, result }, canUndo }: { preview: ChatImportPreview; canUndo: boolean }) {
   if (status === "rolledback") return <p>已撤销本次导入，数据已回到导入前。</p>;
   if (status === "rollbackpartial") return <p>本次撤销没有全部完成，保留的记录仍可再次撤销。</p>;
   if (status !== "done" || !result) return null;
   const failures = result.failed > 0 ? `，失败 ${result.failed} 条` : "";
-  const undo = canUndo ? "批次已记录，可在「数据迁移」页撤销。" : "批次已记录；撤销需要店长操作。";
+  const owner = kind === "openingPrepay" ? "预存款写入后不能整批撤销。" : "撤销需要店长操作。";
+  const undo = canUndo ? "批次已记录，可在「数据迁移」页撤销。" : `批次已记录；${owner}`;
   return (
     <>
       <p>{`已写入 ${result.created} 条${failures}。${undo}`}</p>
