@@ -4,6 +4,9 @@ import type { SyncOpResult } from "./records/sync";
 
 type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
 
+/** Why a customer was not deleted with the rest. */
+export const HAS_PREPAID = "有预存余额";
+
 /** Which records the service deleted, its results standing in the order of the records. */
 export function splitRollbackResults(
   entity: string,

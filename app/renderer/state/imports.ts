@@ -3,7 +3,7 @@ import type { AuditMeta } from "../core/audit";
 import { getPrepayBalance } from "../core/cashFlow";
 import { getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
-import { importRollbackStatus } from "../core/importRollback";
+import { HAS_PREPAID, importRollbackStatus } from "../core/importRollback";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -199,7 +199,7 @@ export function createImports(context: StoreContext) {
         retained.push(...kept);
         deleted += part.length - kept.length;
       }
-      retained.push(...owed.map((id) => ({ entity, id, status: "有预存余额" })));
+      retained.push(...owed.map((id) => ({ entity, id, status: HAS_PREPAID })));
     }
     for (const { id, openingBalance, openingDate } of batch.accountBefore) {
       await run.change(

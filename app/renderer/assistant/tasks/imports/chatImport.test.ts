@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { HAS_PREPAID } from "../../../core/importRollback";
 import { customer } from "../../../core/records/samples/customer";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../../documents/imports/migration/kinds";
 import { canUndoImport, changeImportKind, confirmImport, readChatImport, undoImport } from "./chatImport";
@@ -97,6 +98,21 @@ test("an import that broke off goes on with its batch, and is taken back whole",
   await undoImport(card, shop);
   expect(shop.rollbackImport).toHaveBeenCalledWith(first?.[0].batch.id);
   expect(card.read().status).toBe("rolledback");
+});
+
+test("what cannot be taken back says what stands against it", async () => {
+  const retained = [{ entity: "customers", id: "prepaid", status: HAS_PREPAID }];
+  const shop = shopWith({
+    customers: [customer({ id: "prepaid", name: "江城医院" })],
+    rollbackImport: async () => ({ deleted: 1, retained, status: "partial" }),
+  });
+  const card = cardOf(await readChatImport(CUSTOMERS, shop));
+  await confirmImport(card, shop);
+  await undoImport(card, shop);
+  expect(card.read()).toMatchObject({
+    status: "rollbackpartial",
+    error: expect.stringContaining("「江城医院」还有预存余额，请先到「客户档案」退款"),
+  });
 });
 
 test("staff see and write only what they have the right to bring in", async () => {
