@@ -25,9 +25,10 @@ const SOURCES: Readonly<Record<AssistantReply["source"], string>> = {
 
 export function Answer({ message, holdsNewestDraft }: AnswerProps) {
   const { text, answer, retry } = message;
+  const note = answer?.note;
   return (
     <div className="said">
-      {answer?.note && <p className="muted">{answer.note}</p>}
+      {note && !text.includes(note) && <p className="muted">{note}</p>}
       {text && <AnswerText text={text} />}
       {retry && <Retry message={message} />}
       <AnswerCards message={message} holdsNewestDraft={holdsNewestDraft} />
