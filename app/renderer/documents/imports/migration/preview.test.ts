@@ -305,6 +305,7 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     { name: "名片", spec: "300g", cost: 0.085, price: 1200, stock: -3, code: "HP2601100001" },
     { spec: "", unit: "个", cost: 0, price: 0, category: "其他服务" },
   ]);
+  expect(products.warnings).toContain("第 4 行：「成本」的内容「-1」小于 0，按 0 处理");
   const again = await previewOf("products", head, [["名片", "300g", "", "", "", ""]], products);
   expect([again.products, again.stats.skipped]).toEqual([[], 1]);
   const suppliers = await previewOf("suppliers", "供应商 手机", [

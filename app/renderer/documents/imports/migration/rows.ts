@@ -13,6 +13,8 @@ export interface ImportRow {
   text(key: string): string;
   /** 0 for a blank cell, and for one that is no number: the user is told. */
   number(key: string): number;
+  /** The same for what is never below 0. */
+  amount(key: string): number;
   /** Nothing also for a blank cell. */
   numberOrNone(key: string): number | undefined;
   /** The cell as it is stored. */
@@ -44,6 +46,11 @@ export function* readRows(
         const number = readSheetNumber(value(key));
         if (number === undefined) tell(key, "不是数字，按 0 处理");
         return number ?? 0;
+      },
+      amount: (key) => {
+        const number = row.number(key);
+        if (number < 0) tell(key, "小于 0，按 0 处理");
+        return Math.max(0, number);
       },
       // "-" and the like say that there is nothing.
       numberOrNone: (key) => (/\d/.test(String(value(key))) ? readSheetNumber(value(key)) : undefined),
