@@ -38,8 +38,17 @@ export const FileBlock = ({ block: { title, filename, artifactId, note }, onDown
 const KIND_ICONS: Readonly<Record<string, IconName>> = { pdf: "pdf", image: "image", psd: "image", sheet: "excel" };
 const iconOf = (kind: string) => (Object.hasOwn(KIND_ICONS, kind) && KIND_ICONS[kind]) || "file";
 
+/** The summary of a part often says no more than its kind and counts. */
+function describeFile(file: AnswerBlock<"fileGroup">["groups"][number]["files"][number]): string {
+  const { kind, summary } = file;
+  const detail = fileItemDetail(file);
+  const isSaid = !summary || summary === `${fileKindLabel(kind)} · ${detail}`;
+  return isSaid ? detail : [detail, summary].filter(Boolean).join(" · ");
+}
+
 export function FileGroupBlock({ title, groups, note }: AnswerBlock<"fileGroup">) {
-  const count = groups.reduce((sum, { files }) => sum + files.length, 0);
+  // A file that was parted stands in several groups.
+  const count = new Set(groups.flatMap(({ files }) => files.map(({ name }) => name))).size;
   return (
     <Slip>
       {renderBlockTitle(title, `${count} 个文件 · ${groups.length} 组`)}
@@ -52,7 +61,7 @@ export function FileGroupBlock({ title, groups, note }: AnswerBlock<"fileGroup">
                 <Icon name={iconOf(file.kind)} size={14} />
                 <b>{file.name}</b>
                 <Tag>{fileKindLabel(file.kind)}</Tag>
-                <small>{[fileItemDetail(file), file.summary].filter(Boolean).join(" · ")}</small>
+                <small>{describeFile(file)}</small>
               </li>
             ))}
           </ul>
