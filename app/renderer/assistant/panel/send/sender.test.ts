@@ -5,6 +5,7 @@ import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";
 import { give, reveal } from "./answer";
 import { createSender } from "./sender";
+import { readDesignFile } from "./steps/readDesignFile";
 import type { Step, Turn } from "./turn";
 
 const picture = new File(["x"], "门头.png", { type: "image/png" });
@@ -150,4 +151,18 @@ test("a long answer appears bit by bit; stopped in the middle, the rest of it go
   await second;
   expect(texts()).toEqual(["好吗", text, "真的吗", "已停止这次回答。"]);
   vi.unstubAllGlobals();
+});
+
+test("files that are read one at a time are sent one after another, and none is lost", async () => {
+  const { conversation, sender, asked, texts } = openPanel(readDesignFile);
+  const [drawing, plan] = [new File(["AC1032"], "平面图.dwg"), new File(["AC1032"], "立面图.dwg")];
+  conversation.set({ input: "打印多少钱", attachments: [drawing, picture, plan] });
+  await sender.sendInput();
+  expect(conversation.state).toMatchObject({ input: "打印多少钱", attachments: [picture, plan] });
+  await sender.sendInput();
+  expect(conversation.state.attachments).toEqual([picture]);
+  expect(texts().filter((text) => text.includes("导出 PDF"))).toHaveLength(2);
+  void sender.sendInput();
+  await settled();
+  expect(asked[0]?.turn).toMatchObject({ question: "打印多少钱", files: [picture] });
 });

@@ -5,6 +5,7 @@ import { buildDesignTask } from "../../../tasks/files/designTask";
 import { parseSessionFileLocally } from "../../../tasks/files/readSessionFile";
 import { failedSessionFile, sessionFileFromDoc } from "../../../tasks/files/sessionFiles";
 import { give } from "../answer";
+import { handBackRest } from "../handBack";
 import type { Turn } from "../turn";
 
 const DESIGN_KINDS: readonly (AttachmentKind | undefined)[] = ["psd", "word", "dwg"];
@@ -14,9 +15,7 @@ export async function readDesignFile(turn: Turn): Promise<boolean> {
   const { panel, files, isCurrent, tell } = turn;
   const file = files.find((each) => DESIGN_KINDS.includes(attachmentKind(each)));
   if (!file) return false;
-  if (files.length > 1) {
-    panel.app().toast(`一次只解析一份设计稿 / Word / CAD，已先处理「${file.name}」`, "info");
-  }
+  handBackRest(turn, file, "一次只解析一份设计稿 / Word / CAD");
   tell("正在本机解析文件…");
   const { doc, deferred, message, failure } = await parseSessionFileLocally(file, { onProgress: tell });
   if (!isCurrent()) return true;
