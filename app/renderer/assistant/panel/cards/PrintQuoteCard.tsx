@@ -18,7 +18,8 @@ interface PrintQuoteCardProps {
   /** Takes it to order entry; the question stays open when that answers false. */
   onUse: (draft: OrderDraft) => unknown;
   /** Opens the products page. */
-  onGoProducts: () => void;
+  /** Without it the user may not open the products. */
+  onGoProducts?: () => void;
 }
 
 const COLUMNS: readonly LineColumn[] = [
@@ -65,11 +66,13 @@ export function PrintQuoteCard({ report, quote, draft, onUse, onGoProducts }: Pr
       {missing.length > 0 && (
         <>
           <Verdict tone="warn">货品档案里没有：{missing.join("、")}</Verdict>
-          <div className="slip-part">
-            <Button small onClick={onGoProducts}>
-              去货品管理
-            </Button>
-          </div>
+          {onGoProducts && (
+            <div className="slip-part">
+              <Button small onClick={onGoProducts}>
+                去货品管理
+              </Button>
+            </div>
+          )}
         </>
       )}
       {!draft ? (

@@ -1,3 +1,4 @@
+import { mayOpen } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import type { AssistantReply } from "../../answers/assistantReply";
 import type { OrderDraft, PriceGap } from "../../drafts/orderDraft";
@@ -25,6 +26,11 @@ export interface ReplyCardsProps {
 export function FileCards({ messageId, answer, holdsNewestDraft }: ReplyCardsProps) {
   const { fileReport, fileReports = [], printQuote, orderDraft } = answer;
   const assistant = useAssistant();
+  const { can } = useApp();
+  const goProducts = () => {
+    assistant.stepAside();
+    assistant.go("products");
+  };
   const draftCard = orderDraft && <DraftCard messageId={messageId} draft={orderDraft} />;
 
   if (fileReports.length > 0) {
@@ -43,10 +49,7 @@ export function FileCards({ messageId, answer, holdsNewestDraft }: ReplyCardsPro
         quote={printQuote}
         draft={holdsNewestDraft ? orderDraft : undefined}
         onUse={(draft) => bringOrderDraft(assistant, draft)}
-        onGoProducts={() => {
-          assistant.stepAside();
-          assistant.go("products");
-        }}
+        onGoProducts={mayOpen("products", can) ? goProducts : undefined}
       />
     );
   }

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../../documents/imports/migration/kinds";
 import { UndoImportDialog } from "../../../parts/imports/UndoImportDialog";
+import { mayOpen } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
@@ -182,9 +183,11 @@ function Presses({ preview, busy, isReady, onConfirm, onDismiss, onUndo, onOpenP
           取消
         </Button>
       )}
-      <Button kind="ghost" onClick={onOpenPage}>
-        去数据迁移页
-      </Button>
+      {mayOpen("import", can) && (
+        <Button kind="ghost" onClick={onOpenPage}>
+          去数据迁移页
+        </Button>
+      )}
       {isAsking && batch && (
         <UndoImportDialog
           batchId={batch.id}
