@@ -38,6 +38,8 @@ test.each([
   ],
   ["a question in dialect", "咋个退款", { route: "orders", hint: "更多" }],
   ["thanks", "谢谢啊！", { route: "", answer: "不客气，有事随时叫我。" }],
+  ["where print prices are kept", "打印项目在哪个页面", { route: "products" }],
+  ["a design file", "PSD 要多大尺寸", { answer: expect.stringContaining("300 DPI") }],
   ["a figure", "13800000005", { route: "", answer: expect.stringContaining("暂时没查到") }],
   ["nothing", "今晚下雨吗", { route: "", followups: expect.arrayContaining(["打一张工单"]) }],
   ["an empty question", " ", { route: "", answer: expect.stringContaining("暂时没查到") }],
