@@ -66,6 +66,7 @@ export function ImportPreviewCard({ preview, busy, onKind, ...presses }: ImportP
         <p className="bad">{`当前账号没有导入「${label}」的权限，请让店长操作，或在「员工账号」里授权。`}</p>
       )}
       <Columns preview={preview} />
+      <UnusedColumns preview={preview} />
       {sourceNote && <p className="slip-note">{`${sourceNote}（只发送了表头与脱敏样例）`}</p>}
       <Remarks word="提示" tone="warn" texts={plan?.warnings} />
       <Remarks word="问题" tone="bad" texts={plan?.errors} />
@@ -129,6 +130,17 @@ function Columns({ preview: { kind, mapping, table, sourceNote } }: { preview: C
       </dl>
     </details>
   );
+}
+
+const UNUSED_NAMED = 5;
+
+/** What stands in these columns is not taken over: nobody should look for it later. */
+function UnusedColumns({ preview: { mapping, table, status } }: { preview: ChatImportPreview }) {
+  const used = new Set(Object.values(mapping));
+  const unused = table.headers.filter((header, column) => header.trim() !== "" && !used.has(column));
+  if (status !== "preview" || unused.length === 0) return null;
+  const more = unused.length > UNUSED_NAMED ? ` 等 ${unused.length} 列` : "";
+  return <p className="slip-note">{`不会导入的列：${unused.slice(0, UNUSED_NAMED).join("、")}${more}`}</p>;
 }
 
 const REMARKS = 3;
