@@ -45,5 +45,7 @@ test("every name stands once in the price list", () => {
 test("only the id tells whether a ledger has a row", () => {
   const stored = buildCatalogProducts().slice(0, 336);
   const ownProduct = { ...buildCatalogProducts()[336], id: "prd_1" };
-  expect(missingCatalogProducts([...stored, ownProduct]).map(({ id }) => id)).toEqual(["syscat0337"]);
+  expect(missingCatalogProducts([...stored, ownProduct].map((product) => product.id)).map(({ id }) => id)).toEqual([
+    "syscat0337",
+  ]);
 });

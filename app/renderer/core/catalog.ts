@@ -35,7 +35,7 @@ export const hasCatalogPrice = ({ id, builtin, price }: Pick<Product, "id" | "bu
   builtin === true && PRICE_CATALOG[Number(id.slice("syscat".length)) - 1]?.price === price;
 
 /** The built-in products that the ledger does not hold yet; what the shop changed on the others stays. */
-export function missingCatalogProducts(stored: readonly Pick<Product, "id">[]): Product[] {
-  const known = new Set(stored.map((product) => product.id));
+export function missingCatalogProducts(stored: readonly string[]): Product[] {
+  const known = new Set(stored);
   return buildCatalogProducts().filter((product) => !known.has(product.id));
 }

@@ -111,6 +111,10 @@ async function readAll(
 export const getAllRecords = async <Name extends StoreName>(name: Name): Promise<StoreRecords[Name][]> =>
   (await readStores([name]))[name];
 
+/** The ids of the store's records, without reading the records. */
+export const getAllIds = async (name: StoreName): Promise<string[]> =>
+  (await (await openLocalDatabase()).getAllKeys(name)).map(String);
+
 export const getRecord = async <Name extends StoreName>(
   name: Name,
   id: string,

@@ -1,6 +1,14 @@
 import { ensureDefaultAccounts } from "./accounts";
 import { buildCatalogProducts, missingCatalogProducts } from "./catalog";
-import { getAllRecords, nextCounter, putRecord, putRecords, readStoredSettings, updateStores } from "./database";
+import {
+  getAllIds,
+  getAllRecords,
+  nextCounter,
+  putRecord,
+  putRecords,
+  readStoredSettings,
+  updateStores,
+} from "./database";
 import { datePart } from "./dates";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "./defaultSettings";
 import { buildDefaultOwner, renewFirstPassword } from "./localUsers";
@@ -27,7 +35,7 @@ export const seedLocalDatabase = sharedRun(async () => {
 });
 
 export async function seedCatalogProducts(): Promise<void> {
-  if ((await getAllRecords("products")).length === 0) await putRecords("products", buildCatalogProducts());
+  if ((await getAllIds("products")).length === 0) await putRecords("products", buildCatalogProducts());
 }
 
 /** Brings the data of an earlier version up to date; harmless when nothing is left to do. */
@@ -36,9 +44,10 @@ export async function migrateLocalData(): Promise<void> {
   const version = toNumber(settings?.schemaVersion);
   await ensureDefaultAccounts();
   await upgradeUsers(version);
-  await putRecords("products", missingCatalogProducts(await getAllRecords("products")));
+  await putRecords("products", missingCatalogProducts(await getAllIds("products")));
   // A ledger that a newer program has opened keeps its version.
-  await saveLocalSettings({ ...(settings ?? DEFAULT_SETTINGS), schemaVersion: Math.max(version, SCHEMA_VERSION) });
+  if (settings && version >= SCHEMA_VERSION) return;
+  await saveLocalSettings({ ...(settings ?? DEFAULT_SETTINGS), schemaVersion: SCHEMA_VERSION });
 }
 
 async function upgradeUsers(version: number): Promise<void> {

@@ -5,7 +5,7 @@ import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
 import { writeLocalPrefs } from "../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
 import { missingCatalogProducts } from "../core/catalog";
-import { getAllRecords, putRecords, updateStore } from "../core/database";
+import { getAllIds, getAllRecords, putRecords, updateStore } from "../core/database";
 import type { StoredRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
 import type {
@@ -163,7 +163,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
 
   const seedCatalogToServer = async () => {
     const session = currentSession();
-    const missing = missingCatalogProducts(await getAllRecords("products"));
+    const missing = missingCatalogProducts(await getAllIds("products"));
     for (let start = 0; start < missing.length; start += CATALOG_CHUNK) {
       const ops = missing
         .slice(start, start + CATALOG_CHUNK)
