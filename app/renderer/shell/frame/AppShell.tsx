@@ -1,9 +1,9 @@
-import { type MouseEvent, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { type MouseEvent, useContext, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import { IS_DESKTOP } from "../../core/edition";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { markedItem } from "../../parts/navigation";
-import { useApp } from "../../state/useApp";
+import { AppContext, useApp } from "../../state/useApp";
 import { OwnerContext } from "../../ui/SensitiveValue";
 import { ErrorBoundary } from "../ErrorBoundary";
 import { createNavigator } from "../navigator";
@@ -37,7 +37,11 @@ export function AppShell() {
   const sidebar = useRef<HTMLElement>(null);
   const menuButton = useRef<HTMLButtonElement>(null);
   useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
-  useEffect(() => void prefetchPages(), []);
+  const store = useContext(AppContext);
+  useEffect(() => {
+    // Worked out while nothing else is going on, the cash flow is there when the accounts are opened.
+    prefetchPages().then(() => store?.getSnapshot().ledger);
+  }, [store]);
   useRouteEffects(navigator, route, shopId);
 
   const closeByMask = (event: MouseEvent) => {

@@ -25,9 +25,21 @@ export function useRouteEffects(navigator: Navigator, route: PageRoute, shopId: 
     document.title = `${title} · Corvane`;
   }, [title]);
 
+  const scrolled = useRef(new Set<EventTarget>());
+  useEffect(() => {
+    const remember = ({ target }: Event) => {
+      if (target === document || (target instanceof Element && target.matches(".frame-body"))) {
+        scrolled.current.add(target);
+      }
+    };
+    window.addEventListener("scroll", remember, { capture: true, passive: true });
+    return () => window.removeEventListener("scroll", remember, { capture: true });
+  }, []);
+
   useLayoutEffect(() => {
-    window.scrollTo(0, 0);
-    document.querySelector(".frame-body")?.scrollTo(0, 0); // where a page that fills the window scrolls
+    // Only where somebody has scrolled: the engine would lay the new page out for it before it is finished.
+    for (const place of scrolled.current) (place instanceof Element ? place : window).scrollTo(0, 0);
+    scrolled.current.clear();
     broker.arrive(route.name);
   }, [broker, route]);
 
