@@ -1,5 +1,6 @@
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test } from "vitest";
+import { order } from "../../app/renderer/core/records/samples/order";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { type RunningService, startService } from "../../tools/service/service";
 import { signIn as signInToService } from "../../tools/service/testClient";
@@ -144,7 +145,7 @@ test("a new shop that could not be entered stands in the menu and is not opened 
   await page.getByText("陈店长 · 晨光三店").waitFor();
 });
 
-test("a page that the user may not see says so, however it was reached", async () => {
+test("a page says so when the right to it was taken away", async () => {
   const [shop] = service.shopsOf(DEMO_ACCOUNTS.clerk);
   const owner = await signInToService(service, {
     ...DEMO_ACCOUNTS.owner,
@@ -155,7 +156,14 @@ test("a page that the user may not see says so, however it was reached", async (
   await owner(`POST /staff/devices/${devices[0].id}/approve`);
 
   const page = await signIn(DEMO_ACCOUNTS.clerk, { deviceId: "front-desk" });
-  await page.getByRole("button", { name: "客户待收款" }).click();
+  await menu(page, "客户档案").click();
+  await page.getByRole("heading", { name: "客户档案" }).waitFor();
+  const { staff } = (await owner("GET /staff")).body;
+  const { id } = staff.find(({ role }: { role: string }) => role === "staff");
+  const rights = { name: "小林", role: "staff", caps: ["viewInvoices"], remark: "", active: true, hiredOn: "" };
+  expect((await owner(`PATCH /staff/${id}`, rights)).status).toBeLessThan(300);
+  // With the next change of the shop the window learns of it.
+  service.changeRecord({ shopId: shop?.shopId, entity: "orders", id: "o", data: { ...order({ id: "o" }) } });
   await page.getByText("当前账号没有查看该页面的权限").waitFor();
 });
 
