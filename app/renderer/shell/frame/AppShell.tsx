@@ -39,8 +39,7 @@ export function AppShell() {
   useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
   const store = useContext(AppContext);
   useEffect(() => {
-    // Worked out while nothing else is going on, the cash flow is there when the accounts are opened.
-    prefetchPages().then(() => store?.getSnapshot().ledger);
+    if (store) prefetchPages(store.getSnapshot);
   }, [store]);
   useRouteEffects(navigator, route, shopId);
 
