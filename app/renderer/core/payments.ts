@@ -18,7 +18,7 @@ export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt:
  * The payments so far. Money of an imported order, or typed in while it was edited, has no entry; it gets one before the
  * order takes over the account of the next payment, or it would seem to have gone there too.
  */
-function paymentsUntilNow(order: Order, nextId: string): OrderPayment[] {
+export function paymentsUntilNow(order: Order, nextId: string): OrderPayment[] {
   const payments = (order.payments ?? []).map((payment) =>
     payment.accountId ? payment : { ...payment, accountId: order.accountId },
   );

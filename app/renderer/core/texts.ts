@@ -4,6 +4,9 @@ const collator = new Intl.Collator("zh-Hans-CN", { numeric: true, sensitivity: "
 export const compareZh = (a: string | null | undefined, b: string | null | undefined) =>
   collator.compare(a ?? "", b ?? "");
 
+/** Orders dates, times and ids, character by character. A missing one counts as empty. */
+export const compareTexts = (a = "", b = "") => (a < b ? -1 : Number(a > b));
+
 /** The preferred texts first, in the preferred order, then all others as they were. */
 export function sortByPreference(items: readonly string[], preferred?: readonly string[]): readonly string[] {
   if (!preferred?.length) return items;

@@ -1,5 +1,6 @@
 import { formatMoney, roundMoney, toNumber } from "../core/numbers";
 import { netReceived, openAmount, recomputeOrderPayment } from "../core/orderMath";
+import { paymentsUntilNow } from "../core/payments";
 import type { Order, OrderPayment, Refund } from "../core/records/order";
 import { MONEY_EPSILON } from "../core/vocabulary";
 
@@ -52,7 +53,11 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
     }
     const receivedAmount = roundMoney(toNumber(order.receivedAmount) + amount);
     const diff = openAmount({ ...order, receivedAmount });
-    const booked = [...entriesOf(order.payments), { ...payment, amount, diff }];
+    const before = paymentsUntilNow(
+      { ...order, receivedAmount: toNumber(order.receivedAmount), payments: [...entriesOf(order.payments)] },
+      payment.id,
+    );
+    const booked = [...before, { ...payment, amount, diff }];
     order = recomputeOrderPayment(order, { receivedAmount, payMethod, accountId, payments: booked });
   }
   for (const refund of refunds) {

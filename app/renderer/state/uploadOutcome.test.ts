@@ -64,13 +64,18 @@ test.each([
 });
 
 test("an entry for money that the order had already received is not booked again", () => {
-  const imported = { ...base, payments: [] };
+  const imported = { ...base, accountId: "drawer", payments: [] };
   const noted = { ...imported, payments: [payment({ id: "earlier", amount: 20 })] };
   const settlement = settlementOf(
     { ...queued(paid(30, noted)), base: { ...imported } },
     conflictWith(renamed(imported)),
   );
   expect(settlement?.next).toMatchObject({ receivedAmount: 50, unpaidAmount: 50 });
+  // Nor does it move to the account of the new payment.
+  expect(settlement?.next?.payments).toMatchObject([
+    { amount: 20, accountId: "drawer" },
+    { amount: 30, accountId: "till" },
+  ]);
 });
 
 test("money on an order that is gone, or whose change is refused, is named with the reason", () => {

@@ -38,7 +38,7 @@ function parsePages(text: string): number | null {
 export const sheetsOf = ({ name, unit }: Pick<Product, "name" | "unit">, pages: number | null): number | null =>
   pages === null || unit.trim() !== "张" ? null : Math.ceil(name.includes("双面") ? pages / 2 : pages);
 
-export const isSoldByArea = ({ unit }: { unit: string }) => /平|㎡/.test(unit);
+export const isSoldByArea = ({ unit }: { unit: string }) => /平|㎡|m[2²]/i.test(unit);
 export const isSoldByLength = ({ unit }: { unit: string }) => unit.trim() === "米";
 
 const LENGTH = new RegExp(String.raw`${NUMERAL}\s*(?:米|m(?![m\d²]))(?!\s*[宽高])`, "i");

@@ -1,10 +1,19 @@
+import type { WritePlanView } from "../tasks/writePlans/planRecords";
 import type { Assistant } from "./assistant";
+import { isDraftBooked } from "./cards/useDraftBooking";
 import type { ConversationState } from "./conversation";
 import type { AssistantMessage } from "./message";
 
+const isToBook = (draft: { id: string } | undefined) => !!draft && !isDraftBooked(draft.id);
+const isOpenPlan = ({ generated, drafts = [] }: WritePlanView) =>
+  !generated || drafts.some(({ status }) => status === "ready");
+
 /** Whether there is something in it that the user may still take or fill in. */
 export const holdsDraft = ({ answer, importPreview, harness }: AssistantMessage) =>
-  !!(answer?.quoteDraft || answer?.orderDraft || answer?.expenseDraft || answer?.paymentDraft || answer?.clarify) ||
+  !!(answer?.quoteDraft || answer?.orderDraft || answer?.clarify) ||
+  isToBook(answer?.expenseDraft) ||
+  isToBook(answer?.paymentDraft) ||
+  (!!answer?.agent && isOpenPlan(answer.agent)) ||
   importPreview?.status === "preview" ||
   (harness?.drafts.length ?? 0) > 0;
 

@@ -4,6 +4,7 @@ import type { AppStore } from "../../state/appStore";
 import { takeAttachments } from "./attachments";
 import { createLocalHistory } from "./localHistory";
 import { userMessage } from "./message";
+import { holdsDraft } from "./newConversation";
 import { createPanel } from "./panel";
 import { clampPanelSize, draggedSize, readPanelSize } from "./panelSize";
 import { createPanelView } from "./panelView";
@@ -114,4 +115,16 @@ test("at most four questions are offered, none twice, those for the service's ta
     "怎么挂账？",
   ]);
   expect(["本月未结的单据", "怎么开单？"].map(isDataQuestion)).toEqual([true, false]);
+});
+
+test("a new conversation asks before a plan is lost whose forms are still open", () => {
+  const plan = { steps: [], questions: [] };
+  const drafts = (status: "ready" | "applied") => [{ stepId: "1", label: "", fields: [], status }];
+  const views = [
+    { plan },
+    { plan, generated: true, drafts: drafts("ready") },
+    { plan, generated: true, drafts: drafts("applied") },
+  ];
+  const asks = views.map((agent) => holdsDraft({ ...userMessage(""), answer: { agent } } as never));
+  expect(asks).toEqual([true, true, false]);
 });

@@ -192,7 +192,9 @@ export function useMigration(onWritten: () => void) {
         },
         { signal },
       );
-      change({ plan: { preview, batch: newBatch(preview, user?.name ?? "") }, isConfirmed: false });
+      const plan = { preview, batch: newBatch(preview, user?.name ?? "") };
+      // Columns that were chosen anew meanwhile ask for another one.
+      setWizard((old) => (old.mapping === mapping ? { ...old, plan, isConfirmed: false } : old));
     } catch (error) {
       if (!signal.aborted) toast(`预演失败：${messageOf(error)}`, "error");
     } finally {

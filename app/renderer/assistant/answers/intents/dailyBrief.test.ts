@@ -115,6 +115,7 @@ test.each<[who: string, asker: Asker, text: string]>([
   ["without rights", askerWith([]), COUNTS],
   ["who may not see profits", askerWith(["viewRevenue", "viewCost", "viewExpenses"]), `${COUNTS}\n· 当天支出 1 笔。`],
   ["who sees debts", askerWith(["viewReceivables"]), `${COUNTS}\n\n欠款提醒：2 家客户还有未结款。`],
+  ["who may see profits but no debts", askerWith(["viewRevenue", "viewCost", "viewProfit"]), COUNTS],
   ["whose page covers profits", askerWith(["viewRevenue", "viewCost", "viewProfit"], true), COUNTS],
 ])("tells somebody %s only how many there were", async (_who, asker, text) => {
   expect((await ask(DATA, asker)).answer).toBe(text);

@@ -116,12 +116,14 @@ const textWithCounts = (day: DayFigures, opens: (page: PageKey) => boolean) => [
     : []),
 ];
 
+/** The brief tells of all these at once. */
+const BRIEF_RIGHTS = ["viewRevenue", "viewCost", "viewProfit", "viewExpenses", "viewReceivables"] as const;
+
 /** Sums up yesterday. The service gets the figures alone, to word them better. */
 export async function answerDailyBrief({ data, asker }: AskOptions, request: AiRequest): Promise<AssistantReply> {
   const records: BriefData = data ?? { orders: [], customers: [], expenses: [], quotes: [] };
   const day = figuresOf(records, addDays(todayDate(), -1));
-  const mayKnow =
-    !asker || (asker.can("viewRevenue") && asker.can("viewCost") && asker.can("viewProfit") && !asker.areProfitsMasked);
+  const mayKnow = !asker || (BRIEF_RIGHTS.every((right) => asker.can(right)) && !asker.areProfitsMasked);
   const local = replyWith(
     (mayKnow ? textWithMoney(day) : textWithCounts(day, (page) => !asker || mayOpen(page, asker.can))).join("\n"),
     {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { quote } from "../../../core/records/samples/quote";
 import { user } from "../../../core/records/samples/user";
 import type { QuerySpec } from "../querySpec";
 import { runCheckedQuery } from "./checkedQuery";
@@ -56,6 +57,13 @@ test.each<[what: string, raw: unknown, kept: Partial<QuerySpec> | null]>([
   const valid = validateQuerySpec(raw);
   if (kept) expect({ having: undefined, ...valid?.spec }).toMatchObject(kept);
   else expect(valid).toBeNull();
+});
+
+test("a quote without a day for its follow-up is not due", () => {
+  const quotes = ["", "2025-03-08", "2025-03-20"].map((nextFollowUpAt, id) => quote({ id: `${id}`, nextFollowUpAt }));
+  const due = { field: "nextFollowUpAt", op: "lte", value: "2025-03-10" } as const;
+  const answer = runCheckedQuery({ entity: "quote", conds: [due] }, { ...DATA, quotes }, owner);
+  expect(answer).toMatchObject({ result: { total: 1 } });
 });
 
 test("a title never speaks of a condition that was lost", () => {
@@ -118,6 +126,7 @@ test.each<[QuerySpec["entity"], QuerySpec["conds"], object]>([
     { status: "unpaid", from: "2025-03-01", to: "2025-03-31", operator: "小王", customer: "华兴" },
   ],
   ["purchase", [{ field: "unpaidAmount", op: "gte", value: 0.01 }], { status: "unpaid" }],
+  ["order", [{ field: "businessDate", op: "eq", value: "2025-03-05" }], { from: "2025-03-05", to: "2025-03-05" }],
   [
     "expense",
     [

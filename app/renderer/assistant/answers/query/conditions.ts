@@ -1,4 +1,4 @@
-import { compareZh } from "../../../core/texts";
+import { compareTexts, compareZh } from "../../../core/texts";
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { QUERY_ENTITIES, type QueryField } from "./entities";
 import { ITEM_NAMES, type QueryRow } from "./queryRows";
@@ -24,8 +24,7 @@ const isSame = (field: QueryField | undefined, a: unknown, b: unknown) =>
 /** How a value lies to a limit: below zero, zero or above. Not a number for a missing value where a number is needed. */
 function compareTo(limit: unknown, value: unknown): number {
   if (typeof limit === "number") return typeof value === "number" ? value - limit : Number.NaN;
-  const [a, b] = [valueText(value), valueText(limit)];
-  return a < b ? -1 : a > b ? 1 : 0;
+  return compareTexts(valueText(value), valueText(limit));
 }
 
 export function matchesCondition(field: QueryField | undefined, value: unknown, { op, value: wanted }: QueryCondition) {
@@ -44,7 +43,8 @@ export function matchesCondition(field: QueryField | undefined, value: unknown, 
     case "gte":
       return compareTo(wanted, value) >= 0;
     case "lte":
-      return compareTo(wanted, value) <= 0;
+      // What has no date lies before none.
+      return valueText(value) !== "" && compareTo(wanted, value) <= 0;
     case "between":
       if (!Array.isArray(wanted) || wanted.length !== 2) return true;
       return compareTo(wanted[0], value) >= 0 && compareTo(wanted[1], value) <= 0;

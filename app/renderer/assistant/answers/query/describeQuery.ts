@@ -49,7 +49,7 @@ const NAMING = ["eq", "in", "contains"];
 
 function filtersOf(entity: QueryEntity, { field, op, value }: QueryCondition): ListFilters {
   const [first, last] = listOf(value);
-  const range = { from: op !== "lte" && first, to: op === "lte" ? first : op === "between" && last };
+  const range = { from: op !== "lte" && first, to: op === "lte" || op === "eq" ? first : op === "between" && last };
   if (field === QUERY_ENTITIES[entity].dateField) {
     return { ...(range.from ? { from: String(range.from) } : {}), ...(range.to ? { to: String(range.to) } : {}) };
   }

@@ -22,6 +22,9 @@ function subscribe(listener: () => void) {
   return () => listeners.delete(listener);
 }
 
+/** Whether the money of the draft is booked. */
+export const isDraftBooked = (id: string) => bookings.get(id)?.state === "booked";
+
 export interface DraftBooking<Draft> {
   isRunning: boolean;
   isBooked: boolean;

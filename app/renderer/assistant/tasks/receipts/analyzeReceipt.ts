@@ -10,6 +10,8 @@ import type { AssistantReply, ExpenseDraft, ReceiptField } from "../../answers/a
 import { buildExpenseDraft } from "../../answers/intents/bookkeeping";
 import { describeAiFailure } from "../../client/aiFailure";
 import { askAiReceiptFields } from "../../client/aiOperations";
+import type { FileReport } from "../files/fileRecords";
+import { wasSent } from "../files/wasSent";
 import { sameParty } from "./partyNames";
 import { buildPaymentDraft, type PaymentRecords } from "./paymentDraft";
 import { type ReceiptText, readReceiptText } from "./readReceiptText";
@@ -52,6 +54,8 @@ interface Reading {
   source: ExpenseDraft["source"];
   /** Why only the rules of this computer have read it. */
   note?: string;
+  /** The text of the file has left this computer. */
+  isSent?: boolean;
 }
 
 async function readFields(text: string, { kind, signal, staysHere }: ReceiptOptions): Promise<Reading> {
@@ -67,10 +71,10 @@ async function readFields(text: string, { kind, signal, staysHere }: ReceiptOpti
     };
     const answer = await askAiReceiptFields(question, { signal });
     const source = answer.source === "cache" ? "cache" : "ai";
-    return { fields: mergeReceiptFields(local, answer, kind), source };
+    return { fields: mergeReceiptFields(local, answer, kind), source, isSent: true };
   } catch (error) {
     throwIfAborted(signal);
-    return { fields: local, source: "local", note: receiptFallbackNote(error) };
+    return { fields: local, source: "local", note: receiptFallbackNote(error), isSent: wasSent(error) };
   }
 }
 
@@ -190,6 +194,7 @@ export async function analyzeReceiptFile(file: File, options: ReceiptOptions): P
   onProgress?.("正在识别金额、日期与对方名称…");
   const reading = await readFields(read.text, options);
   const reply = kind === "expense" ? expenseReply(read, reading, options) : paymentReply(read, reading, options);
-  const { source, note } = reading;
-  return { ...about, ...reply, followups: [...reply.followups], source, ...(note && { note }) };
+  const { source, note, isSent } = reading;
+  const fileReport: FileReport = isSent ? { ...read.report, sent: ["text"] } : read.report;
+  return { ...about, ...reply, fileReport, followups: [...reply.followups], source, ...(note && { note }) };
 }

@@ -1,11 +1,11 @@
 import { todayDate } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { DRAFT_FORM_PAGES, type PageKey } from "../../../core/pageTitles";
-import type { Account, Expense } from "../../../core/records/money";
-import { foldName, includesText } from "../../../core/texts";
+import type { Expense } from "../../../core/records/money";
+import { includesText } from "../../../core/texts";
 import type { HarnessDraft } from "../../client/harnessAnswers";
 import type { EditEntity, EditHandoff } from "../../protocol/handoffs";
-import type { PlanValue, WriteDraftItem, WritePlan, WritePlanStep, WritePlanView } from "./planRecords";
+import type { WriteDraftItem, WritePlan, WritePlanStep, WritePlanView } from "./planRecords";
 import { draftFields, LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
 import { type WriteEntity, type WriteTool, writeToolOf } from "./writeTools";
@@ -59,14 +59,12 @@ function findRecord(
     : matchRecordByName(known, String(args.target ?? "")).hit;
 }
 
-const accountIdOf = (accounts: readonly Account[], name: PlanValue | undefined) =>
-  accounts.find((account) => name !== undefined && foldName(account.name) === foldName(String(name)))?.id;
-
 /** The fields of the step as its page knows them. */
-function valuesOf({ fields, entity }: WriteTool, args: WritePlanStep["args"], { accounts }: DraftRecords) {
+function valuesOf({ fields, entity }: WriteTool, args: WritePlanStep["args"], records: DraftRecords) {
   const values = fields.flatMap(({ key }) => (key === "account" || args[key] === undefined ? [] : [[key, args[key]]]));
-  const accountId = entity === "expense" ? accountIdOf(accounts, args.account) : undefined;
-  return { ...Object.fromEntries(values), ...(accountId && { accountId }) };
+  const account =
+    entity === "expense" ? matchRecordByName(recordsOf("account", records), String(args.account ?? "")).hit : undefined;
+  return { ...Object.fromEntries(values), ...(account && { accountId: account.id }) };
 }
 
 const draftOf = (entity: EditEntity, { label }: WritePlanStep, payload: object): HarnessDraft => ({

@@ -248,8 +248,9 @@ function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, am
   const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
   let receivedAmount = amounts.received;
   let wipeAmount = Math.max(0, amounts.wipe);
-  if (receivedAmount === 0 && isSettled) receivedAmount = totalAmount;
   const due = Math.max(0, totalAmount);
+  // What was forgiven was not paid.
+  if (receivedAmount === 0 && isSettled) receivedAmount = roundMoney(totalAmount - Math.min(wipeAmount, due));
   if (receivedAmount > due + MONEY_EPSILON) {
     warn(first, "已收大于应收，已按应收封顶");
     receivedAmount = due;

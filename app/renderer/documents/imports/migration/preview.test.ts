@@ -50,6 +50,7 @@ describe("the money of an old order", () => {
     money("a discount that explains a part", [250, 10, 230, 0, "", "", ""], [240, 0, 0, 240], "单据合计小于明细合计"),
     money("a discount larger than the difference", [250, 30, 230, 0, "", "", ""], [230, 0, 0, 230]),
     money("settled without a sum", [250, "", "", "", "", "", "已结清"], [250, 250, 0, 0]),
+    money("settled with a remainder forgiven", [100, "", "", "", 5, "", "已结清"], [100, 95, 5, 0]),
     money("settled for less", [100, "", "", 90, "", "", "已结清"], [100, 90, 10, 0], "差额按抹零处理"),
     money("a deposit settles nothing", [500, "", "", 100, "", "", "已收定金"], [500, 100, 0, 400]),
     money("more received than due", [100, "", "", 120, "", "", ""], [100, 100, 0, 0], "已按应收封顶"),
