@@ -16,7 +16,7 @@ import {
   sortOrders,
   totalsOf,
 } from "../../app/renderer/pages/orders/list/orderFilters";
-import { countByTab } from "../../app/renderer/ui/statusTabs";
+import { countByTab } from "../../app/renderer/ui/countedTabs";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
 

@@ -1,4 +1,4 @@
-import { getAllRecords, getRecord, openLocalDatabase, putRecord } from "../core/database";
+import { getAllIds, getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { newId } from "../core/ids";
 import type { ImageRecord } from "../core/records/image";
@@ -131,7 +131,7 @@ export async function* listLibraryImages(): AsyncGenerator<ImageRecord[]> {
 /** Pictures of the shop, newest first, a few at a time: reading all of a large library takes seconds. */
 async function* readImages(isWanted: (id: string) => boolean): AsyncGenerator<ImageRecord[]> {
   // Ids begin with the time at which they were made.
-  const ids = (await (await openLocalDatabase()).getAllKeys("images")).map(String).filter(isWanted).reverse();
+  const ids = (await getAllIds("images")).filter(isWanted).reverse();
   for (let start = 0; start < ids.length; start += LIST_PORTION) {
     const images = await Promise.all(ids.slice(start, start + LIST_PORTION).map((id) => getRecord("images", id)));
     yield images.filter((image) => image !== undefined).filter(isOfOpenShop);

@@ -6,6 +6,7 @@ import type { Customer } from "./records/customer";
 import type { Expense } from "./records/money";
 import type { Order } from "./records/order";
 import type { Quote } from "./records/quote";
+import { compareTexts } from "./texts";
 import { type CustomerLevel, MONEY_EPSILON } from "./vocabulary";
 
 /** How long money has been owed, in days since the order's business date. */
@@ -66,8 +67,6 @@ const newReceivableRow = (name: string, customer: Customer | undefined): Receiva
   overLimit: false,
 });
 
-const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
-
 /**
  * One row for each customer name that owes money, the largest debt first. Orders meet by name, so an order
  * typed with a name alone joins the archived customer of that name.
@@ -109,7 +108,7 @@ export function agingByCustomer(
     row.orders.push(order);
   }
   for (const row of rows.values()) {
-    row.orders.sort((a, b) => byText(a.businessDate, b.businessDate));
+    row.orders.sort((a, b) => compareTexts(a.businessDate, b.businessDate));
     row.overLimit = row.creditLimit > 0 && row.total > row.creditLimit + MONEY_EPSILON;
   }
   return [...rows.values()].sort((a, b) => b.total - a.total);
@@ -135,7 +134,7 @@ export function dueFollowUps<Item extends FollowUp>(quotes: readonly Item[], tod
   const due: readonly FollowUpState[] = ["overdue", "today", "soon"];
   return quotes
     .filter((quote) => due.includes(followUpState(quote, today)))
-    .sort((a, b) => byText(a.nextFollowUpAt, b.nextFollowUpAt));
+    .sort((a, b) => compareTexts(a.nextFollowUpAt, b.nextFollowUpAt));
 }
 
 export interface OrderSummary {

@@ -25,7 +25,7 @@ export const PAGES: Record<PageKey, LateView<PageProps>> = { ...latePages, dashb
 
 /** The assistant comes once the window has opened, or when somebody asks for it. */
 export const loadAssistant = async (): Promise<ComponentType<AssistantProps>> =>
-  (await import("../assistant/panel/Assistant")).Assistant;
+  (await import("../assistant/panel/AssistantCorner")).Assistant;
 
 /**
  * Loads the pages while nothing else is going on, the two busiest first: what is there already opens at once, everything

@@ -5,7 +5,7 @@ import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
 import { writeLocalPrefs } from "../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
 import { missingCatalogProducts } from "../core/catalog";
-import { getAllIds, getAllRecords, putRecords, updateStore } from "../core/database";
+import { getAllIds, putRecords, updateStore } from "../core/database";
 import type { StoredRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
 import type {
@@ -140,10 +140,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
 
   const readStoredIds = async () => {
     const stores = Object.entries(SYNC_ENTITY_STORES) as [SyncEntity, SyncedStore][];
-    const ids = stores.map(async ([entity, store]) => {
-      const records: readonly StoredRecord[] = await getAllRecords(store);
-      return [entity, records.map(({ id }) => id)] as const;
-    });
+    const ids = stores.map(async ([entity, store]) => [entity, await getAllIds(store)] as const);
     return new Map(await Promise.all(ids));
   };
 

@@ -180,10 +180,11 @@ export function createSessionState(
     adoptShop(hub, shop, { ...DEFAULT_SETTINGS, ...prefs });
     isShopOpen = true;
     pull.applyShopLogo(shop).catch(() => {});
-    uploadPendingImages().catch(() => {});
 
     // Not while a pull changes the lists and the stores one after the other.
     await runSerialized(() => readMirror(session));
+    // Reads every picture, so the ledger comes first.
+    uploadPendingImages().catch(() => {});
     await followShop(identity.shopId, scope !== identity.shopId, session);
     return user;
   };

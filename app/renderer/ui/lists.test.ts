@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Refund } from "../core/records/order";
+import { countByTab, makeAllTab } from "./countedTabs";
 import { orderPayTag } from "./orderPayTag";
-import { countByTab, makeAllTab } from "./statusTabs";
 
 test("a record counts in every tab that it matches, and empty tabs count 0", () => {
   const tabs = [

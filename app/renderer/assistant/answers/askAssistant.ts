@@ -7,6 +7,7 @@ import { asksPrice } from "../drafts/draftText";
 import { isOrderIntent, namesPieces, namesWork } from "../drafts/orderText";
 import { isQuoteDraftRevision } from "../drafts/quoteRevision";
 import { isQuoteIntent } from "../drafts/quoteText";
+import { joinAssistantContext } from "../protocol/pageContext";
 import { type AiRequest, aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
@@ -45,13 +46,6 @@ interface ShopQuestion extends Question {
 }
 
 type Answer = AssistantReply | null | Promise<AssistantReply | null>;
-
-const CONTEXT_MAX_CHARS = 1200;
-
-function describeContext({ session, pageContext }: AskOptions): string | undefined {
-  const parts = [session && buildSessionContext(session), pageContext].filter((part) => part?.trim());
-  return parts.join("\n").slice(0, CONTEXT_MAX_CHARS) || undefined;
-}
 
 const replyTo = (
   found: CheckedQuery | null,
@@ -155,8 +149,9 @@ function standIn({ text, options: { data } }: Question, help: AssistantReply): A
   return { ...help, answer: help.route ? `${HALF_UNDERSTOOD}\n\n${help.answer}` : HALF_UNDERSTOOD };
 }
 
-async function answerWithHelp(question: Question, help: AssistantReply): Promise<AssistantReply> {
+async function answerWithHelp(question: Question): Promise<AssistantReply> {
   const { text, openPage, request } = question;
+  const help = localHelpAnswer(text, openPage);
   try {
     const reply = await askServiceHelp(text, openPage, request);
     return reply ?? { ...help, note: "助手这次没给出可用的回答，以下先用本地帮助。" };
@@ -172,20 +167,19 @@ export async function askAssistant(
   options: AskOptions = {},
 ): Promise<AssistantReply> {
   const text = typed.trim();
-  const help = localHelpAnswer(text, openPage);
-  if (!text) return help;
+  if (!text) return localHelpAnswer(text, openPage);
   const refusal = safetyGuardReply(text);
   if (refusal) return refusal;
 
-  const context = describeContext(options);
+  const { data, asker, session, pageContext } = options;
+  const context = joinAssistantContext(session && buildSessionContext(session), pageContext);
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
   const question = { text, openPage, options, request };
-  const { data, asker } = options;
   if (data && asker) {
     for (const answer of SHOP_ANSWERS) {
       const reply = await answer({ ...question, data, asker });
       if (reply) return reply;
     }
   }
-  return answerWithHelp(question, help);
+  return answerWithHelp(question);
 }

@@ -61,7 +61,7 @@ function withCondition(spec: QuerySpec, isReplaced: (cond: QueryCondition) => bo
 }
 
 const periodOf = (word: string, today: string) => {
-  const range = parseDateRange(word === "近7天" ? "近7天" : word);
+  const range = parseDateRange(word);
   // A week that has not ended is counted until today.
   return range && { ...range, to: word === "本周" ? today : range.to };
 };

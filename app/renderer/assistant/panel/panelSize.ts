@@ -1,7 +1,7 @@
 import { deviceStore } from "../../core/deviceStore";
 import { readStoredJson, storeJson } from "../../core/storedJson";
 import { asNumber, asObject } from "../../core/values";
-import { taskbarOverlap } from "../tasks/files/taskbarOverlap";
+import { taskbarOverlap } from "./taskbarOverlap";
 
 /** In pixels; null leaves the size to the style sheet. */
 export interface PanelSize {

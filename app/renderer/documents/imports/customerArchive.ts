@@ -1,3 +1,4 @@
+import { withoutBlanks } from "../../core/texts";
 import { readWorkbook } from "../readWorkbook";
 
 /** One line of the customer archive of another shop program; a field is absent when the sheet has no column for it. */
@@ -28,8 +29,6 @@ const HEADERS = {
   address: ["地址", "客户地址"],
   remark: ["说明备注", "说明简介", "备注"],
 } as const;
-
-const withoutBlanks = (text: string) => text.replace(/\s/g, "");
 
 /** Reads the archive. A sheet of another kind gives no records and no errors. */
 export async function readLegacyCustomerArchive(file: File): Promise<ArchiveImport> {

@@ -1,10 +1,9 @@
+import { withoutBlanks } from "../../core/texts";
 import type { OrderExtract } from "../orderExtract";
 
 // What the service asked before the order is made. Answers go into the order's wishes, and change no number.
 
 type Answers = Readonly<Record<string, string>>;
-
-const withoutBlanks = (text: string) => text.replace(/\s/g, "");
 
 /** Answers that the document itself gives: of a question's options exactly one stands among its wishes. */
 export function automaticAnswers({ brief, questions = [] }: Pick<OrderExtract, "brief" | "questions">): Answers {

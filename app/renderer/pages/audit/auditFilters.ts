@@ -1,5 +1,6 @@
 import { type DayBounds, isWithin } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
+import { compareTexts } from "../../core/texts";
 import type { AuditAction, AuditEntity } from "../../core/vocabulary";
 import { ALL } from "../../parts/list/Choice";
 
@@ -41,8 +42,6 @@ function searchTextOf(entry: AuditEntry): string {
   searchTexts.set(entry, text);
   return text;
 }
-
-const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
 /** The entries that pass every filter and hold the text, the latest first. */
 export function filterAuditEntries(entries: readonly AuditEntry[], filter: AuditFilter, text: string): AuditEntry[] {

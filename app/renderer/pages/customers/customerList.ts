@@ -8,7 +8,7 @@ import type { Order } from "../../core/records/order";
 import { compareZh, trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
-import { makeAllTab, type StatusTab } from "../../ui/statusTabs";
+import { makeAllTab, type StatusTab } from "../../ui/countedTabs";
 
 // The list of customers with what their orders come to, in one pass over all orders.
 

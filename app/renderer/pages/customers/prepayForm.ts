@@ -7,6 +7,7 @@ import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import type { User } from "../../core/records/user";
+import { compareTexts } from "../../core/texts";
 import { MONEY_EPSILON, type PrepayKind } from "../../core/vocabulary";
 
 // Money that a customer pays in advance or gets back.
@@ -68,8 +69,6 @@ export const prepayMovements = (customerId: string, prepays: readonly Prepay[]):
   prepays
     .filter((prepay) => prepay.customerId === customerId)
     .sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
-
-const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
 /** The movement as it is recorded, or why it cannot be. */
 export function finishPrepay(

@@ -2,9 +2,9 @@ import { matchAnyField } from "../../core/names/searchText";
 import { roundMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Purchase, Supplier } from "../../core/records/purchasing";
-import { includesText } from "../../core/texts";
+import { compareTexts, includesText } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
-import { makeAllTab, type StatusTab } from "../../ui/statusTabs";
+import { makeAllTab, type StatusTab } from "../../ui/countedTabs";
 
 // The lists of purchases and of suppliers, with their sums.
 
@@ -23,8 +23,6 @@ export const findsPurchase = ({ code, supplierName, invoiceNo, items }: Purchase
 /** The latest first; those of one day as they were entered, the last one first. */
 export const sortPurchases = (purchases: readonly Purchase[]): Purchase[] =>
   [...purchases].sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
-
-const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
 export interface PurchaseSums {
   count: number;

@@ -7,7 +7,7 @@ import { AGING_BUCKETS, type AgingBucketKey, agingByCustomer, type ReceivableRow
 import { trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
-import { makeAllTab } from "../../ui/statusTabs";
+import { makeAllTab } from "../../ui/countedTabs";
 
 /** What one customer name owes; the name tells the lines apart. */
 export interface ReceivableLine extends ReceivableRow {

@@ -11,7 +11,7 @@ import {
   statementNumber,
   statementPeriod,
   statementTotals,
-} from "./statement/statement";
+} from "./statement/statementOrders";
 
 const TODAY = "2026-12-26";
 const open = (fields: Partial<Order>) => order({ id: fields.code, unpaidAmount: 100, totalAmount: 100, ...fields });

@@ -15,7 +15,7 @@ import { order, refund } from "../../core/records/samples/order";
 import { purchase } from "../../core/records/samples/purchasing";
 import { agingByCustomer } from "../../core/statistics";
 import { listCustomers } from "../customers/customerList";
-import { findStatementCustomer, ordersOfPeriod, statementTotals } from "../receivables/statement/statement";
+import { findStatementCustomer, ordersOfPeriod, statementTotals } from "../receivables/statement/statementOrders";
 import { periodFigures } from "./periodFigures";
 
 const MARCH = { from: "2025-03-01", to: "2025-03-31" };

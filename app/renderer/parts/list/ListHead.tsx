@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import type { PeriodChoice, PeriodKey } from "../../core/periods";
+import type { StatusTab } from "../../ui/countedTabs";
 import { SearchInput } from "../../ui/SearchInput";
 import { SlideHint } from "../../ui/SlideHint";
 import { StatusTabs } from "../../ui/StatusTabs";
-import type { StatusTab } from "../../ui/statusTabs";
 import { PeriodPicker } from "./PeriodPicker";
 
 interface ListHeadProps<Tab extends string> {

@@ -3,7 +3,7 @@ import type { ListFilters } from "../../assistant/client/assistantActions";
 import { datePart, todayDate } from "../../core/dates";
 import type { PageKey } from "../../core/pageTitles";
 import { boundsOf, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
-import { countByTab, type StatusTab } from "../../ui/statusTabs";
+import { countByTab, type StatusTab } from "../../ui/countedTabs";
 import { useNow } from "../../ui/useNow";
 import { usePagedList } from "../../ui/usePagedList";
 import { useFilterHandoff } from "../filterHandoff";

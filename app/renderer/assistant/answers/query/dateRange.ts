@@ -25,7 +25,6 @@ function mondayOf(day: DateText): DateText {
 
 type Read = (today: DateText, parts: string[]) => DayBounds | null;
 
-/** The first that fits decides: in 今年3月 the year does. */
 /** 12月1号到10号, 11月28日至12月3日 */
 const FROM_TO = /(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]?\s*[到至~-]\s*(?:(\d{1,2})\s*月\s*)?(\d{1,2})\s*[日号]/;
 
@@ -35,6 +34,7 @@ function readFromTo(today: DateText, [month = "", day = "", lastMonth, lastDay =
   return from && to && from <= to ? { from, to } : null;
 }
 
+/** The first that fits decides: in 今年3月 the year does. */
 const RULES: readonly (readonly [RegExp, Read])[] = [
   [FROM_TO, readFromTo],
   [/今[天日]/, (today) => oneDay(today)],

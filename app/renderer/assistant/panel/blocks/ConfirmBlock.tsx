@@ -1,11 +1,11 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { Button } from "../../../ui/Button";
-import { Icon } from "../../../ui/icons/Icon";
 import { Tag } from "../../../ui/Tag";
 import type { AnswerBlock } from "../../client/answerBlocks";
 import type { HarnessDraft } from "../../client/harnessAnswers";
 import type { ApprovalMode } from "../../client/harnessStatus";
 import { Slip } from "../../slips/Slip";
+import { Verdict } from "../../slips/Verdict";
 import { ApprovalLine } from "./ApprovalLine";
 import { approvalOf } from "./approval";
 import { renderBlockTitle } from "./BlockTitle";
@@ -28,13 +28,6 @@ interface ConfirmBlockProps extends DraftHandlers {
   draft?: HarnessDraft;
   approvalMode: ApprovalMode;
 }
-
-const Warning = ({ tone, children }: { tone: "warn" | "bad"; children: ReactNode }) => (
-  <p className={`verdict ${tone}`}>
-    <Icon name="warn" size={14} />
-    <span>{children}</span>
-  </p>
-);
 
 type Phase = "idle" | "acting" | "done" | "cancelled";
 
@@ -69,9 +62,9 @@ export function ConfirmBlock({ block, draft, approvalMode, ...on }: ConfirmBlock
       {summary && <p>{summary}</p>}
       {fields.length > 0 && <DiffRows fields={fields} />}
       {approval && <ApprovalLine approval={approval} />}
-      {isManual && <Warning tone="bad">{redlineText(redline)}</Warning>}
-      {!isManual && redline && <Warning tone="warn">{redline}</Warning>}
-      {lacks && <Warning tone="bad">{lacks}</Warning>}
+      {isManual && <Verdict tone="bad">{redlineText(redline)}</Verdict>}
+      {!isManual && redline && <Verdict tone="warn">{redline}</Verdict>}
+      {lacks && <Verdict tone="bad">{lacks}</Verdict>}
       {!isManual && note && <p className="slip-note">{note}</p>}
       {!isManual && draft && check === "type" && (
         <label className="slip-part typed-check">

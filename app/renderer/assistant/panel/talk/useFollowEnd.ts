@@ -11,7 +11,11 @@ const isAtEnd = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
 /** Keeps the newest message in sight, unless the user has scrolled up to read. */
 export function useFollowEnd(list: RefObject<HTMLElement | null>, isOpen: boolean) {
   const { conversation } = useAssistant();
-  const { messages, work, progress, fileProgress } = usePart(conversation, (state) => state);
+  // One by one: a letter typed below changes none of them.
+  const messages = usePart(conversation, (state) => state.messages);
+  const work = usePart(conversation, (state) => state.work);
+  const progress = usePart(conversation, (state) => state.progress);
+  const fileProgress = usePart(conversation, (state) => state.fileProgress);
   const [isFollowing, setFollowing] = useState(true);
   const [unseen, setUnseen] = useState(0);
   const last = useRef({ count: messages.length, isOpen });

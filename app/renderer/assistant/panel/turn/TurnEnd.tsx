@@ -1,6 +1,6 @@
 import { Button } from "../../../ui/Button";
 import type { HarnessTurn } from "../../tasks/turn";
-import { usageText, waysOn } from "./turnEnd";
+import { usageText, waysOn } from "./waysOn";
 
 export interface TurnEndHandlers {
   onResume: (turn: HarnessTurn) => void;

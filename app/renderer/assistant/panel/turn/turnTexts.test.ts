@@ -13,7 +13,7 @@ import {
 } from "./clarifyAnswer";
 import { draftPress } from "./draftPress";
 import { planSummary } from "./HarnessTaskList";
-import { usageText, waysOn } from "./turnEnd";
+import { usageText, waysOn } from "./waysOn";
 
 const form = (...slots: object[]) => readClarify({ clarifyId: "c-1", slots })!;
 const slot = (fields: object): ClarifySlot => form({ key: "a", ...fields }).slots[0]!;

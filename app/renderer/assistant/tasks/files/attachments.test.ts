@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { taskbarOverlap } from "../../panel/taskbarOverlap";
 import { attachmentKind, formatFileSize, namePastedImage, sessionFileKind } from "./attachments";
 import { classifyFileOrderIntent } from "./fileOrderIntent";
-import { taskbarOverlap } from "./taskbarOverlap";
 
 test.each([
   ["合同.PDF", "", "pdf", "pdf"],

@@ -1,7 +1,6 @@
+import { withoutBlanks } from "../../../core/texts";
 // The words by which a request to open, filter or point at something is told from a question. Each is looked for in
 // the text without its blanks.
-
-export const stripWhitespace = (text: string) => text.replace(/\s/g, "");
 
 export const FILTER_VERB_PATTERN = /筛选|过滤|只看|列出|查看|查一下|看看|找出|查找|调出|调取/;
 
@@ -30,7 +29,7 @@ export const isDataQuestion = (text: string) => FIGURE_PATTERN.test(text) && !LO
 
 /** Whether it is worth asking the service for a plan that only opens, filters or points at something. */
 export function isUiPlanRequest(question: string): boolean {
-  const text = stripWhitespace(question);
+  const text = withoutBlanks(question);
   if (!text || text.length > MAX_REQUEST_LENGTH) return false;
   return !UI_PLAN_QUESTION_PATTERN.test(text) && !isDataQuestion(text) && UI_ACTION_VERB_PATTERN.test(text);
 }

@@ -1,4 +1,5 @@
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
+import { withoutBlanks } from "../../../core/texts";
 import { createLocalAction, type ListFilters, type UiAction } from "../../client/assistantActions";
 import { isFilterPage } from "../../protocol/listFilters";
 import { findAnchor, findAnchorByKeyword, findPageByKeyword } from "../../protocol/targets";
@@ -8,7 +9,6 @@ import {
   LOCATE_VERB_PATTERN,
   MAX_REQUEST_LENGTH,
   NAVIGATE_VERB_PATTERN,
-  stripWhitespace,
 } from "./planWords";
 import { describeFilters, filtersOfQuestion } from "./questionFilters";
 
@@ -58,7 +58,7 @@ export function readOnlyPlanTitle(steps: readonly { type: string }[], currentPag
 
 /** What the user wants to see, read from the sentence alone; null when it asks for something else. */
 export function parseLocalUiPlan(question: string, currentPage: PageKey): UiPlan | null {
-  const text = stripWhitespace(question);
+  const text = withoutBlanks(question);
   if (!text || text.length > MAX_REQUEST_LENGTH || isDataQuestion(text)) return null;
   const [filters, navigates, locates] = [FILTER_VERB_PATTERN, NAVIGATE_VERB_PATTERN, LOCATE_VERB_PATTERN].map(
     (pattern) => pattern.test(text),

@@ -4,6 +4,7 @@ import { isUnpaid } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { daysBetween } from "../../../core/statistics";
+import { compareTexts } from "../../../core/texts";
 import { WALK_IN } from "../../../core/vocabulary";
 import type { PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
 import { sameParty } from "./partyNames";
@@ -84,8 +85,7 @@ const isAgreeing = (candidate: PaymentCandidate, reading: PaymentAgreement) => {
   return payer || amount;
 };
 
-const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
-const newestFirst = (a: PaymentCandidate, b: PaymentCandidate) => byText(b.businessDate, a.businessDate);
+const newestFirst = (a: PaymentCandidate, b: PaymentCandidate) => compareTexts(b.businessDate, a.businessDate);
 const largestFirst = (a: PaymentCandidate, b: PaymentCandidate) => b.unpaidAmount - a.unpaidAmount;
 
 /** The unpaid orders that the payment may be for, the likeliest first; without any the newest, with a score of 0. */

@@ -1,6 +1,6 @@
+import { withoutBlanks } from "../../../core/texts";
 import { type ApprovalMode, type HarnessAbility, isServerFeatureOn } from "../../client/harnessStatus";
 import type { PageContext } from "../../protocol/pageContext";
-import { stripWhitespace } from "../plans/planWords";
 import * as words from "./routeWords";
 
 // Decides whether a question goes to the service's tasks of several steps or is answered the usual way.
@@ -119,7 +119,7 @@ export const asksForTask = (question: string): boolean =>
   }).route === "harness";
 
 export function routeAssistantTurn(turn: RoutedTurn): { route: Route; reason: RouteReason } {
-  const asked: Asked = { ...turn, text: stripWhitespace(turn.question) };
+  const asked: Asked = { ...turn, text: withoutBlanks(turn.question) };
   const [route, reason] = RULES.find(([, , holds]) => holds(asked)) ?? (["normal", "default"] as const);
   return { route, reason };
 }

@@ -1,8 +1,8 @@
 import { CAP_INFO } from "../../../core/permissions";
+import { withoutBlanks } from "../../../core/texts";
 import type { CapKey } from "../../../core/vocabulary";
 import type { Asker } from "../../answers/askOptions";
 import { permissionRefusal } from "../../answers/permissionRefusal";
-import { stripWhitespace } from "../plans/planWords";
 import type { WritePlan } from "./planRecords";
 import { type WriteEntity, writeToolOf } from "./writeTools";
 
@@ -54,7 +54,7 @@ const DELETES = /删除|删掉|移除|作废/;
 const firstOf = <Key>(words: Words<Key>, text: string) => words.find(([, pattern]) => pattern.test(text))?.[0];
 
 export function classifyQuestionIntent(question: string): QuestionIntent {
-  const text = stripWhitespace(question);
+  const text = withoutBlanks(question);
   return {
     write: WRITES.test(text),
     delete: DELETES.test(text),

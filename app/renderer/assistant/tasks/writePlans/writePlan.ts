@@ -1,7 +1,6 @@
 import { newId } from "../../../core/ids";
 import { readNumeral } from "../../../core/numerals";
-import { foldName } from "../../../core/texts";
-import { stripWhitespace } from "../plans/planWords";
+import { foldName, withoutBlanks } from "../../../core/texts";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "./planRecords";
 import { LAST, planStepLabel, setFields } from "./planTexts";
 import {
@@ -73,7 +72,7 @@ function readWishes(request: string): { wishes: Wish[]; isDeletionAsked: boolean
   const wishes: Wish[] = [];
   let isDeletionAsked = false;
   for (const clause of request.split(BETWEEN_CLAUSES).map((text) => text.trim())) {
-    const words = stripWhitespace(clause);
+    const words = withoutBlanks(clause);
     const entity = entityOf(words);
     const isDeletion = entity !== undefined && DELETE_VERBS.test(words);
     isDeletionAsked ||= isDeletion;

@@ -1,4 +1,4 @@
-import { stripWhitespace } from "../plans/planWords";
+import { withoutBlanks } from "../../../core/texts";
 import type { WriteEntity } from "./writeTools";
 
 // The words by which a wish to write is known. They are looked for in the text without its blanks.
@@ -30,7 +30,7 @@ export function entityOf(text: string): WriteEntity | undefined {
 
 /** Whether the user wants a record created, changed or deleted. */
 export function isWriteRequest(question: string): boolean {
-  const text = stripWhitespace(question);
+  const text = withoutBlanks(question);
   const hasVerb = [CREATE_VERBS, UPDATE_VERBS, DELETE_VERBS].some((verbs) => verbs.test(text));
   return hasVerb && entityOf(text) !== undefined;
 }

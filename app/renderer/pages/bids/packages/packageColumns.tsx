@@ -2,6 +2,7 @@ import { bidPackagePriceSummary, slotLetter } from "../../../core/bids/bidSubjec
 import { formatMoney } from "../../../core/numbers";
 import type { BidPackage } from "../../../core/records/bids";
 import type { Quote } from "../../../core/records/quote";
+import { DeleteButton } from "../../../parts/list/rowActions";
 import { Button } from "../../../ui/Button";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
@@ -69,16 +70,7 @@ export const packageColumns = ({ quotes, writeBlock, onOpen, onDelete }: Package
     cell: (pkg) => (
       <>
         <Button onClick={() => onOpen(pkg)}>打开</Button>
-        {onDelete && (
-          <Button
-            className="remove"
-            disabled={writeBlock !== ""}
-            title={writeBlock || undefined}
-            onClick={() => onDelete(pkg)}
-          >
-            删除
-          </Button>
-        )}
+        {onDelete && <DeleteButton writeBlock={writeBlock} onClick={() => onDelete(pkg)} />}
       </>
     ),
   },

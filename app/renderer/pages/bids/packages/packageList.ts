@@ -3,8 +3,9 @@ import { isSoundDay, todayDate } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import type { BidPackage, BidQuoteSlot, BidSubject } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
+import { compareTexts } from "../../../core/texts";
 import type { ListRules } from "../../../parts/list/useRecordList";
-import { makeAllTab } from "../../../ui/statusTabs";
+import { makeAllTab } from "../../../ui/countedTabs";
 
 // The list of packages, and how a new one begins.
 
@@ -17,10 +18,8 @@ export const PACKAGE_LIST: ListRules<BidPackage, "all", never> = {
     [code, projectName, purchaserName, projectNo].join(" ").toLowerCase().includes(search.toLowerCase()),
 };
 
-const compareText = (a = "", b = "") => (a < b ? -1 : Number(a > b));
-
 export const newestFirst = (packages: readonly BidPackage[]): BidPackage[] =>
-  [...packages].sort((a, b) => compareText(b.bidDate, a.bidDate) || compareText(b.updatedAt, a.updatedAt));
+  [...packages].sort((a, b) => compareTexts(b.bidDate, a.bidDate) || compareTexts(b.updatedAt, a.updatedAt));
 
 /** Counts all packages, whatever their day: after a deletion a number may come again. */
 export const nextBidPackageCode = (packageCount: number, today: DateText) =>

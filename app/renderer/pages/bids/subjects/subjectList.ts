@@ -1,7 +1,7 @@
 import type { BidPackage, BidSubject } from "../../../core/records/bids";
 import { compareZh, includesText, trimmed } from "../../../core/texts";
 import type { ListRules } from "../../../parts/list/useRecordList";
-import { makeAllTab } from "../../../ui/statusTabs";
+import { makeAllTab } from "../../../ui/countedTabs";
 
 export const nameOf = ({ name, legalName }: BidSubject) => trimmed(name) || trimmed(legalName);
 

@@ -3,12 +3,11 @@ import { roundMoney } from "../../../core/numbers";
 import { type DayBounds, isWithin } from "../../../core/periods";
 import type { Money } from "../../../core/records/common";
 import type { LedgerEntry } from "../../../core/records/money";
+import { compareTexts } from "../../../core/texts";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 
 /** More rows of the cash flow are not drawn: an earlier period shows what is older. */
 export const FLOW_LIST_LIMIT = 300;
-
-const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
 /** The cash flow of the days, the latest first; of one day what was entered last. */
 export const flowsBetween = (ledger: readonly LedgerEntry[], bounds: DayBounds): LedgerEntry[] =>

@@ -5,7 +5,7 @@ import { includesText } from "../../../core/texts";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useApp } from "../../../state/useApp";
-import { makeAllTab } from "../../../ui/statusTabs";
+import { makeAllTab } from "../../../ui/countedTabs";
 import { FLOW_LIST_LIMIT, flowsBetween, sumFlows } from "./flows";
 
 const TABS = [makeAllTab()];

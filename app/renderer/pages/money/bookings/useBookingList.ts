@@ -9,7 +9,7 @@ import { ALL } from "../../../parts/list/Choice";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useApp } from "../../../state/useApp";
-import { makeAllTab } from "../../../ui/statusTabs";
+import { makeAllTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
 import { usePagedList } from "../../../ui/usePagedList";
 import { sharesOf, sortBookings, sumBookings } from "./bookingSums";

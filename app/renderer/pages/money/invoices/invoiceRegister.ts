@@ -3,10 +3,10 @@ import { roundMoney, toNumber } from "../../../core/numbers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { includesText, trimmed } from "../../../core/texts";
+import { compareTexts, includesText, trimmed } from "../../../core/texts";
 import { INVOICE_TYPES } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
-import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
+import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
 // The register of invoices: each order says whether one is wanted, and which one it got.
 
@@ -31,8 +31,6 @@ export const INVOICE_LIST: ListRules<Order, InvoiceTab, never> = {
 
 /** Orders that need no invoice are no work: their tab is there only for whoever was led to it. */
 export const tabsInSight = (chosen: string) => TABS.filter(({ key }) => key !== "none" || key === chosen);
-
-const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
 /** The latest day first; of one day what was entered last. */
 export const sortByDay = (orders: readonly Order[]): Order[] =>

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
 import { order, orderItem, refund } from "../../../core/records/samples/order";
 import { optionsOf } from "../../../parts/list/Choice";
-import { countByTab } from "../../../ui/statusTabs";
+import { countByTab } from "../../../ui/countedTabs";
 import {
   choicesOf,
   findOrders,

@@ -5,9 +5,9 @@ import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { compareZh } from "../../../core/texts";
+import { compareTexts, compareZh } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
+import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
 // What the order list shows of up to some 20,000 orders. Each step is one pass, and the page remembers its result for
 // as long as its own inputs stay.
@@ -79,8 +79,7 @@ export const choicesOf = (orders: readonly Order[]) => ({
   payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
 });
 
-const compareText = (a = "", b = "") => (a < b ? -1 : a > b ? 1 : 0);
-const newestFirst = (a: Order, b: Order) => compareText(b.createdAt, a.createdAt);
+const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);
 
 export const latestFirst = (orders: readonly Order[]): Order[] => [...orders].sort(newestFirst);
 
@@ -93,10 +92,10 @@ export function sortOrders(
   const sorted = [...orders];
   const sign = direction === "asc" ? 1 : -1;
   if (sortKey === "date") {
-    return sorted.sort((a, b) => sign * (compareText(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b)));
+    return sorted.sort((a, b) => sign * (compareTexts(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b)));
   }
   // Chinese collation is slow and codes are nearly in its order once they are sorted as plain texts.
-  return sorted.sort((a, b) => sign * compareText(a.code, b.code)).sort((a, b) => sign * compareZh(a.code, b.code));
+  return sorted.sort((a, b) => sign * compareTexts(a.code, b.code)).sort((a, b) => sign * compareZh(a.code, b.code));
 }
 
 const isPartlyPaid = (order: Order) => isUnpaid(order) && netReceived(order) > MONEY_EPSILON;

@@ -6,7 +6,7 @@ import { boundsOf } from "../../../core/periods";
 import { useFilterHandoff } from "../../../parts/filterHandoff";
 import { useSearchText } from "../../../parts/list/useSearchText";
 import { useApp } from "../../../state/useApp";
-import { countByTab } from "../../../ui/statusTabs";
+import { countByTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
 import {
   choicesOf,

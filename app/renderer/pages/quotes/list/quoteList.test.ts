@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
-import { countByTab } from "../../../ui/statusTabs";
+import { countByTab } from "../../../ui/countedTabs";
 import { copyOfQuote } from "./copyQuote";
 import { figuresOf, followUpTag, newestFirst, quoteListRules } from "./quoteList";
 

@@ -4,10 +4,10 @@ import { quoteTotals } from "../../../core/quoteMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import { dueFollowUps, type FollowUpState, followUpState } from "../../../core/statistics";
-import { trimmed } from "../../../core/texts";
+import { compareTexts, trimmed } from "../../../core/texts";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
-import { makeAllTab, type StatusTab } from "../../../ui/statusTabs";
+import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
 // What the quote list shows of the shop's quotes.
 
@@ -48,10 +48,8 @@ export function quoteListRules(quotes: readonly Quote[], today: DateText): ListR
   return { page: "quotes", tabs, finds };
 }
 
-const compareText = (a = "", b = "") => (a < b ? -1 : Number(a > b));
-
 export const newestFirst = (quotes: readonly Quote[]): Quote[] =>
-  [...quotes].sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt));
+  [...quotes].sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
 
 export const totalsOfQuote = ({ items, discountAmount, discountRate }: Quote) =>
   quoteTotals(items, discountAmount, discountRate);

@@ -31,7 +31,7 @@ import {
   statementNumber,
   statementPeriod,
   statementTotals,
-} from "./statement";
+} from "./statementOrders";
 
 const NO_DAYS = "请选择起止日期";
 

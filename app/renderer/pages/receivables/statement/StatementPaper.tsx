@@ -9,7 +9,7 @@ import { daysBetween, type ReceivableRow } from "../../../core/statistics";
 import { CUSTOMER_LEVEL_LABELS, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTable";
 import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
-import type { Statement } from "./statement";
+import type { Statement } from "./statementOrders";
 import "./statement.css";
 
 interface StatementPaperProps {

@@ -6,7 +6,7 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
 import type { ReceivableRow } from "../../../core/statistics";
-import { trimmed } from "../../../core/texts";
+import { compareTexts, trimmed } from "../../../core/texts";
 
 // Whose statement it is, which orders stand on it and what they come to.
 
@@ -53,8 +53,6 @@ export function findStatementCustomer(key: string, customers: readonly Customer[
   return { record, name: trimmed(record?.name) || name };
 }
 
-const byText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0);
-
 /** Every order of the customer in the period, the oldest first. One that points to a deleted record counts by its name. */
 export function ordersOfPeriod(
   { record, name }: StatementCustomer,
@@ -70,7 +68,7 @@ export function ordersOfPeriod(
       const day = datePart(order.businessDate);
       return day >= from && day <= to && belongs(order);
     })
-    .sort((a, b) => byText(a.businessDate, b.businessDate) || byText(a.createdAt ?? "", b.createdAt ?? ""));
+    .sort((a, b) => compareTexts(a.businessDate, b.businessDate) || compareTexts(a.createdAt ?? "", b.createdAt ?? ""));
 }
 
 /** The columns of a statement that are summed. */

@@ -2,10 +2,10 @@ import { type CSSProperties, type MouseEvent, Suspense, useEffect, useState } fr
 import { onAssistantOpen } from "../../parts/assistantOpen";
 import { Button } from "../../ui/Button";
 import { lateView } from "../../ui/lateView";
-import { taskbarOverlap } from "../tasks/files/taskbarOverlap";
 import type { AssistantWindowProps } from "./AssistantWindow";
 import { createPanelView, OPENED } from "./panelView";
 import { usePart } from "./store";
+import { taskbarOverlap } from "./taskbarOverlap";
 import "./panel.css";
 
 const AssistantWindow = lateView(async () => (await import("./AssistantWindow")).AssistantWindow);
