@@ -109,8 +109,10 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
         </thead>
         {blocks.map((first) => {
           const block = (first < ROWS_IN_SIGHT ? rows : following).slice(first, first + BLOCK_ROWS);
+          // The height of the rows to come: without it all blocks would stand near, and all be drawn.
+          const height = Math.min(BLOCK_ROWS, rows.length - first);
           return (
-            <LineBlock key={first} rows={block.length} isFirstSeen={first < ROWS_IN_SIGHT}>
+            <LineBlock key={first} rows={height} isFirstSeen={first < ROWS_IN_SIGHT}>
               {() => block.map(drawRow)}
             </LineBlock>
           );
