@@ -1,15 +1,14 @@
 import type { ComponentType } from "react";
 import type { PageKey } from "../core/pageTitles";
 import Dashboard from "../pages/dashboard/dashboard.page";
-import type { PageProps } from "../parts/navigation";
-import type { AppStore } from "../state/appStore";
+import { mayOpen, type PageProps } from "../parts/navigation";
+import type { AppStoreHandle } from "../state/appStore";
 import { type LateView, lateView } from "../ui/lateView";
 import type { AssistantProps } from "./frame/AssistantLauncher";
+import { rehearse } from "./rehearse";
 
 interface PageFile {
   default: ComponentType<PageProps>;
-  /** Works out sums over the whole ledger that the page would otherwise begin with. */
-  prepare?(app: AppStore): unknown;
 }
 
 // Every KEY.page.tsx is the page of that key. Only the first page is part of the start.
@@ -27,20 +26,23 @@ export const PAGES: Record<PageKey, LateView<PageProps>> = { ...latePages, dashb
 export const loadAssistant = async (): Promise<ComponentType<AssistantProps>> =>
   (await import("../assistant/panel/AssistantCorner")).Assistant;
 
+/** What is drawn from the whole ledger, the busiest first. */
+const LEDGER_PAGES = ["orders", "customers", "products", "receivables", "accounts", "invoices", "reports"] as const;
+
 /**
  * Loads the pages while nothing else is going on, the two busiest first: what is there already opens at once, everything
  * else after the 300 ms for which a loading screen stays. A failure shows when the page is opened.
  */
-export async function prefetchPages(getApp: () => AppStore): Promise<void> {
+export async function preparePages(store: AppStoreHandle): Promise<void> {
   const idle = () => new Promise((resolve) => requestIdleCallback(resolve));
   for (const page of new Set([PAGES.orders, PAGES.new, ...Object.values(PAGES)])) {
     await idle();
     await page?.preload?.().catch(() => {});
   }
-  for (const load of Object.values(files)) {
-    const file = await load().catch(() => undefined);
-    if (!file?.prepare) continue;
+  for (const name of LEDGER_PAGES) {
     await idle();
-    file.prepare(getApp());
+    const { currentUser, can } = store.getSnapshot();
+    if (!currentUser) return;
+    if (mayOpen(name, can)) await rehearse(name, PAGES[name], store, idle);
   }
 }

@@ -7,7 +7,7 @@ import { AppContext, useApp } from "../../state/useApp";
 import { OwnerContext } from "../../ui/SensitiveValue";
 import { ErrorBoundary } from "../ErrorBoundary";
 import { createNavigator } from "../navigator";
-import { loadAssistant, prefetchPages } from "../pages";
+import { loadAssistant, preparePages } from "../pages";
 import { Alerts } from "./Alerts";
 import { AssistantLauncher } from "./AssistantLauncher";
 import "./frame.css";
@@ -39,7 +39,7 @@ export function AppShell() {
   useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
   const store = useContext(AppContext);
   useEffect(() => {
-    if (store) prefetchPages(store.getSnapshot);
+    if (store) preparePages(store);
   }, [store]);
   useRouteEffects(navigator, route, shopId);
 

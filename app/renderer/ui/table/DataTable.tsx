@@ -73,11 +73,12 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
   const stateOf = ({ id }: Item) =>
     (id === expansion?.openId && "open") || (id === expansion?.closingId && "closing") || undefined;
 
-  const drawRow = (item: Item) => {
+  // By its place: after another filter the browser keeps the row and changes its texts, which is much quicker.
+  const drawRow = (item: Item, place: number) => {
     const state = stateOf(item);
     return (
       <Row
-        key={item.id}
+        key={place}
         item={item}
         columns={columns as readonly Column<never>[]}
         className={rowClass?.(item)}
@@ -174,12 +175,18 @@ const Row = memo(function Row(props: RowProps) {
             className={[classOf(column), column.tone?.(record)].filter(Boolean).join(" ") || undefined}
             title={column.tip?.(record)}
           >
-            {column.kind === "actions" ? <div>{column.cell(record)}</div> : column.cell(record)}
+            {/* The record's own buttons: whoever has just used one must not find the focus on the next record's. */}
+            {column.kind === "actions" ? <div key={id}>{column.cell(record)}</div> : column.cell(record)}
           </td>
         ))}
       </tr>
       {state && endClosing && (
-        <SlidingDetails columns={columns.length} isClosing={state === "closing"} onClosed={() => endClosing(id)}>
+        <SlidingDetails
+          key={id}
+          columns={columns.length}
+          isClosing={state === "closing"}
+          onClosed={() => endClosing(id)}
+        >
           {details}
         </SlidingDetails>
       )}

@@ -3,6 +3,8 @@ import { PAPER_PRESETS, PIXELS_PER_MM } from "../../../documents/print";
 import { buildQuoteLayoutModel, type LayoutImages, type SheetProps } from "./layoutModel";
 import type { QuoteLayoutEntry } from "./layouts";
 
+/** Twelve lines should fit one page. */
+const ROOMY_ROWS = 8;
 const A4_HEIGHT = Math.ceil(PAPER_PRESETS.a4.heightMm * PIXELS_PER_MM);
 
 interface QuotePaperProps extends Omit<SheetProps, "model"> {
@@ -17,10 +19,12 @@ interface QuotePaperProps extends Omit<SheetProps, "model"> {
 export function QuotePaper({ layout: { id, accent, Comp }, ref, quote, settings, imgMap }: QuotePaperProps) {
   const paper = useRef<HTMLElement>(null);
   useImperativeHandle(ref, () => paper.current as HTMLElement);
-  // A quote that needs several sheets is laid out differently on the printer.
+  // What is closer together with many rows, and laid out differently on the printer when it needs several sheets.
   useLayoutEffect(() => {
     const element = paper.current;
-    element?.toggleAttribute("data-flows", element.offsetHeight > A4_HEIGHT);
+    if (!element) return;
+    element.toggleAttribute("data-dense", element.querySelectorAll(".lines tbody > tr").length > ROOMY_ROWS);
+    element.toggleAttribute("data-flows", element.offsetHeight > A4_HEIGHT);
   });
   return (
     <article ref={paper} className={`paper quote-paper q-${id}`} style={{ "--accent": accent } as CSSProperties}>
