@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
-import { buildBlankAccount } from "../../../core/accounts";
+import { buildBlankAccount, DEFAULT_ACCOUNTS } from "../../../core/accounts";
 import { accountBalances } from "../../../core/cashFlow";
 import { formatMoney } from "../../../core/numbers";
 import type { Account } from "../../../core/records/money";
@@ -83,7 +83,13 @@ export function Accounts() {
           <DataTable
             columns={columns}
             rows={lines}
-            empty={{ icon: "money", text: "还没有资金账户，先建一个「现金抽屉」开始" }}
+            empty={{
+              icon: "money",
+              text: "还没有资金账户，先建一个「现金抽屉」开始",
+              action: (
+                <Button onClick={() => open({ ...buildBlankAccount(), ...DEFAULT_ACCOUNTS[0] })}>建「现金抽屉」</Button>
+              ),
+            }}
           />
         </ListScroll>
       </section>

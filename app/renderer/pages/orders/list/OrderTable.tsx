@@ -110,7 +110,7 @@ export function OrderTable({ list, users, rows, expansion, rights, onAction, onF
       totals={{ label: `合计（${shown.length} 张）`, sums }}
       empty={{
         icon: "order",
-        text: "没有符合条件的单据，换个筛选条件试试",
+        text: onFirst ? "还没有单据，开出的每一单都会列在这里" : "没有符合条件的单据，换个筛选条件试试",
         action: onFirst && <Button onClick={onFirst}>开第一单</Button>,
       }}
       expansion={expansion}
