@@ -1,8 +1,8 @@
 import { useLayoutEffect, useRef } from "react";
 
 /**
- * A button that is disabled while its work runs loses the focus. Afterwards it gets it back, so that Enter tries again
- * and Tab goes on from there. The answer is to be called before the work begins.
+ * While work runs, its button is disabled or the whole page takes no input, and the focus is lost. Afterwards the button
+ * gets it back, so that Enter tries again and Tab goes on from there. The answer is to be called before the work begins.
  */
 export function useFocusBack(isBusy: boolean): () => void {
   const pressed = useRef<Element>(null);
