@@ -107,7 +107,7 @@ export function Receivables({ go }: PageProps) {
             </ExportButton>
           </div>
         </div>
-        <ListScroll shownBy={shownBy} columnsWidth={100}>
+        <ListScroll shownBy={shownBy} columnsWidth={97}>
           <DataTable
             columns={columns}
             rows={paged.visible}
