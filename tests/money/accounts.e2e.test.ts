@@ -7,6 +7,7 @@ import { expense } from "../../app/renderer/core/records/samples/money";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { purchase } from "../../app/renderer/core/records/samples/purchasing";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 const tables = (page: Page) => page.locator(".accounts .list");
@@ -57,6 +58,20 @@ test("an account is opened with what lies in it, gets what was never assigned, a
   const file = new File([await readFile(await (await download).path())], "对账.xlsx");
   expect((await readWorkbook(file))?.texts.flat()).toContain("微信零钱");
   await page.getByText("资金账户对账单已导出").waitFor();
+});
+
+test("a new cloud shop opens its usual accounts at once, and what came in before is booked on them", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const paid = { totalAmount: 50, receivedAmount: 50, businessDate: todayDate(), accountId: "" };
+  const data = { ...order({ id: "first", payMethod: "微信", ...paid }) };
+  service.changeRecord({ shopId, entity: "orders", id: "first", data });
+  await openMenu(page, "资金账户");
+  await expect.poll(() => flows(page).innerText()).toContain("待分配账户");
+  await page.getByRole("button", { name: "一次建好 5 个常用账户" }).click();
+  await page.getByText("已建好 现金抽屉、微信零钱、支付宝、对公账户、老板私账").waitFor();
+  await page.getByRole("button", { name: "一键按结算方式归集" }).click();
+  await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("50.00");
+  expect(service.records({ shopId, entity: "accounts" })).toHaveLength(5);
 });
 
 test("the cash flow of a period is searched and filtered, and its sums stay those of the period", async () => {

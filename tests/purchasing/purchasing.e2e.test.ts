@@ -109,7 +109,9 @@ test("a stock update that breaks off is finished by the next save, and nothing c
   await press(page, "保存进货单");
   await page.getByRole("alert").first().waitFor();
   isCut = false;
-  await save(page);
+  // The button has the focus again, though it was disabled meanwhile.
+  await page.keyboard.press("Enter");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await expect.poll(stocks).toEqual([
     [paper.name, 600, 1.2],
     [ink.name, 4, 60],

@@ -84,6 +84,7 @@ test("back from the offline ledger, what waits is counted and uploaded after a s
   await page.getByLabel("离线解锁码").fill("135790");
   await page.keyboard.press("Enter");
   await openMenu(page, "记账开单");
+  expect(await page.getByText(/^网络已恢复/).count()).toBe(0);
   await page.getByLabel("经营项目").fill("展架");
   await page.getByLabel("实价").fill("100");
   await page.getByRole("button", { name: "收款并保存" }).first().click();

@@ -36,9 +36,17 @@ export function buildAccount(
   };
 }
 
+const UNASSIGNED_ACCOUNT_NAME = "待分配账户";
+
 /** The account that collects every movement of money without one. */
 export const buildUnassignedAccount = () =>
-  buildAccount("待分配账户", "other", 99, "历史单据归集前的临时账户，归集完成后可删除", UNASSIGNED_ACCOUNT_ID);
+  buildAccount(
+    UNASSIGNED_ACCOUNT_NAME,
+    "other",
+    99,
+    "历史单据归集前的临时账户，归集完成后可删除",
+    UNASSIGNED_ACCOUNT_ID,
+  );
 
 /** An account as every choice of accounts names it. */
 export const accountLabel = ({ name, remark }: Pick<Account, "name" | "remark">) =>
@@ -48,8 +56,15 @@ export const accountLabel = ({ name, remark }: Pick<Account, "name" | "remark">)
 export const isDeletedAccount = (accountId: string | undefined, accounts: readonly Pick<Account, "id">[]) =>
   Boolean(accountId) && accounts.every(({ id }) => id !== accountId);
 
+/** How an account is called that the shop does not have, or no longer has. */
+export const missingAccountName = (accountId: string) =>
+  accountId === UNASSIGNED_ACCOUNT_ID ? UNASSIGNED_ACCOUNT_NAME : "已删除账户";
+
 /** The form of a new account; it lists after the default accounts and before the unassigned one. */
 export const buildBlankAccount = () => buildAccount("", "cash", 50, "");
+
+export const buildDefaultAccounts = () =>
+  DEFAULT_ACCOUNTS.map(({ name, kind, remark }, index) => buildAccount(name, kind, index + 1, remark));
 
 /** All accounts, after adding the unassigned one where it is missing and the default ones to an empty ledger. */
 export const ensureDefaultAccounts = sharedRun(async (): Promise<Account[]> => {
@@ -60,8 +75,7 @@ export const ensureDefaultAccounts = sharedRun(async (): Promise<Account[]> => {
     await putRecord("accounts", unassigned);
     return [...stored, unassigned];
   }
-  const accounts = DEFAULT_ACCOUNTS.map(({ name, kind, remark }, index) => buildAccount(name, kind, index + 1, remark));
-  accounts.push(unassigned);
+  const accounts = [...buildDefaultAccounts(), unassigned];
   await putRecords("accounts", accounts);
   return accounts;
 });

@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { failureText, isChangedElsewhere, RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
+import { useFocusBack } from "../ui/useFocusBack";
 
 export interface Saving {
   isSaving: boolean;
@@ -18,12 +19,14 @@ export function useSaving(): Saving {
   const { toast } = useApp();
   const [isSaving, setSaving] = useState(false);
   const [failure, setFailure] = useState("");
+  const rememberFocus = useFocusBack(isSaving);
   // Two presses may come before anything is drawn anew.
   const isRunning = useRef(false);
 
   const save: Saving["save"] = async (work, failed = (message) => message) => {
     if (isRunning.current) return false;
     isRunning.current = true;
+    rememberFocus();
     setSaving(true);
     setFailure("");
     try {

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { Button } from "./Button";
 import { Modal } from "./Modal";
+import { useFocusBack } from "./useFocusBack";
 
 interface ConfirmDialogProps {
   title: string;
@@ -21,8 +22,10 @@ interface ConfirmDialogProps {
 export function ConfirmDialog(props: ConfirmDialogProps) {
   const { title, message, confirmText = "确定", busyText = confirmText, danger, disabled, onConfirm, onCancel } = props;
   const [isBusy, setBusy] = useState(false);
+  const rememberFocus = useFocusBack(isBusy);
 
   const confirm = async () => {
+    rememberFocus();
     const work = onConfirm();
     if (!(work instanceof Promise)) return;
     setBusy(true);

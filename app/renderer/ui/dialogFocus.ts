@@ -8,6 +8,9 @@ interface OpenDialog {
 /** From the bottom to the top. */
 const dialogs: OpenDialog[] = [];
 
+/** What something can be entered into. */
+const FIELDS = ":is(input, select, textarea):not([readonly])";
+
 const isDrawn = (element: Element) => element.getClientRects().length > 0;
 
 function focusableIn(panel: HTMLElement): HTMLElement[] {
@@ -19,7 +22,7 @@ function focusableIn(panel: HTMLElement): HTMLElement[] {
 
 function firstTarget(panel: HTMLElement): HTMLElement {
   const focusable = focusableIn(panel);
-  return focusable.find((element) => element.matches("input, select, textarea")) ?? focusable[0] ?? panel;
+  return focusable.find((element) => element.matches(FIELDS)) ?? focusable[0] ?? panel;
 }
 
 /** Tab goes round inside the panel; in the middle of it the browser moves the focus itself. */

@@ -40,19 +40,29 @@ function OwnersApprovals() {
   return mode === "off" ? <ApprovalsOff /> : <ApprovalQueue />;
 }
 
-const ApprovalsOff = () => (
-  <div className="page narrow">
-    <Card>
-      <EmptyState icon="lock" text="审批未开启。开启后，助手生成的改动会先进入这里等你复核。" />
-    </Card>
-    <Card>
-      <p className="note">
-        审批开关由部署参数 <b>APPROVAL_MODE</b> 控制：<b>shadow</b> 只记录不拦截，<b>on</b>{" "}
-        才需要店长逐条复核。当前版本没有页面内开关，请让部署方在服务端设置后重启； 开启后刷新本页即可看到待复核草稿。
-      </p>
-    </Card>
-  </div>
-);
+function ApprovalsOff() {
+  const { mode } = useApp();
+  return (
+    <div className="page narrow">
+      <Card>
+        <EmptyState icon="lock" text="审批未开启。开启后，助手生成的改动会先进入这里等你复核。" />
+      </Card>
+      <Card>
+        {mode === "local" ? (
+          <p className="note">
+            本地版不用审批：助手生成的改动由你当场核对，确认后才写入账本。审批复核只在联网版里使用。
+          </p>
+        ) : (
+          <p className="note">
+            审批开关由部署参数 <b>APPROVAL_MODE</b> 控制：<b>shadow</b> 只记录不拦截，<b>on</b>{" "}
+            才需要店长逐条复核。当前版本没有页面内开关，请让部署方在服务端设置后重启；
+            开启后刷新本页即可看到待复核草稿。
+          </p>
+        )}
+      </Card>
+    </div>
+  );
+}
 
 const TABS = Object.entries(QUEUES).map(([key, { label }]) => ({ key: key as Queue, label }));
 

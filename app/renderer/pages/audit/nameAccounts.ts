@@ -1,3 +1,4 @@
+import { missingAccountName } from "../../core/accounts";
 import type { AuditEntry } from "../../core/records/audit";
 import type { Account } from "../../core/records/money";
 
@@ -9,7 +10,7 @@ export function nameAccounts(
   accounts: readonly Pick<Account, "id" | "name">[],
 ): readonly AuditEntry[] {
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
-  const read = (text: string) => text.replace(ACCOUNT_IDS, (id) => names.get(id) ?? "已删除账户");
+  const read = (text: string) => text.replace(ACCOUNT_IDS, (id) => names.get(id) ?? missingAccountName(id));
   return entries.map((entry) => {
     const summary = read(entry.summary ?? "");
     if (summary === (entry.summary ?? "")) return entry;

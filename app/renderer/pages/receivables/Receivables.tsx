@@ -11,6 +11,7 @@ import { useRecordList } from "../../parts/list/useRecordList";
 import type { PageProps } from "../../parts/navigation";
 import { useAssistantPage } from "../../parts/useAssistantPage";
 import { useApp } from "../../state/useApp";
+import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Figure, Figures } from "../../ui/Figure";
 import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
@@ -106,7 +107,7 @@ export function Receivables({ go }: PageProps) {
             </ExportButton>
           </div>
         </div>
-        <ListScroll shownBy={shownBy} columnsWidth={100}>
+        <ListScroll shownBy={shownBy} columnsWidth={97}>
           <DataTable
             columns={columns}
             rows={paged.visible}
@@ -119,7 +120,8 @@ export function Receivables({ go }: PageProps) {
             }}
             empty={{
               icon: "aging",
-              text: lines.length > 0 ? "没有匹配的客户，换个关键词试试" : "太好了，当前没有未结的应收账款",
+              text: emptyText(lines.length, orders.length),
+              action: orders.length === 0 && <Button onClick={() => go("new")}>开第一单</Button>,
             }}
             onDoubleOpen={open}
             expansion={expansion}
@@ -136,6 +138,11 @@ export function Receivables({ go }: PageProps) {
       {dialog?.kind === "revoke-write-off" && order && <RevokeDialog order={order} onClose={closeDialog} />}
     </div>
   );
+}
+
+function emptyText(owing: number, orders: number) {
+  if (owing > 0) return "没有匹配的客户，换个关键词试试";
+  return orders > 0 ? "太好了，当前没有未结的应收账款" : "还没有单据。开单时没收齐的钱，会按客户列在这里";
 }
 
 const Sums = ({ total, overdue, overLimit, customers, orders, aging }: ReceivableSums) => (

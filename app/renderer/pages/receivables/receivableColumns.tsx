@@ -31,7 +31,7 @@ export const receivableColumns = (
       </>
     ),
   },
-  { title: "未结合计", width: 9, kind: "number", cell: ({ total }) => <b>{formatMoney(total)}</b> },
+  { title: "未结合计", width: 8.5, kind: "number", cell: ({ total }) => <b>{formatMoney(total)}</b> },
   ...AGING_BUCKETS.map(
     ({ label }, index): Column<ReceivableLine> => ({
       title: label,
@@ -54,7 +54,7 @@ export const receivableColumns = (
   { title: "额度使用", width: 13.5, cell: (line) => <Usage {...line} /> },
   {
     title: "操作",
-    width: 10.5,
+    width: 9.5,
     kind: "actions",
     cell: (line) => (
       <>

@@ -1,11 +1,13 @@
-import { type DragEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { importImageFile, importWebImage, markImageUsed } from "../../cloud/imageLibrary";
 import type { WebImageHit } from "../../cloud/imageSearch";
 import type { ImageRecord } from "../../core/records/image";
 import { messageOf } from "../../core/texts";
 import { Button } from "../../ui/Button";
+import { FileButton } from "../../ui/FileButton";
 import { Icon, type IconName } from "../../ui/icons/Icon";
 import { Modal } from "../../ui/Modal";
+import { useDropTarget } from "../../ui/useDropTarget";
 import { LibraryTab } from "./LibraryTab";
 import type { PickerNote } from "./searchNotes";
 import { useWebImages } from "./useWebImages";
@@ -43,7 +45,6 @@ export function ImagePicker(props: ImagePickerProps) {
   const note = notes[tab];
   const [loading, setLoading] = useState<WebImageHit | "local">();
   const images = useWebImages((found) => setNote("web", found));
-  const fileInput = useRef<HTMLInputElement>(null);
 
   // A picture may arrive after the dialog was closed, or after the page behind it has changed.
   const pick = useRef<typeof onPick>(null);
@@ -77,7 +78,7 @@ export function ImagePicker(props: ImagePickerProps) {
       (why) => `这张图无法使用：${why}。换一张试试，或改用本店实拍图。`,
     );
 
-  const takeFile = (file: File | undefined) => {
+  const takeFile = ([file]: readonly File[]) => {
     if (!file || loading) return;
     take(
       "local",
@@ -89,7 +90,7 @@ export function ImagePicker(props: ImagePickerProps) {
   const pasted = useEffectEvent((event: ClipboardEvent) => {
     const { files, types } = event.clipboardData ?? {};
     // Copied text may carry a picture of itself: it belongs to the field.
-    if (!types?.includes("text/plain")) takeFile(files?.[0]);
+    if (!types?.includes("text/plain")) takeFile([...(files ?? [])]);
   });
   useEffect(() => {
     const paste = (event: ClipboardEvent) => pasted(event);
@@ -97,12 +98,7 @@ export function ImagePicker(props: ImagePickerProps) {
     return () => document.removeEventListener("paste", paste);
   }, []);
 
-  // The page behind may take dropped files too.
-  const dragged = (event: DragEvent) => {
-    event.preventDefault();
-    event.stopPropagation();
-    if (event.type === "drop") takeFile(event.dataTransfer.files[0]);
-  };
+  const { isOver, target } = useDropTarget({ onFiles: takeFile, disabled: loading !== undefined });
 
   const footer = (
     <>
@@ -117,7 +113,7 @@ export function ImagePicker(props: ImagePickerProps) {
   );
   return (
     <Modal title={title} size="wide" onClose={onClose} footer={footer}>
-      <div className="stack picture-picker" onDragOver={dragged} onDrop={dragged}>
+      <div className="stack picture-picker" {...target}>
         <div className="row">
           <Icon name="box" />
           <span>
@@ -153,21 +149,11 @@ export function ImagePicker(props: ImagePickerProps) {
           />
         )}
         {tab === "local" && (
-          <div className="picture-drop">
+          <div className={isOver ? "picture-drop over" : "picture-drop"}>
             <p>推荐用本店做过的实物照片，客户最容易看懂，也不依赖网络。</p>
-            <Button icon="eye" disabled={loading !== undefined} onClick={() => fileInput.current?.click()}>
+            <FileButton icon="eye" accept="image/*" disabled={loading !== undefined} onFiles={takeFile}>
               从相册选择
-            </Button>
-            <input
-              ref={fileInput}
-              type="file"
-              accept="image/*"
-              hidden
-              onChange={({ currentTarget }) => {
-                takeFile(currentTarget.files?.[0]);
-                currentTarget.value = ""; // so that the same file can be chosen again
-              }}
-            />
+            </FileButton>
             <small className="muted">
               {loading === "local" ? "正在处理图片..." : "也可以把图片拖进来，或直接粘贴截图"}
             </small>

@@ -30,7 +30,7 @@ export function Alerts({ go, connection }: AlertsProps) {
 
   return (
     <div className="alerts no-print">
-      <SignInNotice online={connection.online} />
+      <SignInNotice isReached={connection.reached} />
       <StaleData connection={connection} />
       <SyncIssues />
       {mode === "local" && localDefaultPwd && (

@@ -9,7 +9,7 @@ import { describeSignIn } from "./syncStatus";
 const QUIET_MS = 1500;
 
 /** Stays until somebody signs in again: without that, nothing that is changed here reaches the shop. */
-export function SignInNotice({ online }: { online: boolean }): ReactNode {
+export function SignInNotice({ isReached }: { isReached: boolean }): ReactNode {
   const { offline, signInEnded, pendingCount } = useApp();
   const [isSigningIn, setSigningIn] = useState(false);
 
@@ -19,7 +19,7 @@ export function SignInNotice({ online }: { online: boolean }): ReactNode {
     return whenQuiet(QUIET_MS, () => setSigningIn(true));
   }, [signInEnded]);
 
-  const notice = describeSignIn({ signInEnded, isBackOnline: offline && online, pendingCount });
+  const notice = describeSignIn({ signInEnded, isBackOnline: offline && isReached, pendingCount });
   return (
     <>
       {notice && (

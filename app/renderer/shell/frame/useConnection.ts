@@ -20,11 +20,14 @@ function followConnection(listener: () => void): () => void {
 }
 
 const isBusy = () => getConnectionStatus().busy;
+/** Whether the service is known to be there: until it has answered once, a working network alone says nothing. */
+const isReached = () => isOnline() && getConnectionStatus().lastOkAt > 0;
 
 /** The state of the connection, with a way to try again. Tries by itself while the copy may be out of date. */
 export function useConnection() {
   const { mode, offline, signInEnded, syncFailed, retrySync } = useApp();
   const online = useSyncExternalStore(followConnection, isOnline);
+  const reached = useSyncExternalStore(followConnection, isReached);
   const busy = useSyncExternalStore(followConnection, isBusy);
   const running = useRef(false);
   const [isRetrying, setRetrying] = useState(false);
@@ -42,7 +45,7 @@ export function useConnection() {
   );
 
   // In the offline ledger nothing else would notice that the service can be reached again.
-  const isDoubtful = mode === "cloud" && !signInEnded && (!online || (syncFailed && !offline));
+  const isDoubtful = mode === "cloud" && !signInEnded && (offline ? !reached : !online || syncFailed);
   const retrySilently = useEffectEvent(() => void retry(true));
   useEffect(() => {
     if (!isDoubtful) return;
@@ -57,7 +60,7 @@ export function useConnection() {
     return () => clearTimeout(timer);
   }, [isDoubtful, isRetrying]);
 
-  return { online, busy, isRetrying, retry };
+  return { online, reached, busy, isRetrying, retry };
 }
 
 export type Connection = ReturnType<typeof useConnection>;

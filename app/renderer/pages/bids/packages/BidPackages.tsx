@@ -73,7 +73,7 @@ function PackageList({ go, onOpen, comesBack }: PackageListProps) {
             还没有可用的投标主体：先到「投标主体库」录入三家公司的抬头与证照，再回来建报价包。
           </p>
         )}
-        <ListScroll shownBy={shownBy}>
+        <ListScroll shownBy={shownBy} columnsWidth={82}>
           <DataTable
             columns={columns}
             rows={paged.visible}

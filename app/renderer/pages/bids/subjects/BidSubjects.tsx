@@ -75,6 +75,7 @@ export function BidSubjects() {
                 bidSubjects.length > 0
                   ? "没有匹配的主体"
                   : "还没有录入主体：先录三家公司的抬头与证照，再去建三方报价包",
+              action: bidSubjects.length === 0 && <Button onClick={() => open(newBidSubject())}>录入第一家主体</Button>,
             }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="家主体" />

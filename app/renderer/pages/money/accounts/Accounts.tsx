@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
 import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
-import { buildBlankAccount } from "../../../core/accounts";
+import { buildBlankAccount, buildDefaultAccounts } from "../../../core/accounts";
 import { accountBalances } from "../../../core/cashFlow";
 import { formatMoney } from "../../../core/numbers";
 import type { Account } from "../../../core/records/money";
@@ -83,7 +83,11 @@ export function Accounts() {
           <DataTable
             columns={columns}
             rows={lines}
-            empty={{ icon: "money", text: "还没有资金账户，先建一个「现金抽屉」开始" }}
+            empty={{
+              icon: "money",
+              text: "还没有资金账户，先建一个「现金抽屉」开始",
+              action: <DefaultAccounts />,
+            }}
           />
         </ListScroll>
       </section>
@@ -91,6 +95,29 @@ export function Accounts() {
       {editor && <AccountEditor key={editor.opening} editor={editor} />}
       {deleted && <DeleteAccountDialog account={deleted} onClose={() => setDeleted(null)} />}
     </div>
+  );
+}
+
+/**
+ * Opens what a ledger on this computer has from the start. Each way of paying belongs to one of them, so that money is
+ * assigned without anybody choosing.
+ */
+function DefaultAccounts() {
+  const { saveAccount, canWrite, writeBlockReason, toast } = useApp();
+  const { isSaving, save } = useSaving();
+  // Made once: after a lost answer the same ones are saved again.
+  const [accounts] = useState(buildDefaultAccounts);
+  const names = accounts.map(({ name }) => name).join("、");
+  const openAll = async () => {
+    const isOpen = await save(async () => {
+      for (const account of accounts) await saveAccount(account, null);
+    });
+    if (isOpen) toast(`已建好 ${names}`);
+  };
+  return (
+    <Button disabled={isSaving || !canWrite} title={writeBlockReason || names} onClick={openAll}>
+      一次建好 {accounts.length} 个常用账户
+    </Button>
   );
 }
 

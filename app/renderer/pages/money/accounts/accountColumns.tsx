@@ -1,3 +1,4 @@
+import { missingAccountName } from "../../../core/accounts";
 import type { AccountBalance } from "../../../core/cashFlow";
 import { formatMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
@@ -60,7 +61,7 @@ export const flowColumns = (accountNames: ReadonlyMap<string, string>): Column<L
     width: 10,
     tone: ({ accountId }) => (accountNames.has(accountId) ? undefined : "muted"),
     tip: ({ accountId }) => accountNames.get(accountId),
-    cell: ({ accountId }) => accountNames.get(accountId) ?? "已删除账户",
+    cell: ({ accountId }) => accountNames.get(accountId) ?? missingAccountName(accountId),
   },
   {
     title: "方向",

@@ -26,6 +26,8 @@ interface BookingPageProps<Item extends Booking> {
     shares: string;
     placeholder: string;
     add: string;
+    /** In the middle of the page, until there is one. */
+    addFirst: string;
     empty: string;
   };
   /** The page's sums. */
@@ -87,9 +89,9 @@ export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>)
             empty={{
               icon: "money",
               text: words.empty,
-              action: !hasAccount && can("viewAccounts") && (
-                <Button onClick={() => go("accounts")}>先新增一个资金账户</Button>
-              ),
+              action: hasAccount
+                ? list.neverBooked && <Button onClick={onNew}>{words.addFirst}</Button>
+                : can("viewAccounts") && <Button onClick={() => go("accounts")}>先新增一个资金账户</Button>,
             }}
           />
           <LoadMoreFooter

@@ -75,6 +75,8 @@ export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, 
     chooseDays,
     categories,
     accountNames,
+    /** Nothing has ever been booked. */
+    neverBooked: bookings.length === 0,
     /** Whatever category and search say. */
     inPeriod,
     total: useMemo(() => sumBookings(inPeriod), [inPeriod]),

@@ -29,6 +29,7 @@ const WORDS = {
   shares: "按费用类别汇总当前区间",
   placeholder: "搜索收款方 / 备注 / 单号",
   add: "记一笔支出",
+  addFirst: "记第一笔支出",
   empty: "该区间还没有支出记录，房租、水电、工资都可以记在这里",
 };
 

@@ -7,9 +7,11 @@ import { exportInvoicesExcel } from "../../../documents/exports/orders";
 import { ExportButton } from "../../../parts/ExportButton";
 import { ListHead } from "../../../parts/list/ListHead";
 import { useRecordList } from "../../../parts/list/useRecordList";
+import type { PageProps } from "../../../parts/navigation";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { DataTable } from "../../../ui/table/DataTable";
@@ -21,7 +23,7 @@ import { INVOICE_LIST, proposeInvoice, sortByDay, sumInvoices, tabsInSight } fro
 const PERIODS = ["today", "week", "month", "all", "custom"] as const;
 
 /** Which orders of a period wait for their invoice, and which one the others got. */
-export function Invoices() {
+export function Invoices({ go }: PageProps) {
   const { orders, settings } = useApp();
   const sorted = useMemo(() => sortByDay(orders), [orders]);
   const list = useRecordList(INVOICE_LIST, sorted);
@@ -63,7 +65,11 @@ export function Invoices() {
           <DataTable
             columns={columns}
             rows={paged.visible}
-            empty={{ icon: "order", text: "该条件下没有单据，换个筛选条件或先开单" }}
+            empty={{
+              icon: "order",
+              text: "该条件下没有单据，换个筛选条件或先开单",
+              action: orders.length === 0 && <Button onClick={() => go("new")}>开第一单</Button>,
+            }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
         </ListScroll>

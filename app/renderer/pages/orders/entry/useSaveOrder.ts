@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from "react";
-import { flushSync } from "react-dom";
 import { nowDateTime } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
+import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault } from "./buildOrder";
 import type { CreditState } from "./customers";
 import type { OrderForm } from "./orderForm";
@@ -49,6 +49,7 @@ export function useSaveOrder(
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const { currentUser, accounts, saveOrder, toast, latest } = useApp();
   const [isSaving, setSaving] = useState(false);
+  const rememberFocus = useFocusBack(isSaving);
   const [refusal, setRefusal] = useState<Refusal>({ orderId: "", text: "" });
   const refuse = (text: string, fault?: OrderForm) => setRefusal({ orderId: form.orderId, text, fault });
   const [question, setQuestion] = useState<{ request: SaveRequest; credit: CreditState } | null>(null);
@@ -126,18 +127,13 @@ export function useSaveOrder(
       return;
     }
 
-    // The page takes no input meanwhile, and the button that was pressed loses the focus.
-    const pressed = document.activeElement;
+    rememberFocus();
     isRunning.current = true;
     setSaving(true);
     const isStored = await store(built.order);
     isRunning.current = false;
-    if (!isStored) {
-      flushSync(() => setSaving(false));
-      if (pressed instanceof HTMLElement) pressed.focus();
-      return;
-    }
     setSaving(false);
+    if (!isStored) return;
     onStored();
     if (isShown.current) onDone(built.order, request);
   };

@@ -3,7 +3,6 @@ import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { optionsOf } from "../../../parts/list/Choice";
-import { Button } from "../../../ui/Button";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
 import { DataTable } from "../../../ui/table/DataTable";
 import type { Expansion } from "../../../ui/table/useExpansion";
@@ -84,11 +83,11 @@ interface OrderTableProps {
   expansion: Expansion;
   rights: OrderRights;
   onAction: OnRowAction;
-  /** Opens the first order of a shop that has none. */
-  onFirst?: () => void;
+  /** What a shop without any order can begin with. */
+  firstSteps?: ReactNode;
 }
 
-export function OrderTable({ list, users, rows, expansion, rights, onAction, onFirst }: OrderTableProps) {
+export function OrderTable({ list, users, rows, expansion, rights, onAction, firstSteps }: OrderTableProps) {
   const { filters, totals, shown } = list;
   const { basis } = filters;
   const { showsPerformance } = rights;
@@ -110,8 +109,8 @@ export function OrderTable({ list, users, rows, expansion, rights, onAction, onF
       totals={{ label: `合计（${shown.length} 张）`, sums }}
       empty={{
         icon: "order",
-        text: "没有符合条件的单据，换个筛选条件试试",
-        action: onFirst && <Button onClick={onFirst}>开第一单</Button>,
+        text: firstSteps ? "还没有单据，开出的每一单都会列在这里" : "没有符合条件的单据，换个筛选条件试试",
+        action: firstSteps,
       }}
       expansion={expansion}
       details={details}

@@ -5,6 +5,7 @@ import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
+import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
@@ -70,7 +71,7 @@ export function Orders({ route, go }: PageProps) {
             expansion={expansion}
             rights={rights}
             onAction={act}
-            onFirst={orders.length === 0 ? () => go("new") : undefined}
+            firstSteps={orders.length === 0 && <FirstSteps go={go} />}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
         </ListScroll>
@@ -78,6 +79,20 @@ export function Orders({ route, go }: PageProps) {
       <Tip isOwner={isOwner} />
       {dialog && <OrderDialogs dialog={dialog} setDialog={setDialog} rights={rights} go={go} onShow={show} />}
     </div>
+  );
+}
+
+function FirstSteps({ go }: Pick<PageProps, "go">) {
+  const { can } = useApp();
+  return (
+    <>
+      <Button onClick={() => go("new")}>开第一单</Button>
+      {can("manageSettings") && (
+        <Button kind="link" onClick={() => go("import")}>
+          从别的记账软件搬过来？导入旧账
+        </Button>
+      )}
+    </>
   );
 }
 

@@ -24,6 +24,12 @@ const namesOf = ({ items }: Order) =>
     .filter(Boolean)
     .join("、");
 
+/** Cut without dots, a number would read as a smaller one. */
+function summaryOf(order: Order) {
+  const names = namesOf(order);
+  return names.length > LONGEST_SUMMARY ? `${names.slice(0, LONGEST_SUMMARY)}…` : names || "-";
+}
+
 /** Thirteen columns, of which the buttons stay in sight while the others slide by. */
 export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
   {
@@ -65,7 +71,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     tip: namesOf,
     cell: (order) => (
       <>
-        {namesOf(order).slice(0, LONGEST_SUMMARY) || "-"}
+        {summaryOf(order)}
         <small>{order.projectName || `${order.items.length} 项`}</small>
       </>
     ),

@@ -10,6 +10,7 @@ import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ExportButton } from "../../../parts/ExportButton";
 import { ListHead } from "../../../parts/list/ListHead";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
+import type { PageProps } from "../../../parts/navigation";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -35,7 +36,7 @@ const PURCHASE_LIST: ListRules<Purchase, "all" | "unpaid" | "paid", never> = {
 };
 
 /** What the shop has bought in a period, and what of it is still to be paid. */
-export function Purchases() {
+export function Purchases({ go }: PageProps) {
   const { purchases, suppliers, accounts, currentUser, settings, can, writeBlockReason } = useApp();
   const sorted = useMemo(() => sortPurchases(purchases), [purchases]);
   const list = useRecordList(PURCHASE_LIST, sorted);
@@ -102,7 +103,12 @@ export function Purchases() {
                 未付: formatMoney(sums.unpaid),
               },
             }}
-            empty={{ icon: "cart", text: "没有进货记录，点击「新增进货单」录入供货商成本" }}
+            empty={{
+              icon: "cart",
+              text: "没有进货记录，点击「新增进货单」录入供货商成本",
+              // Every purchase names the one who delivered.
+              action: suppliers.length === 0 && <Button onClick={() => go("suppliers")}>先登记供货商</Button>,
+            }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张进货单" />
         </ListScroll>

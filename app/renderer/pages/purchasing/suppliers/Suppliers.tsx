@@ -91,6 +91,7 @@ export function Suppliers() {
               icon: "truck",
               text:
                 suppliers.length > 0 ? "没有匹配的供货商，换个关键词试试" : "还没有供货商，先登记常用的纸张、耗材渠道",
+              action: suppliers.length === 0 && <Button onClick={() => open(buildSupplier())}>登记第一家供货商</Button>,
             }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="家供货商" />

@@ -93,6 +93,7 @@ export function Quotes({ route, go }: PageProps) {
                 quotes.length > 0
                   ? "没有符合筛选条件的报价单"
                   : "还没有报价单，点「新建报价单」给客户做一份带图片的报价",
+              action: quotes.length === 0 && <Button onClick={() => go("quoteEdit")}>做第一份报价</Button>,
             }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="份报价" />
