@@ -40,10 +40,6 @@ export function parseImportPayMethod(text: string): string {
   return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
 }
 
-/** "no" only when it is the whole text. */
-export const readImportFlag = (text: string, fallback: boolean) =>
-  text === "" ? fallback : !/^(?:否|no|false|0|禁用|停用|关闭)$/i.test(text);
-
 /** The form in which names and codes are compared. */
 export const keyOf = (text: string | null | undefined) => (text ?? "").trim().toLowerCase();
 
