@@ -9,8 +9,9 @@ import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, rea
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { isSummaryLabel } from "./importTable";
-import { importedLine, importedOrder, recordKey } from "./orderRecord";
+import { importedLine, importedOrder } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
+import { createRepeatFinder, NUMBERLESS } from "./repeatedOrders";
 import type { ImportRow } from "./rows";
 
 /** The rows of one order; what belongs to the whole order stands in its first one. */
@@ -25,18 +26,8 @@ interface RowGroup {
 export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, fail, skip, warn } = build;
   const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
-  const known = new Set(
-    context.orders.map(({ legacyNo, code, businessDate, customerName, totalAmount }) =>
-      recordKey(customerName, businessDate, totalAmount, legacyNo || code),
-    ),
-  );
-  // A sheet that was corrected after its first import brings the same orders with other sums.
-  const keyOfAnySum = (name: string, date: string, number: string) => recordKey(name, date, 0, number);
-  const corrected = new Set(
-    context.orders.map(({ legacyNo, code, businessDate, customerName }) =>
-      keyOfAnySum(customerName, businessDate, legacyNo || code),
-    ),
-  );
+  const repeats = createRepeatFinder(context.orders);
+  const numberlessRepeats: Money[] = [];
   const findCustomer = createCustomerFinder(build);
 
   for (const { first, rows, number } of yield* groupRows(build)) {
@@ -65,12 +56,16 @@ export const parseOrders: RowParser = function* (build) {
     if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
       warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只按首行计，请核对");
     }
-    const key = recordKey(customerName, date, totalAmount, number);
-    if (number && known.has(key)) {
+    const booked = { customerName, day: statedDay(first) ?? "", totalAmount, number };
+    if (number && repeats.isKnown(booked)) {
       skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
       continue;
     }
-    known.add(key);
+    if (number) repeats.add(booked);
+    else if (repeats.takeEqual(booked)) {
+      warn(first, "没有单号，之前导入过日期 / 客户 / 金额都相同的单据，仍会写入");
+      numberlessRepeats.push(totalAmount);
+    }
 
     const { receivedAmount, prepayAmount, wipeAmount } = settlement;
     if (prepayAmount > 0) {
@@ -82,8 +77,8 @@ export const parseOrders: RowParser = function* (build) {
     const account = context.accounts.find(({ active, name }) => active && name && name === first.text("accountName"));
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
     const operatorName = first.text("operatorName") || context.operatorName;
-    const code = uniqueCode(number || `IMP${codeDate(date)}${sequence(preview.orders.length)}`);
-    if (number && corrected.has(keyOfAnySum(customerName, date, number))) {
+    const code = uniqueCode(number || `${NUMBERLESS}${codeDate(date)}${sequence(preview.orders.length)}`);
+    if (number && repeats.isKnownWithOtherSum(booked)) {
       warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }
     const order = importedOrder(build, date, {
@@ -114,6 +109,12 @@ export const parseOrders: RowParser = function* (build) {
   }
   warnOfOpenings(build);
   warnOfBalances(build);
+  if (numberlessRepeats.length > 0) {
+    const sum = formatFixed(roundMoney(numberlessRepeats.reduce((total, amount) => total + amount, 0)));
+    preview.warnings.unshift(
+      `${numberlessRepeats.length} 张没有单号的单据（合计 ${sum} 元）与之前导入的单据日期、客户、金额都相同，写入会再记一遍。同一份旧账请不要重复写入；确实是另外的单据，可照常写入`,
+    );
+  }
 };
 
 /** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
@@ -194,8 +195,10 @@ function belongsTo(row: ImportRow, first: ImportRow): boolean {
   return (!customer || customer === first.text("customerName")) && (!day || day === dayOf(first));
 }
 
-const dayOf = (row: ImportRow): DateText =>
-  readImportDate(row.text("businessDate")) ?? readImportDate(row.value("businessDate")) ?? row.text("businessDate");
+const statedDay = (row: ImportRow): DateText | undefined =>
+  readImportDate(row.text("businessDate")) ?? readImportDate(row.value("businessDate"));
+
+const dayOf = (row: ImportRow) => statedDay(row) ?? row.text("businessDate");
 
 function readLine(row: ImportRow): OrderItem | undefined {
   const name = row.text("itemName") || row.text("projectName") || row.text("taskName");

@@ -1,4 +1,4 @@
-import { beforeAll, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from "../../../core/cashFlow";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
@@ -24,10 +24,12 @@ const CONTEXT: ImportContext = {
   openingDate: "2025-12-31",
 };
 
-beforeAll(() => {
+beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 0, 10, 9, 30) });
   return () => vi.useRealTimers();
 });
+
+const goToNextDay = () => vi.setSystemTime(new Date(2026, 0, 11, 9, 30));
 
 /** The preview of a sheet whose head is written in one text. */
 function previewOf(kind: ImportKind, head: string, rows: CellValue[][], context: Partial<ImportContext> = {}) {
@@ -199,6 +201,32 @@ test("an order that comes in again with another sum is warned of", async () => {
   const again = await sheet(230, first.orders);
   expect([first.warnings, again.orders[0]?.code]).toEqual([[], "A1-2"]);
   expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
+});
+
+test("orders without a number that come in again are counted, but not left out: two equal ones may be real", async () => {
+  const sheet = (rows: CellValue[][], orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "日期 客户 应收", rows, { orders });
+  const rows = [
+    ["2025-03-01", "散客", 30],
+    ["2025-03-01", "散客", 30],
+    ["", "散客", 8],
+  ];
+  const first = await sheet(rows);
+  goToNextDay();
+  const again = await sheet([...rows, ["2025-03-01", "散客", 30], ["2025-03-02", "散客", 30]], first.orders);
+  expect(first.warnings).toEqual([]);
+  expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
+  expect(again.warnings).toHaveLength(4);
+  expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
+});
+
+test("an order without a day, which got that of its import, is known on the next one", async () => {
+  const sheet = (orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "单号 客户 应收", [["A1", "散客", 30]], { orders });
+  const { orders } = await sheet();
+  goToNextDay();
+  const again = await sheet(orders);
+  expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
 });
 
 test("old orders that would add their money to a balance that holds it already are warned of", async () => {
