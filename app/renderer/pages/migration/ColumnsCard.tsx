@@ -40,7 +40,7 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
             如识别不对，可在下方逐列改。
           </p>
         )}
-        <div className="form-grid">
+        <div className="fields">
           {fields.map(({ key, label, required }) => {
             const column = mapping[key];
             return (
