@@ -7,6 +7,17 @@ type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
 /** Why a customer was not deleted with the rest. */
 export const HAS_PREPAID = "有预存余额";
 
+/** The imports that have set since what accounts hold, and still count. */
+export function findLaterCorrections({ id, createdAt, shopId }: ImportBatch, batches: readonly ImportBatch[]) {
+  // Ids tell the order within a second.
+  const isLater = (other: ImportBatch) =>
+    other.createdAt > createdAt || (other.createdAt === createdAt && other.id > id);
+  return batches.filter(
+    (other) =>
+      other.status !== "rolledBack" && other.shopId === shopId && isLater(other) && other.accountBefore.length > 0,
+  );
+}
+
 /** Which records the service deleted, its results standing in the order of the records. */
 export function splitRollbackResults(
   entity: string,
