@@ -18,12 +18,13 @@ const EQUAL = 1000;
 const BEGINS = 800;
 const CONTAINS = 600;
 
-function matchOf(header: string, { label, aliases, remainders = [] }: ImportField): number {
+function matchOf(header: string, { label, aliases, remainders = [], except }: ImportField): number {
   const place = remainders.map(normalizeHeader).indexOf(header);
   if (place >= 0) return REMAINDER - place;
   if (header === normalizeHeader(label)) return LABEL;
   const names = aliases.map(normalizeHeader);
   if (names.includes(header)) return EQUAL;
+  if (except?.test(header)) return 0;
   if (names.some((name) => header.startsWith(name))) return BEGINS;
   return names.some((name) => header.includes(name)) ? CONTAINS : 0;
 }

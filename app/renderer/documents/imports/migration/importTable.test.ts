@@ -57,6 +57,8 @@ test.each([
   ["accountBalance", "账户 余额（元）", { name: 0, balance: 1 }],
   ["accountBalance", "账户 期初余额 收入 支出 期末余额", { name: 0, balance: 4 }],
   ["openingReceivable", "客户 应收金额 已收金额 未收金额", { customerName: 0, amount: 3 }],
+  ["orders", "客户 应收金额 已结金额 未结金额", { customerName: 0, totalAmount: 1, received: 2 }],
+  ["orders", "客户 小计 优惠后金额 成本金额", { customerName: 0, amount: 1, totalAmount: 2 }],
   ["openingReceivable", "客户 期初应收 本期收款 期末余额", { customerName: 0, amount: 3 }],
   ["openingReceivable", "客户 欠款 余额", { customerName: 0, amount: 1 }],
   ["openingPrepay", "客户 预存金额 已用金额 余额", { customerName: 0, amount: 3 }],

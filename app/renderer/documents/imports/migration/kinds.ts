@@ -10,6 +10,8 @@ export interface ImportField {
   aliases: readonly string[];
   /** Columns that say what is left today, the surest first. Beside them the others only say what it began with. */
   remainders?: readonly string[];
+  /** Heads that hold one of the names and yet say something else. */
+  except?: RegExp;
   required?: true;
 }
 
@@ -38,6 +40,11 @@ const remainder = (remainders: string, ...given: Parameters<typeof field>): Impo
   ...required(...given),
   remainders: remainders.split(" "),
 });
+
+const without = (except: RegExp, ...given: Parameters<typeof field>): ImportField => ({ ...field(...given), except });
+
+/** What a whole line cost is not what a piece of it did. */
+const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
 
 const HOSPITAL = "示例：江城第一医院";
 const PRINT_SHOP = "示例：晨光图文";
@@ -95,7 +102,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("category", "分类", "货品分类 商品分类 分类 类目 类别"),
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
-      field("cost", "成本单价", "成本单价 成本价 进货价 进价 成本"),
+      without(SUM_OF_COSTS, "cost", "成本单价", "成本单价 成本价 进货价 进价 成本"),
       field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价"),
       field("stock", "库存", "库存数量 库存"),
       field("remark", "备注", NOTES),
@@ -137,12 +144,12 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("unit", "单位", "计量单位 单位"),
       field("qty", "数量", "数量 份数 工程量"),
       field("price", "单价", "单价 实价 售价 销售价"),
-      field("amount", "金额", "金额 小计 行金额 明细金额"),
-      field("cost", "成本单价", "成本单价 成本价 成本"),
-      field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额"),
-      field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额"),
+      without(/^[未欠已]/, "amount", "金额", "金额 小计 行金额 明细金额"),
+      without(SUM_OF_COSTS, "cost", "成本单价", "成本单价 成本价 成本"),
+      field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额 折后金额 优惠后金额"),
+      without(/后/, "discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额"),
       field("wipe", "抹零", "抹零 抹零金额"),
-      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款"),
+      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付金额"),
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
