@@ -1,4 +1,5 @@
 import type { DateTimeText, StoredRecord } from "./records/common";
+import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import type { SyncOpResult } from "./records/sync";
 
@@ -46,4 +47,13 @@ export function importRollbackStatus(
   }
   const status = deletedCount > 0 ? "partial" : "failed";
   return { status, rolledBackAt: undefined, retained, rollbackAttemptAt: at };
+}
+
+/** Customers with money in the shop stay however often it is tried. Ends a sentence; empty when there are none. */
+export function tellWhoseMoneyStays(retained: readonly RetainedRecord[], customers: readonly Customer[]): string {
+  const ids = retained.filter(({ status }) => status === HAS_PREPAID).map(({ id }) => id);
+  const names = customers.filter(({ id }) => ids.includes(id)).map(({ name }) => `「${name}」`);
+  if (names.length === 0) return "";
+  const more = names.length > 3 ? `等 ${names.length} 位客户` : "";
+  return `。${names.slice(0, 3).join("")}${more}还有预存余额，请先到「客户档案」退款`;
 }
