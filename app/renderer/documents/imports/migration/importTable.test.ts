@@ -60,6 +60,7 @@ test.each([
   ["orders", "客户 应收金额 已结金额 未结金额", { customerName: 0, totalAmount: 1, received: 2 }],
   ["orders", "客户 小计 优惠后金额 成本金额", { customerName: 0, amount: 1, totalAmount: 2 }],
   ["openingReceivable", "客户 期初应收 本期收款 期末余额", { customerName: 0, amount: 3 }],
+  ["openingReceivable", "客户 未结合计 逾期未结 信用额度", { customerName: 0, amount: 1 }],
   ["openingReceivable", "客户 欠款 余额", { customerName: 0, amount: 1 }],
   ["openingPrepay", "客户 预存金额 已用金额 余额", { customerName: 0, amount: 3 }],
 ] as const)("of %s, the columns %s are told apart", (kind, headers, mapping) => {

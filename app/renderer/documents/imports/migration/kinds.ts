@@ -175,7 +175,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     fields: [
       required("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 欠款单位"),
       remainder(
-        "期末应收 期末欠款 未收金额 未收款 未收 未结金额 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
+        "期末应收 期末欠款 未收金额 未收款 未收 未结金额 未结合计 欠款合计 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
         "amount",
         "期初应收",
         "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额",
