@@ -22,7 +22,7 @@ export function readImportDate(value: unknown): DateText | undefined {
 
 /** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
 export const isSettledStatus = (text: string) =>
-  !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|已收|paid/i.test(text);
+  !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|付清|已收|已付|paid/i.test(text);
 
 const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
   [/现金/, "现金"],

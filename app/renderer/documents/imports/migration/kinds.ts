@@ -46,6 +46,9 @@ const without = (except: RegExp, ...given: Parameters<typeof field>): ImportFiel
 /** What a whole line cost is not what a piece of it did. */
 const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
 
+/** The number of a customer or product, by which all their orders would become one. */
+const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
+
 const HOSPITAL = "示例：江城第一医院";
 const PRINT_SHOP = "示例：晨光图文";
 const NOTES = "备注 说明 备注说明";
@@ -132,24 +135,29 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   orders: {
     description: "一行一条明细；同一单号的多行会合并成一张单据。没有明细时只填应收金额，会生成一条汇总明细。",
     fields: [
-      field("code", "单号", "单号 单据号 单据编号 订单号 订单编号 工单号 工单编号 业务单号 业务编号 编号"),
-      field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期"),
+      without(
+        NUMBER_OF_OTHERS,
+        "code",
+        "单号",
+        "单号 单据号 单据编号 订单号 订单编号 工单号 工单编号 业务单号 业务编号 编号",
+      ),
+      field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期 下单时间 开单时间"),
       required("customerName", "客户名称", "客户名称 客户单位 单位名称 往来单位 客户"),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 电话 手机号 手机"),
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("taskName", "任务名称", "任务名称 工单名称 任务"),
       field("projectName", "项目名称", "项目名称 项目"),
-      field("itemName", "品名", "品名 货品名称 商品名称 产品名称 项目 明细名称"),
+      field("itemName", "品名", "品名 货品名称 商品名称 产品名称 项目 明细名称 内容"),
       field("spec", "规格", "规格描述 规格型号 规格"),
       field("unit", "单位", "计量单位 单位"),
       field("qty", "数量", "数量 份数 工程量"),
       field("price", "单价", "单价 实价 售价 销售价"),
-      without(/^[未欠已]/, "amount", "金额", "金额 小计 行金额 明细金额"),
+      without(/^[未欠已]/, "amount", "金额", "金额 小计 行金额 明细金额 总价"),
       without(SUM_OF_COSTS, "cost", "成本单价", "成本单价 成本价 成本"),
       field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额 折后金额 优惠后金额"),
-      without(/后/, "discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额"),
+      without(/后/, "discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额"),
       field("wipe", "抹零", "抹零 抹零金额"),
-      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付金额"),
+      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付"),
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
