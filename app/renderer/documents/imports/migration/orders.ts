@@ -109,6 +109,9 @@ export const parseOrders: RowParser = function* (build) {
   }
   warnOfOpenings(build);
   warnOfBalances(build);
+  if (mapping.businessDate === undefined && preview.orders.length > 0) {
+    preview.warnings.unshift(`没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`);
+  }
   if (numberlessRepeats.length > 0) {
     const sum = formatFixed(roundMoney(numberlessRepeats.reduce((total, amount) => total + amount, 0)));
     preview.warnings.unshift(
@@ -218,17 +221,25 @@ function readLine(row: ImportRow): OrderItem | undefined {
   });
 }
 
+/** A line of which the sheet says only what it was costs what the whole order does. */
+function priceOnlyLine(lines: OrderItem[], total: Money): OrderItem[] {
+  const [only] = lines;
+  if (!only || lines.length > 1 || only.amount !== 0 || total <= 0) return lines;
+  return [importedLine({ ...only, price: total / only.qty, amount: total })];
+}
+
 /** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
-function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[], amounts: OrderAmounts) {
+function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amounts: OrderAmounts) {
+  const lines = priceOnlyLine(found, amounts.totalAmount);
   const linesTotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
   const sheetTotal = amounts.totalAmount;
   const discount = Math.max(0, amounts.discount);
   if (lines.length === 0) {
     if (sheetTotal <= 0) return undefined;
     const remark = "旧账无明细，按合计导入";
-    const items = [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })];
-    return { items, grossAmount: sheetTotal, totalAmount: sheetTotal };
+    return sumWhole(build, first, [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })], amounts);
   }
+  if (linesTotal === sheetTotal && sheetTotal > 0) return sumWhole(build, first, lines, amounts);
   if (sheetTotal <= 0) {
     // A discount makes no debt of the shop's.
     const totalAmount = roundMoney(linesTotal - Math.min(discount, Math.max(0, linesTotal)));
@@ -241,8 +252,17 @@ function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[], 
     const difference = importedLine({ name: "差额调整", amount: rest, remark: "旧账合计与明细差额" });
     return { items: [...lines, difference], grossAmount: roundMoney(linesTotal + rest), totalAmount: sheetTotal };
   }
-  if (rest < -MONEY_EPSILON) warn(first, "单据合计小于明细合计，已按明细合计处理");
+  if (rest < -MONEY_EPSILON) build.warn(first, "单据合计小于明细合计，已按明细合计处理");
   return { items: lines, grossAmount: linesTotal, totalAmount: linesDue };
+}
+
+/** "应收 100，优惠 5，已收 95": what the discount left unpaid is no debt. */
+function sumWhole({ warn }: PreviewBuild, first: ImportRow, items: OrderItem[], amounts: OrderAmounts) {
+  const { totalAmount, discount, received, wipe } = amounts;
+  const discounted = roundMoney(totalAmount - discount);
+  const isPaid = discount > 0 && received > 0 && discounted === roundMoney(received + wipe);
+  if (isPaid) warn(first, `已收加优惠正好是应收，按优惠后的 ${formatFixed(discounted)} 元结清`);
+  return { items, grossAmount: totalAmount, totalAmount: isPaid ? discounted : totalAmount };
 }
 
 /** What was paid and forgiven. The status counts where the sheet does not say how much. */
