@@ -24,6 +24,9 @@ export function readImportDate(value: unknown): DateText | undefined {
 export const isSettledStatus = (text: string) =>
   !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|付清|已收|已付|paid/i.test(text);
 
+/** Whether an order no longer counts. */
+export const isVoidStatus = (text: string) => /作废|已取消|已撤销|已删除/.test(text) && !text.includes("未");
+
 const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
   [/现金/, "现金"],
   [/微信|wechat/i, "微信"],

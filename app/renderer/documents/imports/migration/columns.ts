@@ -15,6 +15,7 @@ export const normalizeHeader = (text: string) =>
 const REMAINDER = 1200;
 const LABEL = 1100;
 const EQUAL = 1000;
+const ENDS_AS_REMAINDER = 900;
 const BEGINS = 800;
 const CONTAINS = 600;
 
@@ -28,6 +29,7 @@ function matchOf(header: string, { label, aliases, remainders = [], except }: Im
   const names = aliases.map(normalizeHeader);
   if (names.includes(header)) return EQUAL;
   if (except?.test(header) || (DAY.test(header) && !DAY.test(label))) return 0;
+  if (remainders.some((name) => header.endsWith(normalizeHeader(name)))) return ENDS_AS_REMAINDER;
   if (names.some((name) => header.startsWith(name))) return BEGINS;
   return names.some((name) => header.includes(name)) ? CONTAINS : 0;
 }

@@ -5,7 +5,15 @@ import { payStatusOf } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
-import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, readImportDate, sequence } from "./cells";
+import {
+  codeDate,
+  createUniqueCodes,
+  isSettledStatus,
+  isVoidStatus,
+  parseImportPayMethod,
+  readImportDate,
+  sequence,
+} from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { isSummaryLabel } from "./importTable";
@@ -35,6 +43,11 @@ export const parseOrders: RowParser = function* (build) {
     const customerName = first.text("customerName");
     if (customerName === "") {
       fail(first, "没有客户名称，整单跳过");
+      continue;
+    }
+    const status = first.text("status");
+    if (isVoidStatus(status)) {
+      skip(first, `单据状态是「${status}」，已跳过`);
       continue;
     }
     const date = first.date("businessDate", today);

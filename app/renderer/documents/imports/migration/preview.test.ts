@@ -231,6 +231,13 @@ test("orders without a number that come in again are counted, but not left out: 
   expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
 });
 
+test("an order that was called off makes no debt", async () => {
+  const rows = ["已作废", "未作废", "已审核"].map((status) => ["散客", 30, status]);
+  const { stats, warnings } = await previewOf("orders", "客户 应收 状态", rows);
+  expect(stats).toMatchObject({ created: 2, skipped: 1, unpaidAmount: 60 });
+  expect(warnings).toEqual(["第 2 行：单据状态是「已作废」，已跳过"]);
+});
+
 test("an item of which only its name is known costs what its order does", async () => {
   const { orders } = await previewOf("orders", "客户 品名 数量 应收", [["散客", "标书", 2, 500]]);
   expect(orders[0]?.items).toMatchObject([{ name: "标书", qty: 2, price: 250, amount: 500 }]);
