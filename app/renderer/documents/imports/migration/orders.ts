@@ -128,7 +128,7 @@ export const parseOrders: RowParser = function* (build) {
   if (numberlessRepeats.length > 0) {
     const sum = formatFixed(roundMoney(numberlessRepeats.reduce((total, amount) => total + amount, 0)));
     preview.warnings.unshift(
-      `${numberlessRepeats.length} 张没有单号的单据（合计 ${sum} 元）与之前导入的单据日期、客户、金额都相同，写入会再记一遍。同一份旧账请不要重复写入；确实是另外的单据，可照常写入`,
+      `${numberlessRepeats.length} 张没有单号的单据（合计 ${sum} 元）可能已导入过：日期、客户、金额都相同，写入会再记一遍，请核对`,
     );
   }
 };
