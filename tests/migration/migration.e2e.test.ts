@@ -100,6 +100,15 @@ test("three files of other programs come in to the fen, and undone they leave th
   expect(await ledgerOf(page)).toEqual(before);
 });
 
+test("customers are made for prepaid money, whatever was chosen for orders", async () => {
+  const page = await openMigration();
+  await press(page, "4. 历史单据");
+  await page.getByLabel("未建档客户按名称自动建档").uncheck();
+  await preview(page, "6. 期初预存", { name: "预存.csv", buffer: Buffer.from("客户,余额\n蓝天,100") });
+  await write(page, "确认写入 1 条");
+  expect(await readRecords(page, "customers")).toMatchObject([{ name: "蓝天" }]);
+});
+
 test("20,000 rows are checked and written while the window goes on answering; what a crash leaves is undone", async () => {
   const page = await openMigration();
   const lines = Array.from(

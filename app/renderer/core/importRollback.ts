@@ -1,4 +1,5 @@
 import type { DateTimeText, StoredRecord } from "./records/common";
+import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import type { SyncOpResult } from "./records/sync";
 
@@ -6,6 +7,17 @@ type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
 
 /** Why a customer was not deleted with the rest. */
 export const HAS_PREPAID = "有预存余额";
+
+/** The imports that have set since what accounts hold, and still count. */
+export function findLaterCorrections({ id, createdAt, shopId }: ImportBatch, batches: readonly ImportBatch[]) {
+  // Ids tell the order within a second.
+  const isLater = (other: ImportBatch) =>
+    other.createdAt > createdAt || (other.createdAt === createdAt && other.id > id);
+  return batches.filter(
+    (other) =>
+      other.status !== "rolledBack" && other.shopId === shopId && isLater(other) && other.accountBefore.length > 0,
+  );
+}
 
 /** Which records the service deleted, its results standing in the order of the records. */
 export function splitRollbackResults(
@@ -35,4 +47,13 @@ export function importRollbackStatus(
   }
   const status = deletedCount > 0 ? "partial" : "failed";
   return { status, rolledBackAt: undefined, retained, rollbackAttemptAt: at };
+}
+
+/** Customers with money in the shop stay however often it is tried. Ends a sentence; empty when there are none. */
+export function tellWhoseMoneyStays(retained: readonly RetainedRecord[], customers: readonly Customer[]): string {
+  const ids = retained.filter(({ status }) => status === HAS_PREPAID).map(({ id }) => id);
+  const names = customers.filter(({ id }) => ids.includes(id)).map(({ name }) => `「${name}」`);
+  if (names.length === 0) return "";
+  const more = names.length > 3 ? `等 ${names.length} 位客户` : "";
+  return `。${names.slice(0, 3).join("")}${more}还有预存余额，请先到「客户档案」退款`;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { findLaterPayments } from "./laterPayments";
+import { findCountedMoney, findLaterPayments } from "./laterPayments";
+import type { ImportBatch } from "./records/importBatch";
 import { order, payment } from "./records/samples/order";
 
 test("only money taken after the import, on its own orders, would be lost with it", () => {
@@ -10,4 +11,32 @@ test("only money taken after the import, on its own orders, would be lost with i
     order({ importBatchId: "imp_2", payments: [payment({ amount: 7 })] }),
   ];
   expect(findLaterPayments(orders, "imp_1")).toEqual({ orders: 1, amount: 30.5 });
+});
+
+test("money on accounts whose balance was imported later is told, as long as that import counts", () => {
+  const batch = (id: string, createdAt: string, accounts: string[], status: ImportBatch["status"] = "done") =>
+    ({
+      ...{
+        id,
+        createdAt,
+        status,
+        kind: "accountBalance",
+        sourceName: "",
+        updatedAt: createdAt,
+        createdBy: "",
+        note: "",
+      },
+      counts: { total: 0, created: 0, skipped: 0, failed: 0 },
+      accountBefore: accounts.map((account) => ({ id: account, openingBalance: 0, openingDate: "2025-01-01" })),
+    }) satisfies ImportBatch;
+  const orders = [
+    { ...order({ id: "a", accountId: "cash", receivedAmount: 50 }), importBatchId: "imp_2" },
+    { ...order({ id: "b", accountId: "wx", receivedAmount: 7 }), importBatchId: "imp_2" },
+    order({ id: "c", accountId: "cash", receivedAmount: 9 }),
+  ];
+  const own = batch("imp_2", "2025-03-01 10:00:00", []);
+  const told = (...others: ImportBatch[]) => findCountedMoney(orders, "imp_2", [own, ...others]);
+  expect(told(batch("imp_1", "2025-03-01 09:00:00", ["cash"]))).toBe(0);
+  expect(told(batch("imp_3", "2025-03-01 10:00:00", ["cash"]))).toBe(50);
+  expect(told(batch("imp_3", "2025-03-01 11:00:00", ["cash"], "rolledBack"))).toBe(0);
 });

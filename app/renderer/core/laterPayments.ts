@@ -1,4 +1,8 @@
+import { orderLedgerEntries } from "./cashFlow";
+import { findLaterCorrections } from "./importRollback";
 import { roundMoney, toNumber } from "./numbers";
+import type { Money } from "./records/common";
+import type { ImportBatch } from "./records/importBatch";
 import type { Order } from "./records/order";
 import { IMPORT_PAYMENT_NOTE } from "./vocabulary";
 
@@ -9,4 +13,23 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
     .map(({ payments }) => (payments ?? []).filter(({ note }) => note !== IMPORT_PAYMENT_NOTE))
     .filter((payments) => payments.length > 0);
   return { orders: paid.length, amount: roundMoney(paid.flat().reduce((sum, each) => sum + toNumber(each.amount), 0)) };
+}
+
+/**
+ * The money of an import's orders on accounts whose balance was imported after them. The opening balances were worked out
+ * with these orders in the ledger: without them the accounts hold that much less.
+ */
+export function findCountedMoney(orders: readonly Order[], batchId: string, batches: readonly ImportBatch[]): Money {
+  const batch = batches.find(({ id }) => id === batchId);
+  if (!batch) return 0;
+  const corrected = new Set(
+    findLaterCorrections(batch, batches).flatMap(({ accountBefore }) => accountBefore.map(({ id }) => id)),
+  );
+  return roundMoney(
+    orders
+      .filter(({ importBatchId }) => importBatchId === batchId)
+      .flatMap(orderLedgerEntries)
+      .filter(({ accountId }) => corrected.has(accountId))
+      .reduce((sum, { direction, amount }) => sum + (direction === "in" ? amount : -amount), 0),
+  );
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import {
-  parseActiveFlag,
   parseCustomerLevel,
+  parseFlag,
   parsePerfType,
   parseSheetNumber,
   pickCellByAlias,
@@ -85,8 +85,9 @@ test.each([
 });
 
 test("only a whole answer of no switches a record off", () => {
-  expect(["停用", "No", "已停用过一次", "是"].map((text) => parseActiveFlag(text))).toEqual([false, false, true, true]);
-  expect(parseActiveFlag("", false)).toBe(false);
+  const answers = ["停用", "关闭 ", "No", "已停用过一次", "是"].map((text) => parseFlag(text, true));
+  expect(answers).toEqual([false, false, false, true, true]);
+  expect(parseFlag("", false)).toBe(false);
 });
 
 test("a blank cell gives way to the next name of its column", () => {

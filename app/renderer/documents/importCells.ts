@@ -97,8 +97,8 @@ export function parseCustomerLevel(text: string): CustomerLevel {
   return /同行|trade/i.test(text) ? "trade" : "normal";
 }
 
-/** False only for a cell that says so and nothing else. */
-export function parseActiveFlag(text: string, fallback = true): boolean {
+/** Yes or no. "no" only when it is the whole text. */
+export function parseFlag(text: string, fallback: boolean): boolean {
   const answer = text.trim();
-  return answer === "" ? fallback : !/^(否|no|false|0|禁用|停用)$/i.test(answer);
+  return answer === "" ? fallback : !/^(?:否|no|false|0|禁用|停用|关闭)$/i.test(answer);
 }

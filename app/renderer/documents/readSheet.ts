@@ -52,16 +52,19 @@ export async function readSheet(file: File): Promise<ReadSheet | undefined> {
 async function openWorkbook(file: File): Promise<WorkBook> {
   const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
   const bytes = await file.arrayBuffer();
+  const content = /\.csv$/i.test(file.name) ? "text" : contentOf(bytes);
+  // The reader would take a picture for a text: hundreds of lines of signs.
+  if (content === "other") throw new Error(NO_TABLE);
   // Raw, a code like 00123 keeps its zeros and a date its form.
-  if (/\.csv$/i.test(file.name) || isTable(bytes)) {
-    return read(readText(bytes), { ...options, type: "string", raw: true });
-  }
+  if (content === "text") return read(readText(bytes), { ...options, type: "string", raw: true });
   try {
     return read(bytes, { ...options, type: "array" });
   } catch (error) {
-    throw new Error("文件已损坏、加了密码，或不是表格文件", { cause: error });
+    throw new Error(NO_TABLE, { cause: error });
   }
 }
+
+const NO_TABLE = "文件已损坏、加了密码，或不是表格文件";
 
 const EMPTY: CellObject = { t: "z" };
 
@@ -81,12 +84,22 @@ function textOf({ t, v, w, z }: CellObject): string {
 const utf16Of = (bytes: ArrayBuffer) =>
   ({ "255,254": "utf-16le", "254,255": "utf-16be" })[String(new Uint8Array(bytes.slice(0, 2)))];
 
-/** Many a program writes a text with tabs, or a page with a table, and calls it xls. */
-function isTable(bytes: ArrayBuffer): boolean {
+/** Of zip files, compound files, older workbooks and databases. */
+const FIRST_BYTES_OF_TABLES = [0x50, 0xd0, 0x09, 0x03, 0x30];
+
+/** Spreadsheet programs have formats that are texts, too: those the reader knows by itself. */
+const TABLE_AS_TEXT = /^(?:<(?!(?:!doctype html|html|head|meta|table)\b)|ID;|TABLE\s)/i;
+
+/** What a file holds, whatever its name says: many a program writes a text, or a page with a table, and calls it xls. */
+function contentOf(bytes: ArrayBuffer): "text" | "table" | "other" {
   const start = bytes.slice(0, 4096);
-  if (!utf16Of(bytes) && new Uint8Array(start).includes(0)) return false;
+  const signs = new Uint8Array(start);
+  if (!utf16Of(bytes) && signs.some((sign) => sign < 0x09 || (sign > 0x0d && sign < 0x1a))) {
+    return FIRST_BYTES_OF_TABLES.includes(signs[0] ?? 0) ? "table" : "other";
+  }
   const text = readText(start).trimStart();
-  return text.startsWith("<") ? /^<(?:!doctype html|html|head|meta|table)\b/i.test(text) : text.includes("\t");
+  if (/^(?:%PDF|%!PS|\{\\rtf)/.test(text)) return "other";
+  return TABLE_AS_TEXT.test(text) ? "table" : "text";
 }
 
 /** Spreadsheet programs save a text in Chinese as UTF-8, as GBK or, with tabs, as UTF-16. */

@@ -68,6 +68,7 @@ test.each([
       ),
     ],
   ],
+  ["a text with commas", [new Uint8Array(GBK_HEADER), "00123,2025-3-1\n"]],
   ["codes written as formulas", ['单号\t日期\n="00123"\t"=""2025-3-1"""\n']],
   [
     "a page",
@@ -118,7 +119,10 @@ test("a stray cell in Excel's last column does not fill the memory with empty on
   expect([row[0], row.length]).toEqual(["名片", 500]);
 });
 
-test("a file that cannot be read says so in the user's words", async () => {
-  const file = new File(["PK\u0003\u0004 half a file"], "a.xlsx");
-  await expect(readWorkbook(file)).rejects.toThrow("文件已损坏、加了密码，或不是表格文件");
+test.each([
+  ["half a workbook", "PK\u0003\u0004 half a file"],
+  ["a drawing", "%PDF-1.5\n1 0 obj\n<</Type\t/Catalog>>"],
+  ["a picture", "8BPS\u0000\u0001\n,"],
+])("%s is refused in the user's words", async (_name, content) => {
+  await expect(readWorkbook(new File([content], "a.xlsx"))).rejects.toThrow("文件已损坏、加了密码，或不是表格文件");
 });

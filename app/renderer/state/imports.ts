@@ -3,7 +3,7 @@ import type { AuditMeta } from "../core/audit";
 import { getPrepayBalance } from "../core/cashFlow";
 import { getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
-import { HAS_PREPAID, importRollbackStatus } from "../core/importRollback";
+import { findLaterCorrections, HAS_PREPAID, importRollbackStatus } from "../core/importRollback";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -60,22 +60,10 @@ function createPrepayCheck({ prepays, orders }: Pick<RecordLists, "prepays" | "o
 }
 
 /** The import that has corrected an account of this one since: its balances would be lost. */
-async function findLaterCorrection({
-  id,
-  createdAt,
-  accountBefore,
-  shopId,
-}: ImportBatch): Promise<ImportBatch | undefined> {
-  const accounts = new Set(accountBefore.map((account) => account.id));
-  // Ids tell the order within a second.
-  const isLater = (other: ImportBatch) =>
-    other.createdAt > createdAt || (other.createdAt === createdAt && other.id > id);
-  return (await getAllRecords("importBatches")).find(
-    (other) =>
-      other.status !== "rolledBack" &&
-      other.shopId === shopId &&
-      isLater(other) &&
-      other.accountBefore.some((account) => accounts.has(account.id)),
+async function findLaterCorrection(batch: ImportBatch): Promise<ImportBatch | undefined> {
+  const accounts = new Set(batch.accountBefore.map(({ id }) => id));
+  return findLaterCorrections(batch, await getAllRecords("importBatches")).find(({ accountBefore }) =>
+    accountBefore.some(({ id }) => accounts.has(id)),
   );
 }
 

@@ -1,6 +1,6 @@
 import type { Money } from "../../core/records/common";
 import type { CustomerLevel } from "../../core/vocabulary";
-import { parseActiveFlag, parseCustomerLevel, readDiscountRate, readSheetNumber } from "../importCells";
+import { parseCustomerLevel, parseFlag, readDiscountRate, readSheetNumber } from "../importCells";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
 
 /** One customer of a list, as the file has it. */
@@ -62,7 +62,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       address: text(HEADERS.address),
       invoiceTitle: text(HEADERS.invoiceTitle),
       taxNo: text(HEADERS.taxNo),
-      active: parseActiveFlag(text(HEADERS.active)),
+      active: parseFlag(text(HEADERS.active), true),
       remark: text(HEADERS.remark),
     };
   });

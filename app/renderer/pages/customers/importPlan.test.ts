@@ -40,7 +40,7 @@ const SHOP = [
     id: "sky",
     code: "K001",
     name: "蓝天 ",
-    discountRate: 85,
+    discountRate: 88.5,
     creditLimit: 5000,
     creditDays: 60,
     level: "vip",

@@ -104,6 +104,8 @@ export function mapCustomerImport(
   const lay = (fields: Partial<RowFields>, customer: Customer): Customer => {
     const invoiceTitle = fields.invoiceTitle || customer.invoiceTitle;
     const laid = { ...customer, ...fields, invoiceTitle, updatedAt: now };
+    // A sheet names whole percents, also the program's own.
+    if (laid.discountRate === Math.round(customer.discountRate ?? 100)) laid.discountRate = customer.discountRate;
     return keepHiddenFields(laid, customer, CUSTOMER_FIELD_RIGHTS, can);
   };
   for (const { line: _, ...row } of rows) {

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { tellWhoseMoneyStays } from "../../core/importRollback";
 import type { ImportBatch, ImportStatus } from "../../core/records/importBatch";
 import { messageOf } from "../../core/texts";
 import { IMPORT_KIND_LABELS } from "../../core/vocabulary";
@@ -55,7 +56,7 @@ interface BatchListProps {
 
 /** All imports into this shop. Each can be taken back as a whole. */
 export function BatchList({ batches, onUndone }: BatchListProps) {
-  const { rollbackImport, toast } = useApp();
+  const { customers, rollbackImport, toast } = useApp();
   const [chosen, setChosen] = useState<ImportBatch | null>(null);
   const columns = useMemo(() => batchColumns(setChosen), []);
 
@@ -63,10 +64,11 @@ export function BatchList({ batches, onUndone }: BatchListProps) {
     try {
       const { status, deleted, retained } = await rollbackImport(id);
       const kept = `保留 ${retained.length} 条`;
+      const reason = tellWhoseMoneyStays(retained, customers);
       if (status === "rolledBack") toast(`已撤销：删除 ${deleted} 条`);
       else if (status === "partial") {
-        toast(`撤销未完成：已删除 ${deleted} 条，${kept}，可再次点「撤销」重试`, "error");
-      } else toast(`撤销失败：0 条删除，${kept}，请稍后重试`, "error");
+        toast(`撤销未完成：已删除 ${deleted} 条，${kept}，可再次点「撤销」重试${reason}`, "error");
+      } else toast(`撤销失败：0 条删除，${kept}${reason || "，请稍后重试"}`, "error");
       onUndone();
     } catch (error) {
       toast(messageOf(error), "error");

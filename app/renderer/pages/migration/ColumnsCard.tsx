@@ -1,3 +1,4 @@
+import { unusedHeaders } from "../../documents/imports/migration/columns";
 import type { ImportTable } from "../../documents/imports/migration/importTable";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
@@ -15,6 +16,7 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
   const { wizard, fields, missing, busy, isMapping, isWriting } = migration;
   const { mapping, suggestions } = wizard;
   const { headers, headerRowIndex = 0, skippedSummaryRows = 0 } = table;
+  const unused = unusedHeaders(headers, mapping);
   const actions = (
     <>
       <Button disabled={isMapping || isWriting} onClick={migration.mapAgain}>
@@ -40,7 +42,7 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
             如识别不对，可在下方逐列改。
           </p>
         )}
-        <div className="form-grid">
+        <div className="fields">
           {fields.map(({ key, label, required }) => {
             const column = mapping[key];
             return (
@@ -72,6 +74,7 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
             );
           })}
         </div>
+        {unused.length > 0 && <p className="note">{`不会导入的列：${unused.join("、")}`}</p>}
         {suggestions && <Suggestions migration={migration} {...suggestions} />}
         <div className="row">
           <Button

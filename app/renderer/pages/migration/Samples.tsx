@@ -1,4 +1,4 @@
-import { formatMoney } from "../../core/numbers";
+import { formatMoney, formatPrice } from "../../core/numbers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
@@ -76,9 +76,9 @@ const PRODUCTS: Column<Product>[] = [
   { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
   { title: "规格", cell: ({ spec }) => orDash(spec), tip: ({ spec }) => spec },
   { title: "单位", width: 7, cell: ({ unit }) => unit },
-  amount("售价", ({ price }) => price),
   // A sheet of paper costs less than a cent.
-  { title: "成本", width: 10, kind: "number", cell: ({ cost }) => formatMoney(cost, cost % 0.01 ? 3 : 2) },
+  { title: "售价", width: 10, kind: "number", cell: ({ price }) => formatPrice(price) },
+  { title: "成本", width: 10, kind: "number", cell: ({ cost }) => formatPrice(cost) },
 ];
 
 const SUPPLIERS: Column<Supplier>[] = [

@@ -1,4 +1,3 @@
-import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import type { OcrProgress, OcrResult } from "../../documents/read/ocr";
@@ -37,7 +36,10 @@ export async function openPaper(
     toast("图片已就绪：OCR 在本机完成，图片不会上传", "info");
     return { scan: { type: "image", file, label: file.name } };
   }
-  const { extractPdfText, PdfNoTextError } = await import("../../documents/read/pdfText");
+  const [{ extractPdfText, PdfNoTextError }, { isProtectedPdf }] = await Promise.all([
+    import("../../documents/read/pdfText"),
+    import("../../documents/read/pdfDocument"),
+  ]);
   try {
     const text = await extractPdfText(file, { signal });
     if (text.truncated) toast(`PDF 文本较长，已截取前 ${text.text.length} 字用于识别`, "info");
@@ -48,7 +50,9 @@ export async function openPaper(
       toast("这份 PDF 没有文字层（扫描件），可在下方用 OCR 识别前 3 页", "info");
       return { scan: { type: "pdf", file, label: `扫描 PDF · ${file.name}` } };
     }
-    toast(`读取 PDF 失败：${messageOf(error)}`, "error");
+    // The engine speaks English.
+    const reason = isProtectedPdf(error) ? "它有密码，请去掉密码后再试" : "文件已损坏，或不是 PDF";
+    toast(`读取 PDF 失败：${reason}`, "error");
     return undefined;
   }
 }

@@ -187,7 +187,8 @@ export function useMigration(onWritten: () => void) {
             operatorName: user?.name ?? "店长",
             sourceName: wizard.fileName || label,
             openingDate,
-            autoCreateCustomers: autoCreate,
+            // The box is shown for orders alone.
+            autoCreateCustomers: kind !== "orders" || autoCreate,
           },
         },
         { signal },

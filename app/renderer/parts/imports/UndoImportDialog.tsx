@@ -1,5 +1,6 @@
-import { useMemo } from "react";
-import { findLaterPayments } from "../../core/laterPayments";
+import { useEffect, useMemo, useState } from "react";
+import { getAllRecords } from "../../core/database";
+import { findCountedMoney, findLaterPayments } from "../../core/laterPayments";
 import { formatMoney } from "../../core/numbers";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
@@ -14,6 +15,12 @@ interface UndoImportDialogProps {
 export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDialogProps) {
   const { orders } = useApp();
   const later = useMemo(() => findLaterPayments(orders, batchId), [orders, batchId]);
+  const [counted, setCounted] = useState(0);
+  useEffect(() => {
+    getAllRecords("importBatches")
+      .then((batches) => setCounted(findCountedMoney(orders, batchId, batches)))
+      .catch((error) => console.error("[imports]", error));
+  }, [orders, batchId]);
   return (
     <ConfirmDialog
       danger
@@ -27,6 +34,12 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
             <>
               <br />
               {`其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也会从账上消失。`}
+            </>
+          )}
+          {counted > 0 && (
+            <>
+              <br />
+              {`这批单据有 ${formatMoney(counted)} 元记在之后导入过余额的账户上，撤销后这些账户会少这笔钱，请重新导入账户余额。`}
             </>
           )}
         </>

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
+import { unusedHeaders } from "../../../documents/imports/migration/columns";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../../documents/imports/migration/kinds";
 import { UndoImportDialog } from "../../../parts/imports/UndoImportDialog";
 import { mayOpen } from "../../../parts/navigation";
@@ -136,8 +137,7 @@ const UNUSED_NAMED = 5;
 
 /** What stands in these columns is not taken over: nobody should look for it later. */
 function UnusedColumns({ preview: { mapping, table, status } }: { preview: ChatImportPreview }) {
-  const used = new Set(Object.values(mapping));
-  const unused = table.headers.filter((header, column) => header.trim() !== "" && !used.has(column));
+  const unused = unusedHeaders(table.headers, mapping);
   if (status !== "preview" || unused.length === 0) return null;
   const more = unused.length > UNUSED_NAMED ? ` 等 ${unused.length} 列` : "";
   return <p className="slip-note">{`不会导入的列：${unused.slice(0, UNUSED_NAMED).join("、")}${more}`}</p>;

@@ -1,6 +1,5 @@
 import { todayDate } from "../../../core/dates";
-import { HAS_PREPAID } from "../../../core/importRollback";
-import type { ImportBatch } from "../../../core/records/importBatch";
+import { tellWhoseMoneyStays } from "../../../core/importRollback";
 import { messageOf } from "../../../core/texts";
 import { type CapKey, IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { buildImportPreview } from "../../../documents/imports/migration/buildPreview";
@@ -183,15 +182,6 @@ export async function confirmImport(card: ImportCard, shop: Shop): Promise<void>
   }
 }
 
-/** Customers with money in the shop stay however often it is tried. */
-function refundFirst(retained: NonNullable<ImportBatch["retained"]>, { customers }: Shop): string {
-  const ids = retained.filter(({ status }) => status === HAS_PREPAID).map(({ id }) => id);
-  const names = customers.filter(({ id }) => ids.includes(id)).map(({ name }) => `「${name}」`);
-  if (names.length === 0) return "";
-  const more = names.length > 3 ? `等 ${names.length} 位客户` : "";
-  return `。${names.slice(0, 3).join("")}${more}还有预存余额，请先到「客户档案」退款`;
-}
-
 /** Takes the import back, as far as nothing stands against it. */
 export async function undoImport(card: ImportCard, shop: Shop): Promise<void> {
   const batch = card.read()?.batch;
@@ -206,7 +196,7 @@ export async function undoImport(card: ImportCard, shop: Shop): Promise<void> {
     const kept = `保留 ${retained.length} 条`;
     card.change({
       status: "rollbackpartial",
-      error: `撤销未完成：已删除 ${deleted} 条，${kept}；可再次点「撤销本次导入」重试${refundFirst(retained, shop)}`,
+      error: `撤销未完成：已删除 ${deleted} 条，${kept}；可再次点「撤销本次导入」重试${tellWhoseMoneyStays(retained, shop.customers)}`,
     });
     const isPartial = status === "partial";
     toast(isPartial ? `撤销未完成：已删除 ${deleted} 条，${kept}，可重试` : `撤销失败：${kept}，请稍后重试`, "error");

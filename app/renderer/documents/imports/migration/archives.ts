@@ -2,8 +2,8 @@ import { newCustomer } from "../../../core/customers";
 import { newId } from "../../../core/ids";
 import { roundMoney } from "../../../core/numbers";
 import { WALK_IN } from "../../../core/vocabulary";
-import { parseCustomerLevel, readDiscountRate } from "../../importCells";
-import { codeDate, createUniqueCodes, keyOf, keysOf, readImportFlag, sequence } from "./cells";
+import { parseCustomerLevel, parseFlag, readDiscountRate } from "../../importCells";
+import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
 import type { RowParser } from "./preview";
 
 // Customers, products and suppliers. None replaces one that the shop has.
@@ -34,7 +34,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
         discountRate: rate ?? 100,
         creditLimit: row.amount("creditLimit"),
         creditDays: Math.max(0, Math.round(row.number("creditDays"))),
-        creditCustomer: readImportFlag(row.text("creditCustomer"), false),
+        creditCustomer: parseFlag(row.text("creditCustomer"), false),
         group: row.text("group"),
         tags: row
           .text("tags")
@@ -46,7 +46,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
         address: row.text("address"),
         invoiceTitle: row.text("invoiceTitle") || name,
         taxNo: row.text("taxNo"),
-        active: readImportFlag(row.text("active"), true),
+        active: parseFlag(row.text("active"), true),
         remark: row.text("remark"),
         createdAt: now,
         updatedAt: now,

@@ -22,7 +22,10 @@ export function readImportDate(value: unknown): DateText | undefined {
 
 /** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
 export const isSettledStatus = (text: string) =>
-  !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|已收|paid/i.test(text);
+  !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|付清|已收|已付|paid/i.test(text);
+
+/** Whether an order no longer counts. */
+export const isVoidStatus = (text: string) => /作废|已取消|已撤销|已删除/.test(text) && !text.includes("未");
 
 const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
   [/现金/, "现金"],
@@ -39,10 +42,6 @@ export function parseImportPayMethod(text: string): string {
   if ((PAY_METHODS as readonly string[]).includes(text)) return text;
   return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
 }
-
-/** "no" only when it is the whole text. */
-export const readImportFlag = (text: string, fallback: boolean) =>
-  text === "" ? fallback : !/^(?:否|no|false|0|禁用|停用|关闭)$/i.test(text);
 
 /** The form in which names and codes are compared. */
 export const keyOf = (text: string | null | undefined) => (text ?? "").trim().toLowerCase();

@@ -15,15 +15,21 @@ export const normalizeHeader = (text: string) =>
 const REMAINDER = 1200;
 const LABEL = 1100;
 const EQUAL = 1000;
+const ENDS_AS_REMAINDER = 900;
 const BEGINS = 800;
 const CONTAINS = 600;
 
-function matchOf(header: string, { label, aliases, remainders = [] }: ImportField): number {
+/** "应收日期" holds no money, and as a number a day is one of tens of thousands. */
+const DAY = /(?:日期|时间)$/;
+
+function matchOf(header: string, { label, aliases, remainders = [], except }: ImportField): number {
   const place = remainders.map(normalizeHeader).indexOf(header);
   if (place >= 0) return REMAINDER - place;
   if (header === normalizeHeader(label)) return LABEL;
   const names = aliases.map(normalizeHeader);
   if (names.includes(header)) return EQUAL;
+  if (except?.test(header) || (DAY.test(header) && !DAY.test(label))) return 0;
+  if (remainders.some((name) => header.endsWith(normalizeHeader(name)))) return ENDS_AS_REMAINDER;
   if (names.some((name) => header.startsWith(name))) return BEGINS;
   return names.some((name) => header.includes(name)) ? CONTAINS : 0;
 }
@@ -52,3 +58,9 @@ export function autoMapColumns(headers: readonly string[], fields: readonly Impo
 /** The fields without which nothing can be imported and that have no column yet. */
 export const missingFields = (fields: readonly ImportField[], mapping: ColumnMapping) =>
   fields.filter(({ key, required }) => required && mapping[key] === undefined);
+
+/** The heads whose columns feed no field: what stands there is not taken over. */
+export function unusedHeaders(headers: readonly string[], mapping: ColumnMapping): string[] {
+  const used = new Set(Object.values(mapping));
+  return headers.filter((header, column) => header.trim() !== "" && !used.has(column));
+}

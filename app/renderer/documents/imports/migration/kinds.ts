@@ -10,6 +10,8 @@ export interface ImportField {
   aliases: readonly string[];
   /** Columns that say what is left today, the surest first. Beside them the others only say what it began with. */
   remainders?: readonly string[];
+  /** Heads that hold one of the names and yet say something else. */
+  except?: RegExp;
   required?: true;
 }
 
@@ -34,10 +36,25 @@ const field = (key: string, label: string, aliases: string): ImportField => ({
 });
 const required = (...given: Parameters<typeof field>): ImportField => ({ ...field(...given), required: true });
 
+/** What else is known of whoever has the name: "客户编号" is no name. */
+const NO_NAME = /(?:编号|编码|代码|号|电话|手机|地址|类型|类别|分类|性质|等级|级别|分组|折扣|备注|余额|人|员)$/;
+const named = (...given: Parameters<typeof field>): ImportField => ({ ...required(...given), except: NO_NAME });
+
 const remainder = (remainders: string, ...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
   remainders: remainders.split(" "),
 });
+
+const except = (heads: RegExp, base: ImportField): ImportField => ({ ...base, except: heads });
+
+/** What a customer has in the shop is the opposite of what they owe. */
+const [PREPAID, OWED] = [/预存|预收|预付|信用|会员|卡/, /欠|应收|信用/];
+
+/** What a whole line cost is not what a piece of it did. */
+const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
+
+/** The number of a customer or product, by which all their orders would become one. */
+const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
 
 const HOSPITAL = "示例：江城第一医院";
 const PRINT_SHOP = "示例：晨光图文";
@@ -48,7 +65,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "客户名称、联系方式、折扣、额度、账期；期初应收 / 期初预存在单独的数据集里导入。",
     fields: [
       field("code", "客户编号", "客户编号 客户号 客户代码 客户编码 单位编号 档案编号 编号 编码"),
-      required("name", "客户名称", "客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称"),
+      named("name", "客户名称", "客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称"),
       field("level", "客户等级", "客户等级 客户级别 客户类别 客户类型 等级 级别"),
       field("discountRate", "协议折扣率", "协议折扣率 协议折扣 客户折扣 优惠折扣 折扣率 折扣"),
       field("creditLimit", "信用额度", "信用额度 授信额度 挂账额度 额度"),
@@ -95,9 +112,9 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("category", "分类", "货品分类 商品分类 分类 类目 类别"),
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
-      field("cost", "成本单价", "成本单价 成本价 进货价 进价 成本"),
+      except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 进货价 进价 成本")),
       field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价"),
-      field("stock", "库存", "库存数量 库存"),
+      except(/上限|下限|预警|金额|成本/, field("stock", "库存", "库存数量 库存 当前库存 现有库存")),
       field("remark", "备注", NOTES),
     ],
     widths: [14, 24, 12, 20, 10, 12, 12, 10, 28],
@@ -109,7 +126,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   suppliers: {
     description: "供货商名称、联系人与电话，用于进货与应付对账。",
     fields: [
-      required("name", "供货商名称", "供货商名称 供应商名称 供货单位 供货商 供应商 名称"),
+      named("name", "供货商名称", "供货商名称 供应商名称 供货单位 供货商 供应商 名称"),
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("phone", "联系电话", "联系电话 电话号码 手机号码 电话 手机号 手机"),
       field("address", "地址", "供货商地址 单位地址 通讯地址 联系地址 地址"),
@@ -125,24 +142,27 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   orders: {
     description: "一行一条明细；同一单号的多行会合并成一张单据。没有明细时只填应收金额，会生成一条汇总明细。",
     fields: [
-      field("code", "单号", "单号 单据号 单据编号 订单号 订单编号 工单号 工单编号 业务单号 业务编号 编号"),
-      field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期"),
-      required("customerName", "客户名称", "客户名称 客户单位 单位名称 往来单位 客户"),
+      except(
+        NUMBER_OF_OTHERS,
+        field("code", "单号", "单号 单据号 单据编号 订单号 订单编号 工单号 工单编号 业务单号 业务编号 编号"),
+      ),
+      field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期 下单时间 开单时间"),
+      named("customerName", "客户名称", "客户名称 客户单位 单位名称 往来单位 客户"),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 电话 手机号 手机"),
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("taskName", "任务名称", "任务名称 工单名称 任务"),
-      field("projectName", "项目名称", "项目名称 项目"),
-      field("itemName", "品名", "品名 货品名称 商品名称 产品名称 项目 明细名称"),
+      except(NO_NAME, field("projectName", "项目名称", "项目名称 项目")),
+      except(NO_NAME, field("itemName", "品名", "品名 货品名称 商品名称 产品名称 项目 明细名称 内容")),
       field("spec", "规格", "规格描述 规格型号 规格"),
       field("unit", "单位", "计量单位 单位"),
       field("qty", "数量", "数量 份数 工程量"),
       field("price", "单价", "单价 实价 售价 销售价"),
-      field("amount", "金额", "金额 小计 行金额 明细金额"),
-      field("cost", "成本单价", "成本单价 成本价 成本"),
-      field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额"),
-      field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额"),
+      except(/^[未欠已]/, field("amount", "金额", "金额 小计 行金额 明细金额 总价")),
+      except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 成本")),
+      field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额 折后金额 优惠后金额"),
+      except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
       field("wipe", "抹零", "抹零 抹零金额"),
-      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款"),
+      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付"),
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
@@ -166,12 +186,15 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   openingReceivable: {
     description: "把旧系统里「截至某天还欠多少」一次性带进来；会生成一张只用于对账的期初单据。",
     fields: [
-      required("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 欠款单位"),
-      remainder(
-        "期末应收 期末欠款 未收金额 未收款 未收 未结金额 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
-        "amount",
-        "期初应收",
-        "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额",
+      named("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 欠款单位"),
+      except(
+        PREPAID,
+        remainder(
+          "期末应收 期末欠款 剩余欠款 尚欠金额 尚欠 未收金额 未收款 未收 未结金额 未结合计 欠款合计 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
+          "amount",
+          "期初应收",
+          "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额",
+        ),
       ),
       field("date", "期初日期", "期初日期 截止日期 对账日期 日期"),
       field("remark", "备注", NOTES),
@@ -185,12 +208,15 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   openingPrepay: {
     description: "客户账户里还剩的预存余额；只加余额，不产生资金流水（现金在账户期初里）。",
     fields: [
-      required("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位"),
-      remainder(
-        "预存余额 预收余额 剩余金额 可用余额 期末余额 当前余额 账户余额 余额",
-        "amount",
-        "期初预存",
-        "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额",
+      named("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位"),
+      except(
+        OWED,
+        remainder(
+          "预存余额 预收余额 剩余金额 可用余额 期末余额 当前余额 账户余额 余额",
+          "amount",
+          "期初预存",
+          "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额",
+        ),
       ),
       field("date", "期初日期", "期初日期 截止日期 日期"),
       field("remark", "备注", NOTES),
@@ -204,7 +230,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   accountBalance: {
     description: "填旧系统里各账户「今天实际有多少钱」，系统反推期初，使导入后余额对得上。建议最后一步做。",
     fields: [
-      required("name", "账户名称", "账户名称 资金账户 账户 名称"),
+      named("name", "账户名称", "账户名称 资金账户 账户 名称"),
       remainder(
         "当前余额 账户余额 期末余额 期末结余 账面余额 余额 结余",
         "balance",

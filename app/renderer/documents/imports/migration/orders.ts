@@ -5,12 +5,21 @@ import { payStatusOf } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
-import { codeDate, createUniqueCodes, isSettledStatus, parseImportPayMethod, readImportDate, sequence } from "./cells";
+import {
+  codeDate,
+  createUniqueCodes,
+  isSettledStatus,
+  isVoidStatus,
+  parseImportPayMethod,
+  readImportDate,
+  sequence,
+} from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { isSummaryLabel } from "./importTable";
-import { importedLine, importedOrder, recordKey } from "./orderRecord";
+import { importedLine, importedOrder } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
+import { createRepeatFinder, NUMBERLESS } from "./repeatedOrders";
 import type { ImportRow } from "./rows";
 
 /** The rows of one order; what belongs to the whole order stands in its first one. */
@@ -25,18 +34,8 @@ interface RowGroup {
 export const parseOrders: RowParser = function* (build) {
   const { preview, context, mapping, today, fail, skip, warn } = build;
   const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
-  const known = new Set(
-    context.orders.map(({ legacyNo, code, businessDate, customerName, totalAmount }) =>
-      recordKey(customerName, businessDate, totalAmount, legacyNo || code),
-    ),
-  );
-  // A sheet that was corrected after its first import brings the same orders with other sums.
-  const keyOfAnySum = (name: string, date: string, number: string) => recordKey(name, date, 0, number);
-  const corrected = new Set(
-    context.orders.map(({ legacyNo, code, businessDate, customerName }) =>
-      keyOfAnySum(customerName, businessDate, legacyNo || code),
-    ),
-  );
+  const repeats = createRepeatFinder(context.orders);
+  const numberlessRepeats: Money[] = [];
   const findCustomer = createCustomerFinder(build);
 
   for (const { first, rows, number } of yield* groupRows(build)) {
@@ -44,6 +43,11 @@ export const parseOrders: RowParser = function* (build) {
     const customerName = first.text("customerName");
     if (customerName === "") {
       fail(first, "没有客户名称，整单跳过");
+      continue;
+    }
+    const status = first.text("status");
+    if (isVoidStatus(status)) {
+      skip(first, `单据状态是「${status}」，已跳过`);
       continue;
     }
     const date = first.date("businessDate", today);
@@ -65,12 +69,16 @@ export const parseOrders: RowParser = function* (build) {
     if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
       warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只按首行计，请核对");
     }
-    const key = recordKey(customerName, date, totalAmount, number);
-    if (number && known.has(key)) {
+    const booked = { customerName, day: statedDay(first) ?? "", totalAmount, number };
+    if (number && repeats.isKnown(booked)) {
       skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
       continue;
     }
-    known.add(key);
+    if (number) repeats.add(booked);
+    else if (repeats.takeEqual(booked)) {
+      warn(first, "没有单号，之前导入过日期 / 客户 / 金额都相同的单据，仍会写入");
+      numberlessRepeats.push(totalAmount);
+    }
 
     const { receivedAmount, prepayAmount, wipeAmount } = settlement;
     if (prepayAmount > 0) {
@@ -82,8 +90,8 @@ export const parseOrders: RowParser = function* (build) {
     const account = context.accounts.find(({ active, name }) => active && name && name === first.text("accountName"));
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
     const operatorName = first.text("operatorName") || context.operatorName;
-    const code = uniqueCode(number || `IMP${codeDate(date)}${sequence(preview.orders.length)}`);
-    if (number && corrected.has(keyOfAnySum(customerName, date, number))) {
+    const code = uniqueCode(number || `${NUMBERLESS}${codeDate(date)}${sequence(preview.orders.length)}`);
+    if (number && repeats.isKnownWithOtherSum(booked)) {
       warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
     }
     const order = importedOrder(build, date, {
@@ -114,6 +122,15 @@ export const parseOrders: RowParser = function* (build) {
   }
   warnOfOpenings(build);
   warnOfBalances(build);
+  if (mapping.businessDate === undefined && preview.orders.length > 0) {
+    preview.warnings.unshift(`没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`);
+  }
+  if (numberlessRepeats.length > 0) {
+    const sum = formatFixed(roundMoney(numberlessRepeats.reduce((total, amount) => total + amount, 0)));
+    preview.warnings.unshift(
+      `${numberlessRepeats.length} 张没有单号的单据（合计 ${sum} 元）可能已导入过：日期、客户、金额都相同，写入会再记一遍，请核对`,
+    );
+  }
 };
 
 /** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
@@ -194,8 +211,10 @@ function belongsTo(row: ImportRow, first: ImportRow): boolean {
   return (!customer || customer === first.text("customerName")) && (!day || day === dayOf(first));
 }
 
-const dayOf = (row: ImportRow): DateText =>
-  readImportDate(row.text("businessDate")) ?? readImportDate(row.value("businessDate")) ?? row.text("businessDate");
+const statedDay = (row: ImportRow): DateText | undefined =>
+  readImportDate(row.text("businessDate")) ?? readImportDate(row.value("businessDate"));
+
+const dayOf = (row: ImportRow) => statedDay(row) ?? row.text("businessDate");
 
 function readLine(row: ImportRow): OrderItem | undefined {
   const name = row.text("itemName") || row.text("projectName") || row.text("taskName");
@@ -215,17 +234,25 @@ function readLine(row: ImportRow): OrderItem | undefined {
   });
 }
 
+/** A line of which the sheet says only what it was costs what the whole order does. */
+function priceOnlyLine(lines: OrderItem[], total: Money): OrderItem[] {
+  const [only] = lines;
+  if (!only || lines.length > 1 || only.amount !== 0 || total <= 0) return lines;
+  return [importedLine({ ...only, price: total / only.qty, amount: total })];
+}
+
 /** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
-function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[], amounts: OrderAmounts) {
+function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amounts: OrderAmounts) {
+  const lines = priceOnlyLine(found, amounts.totalAmount);
   const linesTotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
   const sheetTotal = amounts.totalAmount;
   const discount = Math.max(0, amounts.discount);
   if (lines.length === 0) {
     if (sheetTotal <= 0) return undefined;
     const remark = "旧账无明细，按合计导入";
-    const items = [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })];
-    return { items, grossAmount: sheetTotal, totalAmount: sheetTotal };
+    return sumWhole(build, first, [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })], amounts);
   }
+  if (linesTotal === sheetTotal && sheetTotal > 0) return sumWhole(build, first, lines, amounts);
   if (sheetTotal <= 0) {
     // A discount makes no debt of the shop's.
     const totalAmount = roundMoney(linesTotal - Math.min(discount, Math.max(0, linesTotal)));
@@ -238,8 +265,17 @@ function sumLines({ warn }: PreviewBuild, first: ImportRow, lines: OrderItem[], 
     const difference = importedLine({ name: "差额调整", amount: rest, remark: "旧账合计与明细差额" });
     return { items: [...lines, difference], grossAmount: roundMoney(linesTotal + rest), totalAmount: sheetTotal };
   }
-  if (rest < -MONEY_EPSILON) warn(first, "单据合计小于明细合计，已按明细合计处理");
+  if (rest < -MONEY_EPSILON) build.warn(first, "单据合计小于明细合计，已按明细合计处理");
   return { items: lines, grossAmount: linesTotal, totalAmount: linesDue };
+}
+
+/** "应收 100，优惠 5，已收 95": what the discount left unpaid is no debt. */
+function sumWhole({ warn }: PreviewBuild, first: ImportRow, items: OrderItem[], amounts: OrderAmounts) {
+  const { totalAmount, discount, received, wipe } = amounts;
+  const discounted = roundMoney(totalAmount - discount);
+  const isPaid = discount > 0 && received > 0 && discounted === roundMoney(received + wipe);
+  if (isPaid) warn(first, `已收加优惠正好是应收，按优惠后的 ${formatFixed(discounted)} 元结清`);
+  return { items, grossAmount: totalAmount, totalAmount: isPaid ? discounted : totalAmount };
 }
 
 /** What was paid and forgiven. The status counts where the sheet does not say how much. */

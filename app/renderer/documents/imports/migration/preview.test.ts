@@ -1,4 +1,4 @@
-import { beforeAll, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from "../../../core/cashFlow";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
@@ -24,14 +24,20 @@ const CONTEXT: ImportContext = {
   openingDate: "2025-12-31",
 };
 
-beforeAll(() => {
+beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 0, 10, 9, 30) });
   return () => vi.useRealTimers();
 });
 
-/** The preview of a sheet whose head is written in one text. */
+const goToNextDay = () => vi.setSystemTime(new Date(2026, 0, 11, 9, 30));
+
+/** The preview of a sheet whose head is written in one text. Orders have a column for their day, blank if not given. */
 function previewOf(kind: ImportKind, head: string, rows: CellValue[][], context: Partial<ImportContext> = {}) {
-  const headers = head.split(" ");
+  const headers = (kind === "orders" && !head.includes("日期") ? `${head} 日期` : head).split(" ");
+  return previewWith(kind, headers, rows, context);
+}
+
+function previewWith(kind: ImportKind, headers: string[], rows: CellValue[][], context: Partial<ImportContext> = {}) {
   const mapping = autoMapColumns(headers, IMPORT_KINDS[kind].fields);
   const table = { sheetName: "Sheet1", headers, rows };
   return buildImportPreview({ kind, table, mapping, ctx: { ...CONTEXT, ...context } });
@@ -49,6 +55,13 @@ describe("the money of an old order", () => {
     money("a total below the lines", [240, "", 230, 0, "", "", ""], [240, 0, 0, 240], "单据合计小于明细合计"),
     money("a discount that explains a part", [250, 10, 230, 0, "", "", ""], [240, 0, 0, 240], "单据合计小于明细合计"),
     money("a discount larger than the difference", [250, 30, 230, 0, "", "", ""], [230, 0, 0, 230]),
+    money(
+      "a discount that explains what was not paid",
+      [100, 5, 100, 95, "", "", ""],
+      [95, 95, 0, 0],
+      "按优惠后的 95.00",
+    ),
+    money("a discount beside a debt", [100, 5, 100, 50, "", "", ""], [100, 50, 0, 50]),
     money("settled without a sum", [250, "", "", "", "", "", "已结清"], [250, 250, 0, 0]),
     money("settled with a remainder forgiven", [100, "", "", "", 5, "", "已结清"], [100, 95, 5, 0]),
     money("settled for less", [100, "", "", 90, "", "", "已结清"], [100, 90, 10, 0], "差额按抹零处理"),
@@ -199,6 +212,49 @@ test("an order that comes in again with another sum is warned of", async () => {
   const again = await sheet(230, first.orders);
   expect([first.warnings, again.orders[0]?.code]).toEqual([[], "A1-2"]);
   expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
+});
+
+test("orders without a number that come in again are counted, but not left out: two equal ones may be real", async () => {
+  const sheet = (rows: CellValue[][], orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "日期 客户 应收", rows, { orders });
+  const rows = [
+    ["2025-03-01", "散客", 30],
+    ["2025-03-01", "散客", 30],
+    ["", "散客", 8],
+  ];
+  const first = await sheet(rows);
+  goToNextDay();
+  const again = await sheet([...rows, ["2025-03-01", "散客", 30], ["2025-03-02", "散客", 30]], first.orders);
+  expect(first.warnings).toEqual([]);
+  expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
+  expect(again.warnings).toHaveLength(4);
+  expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
+});
+
+test("an order that was called off makes no debt", async () => {
+  const rows = ["已作废", "未作废", "已审核"].map((status) => ["散客", 30, status]);
+  const { stats, warnings } = await previewOf("orders", "客户 应收 状态", rows);
+  expect(stats).toMatchObject({ created: 2, skipped: 1, unpaidAmount: 60 });
+  expect(warnings).toEqual(["第 2 行：单据状态是「已作废」，已跳过"]);
+});
+
+test("an item of which only its name is known costs what its order does", async () => {
+  const { orders } = await previewOf("orders", "客户 品名 数量 应收", [["散客", "标书", 2, 500]]);
+  expect(orders[0]?.items).toMatchObject([{ name: "标书", qty: 2, price: 250, amount: 500 }]);
+});
+
+test("a sheet without a column for the day says where its orders go", async () => {
+  const { warnings } = await previewWith("orders", ["客户", "应收"], [["散客", 30]]);
+  expect(warnings).toEqual([expect.stringContaining("都会记在今天（2026-01-10）")]);
+});
+
+test("an order without a day, which got that of its import, is known on the next one", async () => {
+  const sheet = (orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "单号 客户 应收", [["A1", "散客", 30]], { orders });
+  const { orders } = await sheet();
+  goToNextDay();
+  const again = await sheet(orders);
+  expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
 });
 
 test("old orders that would add their money to a balance that holds it already are warned of", async () => {

@@ -1,0 +1,57 @@
+import { datePart } from "../../../core/dates";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Order } from "../../../core/records/order";
+import { recordKey } from "./orderRecord";
+
+/** Begins the codes of orders that had no number in their book. */
+export const NUMBERLESS = "IMP";
+
+/** An order as its book names it. */
+interface BookedOrder {
+  customerName: string;
+  /** Empty when the book says none. */
+  day: DateText | "";
+  totalAmount: Money;
+  /** Empty when it has none. */
+  number: string;
+}
+
+const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
+  recordKey(customerName, day, totalAmount, number);
+/** A book that was corrected after its first import brings the same orders with other sums. */
+const keyOfAnySum = (order: BookedOrder) => keyOfOrder({ ...order, totalAmount: 0 });
+
+/** The ledger's order as its book may have named it: without a day, it got that of its import. */
+function bookedFormsOf({ customerName, businessDate, importedAt, totalAmount, code, legacyNo }: Order): BookedOrder[] {
+  const isNumberless = !!importedAt && !legacyNo && (code ?? "").startsWith(NUMBERLESS);
+  const days = datePart(businessDate) === datePart(importedAt ?? "") ? [businessDate, ""] : [businessDate];
+  const numbers = [legacyNo || code, ...(isNumberless ? [""] : [])];
+  return days.flatMap((day) => numbers.map((number) => ({ customerName, day, totalAmount, number })));
+}
+
+/** Tells which orders of a book the ledger has already. */
+export function createRepeatFinder(orders: readonly Order[]) {
+  const counts = new Map<string, number>();
+  const ofAnySum = new Set<string>();
+  const add = (order: BookedOrder) => {
+    const key = keyOfOrder(order);
+    counts.set(key, (counts.get(key) ?? 0) + 1);
+  };
+  for (const order of orders.flatMap(bookedFormsOf)) {
+    add(order);
+    ofAnySum.add(keyOfAnySum(order));
+  }
+  return {
+    /** Also a later one of the same book. */
+    add,
+    isKnown: (order: BookedOrder) => counts.has(keyOfOrder(order)),
+    isKnownWithOtherSum: (order: BookedOrder) => ofAnySum.has(keyOfAnySum(order)),
+    /** Each order of the ledger answers for one of the book: of two equal ones, both may be real. */
+    takeEqual: (order: BookedOrder): boolean => {
+      const key = keyOfOrder(order);
+      const count = counts.get(key) ?? 0;
+      if (count > 0) counts.set(key, count - 1);
+      return count > 0;
+    },
+  };
+}
