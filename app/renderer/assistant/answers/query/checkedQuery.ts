@@ -81,6 +81,8 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const isList = totalsOf(spec).length === 0;
   const result = runQuery(spec, visibleTo(asker, data, spec), {
     mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
+    hasPage:
+      mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can) && (isOwner(asker) || isList || !isAboutOrders(spec)),
     orderTotals: [...(canRevenue ? ["totalAmount"] : []), ...(canRevenue || isList ? ["netReceivedAmount"] : [])],
   });
   return { result, spec, ...(valid.isWider && { note: WIDER }) };

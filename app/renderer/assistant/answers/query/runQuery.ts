@@ -2,10 +2,11 @@ import { formatFixed } from "../../../core/numbers";
 import type { QueryData } from "../askOptions";
 import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, holdsText, matchesCondition } from "./conditions";
-import { describeQuery, queryHandoff } from "./describeQuery";
+import { describeQuery } from "./describeQuery";
 import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
 import { cellText, readerOf, total, totalLabel } from "./figures";
 import { runGroupedQuery } from "./groupedQuery";
+import { queryHandoff } from "./pageLists";
 import { queryRows } from "./queryRows";
 import { isStandIn } from "./validateQuery";
 
@@ -26,9 +27,11 @@ export interface Shown {
   mayRead(field: QueryField): boolean;
   /** What a list of orders always adds up. */
   orderTotals: readonly string[];
+  /** Whether the page of such records may be opened and lists what the query looks at. */
+  hasPage: boolean;
 }
 
-const SHOWS_ALL: Shown = { mayRead: () => true, orderTotals: ORDER_TOTALS };
+const SHOWS_ALL: Shown = { mayRead: () => true, orderTotals: ORDER_TOTALS, hasPage: true };
 
 /** Runs a valid query on the records. */
 export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_ALL): QueryResult {
@@ -38,7 +41,8 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   // What a group adds up is tested on its total.
   const isTotal = ({ field }: QueryCondition) => group?.aggs.some((agg) => agg.op === "sum" && agg.field === field);
   const conds = asked.filter((cond) => !isTotal(cond)).map((cond) => ({ cond, field: queryField(entity, cond.field) }));
-  const rows = queryRows(entity, data).filter(
+  const all = queryRows(entity, data);
+  const rows = all.filter(
     (row) =>
       conds.every(({ cond, field }) => matchesCondition(field, read(row(cond.field)), cond)) &&
       (!text || holdsText(entity, row, text)),
@@ -68,7 +72,7 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
       value: formatFixed(total(rows, key)),
     })),
     route,
-    handoff: queryHandoff(spec),
+    handoff: shown.hasPage ? queryHandoff(spec, data, all, rows) : null,
     describe: describeQuery(spec),
   };
 }

@@ -1,5 +1,6 @@
 import type { ListFilters } from "../../../assistant/client/assistantActions";
 import { todayDate } from "../../../core/dates";
+import { findsOrder } from "../../../core/names/recordSearch";
 import { toNumber } from "../../../core/numbers";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
@@ -124,23 +125,10 @@ export const ordersOf = (
       (payMethod === "all" || order.payMethod === payMethod),
   );
 
-// Records are values: an order that did not change keeps its text.
-const searchTexts = new WeakMap<Order, string>();
-
-function searchTextOf(order: Order): string {
-  let text = searchTexts.get(order);
-  if (text === undefined) {
-    const { code, customerName, projectName, remark, items } = order;
-    text = [code, customerName, projectName, remark, ...items.map(({ name }) => name)].join("\n").toLowerCase();
-    searchTexts.set(order, text);
-  }
-  return text;
-}
-
 export function findOrders(orders: readonly Order[], status: string, search: string): readonly Order[] {
   const match = STATUS_TABS.find(({ key }) => key === status)?.match ?? (() => true);
-  const wanted = search.trim().toLowerCase();
-  return orders.filter((order) => match(order) && (!wanted || searchTextOf(order).includes(wanted)));
+  const isSearched = search.trim() !== "";
+  return orders.filter((order) => match(order) && (!isSearched || findsOrder(order, search)));
 }
 
 export interface ListTotals {
