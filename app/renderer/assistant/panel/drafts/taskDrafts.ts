@@ -21,6 +21,7 @@ import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 import { bringQuoteDraft, bringToPage, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
+import { settleDraft } from "./settledDrafts";
 
 // What the user does with the records that a task or a plan has prepared. None of it saves a record.
 
@@ -127,6 +128,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
 
       const started = conversation.epoch.current;
       if (!(await bring(draft, traceId))) return false;
+      settleDraft(draft);
       if (!traceId) return true;
       const handoff = {
         ...{ traceId, draftId: id, entity: toDraftKind(draft.type), at: Date.now() },
@@ -167,7 +169,9 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       });
     },
 
-    cancel({ id, title }: HarnessDraft, traceId?: string): void {
+    cancel(draft: HarnessDraft, traceId?: string): void {
+      const { id, title } = draft;
+      settleDraft(draft);
       sendFeedback(traceId, "cancel");
       panel.app().recordAssistantAudit({
         summary: `取消草稿：${title}｜traceId ${traceId || "无"}｜未写库，无需撤销`,
