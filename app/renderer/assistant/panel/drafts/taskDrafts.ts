@@ -2,6 +2,7 @@ import { getShopId } from "../../../cloud/session";
 import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../../core/pageTitles";
 import { messageOf } from "../../../core/texts";
 import { asObject } from "../../../core/values";
+import { labelOf } from "../../../core/vocabulary";
 import { exportWorkbook } from "../../../documents/exportWorkbook";
 import { createLocalAction } from "../../client/assistantActions";
 import { buildDraftDiff } from "../../client/draftDiff";
@@ -38,13 +39,10 @@ const STATUS_TEXTS: Readonly<Record<string, string>> = {
   expired: "审批已过期，请重新发起",
 };
 
-const textFor = (texts: Readonly<Record<string, string>>, status: string, other: string) =>
-  Object.hasOwn(texts, status) ? (texts[status] ?? other) : other;
-
 /** Why the draft may not be taken over yet; nothing when it may. */
 export function approvalRefusal(approval: DraftApproval | undefined): string | undefined {
   if (!approval || approval.shadow || approval.status === "approved") return undefined;
-  return textFor(REFUSALS, approval.status, "这份草稿当前不能带入，请刷新审批状态后再试");
+  return labelOf(REFUSALS, approval.status, "这份草稿当前不能带入，请刷新审批状态后再试");
 }
 
 /** The change of an order that the draft is; null when it names none. */
@@ -204,7 +202,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
             return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
           }),
         );
-        toast(textFor(STATUS_TEXTS, status, `审批状态：${status}`));
+        toast(labelOf(STATUS_TEXTS, status, `审批状态：${status}`));
       } catch (error) {
         toast(`审批状态获取失败：${messageOf(error)}`, "error");
       }

@@ -1,4 +1,4 @@
-import { addDays, monthStart, parseDate, todayDate } from "../../../core/dates";
+import { addDays, mondayOf, monthStart, todayDate } from "../../../core/dates";
 import type { PageKey } from "../../../core/pageTitles";
 import type { ListFilters } from "../../client/assistantActions";
 import { FILTER_STOP_WORDS } from "../../protocol/listFilters";
@@ -30,11 +30,6 @@ export function extractCustomerSearch(text: string): string {
 }
 
 type Period = Required<Pick<ListFilters, "from" | "to">>;
-
-function mondayOf(day: string): string {
-  const { year, month, day: date } = parseDate(day) ?? { year: 0, month: 1, day: 1 };
-  return addDays(day, -((new Date(year, month - 1, date).getDay() + 6) % 7));
-}
 
 const PERIODS: readonly (readonly [RegExp, (today: string) => Period])[] = [
   [/今天|今日/, (today) => ({ from: today, to: today })],

@@ -1,4 +1,4 @@
-import { datePart, momentOf } from "../../../core/dates";
+import { daysUntil } from "../../../core/dates";
 import { findsQuote } from "../../../core/names/recordSearch";
 import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { quoteTotals } from "../../../core/quoteMath";
@@ -75,10 +75,6 @@ export const picturedLines = ({ items }: Quote) => items.filter(({ imageId }) =>
 
 export const hasRateDiscount = ({ discountRate }: Quote) => normalizeDiscountRate(discountRate) < 100;
 
-const DAY_MS = 24 * 60 * 60 * 1000;
-
-const daysBetween = (from: DateText, to: DateText) => Math.round((momentOf(to) - momentOf(from)) / DAY_MS) || 0;
-
 interface FollowUpTag {
   tone?: "ok" | "info" | "warn" | "bad";
   text: string;
@@ -94,4 +90,4 @@ const FOLLOW_UP_TAGS: Readonly<Record<FollowUpState, (days: number) => FollowUpT
 
 /** When the quote is to be followed up, in words; for quotes with a planned day. */
 export const followUpTag = (quote: Quote, today: DateText): FollowUpTag =>
-  FOLLOW_UP_TAGS[followUpState(quote, today)](daysBetween(today, datePart(quote.nextFollowUpAt)));
+  FOLLOW_UP_TAGS[followUpState(quote, today)](daysUntil(today, quote.nextFollowUpAt) ?? 0);
