@@ -30,12 +30,13 @@ function describeCondition(entity: QueryEntity, { field: key, op, value }: Query
 }
 
 export function describeQuery(spec: QuerySpec): string {
-  const { entity, conds, text, group, label } = spec;
+  const { entity, conds, text, group, having = [], label } = spec;
   if (label) return label;
   return [
     QUERY_ENTITIES[entity].label,
     ...conds.filter((cond) => !isStandIn(spec, cond)).map((cond) => describeCondition(entity, cond)),
     text && `含「${text}」`,
+    ...having.map((cond) => describeCondition(entity, cond)),
     group && `按${group.by.map((key) => fieldLabel(entity, key)).join("、")}汇总`,
   ]
     .filter(Boolean)

@@ -1,5 +1,7 @@
 import type { Asker, QueryData } from "../askOptions";
+import type { QuerySpec } from "../querySpec";
 import { type CheckedQuery, runCheckedQuery } from "./checkedQuery";
+import { queryField } from "./entities";
 import { parseContext, parseDataQuestion } from "./parseQuestion";
 
 /** Below this a question may as well ask for something else. */
@@ -20,4 +22,15 @@ export function answerFromRecords(
   const answer = runCheckedQuery(parsed.spec, data, asker);
   const isEmpty = answer && "result" in answer && answer.result.total === 0;
   return parsed.isGuess && isEmpty ? null : answer;
+}
+
+/** The names and categories of the question that a query made of it elsewhere says nothing of. */
+export function forgottenNames(question: string, { conds, text = "" }: QuerySpec, data: QueryData): string[] {
+  const asked = parseDataQuestion(question, parseContext(data))?.spec;
+  const said = [text, ...conds.flatMap(({ value }) => value)].filter((each) => typeof each === "string" && each !== "");
+  const isSaid = (name: string) => said.some((each) => name.includes(String(each)) || String(each).includes(name));
+  return (asked?.conds ?? []).flatMap(({ field, value }) => {
+    const isName = asked && queryField(asked.entity, field)?.type === "text" && typeof value === "string";
+    return isName && value && !isSaid(value) ? [value] : [];
+  });
 }
