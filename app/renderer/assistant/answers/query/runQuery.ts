@@ -3,7 +3,7 @@ import type { QueryData } from "../askOptions";
 import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, holdsText, matchesCondition } from "./conditions";
 import { describeQuery } from "./describeQuery";
-import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
+import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, QUERY_MAX_LIMIT, type QueryField, queryField } from "./entities";
 import { cellText, readerOf, total, totalLabel } from "./figures";
 import { runGroupedQuery } from "./groupedQuery";
 import { queryHandoff } from "./pageLists";
@@ -56,7 +56,10 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   }
   const { label, route, columns } = QUERY_ENTITIES[entity];
   const fields = columns.flatMap((key) => queryField(entity, key) ?? []).filter(shown.mayRead);
-  const listed = rows.slice(0, limit);
+  const handoff = shown.hasPage ? queryHandoff(spec, data, all, rows) : null;
+  // What no page lists has to be read here.
+  const isShort = !handoff && limit === QUERY_DEFAULT_LIMIT;
+  const listed = rows.slice(0, isShort ? QUERY_MAX_LIMIT : limit);
   const sums = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
   return {
     entity,
@@ -72,7 +75,7 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
       value: formatFixed(total(rows, key)),
     })),
     route,
-    handoff: shown.hasPage ? queryHandoff(spec, data, all, rows) : null,
+    handoff,
     describe: describeQuery(spec),
   };
 }

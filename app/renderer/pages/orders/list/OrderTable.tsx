@@ -1,7 +1,6 @@
 import { type ReactNode, useCallback, useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
-import type { User } from "../../../core/records/user";
 import { optionsOf } from "../../../parts/list/Choice";
 import { Button } from "../../../ui/Button";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
@@ -22,7 +21,7 @@ const STATUS_OPTIONS = [
 ];
 
 /** The heads that sort or filter, by the title of their column. */
-function useHeads({ filters, filter, sortBy, choices }: OrderList, users: readonly User[]) {
+function useHeads({ filters, filter, sortBy, choices, colleagues }: OrderList) {
   const { basis, sortKey, direction, customer, operator, payMethod, status } = filters;
   // Thousands of names: drawn anew only when they or the choice change.
   const customerFilter = useMemo(
@@ -52,7 +51,7 @@ function useHeads({ filters, filter, sortBy, choices }: OrderList, users: readon
     经手人: (
       <FilterHeader
         label="经手人"
-        options={optionsOf("全部经手人", users, operator)}
+        options={optionsOf("全部经手人", colleagues, operator)}
         value={operator}
         onChange={(id) => filter({ operator: id })}
       />
@@ -78,7 +77,6 @@ function useHeads({ filters, filter, sortBy, choices }: OrderList, users: readon
 
 interface OrderTableProps {
   list: OrderList;
-  users: readonly User[];
   /** The rows that are drawn; the totals are those of the whole list. */
   rows: readonly Order[];
   expansion: Expansion;
@@ -88,7 +86,7 @@ interface OrderTableProps {
   onFirst?: () => void;
 }
 
-export function OrderTable({ list, users, rows, expansion, rights, onAction, onFirst }: OrderTableProps) {
+export function OrderTable({ list, rows, expansion, rights, onAction, onFirst }: OrderTableProps) {
   const { filters, totals, shown } = list;
   const { basis } = filters;
   const { showsPerformance } = rights;
@@ -105,7 +103,7 @@ export function OrderTable({ list, users, rows, expansion, rights, onAction, onF
   return (
     <DataTable
       columns={columns}
-      heads={useHeads(list, users)}
+      heads={useHeads(list)}
       rows={rows}
       totals={{ label: `合计（${shown.length} 张）`, sums }}
       empty={{

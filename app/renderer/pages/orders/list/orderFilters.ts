@@ -6,6 +6,7 @@ import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
 import { compareTexts, compareZh } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
@@ -79,6 +80,15 @@ export const choicesOf = (orders: readonly Order[]) => ({
   customers: distinct(orders.map(({ customerName }) => customerName)),
   payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
 });
+
+type Colleague = Pick<User, "id" | "name">;
+
+/** Whom the list can be filtered by: the shop's people, and the one who is chosen though they have left. */
+export function colleaguesOf(users: readonly User[], orders: readonly Order[], chosen: string): readonly Colleague[] {
+  if (chosen === "all" || users.some(({ id }) => id === chosen)) return users;
+  const order = orders.find(({ operatorId }) => operatorId === chosen);
+  return order ? [...users, { id: chosen, name: order.operatorName }] : users;
+}
 
 const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);
 
