@@ -116,7 +116,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
       const missed = `「${forgotten.join("」「")}」`;
       // What it forgot is not to be found out from a figure.
       const own = forgotten.length > 0 && answerFromRecords(text, data, asker);
-      if (own) return replyTo(own, "local", `服务漏看了${missed}，这是本机按你的原话查的。`);
+      if (own) return replyTo(own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
       const reply = replyTo(
         found,
         answerSource(answer),

@@ -16,7 +16,7 @@ interface AnswerProps {
   holdsNewestDraft: boolean;
 }
 
-const SOURCES: Readonly<Record<AssistantReply["source"], string>> = {
+const SOURCES: { readonly [Source in AssistantReply["source"]]?: string } = {
   ai: "AI 回答",
   cache: "AI 回答 · 命中缓存",
   local: "本地回答（没网或 AI 不可用）",
@@ -33,7 +33,7 @@ export function Answer({ message, holdsNewestDraft }: AnswerProps) {
       {retry && <Retry message={message} />}
       <AnswerCards message={message} holdsNewestDraft={holdsNewestDraft} />
       {answer?.route && <WayButton route={answer.route} hint={answer.hint} />}
-      {answer?.answer && (
+      {answer?.answer && SOURCES[answer.source] && (
         <p className="meta">
           <Tag>{SOURCES[answer.source]}</Tag>
         </p>
