@@ -155,11 +155,15 @@ test("the order list shows what an answer counted", () => {
   }
 });
 
-test("staff who see only orders in waiting are led to no list of all", () => {
+test("staff who see only orders in waiting learn what all add up to, and read no other order", () => {
   const asker = { ...owner, user: user({ role: "staff" }) };
   const spec = { entity: "order", conds: [{ field: "businessDate", op: "gte", value: "2025-03-01" }] };
   const handoffOf = (more: object) => runCheckedQuery({ ...spec, ...more }, DATA, asker);
-  expect(handoffOf({ sum: ["totalAmount"] })).toMatchObject({ result: { handoff: null } });
+  const rows = [
+    { label: "应收合计（下单金额）", value: "2525.50" },
+    { label: "已收合计（净，实际收款）", value: "975.50" },
+  ];
+  expect(handoffOf({ sum: ["totalAmount"] })).toMatchObject({ result: { total: 4, rows, handoff: null } });
   expect(handoffOf({})).toMatchObject({ result: { handoff: { from: "2025-03-01" } } });
 });
 

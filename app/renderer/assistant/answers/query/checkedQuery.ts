@@ -81,8 +81,9 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const isList = totalsOf(spec).length === 0;
   const result = runQuery(spec, visibleTo(asker, data, spec), {
     mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
-    hasPage:
-      mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can) && (isOwner(asker) || isList || !isAboutOrders(spec)),
+    // The pages list no approved order to staff, whose totals they may know.
+    listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
+    hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
     orderTotals: [...(canRevenue ? ["totalAmount"] : []), ...(canRevenue || isList ? ["netReceivedAmount"] : [])],
   });
   return { result, spec, ...(valid.isWider && { note: WIDER }) };

@@ -61,6 +61,7 @@ const planFor = (text: string) => parseLocalWritePlan(text, RECORDS);
 const stepsFor = (text: string) => planFor(text)?.steps.map(({ tool, args }) => ({ tool, ...args }));
 
 test.each([
+  ["给新客户建个档：东方图文，联系人张三", [{ tool: "customer.create", name: "东方图文", contact: "张三" }]],
   ["相纸成本调到 32 元", [{ tool: "product.update", target: "相纸", targetId: "p1", cost: 32 }]],
   ["把 KT 板的售价改成 1,200 元", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1200 }]],
   ["把相纸的售价从 120 元改成 150 元", [{ tool: "product.update", target: "相纸", targetId: "p1", price: 150 }]],
