@@ -42,7 +42,7 @@ const RULES: readonly (readonly [RegExp, Read])[] = [
   [/上周|上星期/, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
   [/[本当]月|这个月/, (today) => monthOf(today.slice(0, 4), today.slice(5, 7))],
   [/上个?月/, (today) => ({ from: monthStart(addDays(monthStart(today), -1)), to: addDays(monthStart(today), -1) })],
-  [/[今本]年/, (today) => yearOf(today.slice(0, 4))],
+  [/[今本全]年/, (today) => yearOf(today.slice(0, 4))],
   [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1)],
   [
     /(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/,

@@ -113,6 +113,13 @@ test.each([
   expect(planFor(text)?.missing).toEqual([]);
 });
 
+test.each(["本月新增客户几个", "上个月新增了几个客户？", "这周改价的货品有哪些"])(
+  "%s asks for no record to be written",
+  (text) => {
+    expect(isWriteRequest(text)).toBe(false);
+  },
+);
+
 test.each([
   ["把名片的售价改成 60", "1. 找到 2 条相近的，是哪一条？（可选：名片 · 铜版纸 / 名片 · 特种纸）"],
   ["把油墨的售价改成 60", "1. 没找到「油墨」。请确认名称，或先新增它。"],
