@@ -121,6 +121,7 @@ test("a condition that the service got wrong is left out of the title, and that 
 
 test.each([
   ["上个月水电费多少", "312.40", "服务漏看了「水电费」，这是本机按你的原话查的。"],
+  ["对公账户上个月进了多少", "6312.40", "没有按「对公账户」筛选，查到的可能比你问的多。"],
   ["上个月水电费同比多少", "6312.40", "没有按「水电费」筛选，查到的可能比你问的多。"],
 ])("what the service has forgotten of %s is no part of its figure", async (question, total, note) => {
   const conds = [{ field: "date", op: "between", value: ["2025-02-01", "2025-02-28"] }];

@@ -1,8 +1,8 @@
 import type { Asker, QueryData } from "../askOptions";
 import type { QuerySpec } from "../querySpec";
 import { type CheckedQuery, runCheckedQuery } from "./checkedQuery";
-import { queryField } from "./entities";
 import { parseContext, parseDataQuestion } from "./parseQuestion";
+import { readQuestion } from "./question";
 
 /** Below this a question may as well ask for something else. */
 export const LOCAL_PARSE_MIN_SCORE = 0.45;
@@ -26,11 +26,13 @@ export function answerFromRecords(
 
 /** The names and categories of the question that a query made of it elsewhere says nothing of. */
 export function forgottenNames(question: string, { conds, text = "" }: QuerySpec, data: QueryData): string[] {
-  const asked = parseDataQuestion(question, parseContext(data))?.spec;
+  const context = parseContext(data);
   const said = [text, ...conds.flatMap(({ value }) => value)].filter((each) => typeof each === "string" && each !== "");
   const isSaid = (name: string) => said.some((each) => name.includes(String(each)) || String(each).includes(name));
-  return (asked?.conds ?? []).flatMap(({ field, value }) => {
-    const isName = asked && queryField(asked.entity, field)?.type === "text" && typeof value === "string";
-    return isName && value && !isSaid(value) ? [value] : [];
-  });
+  const categories = (parseDataQuestion(question, context)?.spec.conds ?? [])
+    .filter(({ field, value }) => field === "category" && typeof value === "string")
+    .map(({ value }) => [String(value)]);
+  // One name may be that of a customer and of a supplier.
+  const named = readQuestion(question, context, new Date()).mentions.map((mention) => Object.values(mention));
+  return [...named, ...categories].filter((names) => !names.some(isSaid)).flatMap(([name]) => name ?? []);
 }
