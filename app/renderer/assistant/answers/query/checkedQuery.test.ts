@@ -131,6 +131,7 @@ test.each<[QuerySpec["entity"], QuerySpec["conds"], object | null]>([
   ["order", [{ field: "customerName", op: "contains", value: "华兴" }], { customer: "华兴" }],
   ["purchase", [{ field: "unpaidAmount", op: "gte", value: 0.01 }], { status: "unpaid" }],
   ["expense", [{ field: "category", op: "eq", value: "房租" }], { category: "房租" }],
+  ["ledger", [{ field: "accountName", op: "eq", value: "对公账户" }], { search: "对公账户" }],
   // No page filters by these.
   ["order", [unpaid, { field: "totalAmount", op: "gte", value: 1000 }], null],
   ["expense", [{ field: "amount", op: "between", value: [50, 4000] }], null],

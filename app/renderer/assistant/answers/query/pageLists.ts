@@ -136,7 +136,7 @@ function listedBy(list: PageList<never>, filters: ListFilters, data: QueryData, 
   );
 }
 
-const NAMES = ["customerName", "supplierName", "payee", "payer", "counterparty", "name", "code", "phone"];
+const NAMES = "customerName supplierName payee payer counterparty accountName name code phone".split(" ");
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
 /** What comes nearest to the condition among the filters of pages. */

@@ -20,10 +20,13 @@ const NAME_PATTERNS = [
 const NO_NAME = [...FILTER_STOP_WORDS, "的"].sort((a, b) => b.length - a.length).join("|");
 const AROUND_NAME = new RegExp(`^(?:${NO_NAME})+|(?:${NO_NAME})+$`, "g");
 
+/** 应收账款里客户 names the place before the name. */
+const PLACE_BEFORE = /^.{2,8}?(?:里面?|中)的?(?:客户|单位)/;
+
 /** The customer whose records are asked for. Periods, statuses and words like 所有 beside the name are no part of it. */
 export function extractCustomerSearch(text: string): string {
   for (const pattern of NAME_PATTERNS) {
-    const name = text.match(pattern)?.groups?.name?.replace(AROUND_NAME, "").trim();
+    const name = text.match(pattern)?.groups?.name?.replace(PLACE_BEFORE, "").replace(AROUND_NAME, "").trim();
     if (name) return name;
   }
   return "";
