@@ -14,6 +14,7 @@ import {
   type AuditEntity,
   CUSTOMER_LEVEL_LABELS,
   INVOICE_STATUS_LABELS,
+  labelOf,
 } from "./vocabulary";
 
 /** What an operation says about its change; id, time and user are added when the entry is written. */
@@ -128,6 +129,3 @@ export function formatAuditValue(field: string, value: unknown): string {
   if (Array.isArray(value)) return `${value.length} 项`;
   return typeof value === "object" ? "（已改动）" : String(value);
 }
-
-const labelOf = (labels: Record<string, string>, value: unknown, fallback = String(value)) =>
-  (Object.hasOwn(labels, String(value)) && labels[String(value)]) || fallback;

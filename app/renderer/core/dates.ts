@@ -75,6 +75,24 @@ export function addDays(text: DateText, days: number): DateText {
   return date ? formatDate(new Date(date.year, date.month - 1, date.day + days)) : text;
 }
 
+/** The Monday of the week of a date. */
+export function mondayOf(text: DateText): DateText {
+  const date = parseDate(text);
+  return date ? addDays(text, -((new Date(date.year, date.month - 1, date.day).getDay() + 6) % 7)) : text;
+}
+
+const DAY_MS = 86_400_000;
+
+/**
+ * Calendar days from the first date to the second, below 0 when it lies before; nothing where one is no real day. A change
+ * to summer time does not count.
+ */
+export function daysUntil(from: string, to: string): number | undefined {
+  const [first, last] = [from, to].map(parseDate);
+  const dayNumber = ({ year, month, day }: NonNullable<typeof first>) => Date.UTC(year, month - 1, day) / DAY_MS;
+  return first && last && dayNumber(last) - dayNumber(first);
+}
+
 /** A date or timestamp as lists show it, "-" for nothing. */
 export function displayDateTime(text: string | null | undefined): string {
   if (!text) return "-";

@@ -37,3 +37,6 @@ export const DRAFT_FORM_PAGES = {
   product: "products",
 } as const satisfies Record<string, PageKey>;
 export type DraftKind = keyof typeof DRAFT_FORM_PAGES;
+
+export const isDraftKind = (value: unknown): value is DraftKind =>
+  typeof value === "string" && Object.hasOwn(DRAFT_FORM_PAGES, value);

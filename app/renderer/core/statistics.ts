@@ -1,4 +1,4 @@
-import { addDays, datePart, parseDate, todayDate } from "./dates";
+import { addDays, datePart, daysUntil, todayDate } from "./dates";
 import { roundMoney, toNumber } from "./numbers";
 import { netReceived, refundedTotal } from "./orderMath";
 import type { DateText, Money } from "./records/common";
@@ -21,15 +21,9 @@ export type AgingBucketKey = (typeof AGING_BUCKETS)[number]["key"];
 /** Of a customer whose record says nothing about it. */
 export const DEFAULT_CREDIT_DAYS = 30;
 const FOLLOW_UP_SOON_DAYS = 3;
-const DAY_MS = 86_400_000;
 
-/** Calendar days from the first date to the second, never below 0; a change to summer time does not count. */
-export function daysBetween(from: string, to: string): number {
-  const [start, end] = [parseDate(from), parseDate(to)];
-  if (!start || !end) return 0;
-  const days = (date: typeof start) => Date.UTC(date.year, date.month - 1, date.day) / DAY_MS;
-  return Math.max(0, days(end) - days(start));
-}
+/** Calendar days from the first date to the second, never below 0. */
+export const daysBetween = (from: string, to: string) => Math.max(0, daysUntil(from, to) ?? 0);
 
 export const agingBucketKey = (days: number): AgingBucketKey =>
   AGING_BUCKETS.find((bucket) => days <= bucket.upTo)?.key ?? "d0_30";

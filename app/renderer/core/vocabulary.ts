@@ -1,6 +1,10 @@
 // The fixed words of the ledger: stored records carry the keys, pages show the labels.
 // This module imports nothing, so that every other one may use it.
 
+/** The label of a key, which a newer program or the service may have made up. */
+export const labelOf = (labels: Readonly<Record<string, string>>, key: unknown, other = String(key)): string =>
+  (Object.hasOwn(labels, String(key)) && labels[String(key)]) || other;
+
 export const PAY_STATUS_LABELS = { unpaid: "未结清", partial: "部分结清", paid: "已结清" } as const;
 export type PayStatus = keyof typeof PAY_STATUS_LABELS;
 

@@ -119,6 +119,17 @@ test("a condition that the service got wrong is left out of the title, and that 
   expect([reply.answer, reply.note]).toEqual([expect.not.stringContaining("微信"), expect.stringContaining("略去")]);
 });
 
+test.each([
+  ["上个月水电费多少", "312.40", "服务漏看了「水电费」，这是本机按你的原话查的。"],
+  ["对公账户上个月进了多少", "6312.40", "没有按「对公账户」筛选，查到的可能比你问的多。"],
+  ["上个月水电费同比多少", "6312.40", "没有按「水电费」筛选，查到的可能比你问的多。"],
+])("what the service has forgotten of %s is no part of its figure", async (question, total, note) => {
+  const conds = [{ field: "date", op: "between", value: ["2025-02-01", "2025-02-28"] }];
+  answers.query = { spec: { entity: "expense", conds, sum: ["amount"] } };
+  const reply = await askAssistant(question, "", SHOP);
+  expect([reply.result?.sums[0]?.value, reply.note]).toEqual([total, note]);
+});
+
 test("a query that makes no sense never leads to the rules of this computer", async () => {
   Object.assign(answers, {
     query: { spec: { entity: "moon" } },

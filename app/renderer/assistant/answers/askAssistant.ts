@@ -21,7 +21,7 @@ import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
-import { answerFromRecords } from "./query/localAnswer";
+import { answerFromRecords, forgottenNames } from "./query/localAnswer";
 import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { buildQueryReply, tellInWords } from "./queryReply";
@@ -111,7 +111,17 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
     try {
       const body = { ...request, question: text, schema: buildQuerySchemaPrompt(), today: todayWithWeekday() };
       const answer = await askAiQuerySpec(body);
-      const reply = replyTo(runCheckedQuery(answer.spec, data, asker), answerSource(answer));
+      const found = runCheckedQuery(answer.spec, data, asker);
+      const forgotten = found && "result" in found ? forgottenNames(text, found.spec, data) : [];
+      const missed = `「${forgotten.join("」「")}」`;
+      // What it forgot is not to be found out from a figure.
+      const own = forgotten.length > 0 && answerFromRecords(text, data, asker);
+      if (own) return replyTo(own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
+      const reply = replyTo(
+        found,
+        answerSource(answer),
+        forgotten.length > 0 ? `没有按${missed}筛选，查到的可能比你问的多。` : "",
+      );
       if (reply) return reply;
     } catch (error) {
       failure = aiFailureNote(error);

@@ -75,8 +75,8 @@ export interface AssistantReply {
   route: PageKey | "";
   hint: string;
   followups: string[];
-  /** "context" repeats the last question with other words, without asking anybody. */
-  source: AnswerSource | "context";
+  /** "context" repeats the last question with other words, without asking anybody; "own" is told by the note. */
+  source: AnswerSource | "context" | "own";
   note?: string;
   result?: QueryResult;
   querySpec?: QuerySpec;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { rewriteFollowUp } from "./followUps";
+import { describeQuery } from "./query/describeQuery";
 import type { QuerySpec } from "./querySpec";
 import { createSessionMemory } from "./sessionMemory";
 
@@ -23,16 +24,32 @@ const follow = (text: string, last = asked) =>
 
 const between = (from: string, to: string) => ({ field: "businessDate", op: "between", value: [from, to] });
 
-test.each<[text: string, label: string, conds: unknown[], more?: object]>([
-  ["那上周的单子呢？", "上周", [NAMED, between("2025-03-03", "2025-03-09")]],
-  ["那本周呢", "本周", [NAMED, between("2025-03-10", "2025-03-12")]],
-  ["近七天", "近7天", [NAMED, between("2025-03-06", "2025-03-12")]],
-  ["已结清的呢", "已结清", [MARCH, NAMED, { field: "status", op: "in", value: ["paid"] }]],
-  ["再加一个月", "近两个月", [NAMED, between("2025-01-30", "2025-03-31")]],
-  ["还有吗", "本月", [MARCH, NAMED]],
-  ["换成蓝天设计院的单子呢", "蓝天设计院", [MARCH], { text: "蓝天设计院" }],
-])("%s asks the last question again: %s", (text, label, conds, more = {}) => {
-  expect(follow(text)?.spec).toEqual({ ...asked, conds, label: `账目单据 · ${label}`, ...more });
+test.each<[text: string, conds: unknown[], more?: object]>([
+  ["那上周的单子呢？", [NAMED, between("2025-03-03", "2025-03-09")]],
+  ["那本周呢", [NAMED, between("2025-03-10", "2025-03-12")]],
+  ["近七天", [NAMED, between("2025-03-06", "2025-03-12")]],
+  ["已结清的呢", [MARCH, NAMED, { field: "status", op: "in", value: ["paid"] }]],
+  ["再加一个月", [NAMED, between("2025-01-30", "2025-03-31")]],
+  ["还有吗", [MARCH, NAMED], { label: asked.label }],
+  ["换成蓝天设计院的单子呢", [MARCH], { text: "蓝天设计院" }],
+])("%s asks the last question again, and its title hides nothing of it", (text, conds, more = {}) => {
+  expect(follow(text)?.spec).toEqual({ ...asked, conds, label: "", ...more });
+});
+
+test.each([
+  ["那上周呢", "账目单据 · 上周"],
+  ["已结清的呢", "账目单据 · 业务日期 2025-03-01 至 2025-03-31 · 状态＝已结清"],
+])("the title after %s is %s", (text, title) => {
+  const spec = follow(text, { ...asked, conds: [MARCH!] })?.spec;
+  expect(spec && describeQuery(spec)).toBe(title);
+});
+
+test("totals by customer keep their limit in the title", () => {
+  const group = { by: ["customerName"], aggs: [{ field: "unpaidAmount", op: "sum" as const }] };
+  const having = [{ field: "unpaidAmount", op: "gte" as const, value: 5000 }];
+  const spec = follow("待审核的呢", { ...asked, conds: [], group, having })?.spec;
+  expect(follow("待审核的单据", { ...asked, group })).toBeNull();
+  expect(spec && describeQuery(spec)).toBe("账目单据 · 审核状态＝待审核 · 未结 ≥ 5000 · 按客户单位汇总");
 });
 
 test.each([

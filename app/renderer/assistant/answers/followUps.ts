@@ -52,12 +52,24 @@ const STATES = [
 const AGAIN = /^那?(?:再查一下|再查一遍|再查一次|重查|重新查一下|就这些吗|还有吗)呢?$/;
 const ONE_MONTH_MORE = /^那?(?:再|多|延长)?(?:加|看)?(?:一个月|1个月)(?:呢|的)?$/;
 
-const titled = (spec: QuerySpec, part: string) => `${QUERY_ENTITIES[spec.entity].label} · ${part}`;
-
-/** The last question without its conditions on these fields, and with another one in their place. */
-function withCondition(spec: QuerySpec, isReplaced: (cond: QueryCondition) => boolean, ...added: QueryCondition[]) {
-  const kept = spec.conds.filter((cond) => !isReplaced(cond) && !isStandIn(spec, cond));
-  return { ...spec, conds: [...kept, ...added] };
+/**
+ * The last question without its conditions on these fields, and with the part in their place that is asked for now. Where
+ * more of the last question stays, the title is left to tell all of it: nobody may take the part for the whole.
+ */
+function changed(
+  spec: QuerySpec,
+  isReplaced: (cond: QueryCondition) => boolean,
+  part: Partial<QuerySpec> & { label: string; cond?: QueryCondition },
+): QuerySpec {
+  const { label, cond, ...rest } = part;
+  const kept = spec.conds.filter((each) => !isReplaced(each) && !isStandIn(spec, each));
+  const isAlone = kept.length === 0 && !spec.group && (!spec.text || rest.text !== undefined);
+  return {
+    ...spec,
+    ...rest,
+    conds: cond ? [...kept, cond] : kept,
+    label: isAlone ? `${QUERY_ENTITIES[spec.entity].label} · ${label}` : "",
+  };
 }
 
 const periodOf = (word: string, today: string) => {
@@ -72,13 +84,14 @@ function withPeriod(spec: QuerySpec, word: string): QuerySpec | null {
   if (!field || !range) return null;
   const isDate = (cond: QueryCondition) => queryField(spec.entity, cond.field)?.type === "date";
   const cond: QueryCondition = { field, op: "between", value: [range.from, range.to] };
-  return { ...withCondition(spec, isDate, cond), label: titled(spec, word) };
+  return changed(spec, isDate, { cond, label: word });
 }
 
 function withState(spec: QuerySpec, value: readonly string[], label: string): QuerySpec | null {
   if (spec.entity !== "order") return null;
-  const cond: QueryCondition = { field: "status", op: "in", value: [...value] };
-  return { ...withCondition(spec, ({ field }) => field === "status", cond), label: titled(spec, label) };
+  const field = value.includes("pending") ? "auditStatus" : "status";
+  const cond: QueryCondition = { field, op: "in", value: [...value] };
+  return changed(spec, (each) => each.field === field || each.field === "status", { cond, label });
 }
 
 function withOneMonthMore(spec: QuerySpec): QuerySpec | null {
@@ -88,15 +101,13 @@ function withOneMonthMore(spec: QuerySpec): QuerySpec | null {
   const [from, to] = Array.isArray(period?.value) ? period.value : [];
   if (!field || typeof from !== "string" || !from) return null;
   const cond: QueryCondition = { field, op: "between", value: [addDays(from, -30), to] };
-  return { ...withCondition(spec, isDay, cond), label: titled(spec, "近两个月") };
+  return changed(spec, isDay, { cond, label: "近两个月" });
 }
 
 const NAME_FIELDS = ["customerName", "supplierName", "name"];
 
-function withName(spec: QuerySpec, name: string): QuerySpec {
-  const named = withCondition(spec, ({ field }) => NAME_FIELDS.includes(field));
-  return { ...named, text: name, label: titled(spec, name) };
-}
+const withName = (spec: QuerySpec, name: string) =>
+  changed(spec, ({ field }) => NAME_FIELDS.includes(field), { text: name, label: name });
 
 const NO_NAMES: ReadonlySet<string> = new Set([
   ...["这个", "那个", "这些", "那些", "他们", "什么", "怎么", "为什么"],
@@ -132,6 +143,8 @@ function findName(text: string, last: QuerySpec): string {
 export function rewriteFollowUp(typed: string, { task, lastQuerySpec: last }: SessionMemory): FollowUp | null {
   if (task !== "query" || !last) return null;
   const text = typed.trim().replace(/[。！？!?，,、]/g, "");
+  // Totals of customers are no orders.
+  if (last.group && /单[子据]$/.test(text)) return null;
   const follow = (spec: QuerySpec | null, note: string, customer?: string): FollowUp | null =>
     spec && { spec: structuredClone(spec), note: `${note}。${LOCAL}`, ...(customer && { customer }) };
 

@@ -39,9 +39,10 @@ export interface QueryResult {
   shown: number;
   truncated: boolean;
   sums: { key: string; label: string; value: string }[];
-  /** The list page that shows the same records, and its filters. */
+  /** The page that lists such records. */
   route: PageKey;
-  handoff: ListFilters;
+  /** The filters with which it lists the same ones; null when it has none for what was asked. */
+  handoff: ListFilters | null;
   describe: string;
   grouped?: true;
 }

@@ -10,9 +10,6 @@ export type ListFilters = {
   from?: string;
   to?: string;
   operator?: string;
-  level?: string;
-  amountMin?: number;
-  amountMax?: number;
   /** The full name of an order's customer. */
   customer?: string;
   /** The list drops what it was filtered by before: it shows what was counted, no more and no less. */

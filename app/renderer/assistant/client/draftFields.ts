@@ -1,4 +1,4 @@
-import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../core/pageTitles";
+import { type DraftKind, isDraftKind, type PageKey } from "../../core/pageTitles";
 import { asObject, isPlainObject } from "../../core/values";
 
 // The fields of a draft in the order in which its differences are shown.
@@ -80,8 +80,7 @@ const FIELDS: Record<DraftKind, readonly FieldRow[]> = {
 };
 
 /** Any unknown kind of draft is read as a customer. */
-export const toDraftKind = (type: string): DraftKind =>
-  Object.hasOwn(DRAFT_FORM_PAGES, type) ? (type as DraftKind) : "customer";
+export const toDraftKind = (type: string): DraftKind => (isDraftKind(type) ? type : "customer");
 
 export function getDraftFieldSpecs(type: string, payload: unknown): DraftFieldSpec[] {
   const kind = toDraftKind(type);

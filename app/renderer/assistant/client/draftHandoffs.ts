@@ -1,5 +1,5 @@
 import { deviceStore } from "../../core/deviceStore";
-import { DRAFT_FORM_PAGES, type DraftKind } from "../../core/pageTitles";
+import { type DraftKind, isDraftKind } from "../../core/pageTitles";
 import { readStoredJson, storeJson } from "../../core/storedJson";
 import { asObject, asText } from "../../core/values";
 import type { UndoScope } from "./undoQueue";
@@ -22,9 +22,6 @@ export type DraftHandoff = {
   approvalId?: string;
 };
 
-const isHandoffEntity = (entity: unknown): entity is DraftKind =>
-  typeof entity === "string" && Object.hasOwn(DRAFT_FORM_PAGES, entity);
-
 const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.handoff.v1:${shopId || "-"}:${userId || "-"}`;
 
 function parseDraftHandoff(value: unknown, now: number): DraftHandoff | null {
@@ -32,7 +29,7 @@ function parseDraftHandoff(value: unknown, now: number): DraftHandoff | null {
   const text = (key: string, length: number) => asText(item[key]).trim().slice(0, length);
   const [traceId, draftId, at] = [text("traceId", 80), text("draftId", 80), Number(item.at)];
   const [diffHash, approvalId] = [text("diffHash", 120), text("approvalId", 80)];
-  if (!traceId || !draftId || !isHandoffEntity(item.entity) || !(at > 0) || now - at > HANDOFF_KEEP_MS) return null;
+  if (!traceId || !draftId || !isDraftKind(item.entity) || !(at > 0) || now - at > HANDOFF_KEEP_MS) return null;
   return {
     traceId,
     draftId,

@@ -142,7 +142,7 @@ function draftLine(product: DraftProduct, pick: DraftPick, measures: Measures): 
     qtyPerCopy,
     copies,
     qty,
-    price: roundMoney(price),
+    price,
     amount: roundMoney(qty * price),
     remark: "",
   };

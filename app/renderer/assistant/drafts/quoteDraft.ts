@@ -85,7 +85,7 @@ export function buildQuoteDraft(
     items: lines.map((line) => {
       const { id, category, name, spec, unit, price } = line.product;
       const product = { productId: id, group: category || "其他", name, spec, unit };
-      return { ...product, qty: line.qty, price: roundMoney(price), amount: amountOf(line) };
+      return { ...product, qty: line.qty, price, amount: amountOf(line) };
     }),
     total,
     overBudget: budget !== undefined && total > budget,

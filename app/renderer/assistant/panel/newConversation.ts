@@ -2,20 +2,38 @@ import type { WritePlanView } from "../tasks/writePlans/planRecords";
 import type { Assistant } from "./assistant";
 import { isDraftBooked } from "./cards/useDraftBooking";
 import type { ConversationState } from "./conversation";
+import { isDraftSettled } from "./drafts/settledDrafts";
 import type { AssistantMessage } from "./message";
 
 const isToBook = (draft: { id: string } | undefined) => !!draft && !isDraftBooked(draft.id);
 const isOpenPlan = ({ generated, drafts = [] }: WritePlanView) =>
   !generated || drafts.some(({ status }) => status === "ready");
 
-/** Whether there is something in it that the user may still take or fill in. */
-export const holdsDraft = ({ answer, importPreview, harness }: AssistantMessage) =>
-  !!(answer?.quoteDraft || answer?.orderDraft || answer?.clarify) ||
-  isToBook(answer?.expenseDraft) ||
-  isToBook(answer?.paymentDraft) ||
-  (!!answer?.agent && isOpenPlan(answer.agent)) ||
-  importPreview?.status === "preview" ||
-  (harness?.drafts.length ?? 0) > 0;
+const isToTake = (draft: object | undefined) => !!draft && !isDraftSettled(draft);
+
+/** The message whose order can be taken over: an older draft gives way to what it was corrected to. */
+export const newestOrderDraft = (messages: readonly AssistantMessage[]) =>
+  messages.filter(({ answer }) => answer?.orderDraft).at(-1);
+
+/** Whether there is something in them that the user may still take or fill in. */
+export function holdDrafts(messages: readonly AssistantMessage[]): boolean {
+  const newest = newestOrderDraft(messages);
+  return messages.some((message) => {
+    const { answer, importPreview, harness } = message;
+    const canOrder = message === newest || !!answer?.fileReports?.length;
+    return (
+      isToTake(answer?.quoteDraft) ||
+      (canOrder && isToTake(answer?.orderDraft)) ||
+      // Whoever has asked on has answered the form or left it.
+      (message === messages.at(-1) && !!answer?.clarify) ||
+      isToBook(answer?.expenseDraft) ||
+      isToBook(answer?.paymentDraft) ||
+      (!!answer?.agent && isOpenPlan(answer.agent)) ||
+      importPreview?.status === "preview" ||
+      (harness?.drafts ?? []).some(isToTake)
+    );
+  });
+}
 
 interface Loss {
   text: string;
@@ -27,7 +45,7 @@ interface Loss {
 export function whatIsLost({ messages, attachments, input, work }: ConversationState): Loss[] {
   const files = attachments.length;
   const losses: (Loss | false)[] = [
-    messages.some(holdsDraft) && {
+    holdDrafts(messages) && {
       text: "当前还有没带入页面 / 没确认的草稿，开新对话会丢掉它。",
       isGrave: true,
     },

@@ -4,7 +4,7 @@ import type { AppStore } from "../../state/appStore";
 import { takeAttachments } from "./attachments";
 import { createLocalHistory } from "./localHistory";
 import { userMessage } from "./message";
-import { holdsDraft } from "./newConversation";
+import { holdDrafts } from "./newConversation";
 import { createPanel } from "./panel";
 import { clampPanelSize, draggedSize, readPanelSize } from "./panelSize";
 import { createPanelView } from "./panelView";
@@ -125,6 +125,6 @@ test("a new conversation asks before a plan is lost whose forms are still open",
     { plan, generated: true, drafts: drafts("ready") },
     { plan, generated: true, drafts: drafts("applied") },
   ];
-  const asks = views.map((agent) => holdsDraft({ ...userMessage(""), answer: { agent } } as never));
+  const asks = views.map((agent) => holdDrafts([{ ...userMessage(""), answer: { agent } } as never]));
   expect(asks).toEqual([true, true, false]);
 });

@@ -1,4 +1,4 @@
-import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../core/pageTitles";
+import { DRAFT_FORM_PAGES, isDraftKind, type PageKey } from "../../core/pageTitles";
 import { asText, asTexts, isPlainObject } from "../../core/values";
 import {
   type ActionArguments,
@@ -32,9 +32,6 @@ interface ActionEntry<Type extends ActionType> {
 }
 
 const cutText = (value: unknown, length: number) => asText(value).trim().slice(0, length);
-
-export const isDraftKind = (value: unknown): value is DraftKind =>
-  typeof value === "string" && Object.hasOwn(DRAFT_FORM_PAGES, value);
 
 export const ACTION_REGISTRY: { readonly [Type in ActionType]: ActionEntry<Type> } = {
   navigate: {

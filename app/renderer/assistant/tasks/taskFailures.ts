@@ -1,4 +1,5 @@
 import { asObject, asText } from "../../core/values";
+import { labelOf } from "../../core/vocabulary";
 
 // What the user reads when a task did not come to its end.
 
@@ -51,5 +52,4 @@ const HINTS: Readonly<Record<string, string>> = {
 };
 
 /** Why the question is answered the usual way. */
-export const fallbackHint = (code: string) =>
-  (Object.hasOwn(HINTS, code) && HINTS[code]) || "这次没查完，Wrenna已自动改用普通问答。";
+export const fallbackHint = (code: string) => labelOf(HINTS, code, "这次没查完，Wrenna已自动改用普通问答。");

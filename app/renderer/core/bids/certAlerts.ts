@@ -1,4 +1,4 @@
-import { parseDate } from "../dates";
+import { daysUntil } from "../dates";
 import type { BidCertificate, BidSubject } from "../records/bids";
 import type { DateText } from "../records/common";
 import { trimmed } from "../texts";
@@ -7,7 +7,6 @@ import { certKindLabel, UNNAMED_SUBJECT } from "./bidSubjects";
 // Certificates that have run out or soon will. "today" is always given.
 
 export const CERT_EXPIRY_WARN_DAYS = 45;
-const DAY_MS = 86_400_000;
 
 export interface CertExpiryStatus {
   cert: BidCertificate;
@@ -33,15 +32,10 @@ export interface CertAlertSummary {
   items: CertAlertItem[];
 }
 
-function dayNumber(text: string): number | null {
-  const day = trimmed(text);
-  const date = day.length === 10 ? parseDate(day) : undefined;
-  return date ? Date.UTC(date.year, date.month - 1, date.day) / DAY_MS : null;
-}
-
-function daysUntil(validTo: string, today: DateText): number | null {
-  const [from, to] = [dayNumber(today), dayNumber(validTo)];
-  return from === null || to === null ? null : to - from;
+/** Null for a text that is more or less than a date. */
+function daysLeft(validTo: string, today: DateText): number | null {
+  const last = trimmed(validTo);
+  return (last.length === 10 ? daysUntil(today, last) : undefined) ?? null;
 }
 
 /** Compares texts, so that a date written in another way counts as well. */
@@ -53,7 +47,7 @@ export function isCertExpired({ validTo }: Pick<BidCertificate, "validTo">, toda
 export function certExpiryStatus(cert: BidCertificate, today: DateText): CertExpiryStatus {
   const { validTo } = cert;
   const kind = certKindLabel(cert.kind);
-  const days = daysUntil(validTo, today);
+  const days = daysLeft(validTo, today);
   const status = (level: CertExpiryStatus["level"], text: string) => ({ cert, kind, level, days, text: kind + text });
   if (days === null) {
     return status("ok", trimmed(validTo) ? `有效期填写有误：${validTo}` : " 未填有效期（按长期有效处理）");

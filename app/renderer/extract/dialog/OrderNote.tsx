@@ -9,7 +9,7 @@ const carriesPicture = ({ items }: DataTransfer) => [...items].some(isPicture);
 
 /** The customer's wish in words. A screenshot of a chat may be pasted or dropped: its wishes are read into the note. */
 export function OrderNote({ session, state }: { session: ExtractSession; state: ExtractState }) {
-  const { note, busy, isReadingNote, noteStatus } = state;
+  const { note, busy, noteStatus } = state;
   const read = (files: readonly File[]) => {
     const picture = files.find(isPicture);
     if (picture) void session.readNotePicture(picture);
@@ -21,11 +21,10 @@ export function OrderNote({ session, state }: { session: ExtractSession; state: 
     event.preventDefault(); // a copied picture may bring its address as a text
     read(pasted);
   };
-  const status = isReadingNote ? "正在读截图里的制作要求…" : noteStatus;
   return (
     <div className={isOver ? "intake-note over" : "intake-note"} onPaste={paste} {...target}>
       <OrderNoteBox value={note} onChange={session.setNote} disabled={busy} />
-      {status && <p role="status">{status}</p>}
+      {noteStatus && <p role="status">{noteStatus}</p>}
     </div>
   );
 }

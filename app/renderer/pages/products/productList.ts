@@ -1,4 +1,4 @@
-import { matchAnyField } from "../../core/names/searchText";
+import { findsProduct } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import { compareZh, trimmed } from "../../core/texts";
 import { asObject, asText, asTexts } from "../../core/values";
@@ -95,7 +95,7 @@ export const baseProducts = (products: readonly Product[], { category, onlyActiv
     (product) =>
       (category === ALL_CATEGORIES || product.category === category) &&
       (!onlyActive || product.active) &&
-      matchAnyField(search, [product.name, product.code, product.spec, product.category], product.name),
+      findsProduct(product, search),
   );
 
 /** Those that the filters in the column heads leave, one of them aside if given. */

@@ -2,7 +2,7 @@ import { matchAnyField } from "../../core/names/searchText";
 import { roundMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Purchase, Supplier } from "../../core/records/purchasing";
-import { compareTexts, includesText } from "../../core/texts";
+import { compareTexts } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../ui/countedTabs";
 
@@ -15,10 +15,6 @@ export const PURCHASE_STATUS_TABS: readonly StatusTab<Purchase, "all" | "unpaid"
   { key: "unpaid", label: "未结", match: isOwed },
   { key: "paid", label: "已结", match: (purchase) => !isOwed(purchase) },
 ];
-
-/** Whether a search finds the purchase by its code, supplier, invoice or goods. */
-export const findsPurchase = ({ code, supplierName, invoiceNo, items }: Purchase, search: string) =>
-  includesText([code, supplierName, invoiceNo, ...items.map(({ name }) => name)], search);
 
 /** The latest first; those of one day as they were entered, the last one first. */
 export const sortPurchases = (purchases: readonly Purchase[]): Purchase[] =>

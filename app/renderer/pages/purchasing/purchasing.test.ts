@@ -1,10 +1,11 @@
 import { expect, test } from "vitest";
+import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { PurchaseItem } from "../../core/records/purchasing";
 import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
 import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode, withFreeCode } from "./purchaseForm";
-import { findsPurchase, listSuppliers, sortPurchases, sumPurchases } from "./purchaseList";
+import { listSuppliers, sortPurchases, sumPurchases } from "./purchaseList";
 import { createStockBooker } from "./stockBooking";
 
 const line = (fields: Partial<PurchaseItem> = {}) =>

@@ -1,4 +1,4 @@
-import { parseDate } from "../../core/dates";
+import { daysUntil } from "../../core/dates";
 import { roundMoney, toNumber } from "../../core/numbers";
 import { netReceived } from "../../core/orderMath";
 import { boundsOf, type DayBounds, type PeriodChoice, type PeriodKey } from "../../core/periods";
@@ -15,16 +15,13 @@ export const reportBounds = (choice: PeriodChoice, today: DateText): DayBounds =
   choice.period === "custom" ? { from: choice.from, to: choice.to } : boundsOf(choice, today);
 
 const LONGEST_TREND = 60;
-const DAY_MS = 86_400_000;
 
 /** How many days the trend shows; nothing while a custom day is missing. It always ends today. */
 export function trendDays({ period, from, to }: PeriodChoice, today: DateText): number | undefined {
   if (period === "all") return LONGEST_TREND;
   const bounds = reportBounds({ period, from, to }, today);
-  const [first, last] = [parseDate(bounds.from), parseDate(bounds.to)];
-  if (!first || !last) return undefined;
-  const dayNumber = ({ year, month, day }: typeof first) => Date.UTC(year, month - 1, day) / DAY_MS;
-  return Math.min(LONGEST_TREND, Math.max(1, dayNumber(last) - dayNumber(first) + 1));
+  const days = daysUntil(bounds.from, bounds.to);
+  return days === undefined ? undefined : Math.min(LONGEST_TREND, Math.max(1, days + 1));
 }
 
 const percentOf = (part: Money, whole: Money) => (whole === 0 ? 0 : (part / whole) * 100);

@@ -38,6 +38,8 @@ describe("tells a spending from everything else", () => {
     ["记一笔买60×90cm的KT板200元", true],
     ["记账", true],
     ["今天收了多少钱", false],
+    ["大于1,000元的支出", false],
+    ["本月五千以上的采购", false],
     ["怎么记账", false],
     ["水电费先欠着 350", false],
     ["客户付款500元", false],

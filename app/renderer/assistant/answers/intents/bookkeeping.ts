@@ -48,6 +48,8 @@ const RECORDING = /记一笔|记一下|记个账|记账|登记一笔|登记一�
 const NO_SPENDING = [
   // about the books
   /多少|几[笔单个张本项]|哪些|哪个|[合总]计(?!\d)|列出|列一下|名单|余额|统计|查一下|查查|排行|排名/,
+  // for what lies above or below a limit
+  /(?:[大小高低多少]于|超过)[\d一二两三四五六七八九十]|[\d百千万](?:元|块钱?)?以[上下内]/,
   // for a price, or for advice
   /报价|价格表|报个价|怎么办|怎么处理|如何处理|咋办|怎么弄|如何解决|要不要|应不应该|可不可以|能不能/,
   // of money that is still owed, or came in

@@ -3,6 +3,7 @@ import { customer } from "../../../core/records/samples/customer";
 import { expense } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import { quote } from "../../../core/records/samples/quote";
+import { user } from "../../../core/records/samples/user";
 import type { CapKey } from "../../../core/vocabulary";
 import type { Asker, QueryData } from "../askOptions";
 import { answerDailyBrief, isDailyBriefRequest } from "./dailyBrief";
@@ -107,6 +108,11 @@ test("sends figures and no records, and takes the service's words", async () => 
   ]);
   answer = { text: 7 };
   expect(await ask(DATA)).toMatchObject({ source: "local" });
+});
+
+test("the owner's question uncovers the figures, as a click does", async () => {
+  const owner = { ...askerWith(undefined, true), user: user({ role: "owner" }) };
+  expect((await ask(DATA, owner)).answer).toContain("毛利 700.00 元");
 });
 
 const COUNTS = "昨日（03-09）小结：\n· 开单 1 张。";

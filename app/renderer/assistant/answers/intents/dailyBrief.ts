@@ -17,6 +17,7 @@ import { askAiDailyBrief } from "../../client/aiOperations";
 import { type AiRequest, aiFailureNote, answerSource, replyWith } from "../aiAnswers";
 import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
+import { areProfitsCovered, howToUncover } from "../coveredProfits";
 
 // How yesterday went.
 
@@ -123,7 +124,7 @@ const BRIEF_RIGHTS = ["viewRevenue", "viewCost", "viewProfit", "viewExpenses", "
 export async function answerDailyBrief({ data, asker }: AskOptions, request: AiRequest): Promise<AssistantReply> {
   const records: BriefData = data ?? { orders: [], customers: [], expenses: [], quotes: [] };
   const day = figuresOf(records, addDays(todayDate(), -1));
-  const mayKnow = !asker || (BRIEF_RIGHTS.every((right) => asker.can(right)) && !asker.areProfitsMasked);
+  const mayKnow = !asker || (BRIEF_RIGHTS.every((right) => asker.can(right)) && !areProfitsCovered(asker));
   const local = replyWith(
     (mayKnow ? textWithMoney(day) : textWithCounts(day, (page) => !asker || mayOpen(page, asker.can))).join("\n"),
     {
@@ -131,7 +132,10 @@ export async function answerDailyBrief({ data, asker }: AskOptions, request: AiR
       brief: true,
     },
   );
-  if (!mayKnow) return local;
+  if (!mayKnow) {
+    const note = howToUncover(asker);
+    return { ...local, ...(note && { note, source: "own" }) };
+  }
   const { debtors, followUps, ...figures } = day;
   try {
     const answer = await askAiDailyBrief({

@@ -243,4 +243,15 @@ describe("a quote", () => {
     if (note) expect(quoteDraft?.note).toMatch(note);
     expect(quoteDraft?.items.find(({ name }) => name === "发光字") ?? fixed).toMatchObject(fixed);
   });
+
+  test.each([
+    ["胶装换成20本", /^已按你的要求改：3 项，合计 300\.00 元。/, 20],
+    ["便宜点", /^这句我没看懂要改哪一项，报价草稿没有动。/, undefined],
+  ])("is never called changed by %s where the service has changed nothing", async (text, says, qty) => {
+    const { items } = last();
+    answer = { picks: items.map(({ productId, qty }, index) => ({ productId: productId || `line-${index}`, qty })) };
+    const reply = await answerQuoteRevision(text, last(), OPTIONS, REQUEST);
+    expect(reply.answer).toMatch(says);
+    expect(reply.quoteDraft?.items[1]?.qty).toBe(qty);
+  });
 });

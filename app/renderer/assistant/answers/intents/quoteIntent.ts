@@ -2,6 +2,7 @@ import { formatFixed } from "../../../core/numbers";
 import { askAiQuotePicks } from "../../client/aiOperations";
 import {
   addSynonymPicks,
+  type DraftPick,
   findNamedProducts,
   matchesWord,
   nameOfPrint,
@@ -117,9 +118,14 @@ export async function answerQuoteRevision(
   const budget = revision.budget ?? lastDraft.budget;
   const previous = last.lines.map(({ productId, qty }) => ({ productId, qty }));
   const body = { ...request, question: text, budget, candidates: offered(candidates), previous };
-  const answer = candidates.length > 0 ? await readPicks(askAiQuotePicks(body), candidates) : null;
+  const reached = candidates.length > 0 ? await readPicks(askAiQuotePicks(body), candidates) : null;
+  const isPrevious = (picks: readonly DraftPick[]) =>
+    picks.length === previous.length &&
+    previous.every(({ productId, qty }) => picks.some((pick) => pick.productId === productId && pick.qty === qty));
+  // Where the service has changed nothing, the words may still say what to change.
+  const answer = reached && !isPrevious(reached.picks) ? reached : null;
   const source = answer?.source ?? "local";
-  let note = answer ? answer.note : "没连上 AI，只按你的字面改动处理了这一版（能识别的增删），其余保持上一版。";
+  let note = reached ? reached.note : "没连上 AI，只按你的字面改动处理了这一版（能识别的增删），其余保持上一版。";
 
   const isForLines = revision.add.length + revision.remove.length === 0 && revision.budget === undefined;
   const recounted = isForLines && !answer ? reviseQuantity(text, last.lines) : null;
@@ -133,8 +139,7 @@ export async function answerQuoteRevision(
     const added = answer ? undefined : candidates.find((each) => each.id === pick.productId && isNew(each));
     return { ...pick, qty: (added && toldQuantity(added, measured)) ?? pick.qty };
   });
-  const isUntouched = !answer && JSON.stringify(complete) === JSON.stringify(previous);
-  if (isUntouched && revision.budget === undefined && customerName === lastDraft.customerName) {
+  if (isPrevious(complete) && revision.budget === undefined && customerName === lastDraft.customerName) {
     return replyWith(missing.length > 0 ? `${notInArchive(missing)}报价草稿没有动。` : NOT_UNDERSTOOD, {
       followups: FOLLOW_UPS,
     });

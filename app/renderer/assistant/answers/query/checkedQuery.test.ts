@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
+import { boundsOf } from "../../../core/periods";
 import { quote } from "../../../core/records/samples/quote";
 import { user } from "../../../core/records/samples/user";
+import { findOrders, firstFilters, ordersBetween, ordersOf, takeHanded } from "../../../pages/orders/list/orderFilters";
 import type { QuerySpec } from "../querySpec";
 import { runCheckedQuery } from "./checkedQuery";
 import { buildQuerySchemaPrompt } from "./querySchema";
@@ -114,29 +116,56 @@ test("a word of the trade is not taken for the one customer who has it in the na
   expect(answer).toMatchObject({ spec: { text: "喷绘" }, result: { total: 1 } });
 });
 
-test.each<[QuerySpec["entity"], QuerySpec["conds"], object]>([
+const unpaid = { field: "status", op: "in", value: ["unpaid", "partial"] } as const;
+
+test.each<[QuerySpec["entity"], QuerySpec["conds"], object | null]>([
   [
     "order",
     [
-      { field: "status", op: "eq", value: "未结清" },
+      { field: "status", op: "eq", value: "已结清" },
       { field: "businessDate", op: "between", value: ["2025-03-01", "2025-03-31"] },
       { field: "operatorName", op: "eq", value: "小王" },
-      { field: "customerName", op: "contains", value: "华兴" },
     ],
-    { status: "unpaid", from: "2025-03-01", to: "2025-03-31", operator: "小王", customer: "华兴" },
+    { status: "paid", from: "2025-03-01", to: "2025-03-31", operator: "小王" },
   ],
+  ["order", [{ field: "customerName", op: "contains", value: "华兴" }], { customer: "华兴" }],
   ["purchase", [{ field: "unpaidAmount", op: "gte", value: 0.01 }], { status: "unpaid" }],
-  ["order", [{ field: "businessDate", op: "eq", value: "2025-03-05" }], { from: "2025-03-05", to: "2025-03-05" }],
-  [
-    "expense",
-    [
-      { field: "category", op: "eq", value: "房租" },
-      { field: "amount", op: "gte", value: 50 },
-    ],
-    { category: "房租", amountMin: 50 },
-  ],
-])("hands the page of %s its own filters", (entity, conds, filters) => {
-  expect(run({ entity, conds }).result.handoff).toEqual({ only: true, ...filters });
+  ["expense", [{ field: "category", op: "eq", value: "房租" }], { category: "房租" }],
+  ["ledger", [{ field: "accountName", op: "eq", value: "对公账户" }], { search: "对公账户" }],
+  // No page filters by these.
+  ["order", [unpaid, { field: "totalAmount", op: "gte", value: 1000 }], null],
+  ["expense", [{ field: "amount", op: "between", value: [50, 4000] }], null],
+  ["customer", [{ field: "level", op: "eq", value: "vip" }], null],
+  // Among the unpaid the page lists those that are paid in part.
+  ["order", [{ field: "status", op: "eq", value: "unpaid" }], null],
+  // One of the customer's orders is listed under an older name.
+  ["order", [{ field: "customerName", op: "contains", value: "奥体中心" }], null],
+  ["item", [{ field: "businessDate", op: "gte", value: "2025-03-01" }], null],
+])("the page of %s is handed filters that list what was counted, or none", (entity, conds, filters) => {
+  expect(run({ entity, conds }).result.handoff).toEqual(filters && { only: true, ...filters });
+});
+
+test("the order list shows what an answer counted", () => {
+  const march = { field: "businessDate", op: "gte", value: "2025-03-01" } as const;
+  for (const conds of [[unpaid], [march], [unpaid, march], [{ field: "customerName", op: "eq", value: "广告之家" }]]) {
+    const { handoff, total } = run({ entity: "order", conds }).result;
+    const filters = takeHanded(firstFilters("2025-03-12", "business"), handoff!, DATA.orders);
+    const { from, to } = boundsOf(filters, "2025-03-12");
+    const listed = ordersOf(ordersBetween(DATA.orders, from, to, filters.basis), filters, true);
+    expect(findOrders(listed, filters.status, filters.search)).toHaveLength(total);
+  }
+});
+
+test("staff who see only orders in waiting learn what all add up to, and read no other order", () => {
+  const asker = { ...owner, user: user({ role: "staff" }) };
+  const spec = { entity: "order", conds: [{ field: "businessDate", op: "gte", value: "2025-03-01" }] };
+  const handoffOf = (more: object) => runCheckedQuery({ ...spec, ...more }, DATA, asker);
+  const rows = [
+    { label: "应收合计（下单金额）", value: "2525.50" },
+    { label: "已收合计（净，实际收款）", value: "975.50" },
+  ];
+  expect(handoffOf({ sum: ["totalAmount"] })).toMatchObject({ result: { total: 4, rows, handoff: null } });
+  expect(handoffOf({})).toMatchObject({ result: { handoff: { from: "2025-03-01" } } });
 });
 
 test("tells the service each kind of records with its fields and their values", () => {

@@ -2,8 +2,8 @@ import { isPending } from "../../../core/orderMath";
 import { CAP_INFO } from "../../../core/permissions";
 import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
-import { hasPrivacyPin } from "../../../ui/privacy";
 import type { Asker, QueryData } from "../askOptions";
+import { areProfitsCovered, howToUncover } from "../coveredProfits";
 import { permissionRefusal } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
@@ -20,7 +20,6 @@ export type CheckedQuery = { result: QueryResult; spec: QuerySpec; note?: string
 
 const refuse = (cap: CapKey, what: string): Refusal => ({ refusal: permissionRefusal(CAP_INFO[cap].label, what) });
 
-const COVERED = "毛利现在是隐藏的。请先在页面上点一下被遮住的金额、输入查看密码，再回来问一次。";
 const WIDER = "有的条件没能识别，已经略去。这是按标题里写的条件查出来的。";
 
 const isOwner = ({ user }: Asker) => user?.role === "owner";
@@ -41,10 +40,9 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
   const hidden = fields.find(({ needs }) => needs && !asker.can(needs));
   if (hidden?.needs) return refuse(hidden.needs, hidden.label);
   const profit = fields.find(({ key }) => key === "profitAmount");
-  if (profit && asker.areProfitsMasked) {
-    if (!isOwner(asker)) return refuse("viewProfit", profit.label);
-    // Without a password a click uncovers them, and so does a question.
-    if (hasPrivacyPin()) return { refusal: COVERED };
+  if (profit && areProfitsCovered(asker)) {
+    const refusal = howToUncover(asker);
+    return refusal ? { refusal } : refuse("viewProfit", profit.label);
   }
 
   if (!isAboutOrders(spec)) return undefined;
@@ -81,6 +79,9 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const isList = totalsOf(spec).length === 0;
   const result = runQuery(spec, visibleTo(asker, data, spec), {
     mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
+    // The pages list no approved order to staff, whose totals they may know.
+    listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
+    hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
     orderTotals: [...(canRevenue ? ["totalAmount"] : []), ...(canRevenue || isList ? ["netReceivedAmount"] : [])],
   });
   return { result, spec, ...(valid.isWider && { note: WIDER }) };

@@ -1,4 +1,4 @@
-import { addDays, formatDate, monthStart, parseDate, recentDay } from "../../../core/dates";
+import { addDays, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../../../core/dates";
 import type { DayBounds } from "../../../core/periods";
 import type { DateText } from "../../../core/records/common";
 
@@ -16,12 +16,6 @@ const monthOf = (year: number | string, month: number | string): DayBounds | nul
 };
 
 const yearOf = (year: number | string): DayBounds => ({ from: `${year}-01-01`, to: `${year}-12-31` });
-
-/** The Monday of the day's week. */
-function mondayOf(day: DateText): DateText {
-  const { year, month, day: date } = parseDate(day) ?? { year: 2000, month: 1, day: 3 };
-  return addDays(day, -((new Date(year, month - 1, date).getDay() + 6) % 7));
-}
 
 type Read = (today: DateText, parts: string[]) => DayBounds | null;
 
@@ -48,7 +42,7 @@ const RULES: readonly (readonly [RegExp, Read])[] = [
   [/上周|上星期/, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
   [/[本当]月|这个月/, (today) => monthOf(today.slice(0, 4), today.slice(5, 7))],
   [/上个?月/, (today) => ({ from: monthStart(addDays(monthStart(today), -1)), to: addDays(monthStart(today), -1) })],
-  [/[今本]年/, (today) => yearOf(today.slice(0, 4))],
+  [/[今本全]年/, (today) => yearOf(today.slice(0, 4))],
   [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1)],
   [
     /(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/,

@@ -14,12 +14,16 @@ import type { QueryEntity } from "../querySpec";
 /** A record's value by the key of its field. Nothing is worked out before it is asked for: there are many records. */
 export type QueryRow = (field: string) => unknown;
 
+/** The record itself. */
+export const RECORD = "\u0000record";
+
 type Derived<Item> = Readonly<Record<string, (item: Item) => unknown>>;
 
 /** Rows of records that carry most of their fields as they are. */
 function rowsOf<Item extends object>(items: readonly Item[], derived: Derived<Item> = {}): QueryRow[] {
   const deriving = new Map(Object.entries(derived));
   return items.map((item) => (field) => {
+    if (field === RECORD) return item;
     const derive = deriving.get(field);
     return derive ? derive(item) : item[field as keyof Item];
   });

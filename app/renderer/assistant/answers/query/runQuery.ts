@@ -2,10 +2,11 @@ import { formatFixed } from "../../../core/numbers";
 import type { QueryData } from "../askOptions";
 import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, holdsText, matchesCondition } from "./conditions";
-import { describeQuery, queryHandoff } from "./describeQuery";
-import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
+import { describeQuery } from "./describeQuery";
+import { QUERY_DEFAULT_LIMIT, QUERY_ENTITIES, QUERY_MAX_LIMIT, type QueryField, queryField } from "./entities";
 import { cellText, readerOf, total, totalLabel } from "./figures";
 import { runGroupedQuery } from "./groupedQuery";
+import { queryHandoff } from "./pageLists";
 import { queryRows } from "./queryRows";
 import { isStandIn } from "./validateQuery";
 
@@ -26,9 +27,24 @@ export interface Shown {
   mayRead(field: QueryField): boolean;
   /** What a list of orders always adds up. */
   orderTotals: readonly string[];
+  /** Whether the records may be read one by one, and not only what they add up to. */
+  listsRecords: boolean;
+  /** Whether the page of such records may be opened. */
+  hasPage: boolean;
 }
 
-const SHOWS_ALL: Shown = { mayRead: () => true, orderTotals: ORDER_TOTALS };
+const SHOWS_ALL: Shown = { mayRead: () => true, orderTotals: ORDER_TOTALS, listsRecords: true, hasPage: true };
+
+const tableOfSums = (sums: QueryResult["sums"]) => ({
+  columns: [
+    { key: "label", label: "项目", align: "left" as const },
+    { key: "value", label: "金额", align: "right" as const },
+  ],
+  rows: sums.map(({ label, value }) => ({ label, value })),
+  sums: [],
+  handoff: null,
+  grouped: true as const,
+});
 
 /** Runs a valid query on the records. */
 export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_ALL): QueryResult {
@@ -38,7 +54,8 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   // What a group adds up is tested on its total.
   const isTotal = ({ field }: QueryCondition) => group?.aggs.some((agg) => agg.op === "sum" && agg.field === field);
   const conds = asked.filter((cond) => !isTotal(cond)).map((cond) => ({ cond, field: queryField(entity, cond.field) }));
-  const rows = queryRows(entity, data).filter(
+  const all = queryRows(entity, data);
+  const rows = all.filter(
     (row) =>
       conds.every(({ cond, field }) => matchesCondition(field, read(row(cond.field)), cond)) &&
       (!text || holdsText(entity, row, text)),
@@ -51,24 +68,27 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
     rows.sort((a, b) => sign * compareValues(read(a(sort.field)), read(b(sort.field)), type));
   }
   const { label, route, columns } = QUERY_ENTITIES[entity];
+  const added = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
+  const sums = added.map((key) => ({
+    key,
+    label: (entity === "order" && SUM_LABELS[key]) || totalLabel(entity, key),
+    value: formatFixed(total(rows, key)),
+  }));
+  const found = { entity, label, total: rows.length, route, describe: describeQuery(spec) };
+  if (!shown.listsRecords) return { ...found, ...tableOfSums(sums), shown: rows.length, truncated: false };
+
   const fields = columns.flatMap((key) => queryField(entity, key) ?? []).filter(shown.mayRead);
-  const listed = rows.slice(0, limit);
-  const sums = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
+  const handoff = shown.hasPage ? queryHandoff(spec, data, all, rows) : null;
+  // What no page lists has to be read here.
+  const isShort = !handoff && limit === QUERY_DEFAULT_LIMIT;
+  const listed = rows.slice(0, isShort ? QUERY_MAX_LIMIT : limit);
   return {
-    entity,
-    label,
+    ...found,
     columns: fields.map(({ key, label, type }) => ({ key, label, align: type === "number" ? "right" : "left" })),
     rows: listed.map((row) => Object.fromEntries(fields.map((field) => [field.key, cellText(field, row(field.key))]))),
-    total: rows.length,
     shown: listed.length,
     truncated: rows.length > listed.length,
-    sums: sums.map((key) => ({
-      key,
-      label: (entity === "order" && SUM_LABELS[key]) || totalLabel(entity, key),
-      value: formatFixed(total(rows, key)),
-    })),
-    route,
-    handoff: queryHandoff(spec),
-    describe: describeQuery(spec),
+    sums,
+    handoff,
   };
 }

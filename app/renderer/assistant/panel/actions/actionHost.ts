@@ -54,7 +54,8 @@ export function createActionHost(panel: Panel, { isPressed, isWanted = () => tru
       if (!extra?.id && page === panel.page()) return "done";
       return mayLeave(page, extra) ? navigationOutcome(await requestNavigation(page, extra)) : "intercepted";
     },
-    setFilter: publishFilterHandoff,
+    // What the page was filtered by before would hide records that the answer speaks of.
+    setFilter: (page, filters) => publishFilterHandoff(page, { ...filters, only: true }),
     async highlight(anchor, label) {
       const isFound = await highlightAnchor(anchor, label, HIGHLIGHT_TRIES, HIGHLIGHT_INTERVAL_MS);
       if (isFound && isWanted()) setTimeout(panel.stepAside, STEP_ASIDE_MS);

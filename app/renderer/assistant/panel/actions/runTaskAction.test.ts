@@ -1,9 +1,11 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { setNavigationBroker } from "../../../parts/navigationBroker";
 import type { AppStore } from "../../../state/appStore";
+import { actionBus } from "../../protocol/actionBus";
 import { createNavigationBudget } from "../../tasks/actions/runActions";
 import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";
+import { createActionHost } from "./actionHost";
 import { runTaskAction } from "./runTaskAction";
 
 afterEach(() => setNavigationBroker(null));
@@ -18,4 +20,14 @@ test("a task takes nobody to a page that is closed to them, and looks for nothin
   await runTaskAction(panel, { type: "highlight", anchor: "receivables-search" }, options);
   expect(toast.mock.calls).toEqual([["当前账号没有查看该页面的权限", "info"]]);
   expect(request).not.toHaveBeenCalled();
+});
+
+test("a list that the assistant filters shows all that it was asked for, whatever it was filtered by before", () => {
+  const app = () => ({}) as AppStore;
+  const panel = createPanel({ app, page: () => "orders", go: () => {}, desktop: true, view: createPanelView() });
+  const take = vi.fn();
+  const leave = actionBus.subscribeHandoff("orders", take);
+  createActionHost(panel, { isPressed: true }).setFilter("orders", { status: "unpaid" });
+  expect(take).toHaveBeenLastCalledWith({ only: true, status: "unpaid" });
+  leave();
 });

@@ -9,4 +9,5 @@ export const renderBlockTitle = (title?: string, extra?: ReactNode) =>
     </header>
   ) : null;
 
-export const BlockNote = ({ note }: { note?: string }) => (note ? <p className="slip-note">{note}</p> : null);
+export const BlockNote = ({ note }: { note?: string }) =>
+  note ? <p className="slip-note block-note">{note}</p> : null;

@@ -1,3 +1,4 @@
+import { labelOf } from "../../../core/vocabulary";
 import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
 import type { ApprovalMode } from "../../client/harnessStatus";
 
@@ -18,7 +19,7 @@ const STATUS_LABELS: Readonly<Record<string, string>> = {
 
 export function approvalLabel({ level, status }: Pick<DraftApproval, "level" | "status">): string {
   if (level === "manual" && status === "pending") return "人工处理";
-  return (Object.hasOwn(STATUS_LABELS, status) && STATUS_LABELS[status]) || "人工处理完成";
+  return labelOf(STATUS_LABELS, status, "人工处理完成");
 }
 
 export const isApproved = (approval: DraftApproval | undefined) => !approval || approval.status === "approved";

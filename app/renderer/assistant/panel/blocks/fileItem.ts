@@ -1,3 +1,4 @@
+import { labelOf } from "../../../core/vocabulary";
 import type { BlockFile } from "../../client/answerBlocks";
 import { LOW_OCR_CONFIDENCE } from "../../protocol/pageContext";
 
@@ -10,9 +11,6 @@ const FILE_STATUS_LABELS: Readonly<Record<string, string>> = {
   parsing: "解析中",
 };
 
-const labelOf = (labels: Readonly<Record<string, string>>, key: string) =>
-  Object.hasOwn(labels, key) ? labels[key] : undefined;
-
 export const hasLowOcr = ({ ocr }: Pick<BlockFile, "ocr">) => !!ocr && ocr < LOW_OCR_CONFIDENCE;
 
 /** What was found in the file, else how far its reading is. */
@@ -23,5 +21,5 @@ export function fileItemDetail(file: Omit<BlockFile, "name" | "kind">): string {
     tables && `${tables} 张表`,
     ocr && `OCR ${ocr}%${hasLowOcr(file) ? "（偏低，请核对）" : ""}`,
   ].filter(Boolean);
-  return found.join(" · ") || (labelOf(FILE_STATUS_LABELS, status) ?? status);
+  return found.join(" · ") || labelOf(FILE_STATUS_LABELS, status);
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { formatFixed } from "../../../core/numbers";
+import { formatFixed, formatQty } from "../../../core/numbers";
 import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
 
 export interface LineColumn {
@@ -14,7 +14,7 @@ const hasPrice = ({ price }: OrderDraftItem) => price > 0;
 const PRICE_COLUMNS: readonly LineColumn[] = [
   {
     label: "单价",
-    cell: (line) => (hasPrice(line) ? formatFixed(line.price) : <span className="open">待定价</span>),
+    cell: (line) => (hasPrice(line) ? formatQty(line.price) : <span className="open">待定价</span>),
   },
   { label: "小计", cell: (line) => (hasPrice(line) ? formatFixed(line.amount) : "-") },
 ];

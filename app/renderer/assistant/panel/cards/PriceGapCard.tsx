@@ -43,7 +43,7 @@ export function PriceGapCard({ gap, onCreatePrice, onUseCandidate, onSkipGap }: 
           <div className="picks">
             {gap.candidates.map((candidate, index) => (
               <button key={index} type="button" onClick={onFirstPress(() => onUseCandidate(gap, candidate))}>
-                {[candidate.name, candidate.spec, `¥${formatFixed(candidate.price)}/${candidate.unit}`]
+                {[candidate.name, candidate.spec, `¥${formatQty(candidate.price)}/${candidate.unit}`]
                   .filter(Boolean)
                   .join(" · ")}
                 {candidate.reason && <small> {candidate.reason}</small>}

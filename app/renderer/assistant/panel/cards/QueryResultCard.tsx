@@ -34,7 +34,7 @@ export function QueryResultCard({ result, onGoAll }: QueryResultCardProps) {
   return (
     <div className="query-result">
       <AnswerBlocks blocks={[queryResultBlock(result)]} />
-      {!grouped && (
+      {!grouped && handoff && (
         <Button kind="quick" small icon="back" onClick={() => onGoAll(route, handoff)}>
           {`去「${PAGE_TITLES[route]}」看全部`}
         </Button>

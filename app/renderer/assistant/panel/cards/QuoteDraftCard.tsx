@@ -1,4 +1,4 @@
-import { formatFixed } from "../../../core/numbers";
+import { formatFixed, formatQty } from "../../../core/numbers";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Tag } from "../../../ui/Tag";
@@ -38,7 +38,7 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
               <td className="num">
                 {qty} <small>{unit}</small>
               </td>
-              <td className="num">{formatFixed(price)}</td>
+              <td className="num">{formatQty(price)}</td>
               <td className="num">{formatFixed(amount)}</td>
             </tr>
           ))}

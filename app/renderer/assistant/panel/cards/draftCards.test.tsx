@@ -81,6 +81,7 @@ test("a result tells its sums and what it leaves out, and leads to its list unle
     textOf(<QueryResultCard result={{ ...result, ...fields }} onGoAll={nothing} />);
   expect(card({})).toContain("去「账目单据」看全部");
   expect(card({ grouped: true })).not.toContain("看全部");
+  expect(card({ handoff: null })).not.toContain("看全部");
   expect(card({ total: 0 })).toBe("");
 });
 

@@ -56,12 +56,12 @@ test.each([
 });
 
 test.each([
-  ["平方米", 5],
-  ["平米", 5],
-  ["张", 10],
-])("ten A1 sheets of a product sold by %s count %d", (unit, qty) => {
+  ["平方米", 4.9955, 39.96],
+  ["平米", 4.9955, 39.96],
+  ["张", 10, 80],
+])("ten A1 sheets of a product sold by %s count %d", (unit, qty, amount) => {
   const filled = applyGapCandidate(TWO, "answer", "a", product({ unit, price: 8 }), []);
-  expect(draftOf(filled).items[1]).toMatchObject({ qty, amount: qty * 8 });
+  expect(draftOf(filled).items[1]).toMatchObject({ qty, amount });
 });
 
 test("the draft's customer has prices of their own, and a record without a name is nobody's", () => {

@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney } from "../../../core/numbers";
+import { formatFixed, roundMoney, roundQty } from "../../../core/numbers";
 import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -40,8 +40,8 @@ function pricedLine(line: OrderDraftItem, gap: PriceGap, product: Product, custo
   const { gapKey: _, ...rest } = line;
   const qtyExpr = (isSoldByArea(product) && gap.areaExpr) || "1";
   const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
-  const qty = roundMoney(qtyPerCopy * line.qty);
-  const price = roundMoney(priceForCustomer(product, customer));
+  const qty = roundQty(qtyPerCopy * line.qty);
+  const price = priceForCustomer(product, customer);
   return {
     ...rest,
     productId: product.id,

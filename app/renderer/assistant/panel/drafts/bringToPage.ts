@@ -2,11 +2,13 @@ import type { PageKey } from "../../../core/pageTitles";
 import { asObject, asText } from "../../../core/values";
 import { mayOpen } from "../../../parts/navigation";
 import { requestNavigation } from "../../../parts/navigationBroker";
+import type { OrderDraft } from "../../drafts/orderDraft";
 import { offerDraft } from "../../drafts/publishDrafts";
 import { replaceOrderQuestion } from "../../drafts/replaceTypedOrder";
 import { type EditEntity, type EditHandoff, publishEditHandoff } from "../../protocol/handoffs";
 import { userLeavesFor } from "../actions/leaving";
 import type { Panel } from "../panel";
+import { settleDraft } from "./settledDrafts";
 
 interface Target {
   page: PageKey;
@@ -42,7 +44,7 @@ export async function bringToPage(panel: Panel, { page, id }: Target, hand: () =
 }
 
 /** Fills order entry; the page tells what it took. What is typed there is replaced only when the user agrees. */
-export async function bringOrderDraft(panel: Panel, draft: unknown): Promise<boolean> {
+export async function bringOrderDraft(panel: Panel, draft: OrderDraft): Promise<boolean> {
   const isTaken = await bringToPage(panel, { page: "new" }, async () => {
     const outcome = await offerDraft("order", draft);
     if (outcome === "done") return true;
@@ -50,7 +52,10 @@ export async function bringOrderDraft(panel: Panel, draft: unknown): Promise<boo
     panel.app().toast(NOT_TAKEN, "error");
     return false;
   });
-  if (isTaken) panel.conversation.memory.current.isOrderDraftTaken = true;
+  if (isTaken) {
+    settleDraft(draft);
+    panel.conversation.memory.current.isOrderDraftTaken = true;
+  }
   return isTaken;
 }
 
@@ -67,7 +72,8 @@ export async function replaceTypedOrder(panel: Panel, draft: unknown): Promise<b
 export const bringQuoteDraft = (panel: Panel, draft: unknown) =>
   bringToPage(panel, { page: "quoteEdit" }, async () => {
     const isTaken = (await offerDraft("quote", draft)) === "done";
-    if (!isTaken) panel.app().toast(NOT_TAKEN, "error");
+    if (isTaken) settleDraft(asObject(draft));
+    else panel.app().toast(NOT_TAKEN, "error");
     return isTaken;
   });
 

@@ -1,12 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { setNavigationBroker } from "../../../parts/navigationBroker";
 import type { AppStore } from "../../../state/appStore";
+import type { AssistantReply } from "../../answers/assistantReply";
 import { findDraftHandoff } from "../../client/draftHandoffs";
 import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
+import type { OrderDraft } from "../../drafts/orderDraft";
+import type { QuoteDraft } from "../../drafts/quoteDraft";
 import { actionBus } from "../../protocol/actionBus";
+import { assistantMessage } from "../message";
+import { holdDrafts } from "../newConversation";
 import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";
 import { createService } from "../service/service";
+import { bringOrderDraft, bringQuoteDraft } from "./bringToPage";
 import { createTaskDrafts } from "./taskDrafts";
 
 const draft: HarnessDraft = {
@@ -54,6 +60,28 @@ test.each([
   expect(noted()?.approvalId).toBe(approvalId);
   expect([conversation.state.lastHandoff?.title, view.state.isOpen]).toEqual(["晨光：名片", false]);
   leave();
+});
+
+test("leaving the conversation asks for no draft that a page has taken, nor for what was corrected since", async () => {
+  const panel = openBefore({ takes: true });
+  const leaveQuotes = actionBus.subscribe("quoteEdit", () => true, ["openDraft"]);
+  const { conversation, confirm } = panel;
+  const asks = () => holdDrafts(conversation.state.messages);
+  const order = {
+    id: "o1",
+    customerName: "晨光",
+    items: [{ name: "名片", copies: 2, price: 25 }],
+  } as never as OrderDraft;
+  const [corrected, quote] = [{ ...order, id: "o2" }, { ...order, title: "晨光 报价" } as never as QuoteDraft];
+  for (const answer of [{ orderDraft: order }, { orderDraft: corrected }, { quoteDraft: quote }]) {
+    conversation.add(assistantMessage("", { answer: answer as AssistantReply }));
+  }
+  conversation.add(assistantMessage("", { harness: { drafts: [draft] } as never }));
+  expect([await bringOrderDraft(panel, corrected), asks()]).toEqual([true, true]);
+  expect([await bringQuoteDraft(panel, quote), asks()]).toEqual([true, true]);
+  expect([await confirm(draft, "t1"), asks()]).toEqual([true, false]);
+  panel.leave();
+  leaveQuotes();
 });
 
 test("a draft that its page refused can be used again, and no other order passes for it", async () => {

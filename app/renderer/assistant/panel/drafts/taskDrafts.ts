@@ -2,6 +2,7 @@ import { getShopId } from "../../../cloud/session";
 import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../../core/pageTitles";
 import { messageOf } from "../../../core/texts";
 import { asObject } from "../../../core/values";
+import { labelOf } from "../../../core/vocabulary";
 import { exportWorkbook } from "../../../documents/exportWorkbook";
 import { createLocalAction } from "../../client/assistantActions";
 import { buildDraftDiff } from "../../client/draftDiff";
@@ -21,6 +22,7 @@ import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 import { bringQuoteDraft, bringToPage, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
+import { settleDraft } from "./settledDrafts";
 
 // What the user does with the records that a task or a plan has prepared. None of it saves a record.
 
@@ -37,13 +39,10 @@ const STATUS_TEXTS: Readonly<Record<string, string>> = {
   expired: "审批已过期，请重新发起",
 };
 
-const textFor = (texts: Readonly<Record<string, string>>, status: string, other: string) =>
-  Object.hasOwn(texts, status) ? (texts[status] ?? other) : other;
-
 /** Why the draft may not be taken over yet; nothing when it may. */
 export function approvalRefusal(approval: DraftApproval | undefined): string | undefined {
   if (!approval || approval.shadow || approval.status === "approved") return undefined;
-  return textFor(REFUSALS, approval.status, "这份草稿当前不能带入，请刷新审批状态后再试");
+  return labelOf(REFUSALS, approval.status, "这份草稿当前不能带入，请刷新审批状态后再试");
 }
 
 /** The change of an order that the draft is; null when it names none. */
@@ -127,6 +126,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
 
       const started = conversation.epoch.current;
       if (!(await bring(draft, traceId))) return false;
+      settleDraft(draft);
       if (!traceId) return true;
       const handoff = {
         ...{ traceId, draftId: id, entity: toDraftKind(draft.type), at: Date.now() },
@@ -167,7 +167,9 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       });
     },
 
-    cancel({ id, title }: HarnessDraft, traceId?: string): void {
+    cancel(draft: HarnessDraft, traceId?: string): void {
+      const { id, title } = draft;
+      settleDraft(draft);
       sendFeedback(traceId, "cancel");
       panel.app().recordAssistantAudit({
         summary: `取消草稿：${title}｜traceId ${traceId || "无"}｜未写库，无需撤销`,
@@ -200,7 +202,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
             return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
           }),
         );
-        toast(textFor(STATUS_TEXTS, status, `审批状态：${status}`));
+        toast(labelOf(STATUS_TEXTS, status, `审批状态：${status}`));
       } catch (error) {
         toast(`审批状态获取失败：${messageOf(error)}`, "error");
       }

@@ -16,6 +16,8 @@ export const MAX_EXPORT_SESSIONS = 50;
 export interface SessionSelection {
   readonly scope: UndoScope;
   readonly sessions: ReadonlyMap<string, SessionSummary>;
+  /** As it was found in the store. */
+  readonly isStored?: true;
 }
 
 const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.sessions.selected.v1:${shopId || "-"}:${userId || "-"}`;
@@ -37,6 +39,11 @@ export function setSessionsSelected(
   return { scope, sessions: next };
 }
 
+export const clearSessionSelection = ({ scope }: SessionSelection): SessionSelection => ({
+  scope,
+  sessions: new Map(),
+});
+
 export const toggleSessionSelection = (selection: SessionSelection, session: SessionSummary) =>
   setSessionsSelected(selection, [session], !selection.sessions.has(session.id));
 
@@ -48,10 +55,13 @@ export function loadSelectedSessions(scope: UndoScope, now = Date.now()): Sessio
     return savedAt !== undefined && now - savedAt <= SELECTED_SESSIONS_TTL_MS;
   };
   const sessions = stored.filter(isFresh).flatMap((item) => sanitizeSessionSummary(item) ?? []);
-  return { scope, sessions: new Map(sessions.slice(0, MAX_EXPORT_SESSIONS).map((session) => [session.id, session])) };
+  const kept = sessions.slice(0, MAX_EXPORT_SESSIONS).map((session) => [session.id, session] as const);
+  return { scope, sessions: new Map(kept), isStored: true };
 }
 
+/** The week begins with each change. Whoever only looks at the choice does not lengthen it. */
 export function saveSelectedSessions(selection: SessionSelection, now = Date.now()): void {
+  if (selection.isStored) return;
   const key = storageKey(selection.scope);
   const newest = listSelectedSessions(selection).slice(0, MAX_EXPORT_SESSIONS);
   if (newest.length === 0) deviceStore.remove(key);

@@ -1,4 +1,5 @@
 import { formatDateTimeMinute } from "../../../core/dates";
+import { labelOf } from "../../../core/vocabulary";
 import type { SheetSpec } from "../../../documents/sheetStyle";
 import type { HarnessSession } from "../../client/harnessSessions";
 
@@ -19,7 +20,7 @@ export function buildSessionWorkbook(sessions: readonly HarnessSession[]): Sheet
     transcript.length > 0
       ? transcript.map(({ role, content, at }) => [
           title,
-          Object.hasOwn(ROLE_LABELS, role) ? ROLE_LABELS[role] : role,
+          labelOf(ROLE_LABELS, role),
           content,
           formatDateTimeMinute(at),
         ])

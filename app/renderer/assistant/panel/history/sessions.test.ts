@@ -37,6 +37,7 @@ test("ticked conversations come back for a week, the newest fifty, to the user w
   const ticked = setSessionsSelected(loadSelectedSessions(OWNER), sessions(60), true);
   saveSelectedSessions(ticked, 0);
   const loaded = loadSelectedSessions(OWNER, 7 * DAY_MS);
+  saveSelectedSessions(loaded, 7 * DAY_MS);
   expect([loaded.sessions.size, loaded.sessions.has("s-59"), loaded.sessions.has("s-9")]).toEqual([50, true, false]);
   expect(loadSelectedSessions(OWNER, 7 * DAY_MS + 1).sessions.size).toBe(0);
   expect(loadSelectedSessions(CLERK, 0).sessions.size).toBe(0);

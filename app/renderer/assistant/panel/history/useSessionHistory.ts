@@ -6,6 +6,7 @@ import type { HarnessMetrics } from "../../client/harnessMetrics";
 import type { HarnessSessionPage, SessionSummary } from "../../client/harnessSessions";
 import { type ExportScope, exportArchive, exportFailure, exportSessions, UNREADABLE } from "./sessionExport";
 import {
+  clearSessionSelection,
   loadSelectedSessions,
   type SessionSelection,
   saveSelectedSessions,
@@ -76,7 +77,7 @@ export function useSessionHistory(input: SessionHistoryInput) {
 
   const searchHistory = () => {
     setConfirmDeleteId("");
-    select((old) => ({ ...old, sessions: new Map() }));
+    select(clearSessionSelection);
     return loadHistory(1, historyInput);
   };
 
@@ -127,7 +128,7 @@ export function useSessionHistory(input: SessionHistoryInput) {
     selection,
     toggleSession: (session: SessionSummary) => select((old) => toggleSessionSelection(old, session)),
     selectPage: (isSelected: boolean) => select((old) => setSessionsSelected(old, page.sessions, isSelected)),
-    clearSelection: () => select((old) => ({ ...old, sessions: new Map() })),
+    clearSelection: () => select(clearSessionSelection),
     isExporting: exporting === "sessions",
     exportHistory,
 

@@ -1,6 +1,7 @@
-import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
+import { PAGE_TITLES } from "../../../core/pageTitles";
 import { messageOf } from "../../../core/texts";
 import { asText, asTexts } from "../../../core/values";
+import { labelOf } from "../../../core/vocabulary";
 import { type AiAnswer, fetchKnowledgeEntry } from "../../client/aiOperations";
 import type { Citation } from "../../client/harnessAnswers";
 import { actionsFromCitation } from "../../tasks/citations";
@@ -29,19 +30,15 @@ const ORIGINS: Readonly<Record<string, string>> = {
   marketing: "营销能力",
 };
 
-const readEntry = ({ title, category, errorText, body, steps, page, origin }: AiAnswer): KnowledgeEntry => {
-  const key = asText(page);
-  const from = asText(origin);
-  return {
-    title: asText(title),
-    category: asText(category),
-    errorText: asText(errorText),
-    body: asText(body),
-    steps: asTexts(steps),
-    page: Object.hasOwn(PAGE_TITLES, key) ? PAGE_TITLES[key as PageKey] : key,
-    origin: (Object.hasOwn(ORIGINS, from) && ORIGINS[from]) || "行业知识库",
-  };
-};
+const readEntry = ({ title, category, errorText, body, steps, page, origin }: AiAnswer): KnowledgeEntry => ({
+  title: asText(title),
+  category: asText(category),
+  errorText: asText(errorText),
+  body: asText(body),
+  steps: asTexts(steps),
+  page: labelOf(PAGE_TITLES, asText(page)),
+  origin: labelOf(ORIGINS, origin, "行业知识库"),
+});
 
 const knowledgeIdOf = ({ ref, id }: Citation) => (ref || id).match(/^kb:(.+)/)?.[1];
 

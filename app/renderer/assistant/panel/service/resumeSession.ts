@@ -4,7 +4,7 @@ import type { SessionSummary } from "../../client/harnessSessions";
 import { isUntouched } from "../greeting";
 import { formatTimeAgo } from "../history/sessionTimes";
 import { assistantMessage, userMessage } from "../message";
-import { holdsDraft } from "../newConversation";
+import { holdDrafts } from "../newConversation";
 import type { Panel } from "../panel";
 import type { Service } from "./service";
 
@@ -24,7 +24,7 @@ export async function resumeSession(
 ): Promise<void> {
   const { messages } = conversation.state;
   if (id === conversation.harnessSession.current && !isUntouched(messages)) return;
-  if (messages.some(holdsDraft) && !(await askUser(DRAFTS_LOST))) return;
+  if (holdDrafts(messages) && !(await askUser(DRAFTS_LOST))) return;
   const work = {};
   if (!conversation.begin(work)) return;
   service.set({ isResuming: true });

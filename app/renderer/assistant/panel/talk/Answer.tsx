@@ -16,12 +16,15 @@ interface AnswerProps {
   holdsNewestDraft: boolean;
 }
 
-const SOURCES: Readonly<Record<AssistantReply["source"], string>> = {
+const SOURCES: { readonly [Source in AssistantReply["source"]]?: string } = {
   ai: "AI 回答",
   cache: "AI 回答 · 命中缓存",
   local: "本地回答（没网或 AI 不可用）",
   context: "接着上一问 · 本地计算",
 };
+
+/** Only a note tells that the service could not help; much is answered here because nobody else need be asked. */
+const sourceOf = ({ source, note }: AssistantReply) => (source === "local" && !note ? "本机回答" : SOURCES[source]);
 
 export function Answer({ message, holdsNewestDraft }: AnswerProps) {
   const { text, answer, retry } = message;
@@ -33,9 +36,9 @@ export function Answer({ message, holdsNewestDraft }: AnswerProps) {
       {retry && <Retry message={message} />}
       <AnswerCards message={message} holdsNewestDraft={holdsNewestDraft} />
       {answer?.route && <WayButton route={answer.route} hint={answer.hint} />}
-      {answer?.answer && (
+      {answer?.answer && sourceOf(answer) && (
         <p className="meta">
-          <Tag>{SOURCES[answer.source]}</Tag>
+          <Tag>{sourceOf(answer)}</Tag>
         </p>
       )}
       {answer && answer.followups.length > 0 && (

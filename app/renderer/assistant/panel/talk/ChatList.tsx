@@ -3,6 +3,7 @@ import { Button } from "../../../ui/Button";
 import { useAssistant } from "../assistant";
 import { HarnessMetricsPanel } from "../history/HarnessMetricsPanel";
 import type { SessionHistory } from "../history/useSessionHistory";
+import { newestOrderDraft } from "../newConversation";
 import { usePart } from "../store";
 import { AtWork } from "./AtWork";
 import { MessageView } from "./MessageView";
@@ -16,8 +17,7 @@ export function ChatList({ isOpen, h }: { isOpen: boolean; h: SessionHistory }) 
   const harnessHint = usePart(conversation, (state) => state.harnessHint);
   const list = useRef<HTMLDivElement>(null);
   const { onScroll, toEnd, isFollowing, unseen } = useFollowEnd(list, isOpen);
-  // An older draft gives way to what it was corrected to.
-  const newestDraft = useMemo(() => messages.filter(({ answer }) => answer?.orderDraft).at(-1)?.id, [messages]);
+  const newestDraft = useMemo(() => newestOrderDraft(messages), [messages]);
   return (
     <>
       <div ref={list} className="chat-list thin-scroll" onScroll={onScroll}>
@@ -30,7 +30,7 @@ export function ChatList({ isOpen, h }: { isOpen: boolean; h: SessionHistory }) 
             </p>
           )}
           {messages.map((message) => (
-            <MessageView key={message.id} message={message} holdsNewestDraft={message.id === newestDraft} />
+            <MessageView key={message.id} message={message} holdsNewestDraft={message === newestDraft} />
           ))}
           <AtWork />
         </div>

@@ -35,8 +35,7 @@ export const Offer = ({ icon, children, action, hint, closeTitle, onClose }: Off
 export const Offers = ({ isListOpen }: { isListOpen: boolean }) => (
   <>
     <PageOffer />
-    {/* The open list of conversations offers them all. */}
-    {!isListOpen && <LastConversation />}
+    <LastConversation isListOpen={isListOpen} />
   </>
 );
 
@@ -56,7 +55,7 @@ function PageOffer() {
   );
 }
 
-function LastConversation() {
+function LastConversation({ isListOpen }: { isListOpen: boolean }) {
   const assistant = useAssistant();
   const { service, history, conversation } = assistant;
   const session = usePart(service, (state) => state.lastSession);
@@ -67,6 +66,8 @@ function LastConversation() {
   // Going on with another one would end what is being said now.
   if (isBegun) return null;
   if (session) {
+    // The open list offers what the service keeps, and nothing of what this computer does.
+    if (isListOpen) return null;
     const { title, updatedAt, messageCount } = session;
     const resume = (
       <Button small disabled={isBusy} onClick={() => resumeSession(assistant, service, session)}>

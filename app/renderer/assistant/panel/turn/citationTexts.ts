@@ -1,3 +1,4 @@
+import { labelOf } from "../../../core/vocabulary";
 import type { Citation } from "../../client/harnessAnswers";
 
 // What the chip of a source says.
@@ -17,11 +18,8 @@ const CITATION_TYPE_LABELS: Readonly<Record<string, string>> = {
   tool: "文件",
 };
 
-const labelIn = (labels: Readonly<Record<string, string>>, key = "") =>
-  Object.hasOwn(labels, key) ? labels[key] : undefined;
-
 export const citationKindLabel = ({ kind, type }: Citation) =>
-  labelIn(KINDS, kind) ?? labelIn(CITATION_TYPE_LABELS, type) ?? "来源";
+  labelOf(KINDS, kind, labelOf(CITATION_TYPE_LABELS, type, "来源"));
 
 export const citationLabel = ({ label, title, ref, id }: Citation) => label || title || ref || id;
 

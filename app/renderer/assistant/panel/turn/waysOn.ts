@@ -1,3 +1,4 @@
+import { labelOf } from "../../../core/vocabulary";
 import type { HarnessTurn } from "../../tasks/turn";
 
 // What stands below a task that has ended.
@@ -14,7 +15,7 @@ const STOP_REASONS: Readonly<Record<string, string>> = {
 export function usageText({ live, result }: HarnessTurn): string {
   if (live || !result?.usage) return "";
   const { stop = "" } = result;
-  const reason = Object.hasOwn(STOP_REASONS, stop) ? STOP_REASONS[stop] : "";
+  const reason = labelOf(STOP_REASONS, stop, "");
   return `本次 ${result.usage.steps} 次模型调用${reason}`;
 }
 

@@ -1,5 +1,6 @@
 import { formatDate } from "../../../core/dates";
 import { formatFixed } from "../../../core/numbers";
+import { labelOf } from "../../../core/vocabulary";
 import { fileExtension } from "../../../extract/fileKinds";
 import type { SessionFileKind } from "./fileRecords";
 
@@ -84,5 +85,4 @@ const FILE_KIND_LABELS: Readonly<Record<string, string>> = {
 };
 
 /** The kind as the user reads it; what the service sends may be none that is known. */
-export const fileKindLabel = (kind: string) =>
-  (Object.hasOwn(FILE_KIND_LABELS, kind) ? FILE_KIND_LABELS[kind] : undefined) ?? "文件";
+export const fileKindLabel = (kind: string) => labelOf(FILE_KIND_LABELS, kind, "文件");

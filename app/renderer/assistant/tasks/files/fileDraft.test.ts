@@ -3,6 +3,7 @@ import type { Product } from "../../../core/records/product";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
 import { type DesignFile, toConfirmed } from "../../../documents/read/designFiles";
+import { draftItemsToOrderItems, readOrderDraft } from "../../protocol/orderDrafts";
 import { buildFileRowsDraft, type FileDraftInput, mergeFileDrafts } from "./fileDraft";
 import { describeMergedDraft } from "./fileTexts";
 
@@ -34,9 +35,17 @@ const draft = (fields: Partial<FileDraftInput> = {}) =>
 
 test.each([
   ["by the sheet", {}, { qtyExpr: "1", qty: 6, amount: 24 }],
-  ["by area, whatever the shop calls it", { unit: "平米", price: 8 }, { qtyExpr: "0.594*0.841", qty: 3, amount: 24 }],
-])("drawings are charged %s", (_, fields, line) => {
-  expect(draft({ products: [blueprint(fields)] })?.items).toMatchObject([{ copies: 6, ...line }]);
+  [
+    "by area, whatever the shop calls it",
+    { unit: "平米", price: 8 },
+    { qtyExpr: "0.594*0.841", qty: 2.9973, amount: 23.98 },
+  ],
+  ["what the shop agreed, finer than a fen", { price: 3.455 }, { qty: 6, price: 3.455, amount: 20.73 }],
+])("drawings are charged %s, in the draft as in the order", (_, fields, line) => {
+  const products = [blueprint(fields)];
+  const drafted = draft({ products });
+  expect(drafted?.items).toMatchObject([{ copies: 6, ...line }]);
+  expect(draftItemsToOrderItems(readOrderDraft(drafted)!, products)).toMatchObject([{ amount: line.amount }]);
 });
 
 test("a customer who is named pays their own price", () => {

@@ -1,5 +1,5 @@
 import { newId } from "../../../core/ids";
-import { formatFixed, roundMoney } from "../../../core/numbers";
+import { formatFixed, roundMoney, roundQty } from "../../../core/numbers";
 import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -47,7 +47,7 @@ function unpricedItem(row: DesignFileLine, qtyExpr: string, copies: number): Ord
     qtyExpr,
     qtyPerCopy,
     copies,
-    qty: roundMoney(qtyPerCopy * copies),
+    qty: roundQty(qtyPerCopy * copies),
     price: 0,
     amount: 0,
     remark: describeRow(row),
@@ -56,7 +56,7 @@ function unpricedItem(row: DesignFileLine, qtyExpr: string, copies: number): Ord
 
 function sheetItem(row: DesignFileLine, product: Product, copies: number, customer?: Customer): OrderDraftItem {
   const item = unpricedItem(row, isSoldByArea(product) && isArea(row.qtyExpr) ? row.qtyExpr : "1", copies);
-  const price = roundMoney(priceForCustomer(product, customer));
+  const price = priceForCustomer(product, customer);
   return {
     ...item,
     productId: product.id,

@@ -61,7 +61,7 @@ export function describeFileRowsDraft(draft: OrderDraft, rows: readonly DesignFi
   const lines = items.map(({ qty, unit, price, amount }, index) => {
     const row = rows[index];
     const what = row ? [row.fileTypeLabel, rowSize(row)].filter(Boolean).join(" ") : "文件";
-    const cost = price > 0 ? `¥${formatFixed(price)}/${unit}，小计 ¥${formatFixed(amount)}` : "未匹配到价目，单价留空";
+    const cost = price > 0 ? `¥${formatQty(price)}/${unit}，小计 ¥${formatFixed(amount)}` : "未匹配到价目，单价留空";
     return `${what} · ${formatQty(qty)}${unit} · ${cost}`;
   });
   return `按文件带出 ${items.length} 行开单草稿：${lines.join("；")}。${describeTotal(draft)}`;
@@ -80,7 +80,7 @@ export function describePriceGaps(gaps: readonly PriceGap[], rows: readonly Desi
 const MOST_LINES = 6;
 
 const describeItem = ({ name, spec, qty, unit, price, amount }: OrderDraftItem) => {
-  const cost = price > 0 ? `¥${formatFixed(price)}/${unit}，小计 ¥${formatFixed(amount)}` : "单价留空";
+  const cost = price > 0 ? `¥${formatQty(price)}/${unit}，小计 ¥${formatFixed(amount)}` : "单价留空";
   return `${name}${spec && `（${spec}）`} · ${formatQty(qty)}${unit} · ${cost}`;
 };
 

@@ -2,6 +2,7 @@ import { getDeviceTag } from "../../../cloud/session";
 import { todayWithWeekday } from "../../../core/dates";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { asNumber, asOneOf, asText, asTexts } from "../../../core/values";
+import { labelOf } from "../../../core/vocabulary";
 import { designFileTypeLabel } from "../../../documents/read/designFiles";
 import { compressForVision } from "../../../extract/visionPicture";
 import { describeAiFailure } from "../../client/aiFailure";
@@ -22,7 +23,7 @@ const CATEGORY_LABELS: Readonly<Record<string, string>> = {
 };
 
 export const imageCategoryLabel = ({ category }: Pick<ImageAnalysis, "category">) =>
-  (Object.hasOwn(CATEGORY_LABELS, category) && CATEGORY_LABELS[category]) || "图片";
+  labelOf(CATEGORY_LABELS, category, "图片");
 
 /** Nothing when the answer says nothing of the picture. */
 export function readImageAnalysis(answer: AiAnswer): ImageAnalysis | undefined {

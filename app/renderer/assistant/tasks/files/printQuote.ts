@@ -1,5 +1,5 @@
 import { newId } from "../../../core/ids";
-import { formatFixed, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { formatFixed, formatQty, normalizeDiscountRate, roundMoney, roundQty } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -58,8 +58,8 @@ function printQuoteLine(
   copies: number,
   customer: Customer | undefined,
 ): PrintQuoteLine {
-  const qty = roundMoney(sheetsPerCopy * copies);
-  const price = roundMoney(priceForCustomer({ id, price: listPrice }, customer));
+  const qty = roundQty(sheetsPerCopy * copies);
+  const price = priceForCustomer({ id, price: listPrice }, customer);
   return {
     productId: id,
     name,
@@ -155,7 +155,7 @@ function printQuoteOrderDraft(quote: PrintQuote, report: PdfReport, question: st
       qtyExpr: String(openSheets),
       qtyPerCopy: openSheets,
       copies,
-      qty: roundMoney(openSheets * copies),
+      qty: roundQty(openSheets * copies),
       price: 0,
       amount: 0,
       remark: "",
@@ -198,7 +198,7 @@ export function describePrintQuote(quote: PrintQuote): string {
     return `按本店货品档案没有匹配到可用的打印单价${lack}，先在「货品管理」建好对应项目才能算价。`;
   }
   const told = lines.map(
-    ({ name, qty, unit, price, amount }) => `${name}：${qty}${unit} × ¥${formatFixed(price)} = ¥${formatFixed(amount)}`,
+    ({ name, qty, unit, price, amount }) => `${name}：${qty}${unit} × ¥${formatQty(price)} = ¥${formatFixed(amount)}`,
   );
   const lack = lacking && ` 货品档案里没找到「${lacking}」的单价，先到「货品管理」建好对应项目。`;
   const said = notes.length > 0 ? ` ${notes.join("")}` : "";

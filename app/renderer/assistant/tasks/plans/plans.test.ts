@@ -50,6 +50,7 @@ test.each([
   ["只看本月晨光的单据", "晨光"],
   ["筛选客户「学府路小学」的未结单据", "学府路小学"],
   ["找出单位晨光文化", "晨光文化"],
+  ["筛选应收账款里客户光宏公司的欠款", "光宏公司"],
 ])("%s looks for %j", (text, name) => {
   expect(extractCustomerSearch(text)).toBe(name);
 });

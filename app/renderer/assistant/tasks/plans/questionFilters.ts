@@ -1,4 +1,4 @@
-import { addDays, monthStart, parseDate, todayDate } from "../../../core/dates";
+import { addDays, mondayOf, monthStart, todayDate } from "../../../core/dates";
 import type { PageKey } from "../../../core/pageTitles";
 import type { ListFilters } from "../../client/assistantActions";
 import { FILTER_STOP_WORDS } from "../../protocol/listFilters";
@@ -20,21 +20,19 @@ const NAME_PATTERNS = [
 const NO_NAME = [...FILTER_STOP_WORDS, "的"].sort((a, b) => b.length - a.length).join("|");
 const AROUND_NAME = new RegExp(`^(?:${NO_NAME})+|(?:${NO_NAME})+$`, "g");
 
+/** 应收账款里客户 names the place before the name. */
+const PLACE_BEFORE = /^.{2,8}?(?:里面?|中)的?(?:客户|单位)/;
+
 /** The customer whose records are asked for. Periods, statuses and words like 所有 beside the name are no part of it. */
 export function extractCustomerSearch(text: string): string {
   for (const pattern of NAME_PATTERNS) {
-    const name = text.match(pattern)?.groups?.name?.replace(AROUND_NAME, "").trim();
+    const name = text.match(pattern)?.groups?.name?.replace(PLACE_BEFORE, "").replace(AROUND_NAME, "").trim();
     if (name) return name;
   }
   return "";
 }
 
 type Period = Required<Pick<ListFilters, "from" | "to">>;
-
-function mondayOf(day: string): string {
-  const { year, month, day: date } = parseDate(day) ?? { year: 0, month: 1, day: 1 };
-  return addDays(day, -((new Date(year, month - 1, date).getDay() + 6) % 7));
-}
 
 const PERIODS: readonly (readonly [RegExp, (today: string) => Period])[] = [
   [/今天|今日/, (today) => ({ from: today, to: today })],

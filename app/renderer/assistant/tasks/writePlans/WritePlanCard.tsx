@@ -80,11 +80,10 @@ const Questions = ({ questions, busy, onAnswer }: QuestionsProps) => (
 const Mark = ({ status }: { status: "done" | "failed" | "pending" }) =>
   status === "pending" ? <i /> : <Icon name={status === "done" ? "check" : "warn"} size={14} />;
 
-const StepLine = ({ step: { status, label, detail } }: { step: WritePlanStep }) => (
-  <li className={status === "failed" ? "bad" : undefined}>
-    <Mark status={status} />
-    <span>{label}</span>
-    {detail && <small>{detail}</small>}
+const StepLine = ({ step }: { step: WritePlanStep }) => (
+  <li>
+    <Mark status="pending" />
+    <span>{step.label}</span>
   </li>
 );
 

@@ -14,8 +14,6 @@ export interface WritePlanStep {
   /** By field; `target` names the record to change ("last": the one entered just before), `targetId` is its id. */
   args: Record<string, PlanValue>;
   label: string;
-  status: "pending" | "done" | "failed";
-  detail?: string;
 }
 
 export interface PlanQuestion {

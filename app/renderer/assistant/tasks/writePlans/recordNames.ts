@@ -92,7 +92,7 @@ function cleanName(said: string | undefined): string | undefined {
 
 const QUOTED = /[「『“"']([^「」『』“”"']{1,40})[」』”"']/;
 const NAME = String.raw`([^，,。；;、\s]{1,40})`;
-const NEW_ONE = `(?:新增|新建|添加|录入|登记)?(?:一个新的|一个|新的|个)?`;
+const NEW_ONE = `(?:新增|新建|添加|录入|登记|建个?档案?)?(?:一个新的|一个|新的|个)?`;
 
 const NOUNS: Partial<Record<WriteEntity, string>> = {
   customer: "(?:客户|顾客|单位)(?:档案)?",

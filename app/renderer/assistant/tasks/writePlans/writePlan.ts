@@ -138,7 +138,7 @@ export function settleStep(
   const settled: Args = hit ? { ...said, targetId: hit.id } : said;
   const label = planStepLabel(tool, settled, hit?.name);
   return {
-    step: { id, tool: tool.id, args: settled, label, status: "pending" },
+    step: { id, tool: tool.id, args: settled, label },
     missing: [...openQuestions(tool, settled, records)].map((question) => ({ stepId: id, ...question })),
   };
 }

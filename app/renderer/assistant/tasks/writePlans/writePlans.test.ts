@@ -61,6 +61,7 @@ const planFor = (text: string) => parseLocalWritePlan(text, RECORDS);
 const stepsFor = (text: string) => planFor(text)?.steps.map(({ tool, args }) => ({ tool, ...args }));
 
 test.each([
+  ["给新客户建个档：东方图文，联系人张三", [{ tool: "customer.create", name: "东方图文", contact: "张三" }]],
   ["相纸成本调到 32 元", [{ tool: "product.update", target: "相纸", targetId: "p1", cost: 32 }]],
   ["把 KT 板的售价改成 1,200 元", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1200 }]],
   ["把相纸的售价从 120 元改成 150 元", [{ tool: "product.update", target: "相纸", targetId: "p1", price: 150 }]],
@@ -111,6 +112,13 @@ test.each([
   expect(stepsFor(text)).toEqual(steps);
   expect(planFor(text)?.missing).toEqual([]);
 });
+
+test.each(["本月新增客户几个", "上个月新增了几个客户？", "这周改价的货品有哪些"])(
+  "%s asks for no record to be written",
+  (text) => {
+    expect(isWriteRequest(text)).toBe(false);
+  },
+);
 
 test.each([
   ["把名片的售价改成 60", "1. 找到 2 条相近的，是哪一条？（可选：名片 · 铜版纸 / 名片 · 特种纸）"],

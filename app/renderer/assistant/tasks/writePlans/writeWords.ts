@@ -28,11 +28,14 @@ export function entityOf(text: string): WriteEntity | undefined {
   return CUSTOMER_FIELD_WORDS.test(text) ? "customer" : undefined;
 }
 
+/** 本月新增了几个客户, 新增客户多少: what was done is asked for. */
+const ASKS_HOW_MANY = /[增建加入记改新除]了?(?:几|多少|哪)|(?:几[个位家条笔张单]|多少|哪些)[了呢啊吗]?[?？。]?$/;
+
 /** Whether the user wants a record created, changed or deleted. */
 export function isWriteRequest(question: string): boolean {
   const text = withoutBlanks(question);
   const hasVerb = [CREATE_VERBS, UPDATE_VERBS, DELETE_VERBS].some((verbs) => verbs.test(text));
-  return hasVerb && entityOf(text) !== undefined;
+  return hasVerb && !ASKS_HOW_MANY.test(text) && entityOf(text) !== undefined;
 }
 
 const LONGEST_ANSWER = 40;

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
 import type { ListFilters } from "../../../assistant/client/assistantActions";
+import { findsFlow } from "../../../core/names/recordSearch";
 import type { LedgerEntry } from "../../../core/records/money";
-import { includesText } from "../../../core/texts";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import { useApp } from "../../../state/useApp";
@@ -23,8 +23,7 @@ export function useFlowList() {
       page: "accounts",
       tabs: TABS,
       choices: CHOICES,
-      finds: ({ counterparty, category, sourceCode, operatorName, accountId }, search) =>
-        includesText([counterparty, category, sourceCode, operatorName, accountNames.get(accountId)], search),
+      finds: (flow, search) => findsFlow(flow, accountNames, search),
     }),
     [accountNames],
   );

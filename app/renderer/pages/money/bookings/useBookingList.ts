@@ -3,8 +3,8 @@ import type { ListFilters } from "../../../assistant/client/assistantActions";
 import { pickExpenseFilters } from "../../../assistant/protocol/listFilters";
 import type { Booking } from "../../../core/bookings";
 import { monthStart } from "../../../core/dates";
+import { findsBooking } from "../../../core/names/recordSearch";
 import { isWithin } from "../../../core/periods";
-import { includesText } from "../../../core/texts";
 import { ALL } from "../../../parts/list/Choice";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
@@ -40,8 +40,7 @@ export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, 
       page,
       tabs: TABS,
       choices: CHOICES,
-      finds: (booking, search) =>
-        includesText([partyOf(booking), booking.remark, booking.code, accountNames.get(booking.accountId)], search),
+      finds: (booking, search) => findsBooking(booking, partyOf(booking), accountNames, search),
     }),
     [page, partyOf, accountNames],
   );

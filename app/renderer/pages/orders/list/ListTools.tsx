@@ -23,8 +23,8 @@ const BASES: { value: TimeBasis; label: string }[] = [
 
 /** What is listed, and what is done with the list as a whole. */
 export function ListTools({ list, go }: { list: OrderList; go: Go }) {
-  const { users, settings, can } = useApp();
-  const { filters, filter, choices, shown } = list;
+  const { settings, can } = useApp();
+  const { filters, filter, choices, colleagues, shown } = list;
   const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
 
   return (
@@ -58,7 +58,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
         />
         <Choice
           label="筛选经手人"
-          options={optionsOf("全部经手人", users, filters.operator)}
+          options={optionsOf("全部经手人", colleagues, filters.operator)}
           value={filters.operator}
           onChange={(operator) => filter({ operator })}
         />

@@ -1,7 +1,6 @@
 import { type ReactNode, useCallback, useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
-import type { User } from "../../../core/records/user";
 import { optionsOf } from "../../../parts/list/Choice";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
 import { DataTable } from "../../../ui/table/DataTable";
@@ -21,7 +20,7 @@ const STATUS_OPTIONS = [
 ];
 
 /** The heads that sort or filter, by the title of their column. */
-function useHeads({ filters, filter, sortBy, choices }: OrderList, users: readonly User[]) {
+function useHeads({ filters, filter, sortBy, choices, colleagues }: OrderList) {
   const { basis, sortKey, direction, customer, operator, payMethod, status } = filters;
   // Thousands of names: drawn anew only when they or the choice change.
   const customerFilter = useMemo(
@@ -51,7 +50,7 @@ function useHeads({ filters, filter, sortBy, choices }: OrderList, users: readon
     经手人: (
       <FilterHeader
         label="经手人"
-        options={optionsOf("全部经手人", users, operator)}
+        options={optionsOf("全部经手人", colleagues, operator)}
         value={operator}
         onChange={(id) => filter({ operator: id })}
       />
@@ -77,7 +76,6 @@ function useHeads({ filters, filter, sortBy, choices }: OrderList, users: readon
 
 interface OrderTableProps {
   list: OrderList;
-  users: readonly User[];
   /** The rows that are drawn; the totals are those of the whole list. */
   rows: readonly Order[];
   expansion: Expansion;
@@ -87,7 +85,7 @@ interface OrderTableProps {
   firstSteps?: ReactNode;
 }
 
-export function OrderTable({ list, users, rows, expansion, rights, onAction, firstSteps }: OrderTableProps) {
+export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps }: OrderTableProps) {
   const { filters, totals, shown } = list;
   const { basis } = filters;
   const { showsPerformance } = rights;
@@ -104,7 +102,7 @@ export function OrderTable({ list, users, rows, expansion, rights, onAction, fir
   return (
     <DataTable
       columns={columns}
-      heads={useHeads(list, users)}
+      heads={useHeads(list)}
       rows={rows}
       totals={{ label: `合计（${shown.length} 张）`, sums }}
       empty={{

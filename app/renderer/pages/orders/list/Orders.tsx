@@ -23,7 +23,7 @@ import { type OrderList, useOrderList } from "./useOrderList";
 
 /** The shop's orders of a period: what they add up to, what is still open, and everything that is done with them. */
 export function Orders({ route, go }: PageProps) {
-  const { orders, users, isOwner, can, writeBlockReason } = useApp();
+  const { orders, isOwner, can, writeBlockReason } = useApp();
   const list = useOrderList(route.from === "receipt");
   const { filters, filter, shown } = list;
   const shownBy = Object.values(filters).join("|");
@@ -66,7 +66,6 @@ export function Orders({ route, go }: PageProps) {
         <ListScroll shownBy={shownBy}>
           <OrderTable
             list={list}
-            users={users}
             rows={paged.visible}
             expansion={expansion}
             rights={rights}

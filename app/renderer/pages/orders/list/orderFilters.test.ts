@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import type { Order } from "../../../core/records/order";
 import { order, orderItem, refund } from "../../../core/records/samples/order";
+import { user } from "../../../core/records/samples/user";
 import { optionsOf } from "../../../parts/list/Choice";
 import { countByTab } from "../../../ui/countedTabs";
 import {
   choicesOf,
+  colleaguesOf,
   findOrders,
   firstFilters,
   ordersBetween,
@@ -38,6 +40,14 @@ test.each([
   ["date", "desc", "a b c"],
 ] as const)("sorted by %s, %s", (sortKey, direction, ids) => {
   expect(idsOf(sortOrders(LISTED, { sortKey, direction, basis: "business" }))).toBe(ids);
+});
+
+test("who has left is still named where their orders are listed", () => {
+  const orders = [order({ operatorId: "gone", operatorName: "小王" })];
+  const names = (chosen: string) =>
+    colleaguesOf([user({ id: "here" })], orders, chosen).map(({ id, name }) => id + name);
+  expect(names("gone").at(-1)).toBe("gone小王");
+  expect([names("here").length, names("all").length]).toEqual([1, 1]);
 });
 
 test("staff neither see nor count approved orders", () => {

@@ -1,10 +1,12 @@
 import type { ListFilters } from "../../../assistant/client/assistantActions";
 import { todayDate } from "../../../core/dates";
+import { findsOrder } from "../../../core/names/recordSearch";
 import { toNumber } from "../../../core/numbers";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
+import type { User } from "../../../core/records/user";
 import { compareTexts, compareZh } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
@@ -79,6 +81,15 @@ export const choicesOf = (orders: readonly Order[]) => ({
   payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
 });
 
+type Colleague = Pick<User, "id" | "name">;
+
+/** Whom the list can be filtered by: the shop's people, and the one who is chosen though they have left. */
+export function colleaguesOf(users: readonly User[], orders: readonly Order[], chosen: string): readonly Colleague[] {
+  if (chosen === "all" || users.some(({ id }) => id === chosen)) return users;
+  const order = orders.find(({ operatorId }) => operatorId === chosen);
+  return order ? [...users, { id: chosen, name: order.operatorName }] : users;
+}
+
 const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);
 
 export const latestFirst = (orders: readonly Order[]): Order[] => [...orders].sort(newestFirst);
@@ -124,23 +135,10 @@ export const ordersOf = (
       (payMethod === "all" || order.payMethod === payMethod),
   );
 
-// Records are values: an order that did not change keeps its text.
-const searchTexts = new WeakMap<Order, string>();
-
-function searchTextOf(order: Order): string {
-  let text = searchTexts.get(order);
-  if (text === undefined) {
-    const { code, customerName, projectName, remark, items } = order;
-    text = [code, customerName, projectName, remark, ...items.map(({ name }) => name)].join("\n").toLowerCase();
-    searchTexts.set(order, text);
-  }
-  return text;
-}
-
 export function findOrders(orders: readonly Order[], status: string, search: string): readonly Order[] {
   const match = STATUS_TABS.find(({ key }) => key === status)?.match ?? (() => true);
-  const wanted = search.trim().toLowerCase();
-  return orders.filter((order) => match(order) && (!wanted || searchTextOf(order).includes(wanted)));
+  const isSearched = search.trim() !== "";
+  return orders.filter((order) => match(order) && (!isSearched || findsOrder(order, search)));
 }
 
 export interface ListTotals {

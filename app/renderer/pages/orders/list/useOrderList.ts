@@ -10,6 +10,7 @@ import { countByTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
 import {
   choicesOf,
+  colleaguesOf,
   findOrders,
   firstFilters,
   latestFirst,
@@ -33,7 +34,7 @@ let lastFilters: OrderFilters | undefined;
 
 /** The filters of the order list and the orders that they leave. Whoever comes back to it finds the filters as they were. */
 export function useOrderList(comesBack: boolean) {
-  const { orders, isOwner } = useApp();
+  const { orders, users, isOwner } = useApp();
   const today = datePart(useNow());
   const [filters, setFilters] = useState(
     () => (comesBack && lastFilters) || firstFilters(todayDate(), readTimeBasis()),
@@ -78,6 +79,7 @@ export function useOrderList(comesBack: boolean) {
   const { from, to } = boundsOf(filters, today);
   const inPeriod = useMemo(() => ordersBetween(orders, from, to, basis), [orders, from, to, basis]);
   const choices = useMemo(() => choicesOf(inPeriod), [inPeriod]);
+  const colleagues = useMemo(() => colleaguesOf(users, orders, operator), [users, orders, operator]);
   // Sorted before the quick filters, so that a search need not sort again.
   const latest = useMemo(() => latestFirst(inPeriod), [inPeriod]);
   const sorted = useMemo(
@@ -100,6 +102,7 @@ export function useOrderList(comesBack: boolean) {
     sortBy,
     bounds: { from, to },
     choices,
+    colleagues,
     counts,
     shown,
     totals,

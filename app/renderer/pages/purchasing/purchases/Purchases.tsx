@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
+import { findsPurchase } from "../../../core/names/recordSearch";
 import { formatMoney } from "../../../core/numbers";
 import { describeBounds } from "../../../core/periods";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -20,7 +21,7 @@ import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { startNewPurchase } from "../purchaseForm";
-import { findsPurchase, PURCHASE_STATUS_TABS, sortPurchases, sumPurchases } from "../purchaseList";
+import { PURCHASE_STATUS_TABS, sortPurchases, sumPurchases } from "../purchaseList";
 import { PurchaseEditor } from "./PurchaseEditor";
 import { purchaseColumns } from "./purchaseColumns";
 import "./purchases.css";

@@ -1,4 +1,5 @@
-import { datePart, momentOf } from "../../../core/dates";
+import { daysUntil } from "../../../core/dates";
+import { findsQuote } from "../../../core/names/recordSearch";
 import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { quoteTotals } from "../../../core/quoteMath";
 import type { DateText, Money } from "../../../core/records/common";
@@ -19,21 +20,6 @@ const statusTab = (key: keyof typeof QUOTE_STATUS_LABELS, label: string = QUOTE_
   match: ({ status }: Quote) => status === key,
 });
 
-// Records are values: a quote that did not change keeps its text.
-const searchTexts = new WeakMap<Quote, string>();
-
-function searchTextOf(quote: Quote): string {
-  let text = searchTexts.get(quote);
-  if (text === undefined) {
-    const { code, title, customerName, contact, items } = quote;
-    text = [code, title, customerName, contact, ...items.map(({ name }) => name)].join("\n").toLowerCase();
-    searchTexts.set(quote, text);
-  }
-  return text;
-}
-
-const finds = (quote: Quote, search: string) => searchTextOf(quote).includes(search.toLowerCase());
-
 /** The list's rules for one day: with the next one, other quotes are due. */
 export function quoteListRules(quotes: readonly Quote[], today: DateText): ListRules<Quote, QuoteTab, never> {
   const due = new Set(dueFollowUps(quotes, today));
@@ -45,7 +31,7 @@ export function quoteListRules(quotes: readonly Quote[], today: DateText): ListR
     statusTab("rejected"),
     { key: "follow", label: "待跟进", match: (quote) => due.has(quote) },
   ];
-  return { page: "quotes", tabs, finds };
+  return { page: "quotes", tabs, finds: findsQuote };
 }
 
 export const newestFirst = (quotes: readonly Quote[]): Quote[] =>
@@ -89,10 +75,6 @@ export const picturedLines = ({ items }: Quote) => items.filter(({ imageId }) =>
 
 export const hasRateDiscount = ({ discountRate }: Quote) => normalizeDiscountRate(discountRate) < 100;
 
-const DAY_MS = 24 * 60 * 60 * 1000;
-
-const daysBetween = (from: DateText, to: DateText) => Math.round((momentOf(to) - momentOf(from)) / DAY_MS) || 0;
-
 interface FollowUpTag {
   tone?: "ok" | "info" | "warn" | "bad";
   text: string;
@@ -108,4 +90,4 @@ const FOLLOW_UP_TAGS: Readonly<Record<FollowUpState, (days: number) => FollowUpT
 
 /** When the quote is to be followed up, in words; for quotes with a planned day. */
 export const followUpTag = (quote: Quote, today: DateText): FollowUpTag =>
-  FOLLOW_UP_TAGS[followUpState(quote, today)](daysBetween(today, datePart(quote.nextFollowUpAt)));
+  FOLLOW_UP_TAGS[followUpState(quote, today)](daysUntil(today, quote.nextFollowUpAt) ?? 0);

@@ -1,0 +1,54 @@
+import type { Booking } from "../bookings";
+import type { LedgerEntry } from "../records/money";
+import type { Order } from "../records/order";
+import type { Product } from "../records/product";
+import type { Purchase } from "../records/purchasing";
+import type { Quote } from "../records/quote";
+import { includesText } from "../texts";
+import { matchAnyField } from "./searchText";
+
+// Where a typed search looks in each kind of records. Lists go by it, and the assistant tells by it what they will show.
+
+/** Records are values: one that did not change keeps its text. */
+function remembered<Item extends object>(textsOf: (item: Item) => readonly (string | undefined)[]) {
+  const texts = new WeakMap<Item, string>();
+  return (item: Item) => {
+    const known = texts.get(item);
+    if (known !== undefined) return known;
+    const text = textsOf(item).join("\n").toLowerCase();
+    texts.set(item, text);
+    return text;
+  };
+}
+
+const orderText = remembered(({ code, customerName, projectName, remark, items }: Order) => [
+  ...[code, customerName, projectName, remark],
+  ...items.map(({ name }) => name),
+]);
+
+const quoteText = remembered(({ code, title, customerName, contact, items }: Quote) => [
+  ...[code, title, customerName, contact],
+  ...items.map(({ name }) => name),
+]);
+
+export const findsOrder = (order: Order, search: string) => orderText(order).includes(search.trim().toLowerCase());
+
+export const findsQuote = (quote: Quote, search: string) => quoteText(quote).includes(search.trim().toLowerCase());
+
+export const findsProduct = ({ name, code, spec, category }: Product, search: string) =>
+  matchAnyField(search, [name, code, spec, category], name);
+
+export const findsPurchase = ({ code, supplierName, invoiceNo, items }: Purchase, search: string) =>
+  includesText([code, supplierName, invoiceNo, ...items.map(({ name }) => name)], search);
+
+type AccountNames = ReadonlyMap<string, string>;
+
+/** `party` got the money or gave it. */
+export const findsBooking = (booking: Booking, party: string, accountNames: AccountNames, search: string) =>
+  includesText([party, booking.remark, booking.code, accountNames.get(booking.accountId)], search);
+
+export const findsFlow = (flow: LedgerEntry, accountNames: AccountNames, search: string) =>
+  includesText(
+    [flow.counterparty, flow.category, flow.sourceCode, flow.operatorName, accountNames.get(flow.accountId)],
+    search,
+  );
