@@ -77,6 +77,16 @@ describe("two computers of one shop", () => {
     expect(orderedFrom(neighbour)).toEqual(everything);
     expect([remarks(ordersOf(back)), remarks(ordersOf(late))]).toEqual([everything, everything]);
   });
+
+  test("both count when they print the same order in the same moment", async () => {
+    const stores = [await signIn(neighbour), await signIn(neighbour)];
+    await stores[0]?.getSnapshot().saveOrder(order({ id: "shared" }));
+    await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
+    await Promise.all(stores.map((store) => store.getSnapshot().markPrinted("shared")));
+    await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
+    expect(stores.map((store) => ordersOf(store)[0]?.printCount)).toEqual([2, 2]);
+    expect(stores.flatMap((store) => store.getSnapshot().toasts.filter(({ type }) => type === "error"))).toEqual([]);
+  });
 });
 
 test("what the shop prints and how it numbers is known without the service too", async () => {
