@@ -1,6 +1,6 @@
 import { datePart } from "./dates";
 import { roundMoney, toNumber } from "./numbers";
-import { isOnOwnAccount, ownAccountOf, settledPayments } from "./payments";
+import { isOnOwnAccount, ownAccountOf, prepaidPart, settledPayments } from "./payments";
 import type { DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
@@ -73,15 +73,20 @@ function receiptShares(order: Order, received: Money, deduction: Money): Receipt
     const payMethods = order.payMethod ? [order.payMethod] : [];
     return [{ accountId: ownAccountOf(order), amount: received, deduction, payMethods }];
   }
+  const payments = settledPayments(order, "");
+  const noted = payments.reduce((total, payment) => total + prepaidPart(payment), 0);
+  // Where no entry tells, prepaid money was spent when the order was made: it comes off the earliest payments.
+  let [notedLeft, otherLeft] = [Math.min(deduction, noted), Math.max(0, roundMoney(deduction - noted))];
   const shares = new Map<string, ReceiptShare>();
-  let prepaidLeft = deduction;
-  for (const { accountId, amount, payMethod } of settledPayments(order, "")) {
+  for (const payment of payments) {
+    const { accountId, amount, payMethod } = payment;
     const share = shares.get(accountId) ?? { accountId, amount: 0, deduction: 0, payMethods: [] };
-    // Prepaid money was spent when the order was made, so it comes off the earliest payments.
-    const prepaid = Math.min(prepaidLeft, amount);
-    prepaidLeft = roundMoney(prepaidLeft - prepaid);
+    const told = Math.min(notedLeft, prepaidPart(payment));
+    const other = Math.min(otherLeft, amount - told);
+    notedLeft = roundMoney(notedLeft - told);
+    otherLeft = roundMoney(otherLeft - other);
     share.amount = roundMoney(share.amount + amount);
-    share.deduction = roundMoney(share.deduction + prepaid);
+    share.deduction = roundMoney(share.deduction + told + other);
     if (payMethod && !share.payMethods.includes(payMethod)) share.payMethods.push(payMethod);
     shares.set(accountId, share);
   }

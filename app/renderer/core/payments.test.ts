@@ -35,6 +35,11 @@ test.each<[string, Order, object]>([
   ["two accounts", paid({ accountId: "bank", payments: [drawer, bank] }), { drawer: 40, bank: 60 }],
   ["less than its entries", paid({ accountId: "bank", payments: [unnamed], receivedAmount: 70 }), { bank: 70 }],
   ["prepaid money", paid({ payments: [unnamed], prepayAmount: 30 }), { [UNASSIGNED_ACCOUNT_ID]: 70 }],
+  [
+    "prepaid money that an edit has added",
+    paid({ accountId: "bank", payments: [drawer, bank], receivedAmount: 150, prepayAmount: 50 }),
+    { drawer: 40, bank: 60 },
+  ],
   ["a refund", paid({ payments: [unnamed], refunds: [refund({ amount: 5 })] }), { [UNASSIGNED_ACCOUNT_ID]: 95 }],
 ])("the next payment leaves earlier money where it lies: %s", (_, stored, before) => {
   expect(balances(stored)).toEqual(before);

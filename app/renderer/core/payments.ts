@@ -1,6 +1,6 @@
 import { datePart, nowDateTime } from "./dates";
 import { newId } from "./ids";
-import { roundMoney, toNumber } from "./numbers";
+import { formatMoney, roundMoney, toNumber } from "./numbers";
 import { payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
@@ -29,6 +29,13 @@ export function isOnOwnAccount(order: Order): boolean {
   return accounts.size < 2;
 }
 
+/** What an entry's note says of the part that came out of the customer's prepaid balance. */
+export const prepaidNote = (amount: Money) => (amount > MONEY_EPSILON ? `（其中预存抵扣 ${formatMoney(amount)}）` : "");
+
+/** That part: entries keep it in their note alone. */
+export const prepaidPart = ({ note, amount }: Pick<OrderPayment, "note" | "amount">): Money =>
+  Math.min(amount, toNumber(note?.match(/（其中预存抵扣 ([\d,.]+)）/)?.[1]?.replaceAll(",", "")));
+
 /**
  * All that came in, each entry on the account that it lies on; `restId` is that of the entry for what the payment log does
  * not name. What the log names beyond it was taken back by an edit, and comes off the latest entries.
@@ -38,9 +45,11 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
   const accountId = ownAccountOf(order);
   const isMoved = isOnOwnAccount(order);
   let rest = roundMoney(order.receivedAmount);
+  let prepaidRest = roundMoney(order.prepayAmount);
   const payments = (order.payments ?? []).map((payment) => {
     const amount = Math.min(toNumber(payment.amount), rest);
     rest = roundMoney(rest - amount);
+    prepaidRest = roundMoney(prepaidRest - prepaidPart(payment));
     if (!payment.accountId) return { ...payment, amount, accountId };
     return isMoved && payment.accountId !== accountId
       ? { ...payment, amount, accountId, payMethod }
@@ -48,8 +57,9 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
   });
   if (rest <= MONEY_EPSILON) return payments;
   const date = datePart(order.businessDate) || datePart(createdAt);
-  const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, amount: rest };
-  return [...payments, { ...entry, id: restId, kind: "", diff: 0, note: "此前已收" }];
+  const note = `此前已收${prepaidNote(Math.min(rest, prepaidRest))}`;
+  const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, note, amount: rest };
+  return [...payments, { ...entry, id: restId, kind: "", diff: 0 }];
 }
 
 /**

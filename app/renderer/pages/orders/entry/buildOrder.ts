@@ -1,9 +1,9 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay } from "../../../core/dates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
-import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
-import { moneyUntil, ownAccountOf } from "../../../core/payments";
+import { moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
@@ -180,7 +180,6 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
 function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {
   const { receivedAmount: amount, prepayAmount, unpaidAmount: diff, payMethod, accountId } = order;
   const { operatorId, operatorName } = order;
-  const prepaid = prepayAmount > MONEY_EPSILON ? `（其中预存抵扣 ${formatMoney(prepayAmount)}）` : "";
   return {
     id: paymentId,
     date: datePart(now),
@@ -191,7 +190,7 @@ function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: Date
     diff,
     operatorId,
     operatorName,
-    note: `开单页收款${prepaid}`,
+    note: `开单页收款${prepaidNote(prepayAmount)}`,
     createdAt: now,
   };
 }
