@@ -29,11 +29,8 @@ export interface WriteOptions {
   reason?: string;
   /** The version that the change is based on; the known one when absent, 0 for a record new to the service. */
   version?: number;
-  /**
-   * The change counts something that happened. What another device has stored is never the same change then, and when it
-   * was faster the user hears nothing: whoever counts begins anew.
-   */
-  isCount?: boolean;
+  /** The user hears nothing when another device was faster: whoever asks for the change makes it anew. */
+  isRepeated?: boolean;
 }
 
 /** Writes records one at a time, to the ledger of this computer or to the shop's on the service. */
@@ -147,12 +144,12 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     entity: SyncEntity,
     id: string,
     { status, data, version = 0 }: SyncOpResult,
-    isCount = false,
+    isRepeated = false,
   ): Promise<never> => {
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
-      if (isCount) throw new RefusedChange("changed", CHANGED_ELSEWHERE.failure);
+      if (isRepeated) throw new RefusedChange("changed", CHANGED_ELSEWHERE.failure);
       refuseChange(toast, CHANGED_ELSEWHERE);
     }
     if (status === "missing") {
@@ -176,8 +173,8 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     const op: SyncOp = { entity, id: record.id, op: "upsert", version, data: data as RecordData, reason };
     const answer = await send(session, op);
     assertSession(session);
-    const isTaken = answer?.status === "ok" || (!options.isCount && isSameChange(data as RecordData, answer?.data));
-    if (answer && !isTaken) return refuse(entity, record.id, answer, options.isCount);
+    const isTaken = answer?.status === "ok" || isSameChange(data as RecordData, answer?.data);
+    if (answer && !isTaken) return refuse(entity, record.id, answer, options.isRepeated);
     if (!answer) {
       show(entity, record.id, { data: data as RecordData, version });
       if (entity !== "audit_logs") toast("已存在本机，联网后会自动上传");

@@ -93,7 +93,7 @@ export function createRecordOperations(context: StoreContext) {
         const stored = findRecord(hub.state, entity, id);
         if (!stored) return;
         try {
-          await writer.writeEntity(entity, { ...stored, ...counted(stored) }, { isCount: true });
+          await writer.writeEntity(entity, { ...stored, ...counted(stored) }, { isRepeated: true });
           return;
         } catch (error) {
           // Another device was faster, perhaps with a count of its own: this one comes on top.
@@ -148,7 +148,11 @@ export function createRecordOperations(context: StoreContext) {
     saveOrder: (order: Order, reason?: string, base?: Order | null) => save("orders", order, { base, reason }),
     deleteOrder: (id: string, reason?: string) => remove("orders", id, { reason }),
     markPrinted: (id: string) =>
-      count("orders", id, ({ printCount }) => ({ printCount: toNumber(printCount) + 1, printedAt: nowDateTime() })),
+      count("orders", id, ({ printCount }) => ({
+        printCount: toNumber(printCount) + 1,
+        printedAt: nowDateTime(),
+        printMark: newId("prt"),
+      })),
     /** Saves an order with its invoice details; one that was deleted meanwhile does not come back. */
     markInvoice: (order: Order, base?: Order | null) =>
       save("orders", order, {
@@ -165,7 +169,11 @@ export function createRecordOperations(context: StoreContext) {
     saveQuote: (quote: Quote, base?: Quote | null) => save("quotes", quote, { base }),
     deleteQuote: (id: string) => remove("quotes", id),
     markQuoteExported: (id: string) =>
-      count("quotes", id, ({ exportCount }) => ({ exportCount: toNumber(exportCount) + 1, exportedAt: nowDateTime() })),
+      count("quotes", id, ({ exportCount }) => ({
+        exportCount: toNumber(exportCount) + 1,
+        exportedAt: nowDateTime(),
+        exportMark: newId("exp"),
+      })),
     markQuoteFollowUp,
 
     saveProduct: (product: Product, base?: Product | null) =>

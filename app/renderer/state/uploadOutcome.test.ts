@@ -59,6 +59,13 @@ test.each([
     undefined,
     undefined,
   ],
+  [
+    "printing in the same second counts, too",
+    { ...base, printCount: 1, printMark: "柜台" },
+    { ...base, printCount: 1, printMark: "办公室" },
+    { printCount: 2 },
+    null,
+  ],
   ["printing is counted on", { ...base, printCount: 2 }, { ...base, printCount: 3 }, { printCount: 5 }, null],
   ["what else was changed is told as lost", { ...paid(30), remark: "柜台" }, base, { remark: "" }, undefined],
   [
