@@ -5,7 +5,7 @@ import { addDays, todayDate } from "../../app/renderer/core/dates";
 import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer } from "../../app/renderer/core/records/samples/customer";
-import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { order, orderItem, refund } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
@@ -80,7 +80,10 @@ test("what was paid elsewhere meanwhile is not given up, and nothing twice", asy
 
 test("a statement of several pages is saved as a whole, of a chosen period or of what is open", async () => {
   const orders = Array.from({ length: 40 }, (_, index) => debt(`GD${1000 + index}`, 10, { customerId: "c1" }));
-  const settled = debt("GD999", 50, { customerId: "c1", receivedAmount: 50, unpaidAmount: 0 });
+  const settled = debt("GD999", 50, {
+    ...{ customerId: "c1", receivedAmount: 50, unpaidAmount: 0 },
+    refunds: [refund({ amount: 5 })],
+  });
   const { page, owner } = await openLedger({
     orders: [...orders, settled],
     customers: [customer({ id: "c1", name: "启明小学" })],
@@ -99,6 +102,7 @@ test("a statement of several pages is saved as a whole, of a chosen period or of
 
   await page.getByRole("button", { name: "近 90 天" }).click();
   await page.getByText("区间单据：41 笔（含已结清）").waitFor();
+  await page.getByText("未结金额 = 应收 − 已收 − 已退款 − 抹零 − 坏账核销").waitFor();
   await page.getByRole("button", { name: "自定义" }).click();
   await page.getByLabel("结束日期").fill("");
   await page.getByText("请选择起止日期").waitFor();

@@ -73,9 +73,10 @@ describe("an order's money", () => {
       ]);
     });
 
-    test("lies on the order's own account when the log names more than came in", () => {
+    test("loses at its latest payment what an edit has taken back", () => {
       expect(orderLedgerEntries({ ...split, receivedAmount: 90, prepayAmount: 0 })).toMatchObject([
-        { id: "order:ord_1:0", accountId: "acc_wechat", amount: 90 },
+        { accountId: "acc_cash", amount: 40 },
+        { accountId: "acc_wechat", amount: 50 },
       ]);
     });
   });

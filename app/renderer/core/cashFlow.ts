@@ -1,5 +1,6 @@
 import { datePart } from "./dates";
 import { roundMoney, toNumber } from "./numbers";
+import { isOnOwnAccount, ownAccountOf, prepaidPart, settledPayments } from "./payments";
 import type { DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
@@ -66,35 +67,27 @@ interface ReceiptShare {
   payMethods: string[];
 }
 
-/**
- * Where an order's money went. The payment log decides, and what came in without an entry, when the order was edited, lies
- * on the order's own account. So does everything when all of it went to one account, which an edit may have put right, and
- * when the log names more than was received.
- */
+/** Where an order's money went. */
 function receiptShares(order: Order, received: Money, deduction: Money): ReceiptShare[] {
-  const ownAccount = order.accountId || UNASSIGNED_ACCOUNT_ID;
-  const payments = order.payments ?? [];
-  const accounts = new Set(payments.map((payment) => payment.accountId || ownAccount));
-  const unlogged = roundMoney(received - payments.reduce((total, payment) => total + toNumber(payment.amount), 0));
-  if (unlogged > MONEY_EPSILON) accounts.add(ownAccount);
-  if (accounts.size < 2 || unlogged < -MONEY_EPSILON) {
-    return [
-      { accountId: ownAccount, amount: received, deduction, payMethods: order.payMethod ? [order.payMethod] : [] },
-    ];
+  if (isOnOwnAccount(order)) {
+    const payMethods = order.payMethod ? [order.payMethod] : [];
+    return [{ accountId: ownAccountOf(order), amount: received, deduction, payMethods }];
   }
+  const payments = settledPayments(order, "");
+  const noted = payments.reduce((total, payment) => total + prepaidPart(payment), 0);
+  // Where no entry tells, prepaid money was spent when the order was made: it comes off the earliest payments.
+  let [notedLeft, otherLeft] = [Math.min(deduction, noted), Math.max(0, roundMoney(deduction - noted))];
   const shares = new Map<string, ReceiptShare>();
-  let prepaidLeft = deduction;
-  const rest = { accountId: ownAccount, payMethod: order.payMethod, amount: Math.max(0, unlogged) };
-  for (const payment of unlogged > MONEY_EPSILON ? [...payments, rest] : payments) {
-    const accountId = payment.accountId || ownAccount;
+  for (const payment of payments) {
+    const { accountId, amount, payMethod } = payment;
     const share = shares.get(accountId) ?? { accountId, amount: 0, deduction: 0, payMethods: [] };
-    const amount = toNumber(payment.amount);
-    // Prepaid money was spent when the order was made, so it comes off the earliest payments.
-    const prepaid = Math.min(prepaidLeft, amount);
-    prepaidLeft = roundMoney(prepaidLeft - prepaid);
+    const told = Math.min(notedLeft, prepaidPart(payment));
+    const other = Math.min(otherLeft, amount - told);
+    notedLeft = roundMoney(notedLeft - told);
+    otherLeft = roundMoney(otherLeft - other);
     share.amount = roundMoney(share.amount + amount);
-    share.deduction = roundMoney(share.deduction + prepaid);
-    if (payment.payMethod && !share.payMethods.includes(payment.payMethod)) share.payMethods.push(payment.payMethod);
+    share.deduction = roundMoney(share.deduction + told + other);
+    if (payMethod && !share.payMethods.includes(payMethod)) share.payMethods.push(payMethod);
     shares.set(accountId, share);
   }
   return [...shares.values()];
@@ -105,7 +98,7 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   const date = datePart(order.businessDate) || datePart(order.createdAt);
   const received = toNumber(order.receivedAmount);
   const deduction = Math.min(Math.max(0, toNumber(order.prepayAmount)), Math.max(0, received));
-  const ownAccount = order.accountId || UNASSIGNED_ACCOUNT_ID;
+  const ownAccount = ownAccountOf(order);
 
   const receipts = receiptShares(order, received, deduction).flatMap((share) => {
     const prepaid = share.deduction > MONEY_EPSILON ? `预存抵扣 ${share.deduction}` : "";

@@ -1,11 +1,11 @@
 import { datePart, nowDateTime } from "./dates";
 import { newId } from "./ids";
-import { roundMoney, toNumber } from "./numbers";
+import { formatMoney, roundMoney, toNumber } from "./numbers";
 import { payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
-import type { Order, OrderPayment } from "./records/order";
+import type { Order, OrderPayment, Refund } from "./records/order";
 import type { User } from "./records/user";
-import { MONEY_EPSILON } from "./vocabulary";
+import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 // Booking a payment on a stored order.
 
@@ -14,22 +14,62 @@ export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
 
 export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
 
+/** The account of all money of an order that has none of its own. */
+export const ownAccountOf = ({ accountId }: Pick<Order, "accountId">) => accountId || UNASSIGNED_ACCOUNT_ID;
+
 /**
- * The payments so far. Money of an imported order, or typed in while it was edited, has no entry; it gets one before the
- * order takes over the account of the next payment, or it would seem to have gone there too.
+ * Whether all money of an order lies on the order's own account: so it does when it went to one account, which an edit may
+ * have put right. Money without an entry in the payment log, imported or typed in while the order was edited, is there too.
  */
-export function paymentsUntilNow(order: Order, nextId: string): OrderPayment[] {
-  const payments = (order.payments ?? []).map((payment) =>
-    payment.accountId ? payment : { ...payment, accountId: order.accountId },
-  );
-  const amount = roundMoney(
-    order.receivedAmount - payments.reduce((sum, payment) => sum + toNumber(payment.amount), 0),
-  );
-  if (amount <= MONEY_EPSILON) return payments;
-  const { payMethod, accountId, operatorId, operatorName, createdAt } = order;
+export function isOnOwnAccount(order: Order): boolean {
+  const payments = order.payments ?? [];
+  const accounts = new Set(payments.map(({ accountId }) => accountId || ownAccountOf(order)));
+  const logged = payments.reduce((total, { amount }) => total + toNumber(amount), 0);
+  if (toNumber(order.receivedAmount) - logged > MONEY_EPSILON) accounts.add(ownAccountOf(order));
+  return accounts.size < 2;
+}
+
+/** What an entry's note says of the part that came out of the customer's prepaid balance. */
+export const prepaidNote = (amount: Money) => (amount > MONEY_EPSILON ? `（其中预存抵扣 ${formatMoney(amount)}）` : "");
+
+/** That part: entries keep it in their note alone. */
+export const prepaidPart = ({ note, amount }: Pick<OrderPayment, "note" | "amount">): Money =>
+  Math.min(amount, toNumber(note?.match(/（其中预存抵扣 ([\d,.]+)）/)?.[1]?.replaceAll(",", "")));
+
+/**
+ * All that came in, each entry on the account that it lies on; `restId` is that of the entry for what the payment log does
+ * not name. What the log names beyond it was taken back by an edit, and comes off the latest entries.
+ */
+export function settledPayments(order: Order, restId: string): OrderPayment[] {
+  const { payMethod, operatorId, operatorName, createdAt } = order;
+  const accountId = ownAccountOf(order);
+  const isMoved = isOnOwnAccount(order);
+  let rest = roundMoney(order.receivedAmount);
+  let prepaidRest = roundMoney(order.prepayAmount);
+  const payments = (order.payments ?? []).map((payment) => {
+    const amount = Math.min(toNumber(payment.amount), rest);
+    rest = roundMoney(rest - amount);
+    prepaidRest = roundMoney(prepaidRest - prepaidPart(payment));
+    if (!payment.accountId) return { ...payment, amount, accountId };
+    return isMoved && payment.accountId !== accountId
+      ? { ...payment, amount, accountId, payMethod }
+      : { ...payment, amount };
+  });
+  if (rest <= MONEY_EPSILON) return payments;
   const date = datePart(order.businessDate) || datePart(createdAt);
-  const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, amount };
-  return [...payments, { ...entry, id: `${nextId}-earlier`, kind: "", diff: 0, note: "此前已收" }];
+  const note = `此前已收${prepaidNote(Math.min(rest, prepaidRest))}`;
+  const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, note, amount: rest };
+  return [...payments, { ...entry, id: restId, kind: "", diff: 0 }];
+}
+
+/**
+ * What came in and went out until the next payment. The order takes over the account of that payment, and would take along
+ * all money that has none of its own.
+ */
+export function moneyUntil(nextId: string, order: Order): { payments: OrderPayment[]; refunds?: Refund[] } {
+  const accountId = ownAccountOf(order);
+  const refunds = order.refunds?.map((refund) => (refund.accountId ? refund : { ...refund, accountId }));
+  return { payments: settledPayments(order, `${nextId}-earlier`), ...(refunds && { refunds }) };
 }
 
 type NewPayment = Omit<OrderPayment, "operatorId" | "operatorName">;
@@ -43,15 +83,17 @@ export function bookPayment(
 ): Order {
   const { payMethod, accountId } = payment;
   const operator = { operatorId: user?.id ?? order.operatorId, operatorName: user?.name ?? order.operatorName };
+  const { payments, ...before } = moneyUntil(payment.id, order);
   const receivedAmount = roundMoney(order.receivedAmount + payment.amount);
   const unpaidAmount = Math.max(0, roundMoney(order.unpaidAmount - payment.amount - wiped));
   return {
     ...order,
+    ...before,
     payMethod,
     accountId,
     receivedAmount,
     unpaidAmount,
     status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
-    payments: [...paymentsUntilNow(order, payment.id), { ...payment, ...operator }],
+    payments: [...payments, { ...payment, ...operator }],
   };
 }

@@ -102,7 +102,9 @@ export function agingByCustomer(
     row.orders.push(order);
   }
   for (const row of rows.values()) {
-    row.orders.sort((a, b) => compareTexts(a.businessDate, b.businessDate));
+    row.orders.sort(
+      (a, b) => compareTexts(a.businessDate, b.businessDate) || compareTexts(a.createdAt ?? "", b.createdAt ?? ""),
+    );
     row.overLimit = row.creditLimit > 0 && row.total > row.creditLimit + MONEY_EPSILON;
   }
   return [...rows.values()].sort((a, b) => b.total - a.total);

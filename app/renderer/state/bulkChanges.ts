@@ -1,18 +1,17 @@
+import { assignAccount, assignOrderAccounts } from "../core/assignAccounts";
 import type { AuditMeta } from "../core/audit";
-import { PAY_METHOD_ACCOUNTS } from "../core/cashFlow";
 import { nowDateTime } from "../core/dates";
 import { buildCustomersFromOrders, findCustomerLinks } from "../core/orderCustomers";
 import type { Customer } from "../core/records/customer";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
+import type { Purchase } from "../core/records/purchasing";
 import type { EntityRecord } from "../core/syncEntities";
 import { beginBatch } from "./batch";
 import { removeRecords } from "./lists";
 import { isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
-
-type Unassigned = Pick<Order, "id" | "accountId" | "payMethod">;
 
 /** Changes to many records at once. Each is one entry in the audit log. */
 export function createBulkChanges(context: StoreContext) {
@@ -64,21 +63,18 @@ export function createBulkChanges(context: StoreContext) {
     await auditedWrite(meta, () => saveAll("customers", customers, base));
   };
 
-  /** Books orders and purchases without an account on the one that their pay method goes to. Gives their number. */
+  /** Books the money of orders and purchases that lies on no account where its pay method goes. Gives their number. */
   const assignUnassigned = async (): Promise<number> => {
-    const accountOf = (payMethod: string) =>
-      hub.state.accounts.find(({ name }) => name === PAY_METHOD_ACCOUNTS[payMethod])?.id;
-    const findUnassigned = (records: readonly Unassigned[]) =>
-      records.filter(({ accountId, payMethod }) => !accountId && accountOf(payMethod)).map(({ id }) => id);
-    const orderIds = findUnassigned(hub.state.orders);
-    const purchaseIds = findUnassigned(hub.state.purchases);
+    const { accounts, orders, purchases } = hub.state;
+    const orderIds = orders.filter((order) => assignOrderAccounts(order, accounts) !== order).map(({ id }) => id);
+    const purchaseIds = purchases
+      .filter((purchase) => assignAccount(purchase, accounts) !== purchase)
+      .map(({ id }) => id);
     const count = orderIds.length + purchaseIds.length;
     if (count === 0) return 0;
 
-    const assign = <Stored extends Unassigned>(_id: string, stored: Stored | undefined) => {
-      const accountId = stored && !stored.accountId && accountOf(stored.payMethod);
-      return accountId ? { ...stored, accountId, updatedAt: nowDateTime() } : undefined;
-    };
+    const stamped = <Stored extends Order | Purchase>(stored: Stored | undefined, assigned: Stored | undefined) =>
+      assigned && assigned !== stored ? { ...assigned, updatedAt: nowDateTime() } : undefined;
     const meta: AuditMeta = {
       action: "update",
       entity: "account",
@@ -88,8 +84,12 @@ export function createBulkChanges(context: StoreContext) {
     };
     await auditedWrite(meta, async () => {
       const batch = begin();
-      await batch.change("orders", orderIds, assign);
-      await batch.change("purchases", purchaseIds, assign);
+      await batch.change("orders", orderIds, (_, order) =>
+        stamped(order, order && assignOrderAccounts(order, accounts)),
+      );
+      await batch.change("purchases", purchaseIds, (_, purchase) =>
+        stamped(purchase, purchase && assignAccount(purchase, accounts)),
+      );
     });
     return count;
   };

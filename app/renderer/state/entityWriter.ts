@@ -13,7 +13,7 @@ import type { RecordData, ServiceCopy, SyncEntity, SyncOp, SyncOpResult } from "
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { mergeRecords, putRecordFirst, removeRecords } from "./lists";
 import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
-import { UnknownOutcome } from "./refusedChange";
+import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
 import type { ShowToast } from "./toasts";
 import { settlementOf } from "./uploadOutcome";
@@ -29,6 +29,8 @@ export interface WriteOptions {
   reason?: string;
   /** The version that the change is based on; the known one when absent, 0 for a record new to the service. */
   version?: number;
+  /** The user hears nothing when another device was faster: whoever asks for the change makes it anew. */
+  isRepeated?: boolean;
 }
 
 /** Writes records one at a time, to the ledger of this computer or to the shop's on the service. */
@@ -142,10 +144,12 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     entity: SyncEntity,
     id: string,
     { status, data, version = 0 }: SyncOpResult,
+    isRepeated = false,
   ): Promise<never> => {
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
+      if (isRepeated) throw new RefusedChange("changed", CHANGED_ELSEWHERE.failure);
       refuseChange(toast, CHANGED_ELSEWHERE);
     }
     if (status === "missing") {
@@ -170,7 +174,7 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     const answer = await send(session, op);
     assertSession(session);
     const isTaken = answer?.status === "ok" || isSameChange(data as RecordData, answer?.data);
-    if (answer && !isTaken) return refuse(entity, record.id, answer);
+    if (answer && !isTaken) return refuse(entity, record.id, answer, options.isRepeated);
     if (!answer) {
       show(entity, record.id, { data: data as RecordData, version });
       if (entity !== "audit_logs") toast("已存在本机，联网后会自动上传");

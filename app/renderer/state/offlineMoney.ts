@@ -1,6 +1,7 @@
 import { formatMoney, roundMoney, toNumber } from "../core/numbers";
 import { netReceived, openAmount, recomputeOrderPayment } from "../core/orderMath";
-import { paymentsUntilNow } from "../core/payments";
+import { moneyUntil } from "../core/payments";
+import type { Money } from "../core/records/common";
 import type { Order, OrderPayment, Refund } from "../core/records/order";
 import { MONEY_EPSILON } from "../core/vocabulary";
 
@@ -8,10 +9,6 @@ import { MONEY_EPSILON } from "../core/vocabulary";
 
 /** An order as it travels: older ones lack some members. */
 type OrderData = Partial<Order> | undefined;
-
-/** The order form takes money without an entry of its own: nobody can tell whether another copy has it. */
-const unlistedMoney = ({ receivedAmount, payments }: Partial<Order>) =>
-  entriesOf(payments).reduce((rest, { amount }) => rest - toNumber(amount), toNumber(receivedAmount));
 
 interface Rebooked {
   /** The newer copy with the money on it; nothing when it has none to take. */
@@ -21,6 +18,20 @@ interface Rebooked {
 }
 
 const entriesOf = <Entry>(entries: readonly Entry[] | undefined) => (Array.isArray(entries) ? entries : []);
+
+const sumOf = (payments: readonly OrderPayment[]) =>
+  payments.reduce((total, { amount }) => total + toNumber(amount), 0);
+
+/** What the order has received without an entry of its own, as the order form takes money. */
+const unlistedMoney = ({ receivedAmount, payments }: Partial<Order>): Money =>
+  Math.max(0, toNumber(receivedAmount) - sumOf(entriesOf(payments)));
+
+/** What the order form has taken since `base`: nobody can tell whether another copy has it. */
+function enteredMoney(mine: Partial<Order>, base: Partial<Order>): Money {
+  const known = new Set(entriesOf(base.payments).map(({ id }) => id));
+  const booked = sumOf(entriesOf(mine.payments).filter(({ id }) => !known.has(id)));
+  return roundMoney(toNumber(mine.receivedAmount) - toNumber(base.receivedAmount) - booked);
+}
 
 const lostText = (kind: "收款" | "退款", amount: unknown, payMethod = "") =>
   [kind, formatMoney(toNumber(amount)), payMethod, "未能同步"].filter(Boolean).join(" ");
@@ -53,12 +64,14 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
     }
     const receivedAmount = roundMoney(toNumber(order.receivedAmount) + amount);
     const diff = openAmount({ ...order, receivedAmount });
-    const before = paymentsUntilNow(
-      { ...order, receivedAmount: toNumber(order.receivedAmount), payments: [...entriesOf(order.payments)] },
-      payment.id,
-    );
-    const booked = [...before, { ...payment, amount, diff }];
-    order = recomputeOrderPayment(order, { receivedAmount, payMethod, accountId, payments: booked });
+    const before = moneyUntil(payment.id, order);
+    const booked = [...before.payments, { ...payment, amount, diff }];
+    order = recomputeOrderPayment(order, { ...before, receivedAmount, payMethod, accountId, payments: booked });
+  }
+  for (const refund of entriesOf(mine.refunds)) {
+    const stands = ({ id, voidedAt }: Refund) => id === refund.id && !voidedAt;
+    if (!refund.voidedAt || !order?.refunds?.some(stands)) continue;
+    order = recomputeOrderPayment(order, { refunds: order.refunds.map((one) => (stands(one) ? refund : one)) });
   }
   for (const refund of refunds) {
     if (refund.voidedAt) continue;
@@ -69,7 +82,13 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
     order = recomputeOrderPayment(order, { refunds: [...entriesOf(order.refunds), refund] });
   }
 
-  const entered = base ? roundMoney(unlistedMoney(mine) - unlistedMoney(base)) : 0;
+  const entered = base ? enteredMoney(mine, base) : 0;
   if (entered > MONEY_EPSILON) lost.push(lostText("收款", entered, mine.payMethod));
   return { lost, ...(order && order !== theirs && { order }) };
+}
+
+/** Whether the payments and refunds since `base` tell all about the money of `mine`: the order form may have changed more. */
+export function isMoneyTold(mine: Partial<Order>, base: Partial<Order>): boolean {
+  const { order = base } = rebookMoney(mine, base, base as Order);
+  return (["receivedAmount", "payMethod", "accountId"] as const).every((field) => order[field] === mine[field]);
 }

@@ -56,19 +56,22 @@ export function isToBeWritten(
   return false;
 }
 
-/** Printing and exporting are counted by themselves, also while the record is open in a form: each with its last time. */
+/**
+ * Printing and exporting are counted by themselves, also while the record is open in a form: each with its last time, and
+ * with a mark that tells the last one from another device's in the same second.
+ */
 const COUNTS = [
-  ["printCount", "printedAt"],
-  ["exportCount", "exportedAt"],
+  ["printCount", "printedAt", "printMark"],
+  ["exportCount", "exportedAt", "exportMark"],
 ] as const;
 
 export const COUNTERS: readonly string[] = COUNTS.flat();
 
 /** The newer copy with what has been printed and exported on `mine` since `base`; itself when that is nothing. */
 export function countOn<Data extends RecordData>(theirs: Data, mine: RecordData, base: RecordData): Data {
-  const counted = COUNTS.flatMap(([count, at]) => {
+  const counted = COUNTS.flatMap(([count, at, mark]) => {
     const more = toNumber(mine[count]) - toNumber(base[count]);
-    return more > 0 ? [{ [count]: toNumber(theirs[count]) + more, [at]: mine[at] }] : [];
+    return more > 0 ? [{ [count]: toNumber(theirs[count]) + more, [at]: mine[at], [mark]: mine[mark] }] : [];
   });
   return counted.length > 0 ? Object.assign({}, theirs, ...counted) : theirs;
 }

@@ -19,6 +19,7 @@ import { createAuditedRecords } from "./auditedRecords";
 import { createCashFlow } from "./cashFlow";
 import { isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
+import { isChangedElsewhere } from "./refusedChange";
 import type { StoreContext } from "./storeContext";
 
 type AssistantAudit = Pick<AuditEntry, "summary"> &
@@ -28,6 +29,9 @@ type AssistantAudit = Pick<AuditEntry, "summary"> &
       "entityId" | "entityLabel" | "changes" | "undo" | "traceId" | "draftId" | "diffHash" | "approvalId"
     >
   >;
+
+/** As many devices may print the same order in the same moment. */
+const COUNT_TRIES = 8;
 
 /**
  * Saving and deleting the shop's records one at a time. A save takes the record whole and, as `base`, the record
@@ -78,15 +82,24 @@ export function createRecordOperations(context: StoreContext) {
     });
   };
 
-  /** Notes something on the stored record, without an entry in the log. A record that is gone stays gone. */
-  const mark = <Entity extends ListedEntity>(
+  /** Counts something on the stored record, without an entry in the log. A record that is gone stays gone. */
+  const count = <Entity extends ListedEntity>(
     entity: Entity,
     id: string,
-    marks: (stored: EntityRecord<Entity>) => Partial<EntityRecord<Entity>>,
+    counted: (stored: EntityRecord<Entity>) => Partial<EntityRecord<Entity>>,
   ): Promise<void> =>
     withRecord(id, async () => {
-      const stored = findRecord(hub.state, entity, id);
-      if (stored) await writer.writeEntity(entity, { ...stored, ...marks(stored) });
+      for (let triesLeft = COUNT_TRIES; triesLeft > 0; triesLeft--) {
+        const stored = findRecord(hub.state, entity, id);
+        if (!stored) return;
+        try {
+          await writer.writeEntity(entity, { ...stored, ...counted(stored) }, { isRepeated: true });
+          return;
+        } catch (error) {
+          // Another device was faster, perhaps with a count of its own: this one comes on top.
+          if (triesLeft === 1 || !isChangedElsewhere(error)) throw error;
+        }
+      }
     });
 
   const markQuoteFollowUp = (id: string, nextFollowUpAt: DateText, givenNote: string) =>
@@ -135,7 +148,11 @@ export function createRecordOperations(context: StoreContext) {
     saveOrder: (order: Order, reason?: string, base?: Order | null) => save("orders", order, { base, reason }),
     deleteOrder: (id: string, reason?: string) => remove("orders", id, { reason }),
     markPrinted: (id: string) =>
-      mark("orders", id, ({ printCount }) => ({ printCount: toNumber(printCount) + 1, printedAt: nowDateTime() })),
+      count("orders", id, ({ printCount }) => ({
+        printCount: toNumber(printCount) + 1,
+        printedAt: nowDateTime(),
+        printMark: newId("prt"),
+      })),
     /** Saves an order with its invoice details; one that was deleted meanwhile does not come back. */
     markInvoice: (order: Order, base?: Order | null) =>
       save("orders", order, {
@@ -152,7 +169,11 @@ export function createRecordOperations(context: StoreContext) {
     saveQuote: (quote: Quote, base?: Quote | null) => save("quotes", quote, { base }),
     deleteQuote: (id: string) => remove("quotes", id),
     markQuoteExported: (id: string) =>
-      mark("quotes", id, ({ exportCount }) => ({ exportCount: toNumber(exportCount) + 1, exportedAt: nowDateTime() })),
+      count("quotes", id, ({ exportCount }) => ({
+        exportCount: toNumber(exportCount) + 1,
+        exportedAt: nowDateTime(),
+        exportMark: newId("exp"),
+      })),
     markQuoteFollowUp,
 
     saveProduct: (product: Product, base?: Product | null) =>

@@ -25,7 +25,7 @@ export interface SessionState {
   loadLocalUserState(user: User): Promise<User>;
   /** Opens the shop of the stored sign-in and follows its changes; nobody when that is not possible. */
   restoreCloudSession(silent?: boolean): Promise<User | null>;
-  /** False after the session has moved to a shop whose settings and rights are still unknown. */
+  /** False while the settings and rights of the session's shop are unknown, or its records are not in the lists. */
   isShopOpen(): boolean;
   /** Follows the shop's changes from where it stopped, also when that was in the middle of the first sync. */
   catchUp(): Promise<void>;
@@ -178,11 +178,12 @@ export function createSessionState(
     assertSession(session);
     hub.set({ users: staff.map(staffToUser) });
     adoptShop(hub, shop, { ...DEFAULT_SETTINGS, ...prefs });
-    isShopOpen = true;
     pull.applyShopLogo(shop).catch(() => {});
 
     // Not while a pull changes the lists and the stores one after the other.
     await runSerialized(() => readMirror(session));
+    // Not before: following the shop's changes brings no record that this computer has already.
+    isShopOpen = true;
     // Reads every picture, so the ledger comes first.
     uploadPendingImages().catch(() => {});
     await followShop(identity.shopId, scope !== identity.shopId, session);

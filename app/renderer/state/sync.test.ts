@@ -77,6 +77,42 @@ describe("two computers of one shop", () => {
     expect(orderedFrom(neighbour)).toEqual(everything);
     expect([remarks(ordersOf(back)), remarks(ordersOf(late))]).toEqual([everything, everything]);
   });
+
+  test("both count when they print the same order in the same moment", async () => {
+    const stores = [await signIn(neighbour), await signIn(neighbour)];
+    await stores[0]?.getSnapshot().saveOrder(order({ id: "shared" }));
+    await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
+    await Promise.all(stores.map((store) => store.getSnapshot().markPrinted("shared")));
+    await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
+    expect(stores.map((store) => ordersOf(store)[0]?.printCount)).toEqual([2, 2]);
+    expect(stores.flatMap((store) => store.getSnapshot().toasts.filter(({ type }) => type === "error"))).toEqual([]);
+  });
+});
+
+test("a ledger that could not be read when its shop was opened is read at the next try", async () => {
+  const computer = newComputer();
+  const closed = await signIn(neighbour, computer);
+  await closed.getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+  await closed.getSnapshot().retrySync(true);
+  prepareWindow(service.url, computer);
+  const store = (await import("./appStore")).createAppStore();
+  opened.push(store);
+
+  const { transaction } = IDBDatabase.prototype;
+  const disk = vi.spyOn(IDBDatabase.prototype, "transaction").mockImplementation(function (
+    this: IDBDatabase,
+    names,
+    mode,
+    options,
+  ) {
+    if ([...names].includes("orders") && mode !== "readwrite") throw new Error("磁盘读取失败");
+    return transaction.call(this, names, mode, options);
+  });
+  const { login, retrySync } = store.getSnapshot();
+  expect(await login(neighbour.account, neighbour.password)).toMatchObject({ ok: false });
+  disk.mockRestore();
+  expect(await retrySync(true)).toBe(true);
+  expect(remarks(ordersOf(store))).toEqual({ a: "一" });
 });
 
 test("what the shop prints and how it numbers is known without the service too", async () => {

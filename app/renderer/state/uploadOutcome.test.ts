@@ -7,6 +7,8 @@ import { rejectionOf, settlementOf } from "./uploadOutcome";
 const base = order({ totalAmount: 100, receivedAmount: 20, unpaidAmount: 80, payments: [payment({ amount: 20 })] });
 const paid = (amount: number, from = base): Order => ({
   ...from,
+  payMethod: "现金",
+  accountId: "till",
   receivedAmount: from.receivedAmount + amount,
   unpaidAmount: from.unpaidAmount - amount,
   payments: [...(from.payments ?? []), payment({ id: `pay_${amount}`, amount, payMethod: "现金", accountId: "till" })],
@@ -15,6 +17,11 @@ const refunded = (amount: number, from = base): Order => ({
   ...from,
   refunds: [refund({ id: `rfd_${amount}`, amount, payMethod: "微信" })],
   refundedAmount: amount,
+});
+const voided = (amount: number): Order => ({
+  ...refunded(amount),
+  refunds: [refund({ id: `rfd_${amount}`, amount, payMethod: "微信", voidedAt: "2025-03-03 10:00:00" })],
+  refundedAmount: 0,
 });
 
 const queued = (mine: Order): OutboxOp => ({
@@ -44,6 +51,21 @@ test.each([
   ["one that no longer fits is named", paid(30), paid(60), undefined, "收款 30.00 现金 未能同步"],
   ["a refund is booked, too", refunded(5), renamed(base), { refundedAmount: 5, receivedAmount: 20 }, null],
   ["more than is there is not paid back", refunded(15), refunded(10), undefined, "退款 15.00 微信 未能同步"],
+  ["a refund that was voided is voided there, too", voided(5), renamed(refunded(5)), { refundedAmount: 0 }, null],
+  [
+    "an account that was put right is told as lost",
+    { ...base, accountId: "till" },
+    renamed(base),
+    undefined,
+    undefined,
+  ],
+  [
+    "printing in the same second counts, too",
+    { ...base, printCount: 1, printMark: "柜台" },
+    { ...base, printCount: 1, printMark: "办公室" },
+    { printCount: 2 },
+    null,
+  ],
   ["printing is counted on", { ...base, printCount: 2 }, { ...base, printCount: 3 }, { printCount: 5 }, null],
   ["what else was changed is told as lost", { ...paid(30), remark: "柜台" }, base, { remark: "" }, undefined],
   [

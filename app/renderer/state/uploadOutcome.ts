@@ -1,7 +1,7 @@
 import { heldCopyOf, type Settlement } from "../cloud/outbox";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
-import { rebookMoney } from "./offlineMoney";
+import { isMoneyTold, rebookMoney } from "./offlineMoney";
 import { COUNTERS, countOn, isSameChange, isSameContent } from "./recordEdits";
 
 // What follows from the service's answer to a change that was made offline.
@@ -47,7 +47,8 @@ function giveWay(
   const next = booked && mine && base ? countOn(booked, mine, base) : booked;
   const settlement: Settlement = { held, ...(next !== theirs && { next }) };
 
-  const isAllKept = theirs && money.lost.length === 0 && isSameContent(mine, base, [...MONEY_FIELDS, ...COUNTERS]);
+  const isElseSame = isSameContent(mine, base, [...MONEY_FIELDS, ...COUNTERS]);
+  const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, base);
   if (isAllKept) return settlement;
   const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
   return { ...settlement, issue: { reason, message, ...lostMoney } };

@@ -111,6 +111,8 @@ export interface Order extends SyncedRecord, ImportMarks {
   updatedAt: DateTimeText;
   printCount: number;
   printedAt: DateTimeText;
+  /** Tells the last print from every other. */
+  printMark?: string;
   /** Empty for walk-ins and names without an archive record. */
   customerId: string;
   /** Absent on older records, as is the next: none. */

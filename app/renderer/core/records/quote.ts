@@ -66,6 +66,8 @@ export interface Quote extends SyncedRecord {
   updatedAt: DateTimeText;
   exportCount: number;
   exportedAt: DateTimeText;
+  /** Tells the last export from every other. */
+  exportMark?: string;
   nextFollowUpAt: DateText;
   followUpNote: string;
   lastFollowUpAt: DateText;

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { orderLedgerEntries } from "../../../core/cashFlow";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, orderItem, payment, refund } from "../../../core/records/samples/order";
@@ -138,6 +139,15 @@ test("an account that is put right takes its payments along, and no others", () 
   const accountsOf = (form: OrderForm) => save(form, "plain").payments?.map(({ accountId }) => accountId);
   expect(accountsOf({ ...stored, accountId: "alipay" })).toEqual(["drawer", "alipay"]);
   expect(accountsOf(stored)).toEqual(["drawer", "wechat"]);
+});
+
+test("more money on another account leaves what came before where it lies", () => {
+  const stored = formOfOrder(storedOrder({ receivedAmount: 40, accountId: "drawer" }));
+  const edited = changeSettlement({ ...stored, accountId: account().id }, { received: 100 });
+  expect(orderLedgerEntries(save(edited, "plain"))).toMatchObject([
+    { accountId: "drawer", amount: 40 },
+    { accountId: account().id, amount: 60 },
+  ]);
 });
 
 test("a large wipe needs the owner and a reason, and the order tells who agreed", () => {

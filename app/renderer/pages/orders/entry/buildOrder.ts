@@ -1,8 +1,9 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay } from "../../../core/dates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
-import { formatMoney, normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
+import { moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
 import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
@@ -117,9 +118,11 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     ...invoiceOf(form, customerName, totalAmount),
   };
   if (!stored && receivedAmount > MONEY_EPSILON) order.payments = [paymentOf(form, order, now)];
-  // Another account without more money puts right where it went; with more money it is where the rest went.
-  if (stored && !isMoneyMoved && stored.accountId !== order.accountId) order.payments = movePayments(stored, order);
-  return { order };
+  if (!stored || stored.accountId === order.accountId) return { order };
+  // Another account is where more money went; without more it puts right where all of it went.
+  const isMore = receivedAmount > roundMoney(stored.receivedAmount);
+  const money = isMore ? moneyUntil(form.paymentId, stored) : { payments: movePayments(stored, order) };
+  return { order: { ...order, ...money } };
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {
@@ -177,7 +180,6 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
 function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {
   const { receivedAmount: amount, prepayAmount, unpaidAmount: diff, payMethod, accountId } = order;
   const { operatorId, operatorName } = order;
-  const prepaid = prepayAmount > MONEY_EPSILON ? `（其中预存抵扣 ${formatMoney(prepayAmount)}）` : "";
   return {
     id: paymentId,
     date: datePart(now),
@@ -188,15 +190,17 @@ function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: Date
     diff,
     operatorId,
     operatorName,
-    note: `开单页收款${prepaid}`,
+    note: `开单页收款${prepaidNote(prepayAmount)}`,
     createdAt: now,
   };
 }
 
-const movePayments = ({ payments = [], accountId: before }: Order, { accountId, payMethod }: Order) =>
-  payments.map((payment) =>
+function movePayments(stored: Order, { accountId, payMethod }: Order): OrderPayment[] {
+  const before = ownAccountOf(stored);
+  return (stored.payments ?? []).map((payment) =>
     (payment.accountId || before) === before ? { ...payment, accountId, payMethod } : payment,
   );
+}
 
 /** The invoice that the order waits for or has. An issued one is a paper in the customer's hands: it stays. */
 function invoiceOf({ stored, needInvoice }: OrderForm, customerName: string, totalAmount: Money): InvoiceFields {
