@@ -8,6 +8,8 @@ import {
   orderLedgerEntries,
   prepayLedgerEntries,
 } from "./cashFlow";
+import { bookPayment } from "./payments";
+import type { Order } from "./records/order";
 import { prepay } from "./records/samples/customer";
 import { account, expense, income } from "./records/samples/money";
 import { order, payment, refund } from "./records/samples/order";
@@ -63,6 +65,18 @@ describe("an order's money", () => {
         { id: "order:ord_1:account-acc_cash", accountId: "acc_cash", amount: 40, remark: "结算方式：现金" },
         { id: "order:ord_1:0", accountId: "acc_wechat", amount: 60 },
       ]);
+    });
+
+    test("stays where it went when prepaid money is used for the rest, and when more is paid after it", () => {
+      const edited = { ...split, receivedAmount: 130, prepayAmount: 30, unpaidAmount: 20 };
+      const amounts = (paid: Order) => orderLedgerEntries(paid).map(({ accountId, amount }) => [accountId, amount]);
+      const went = [
+        ["acc_cash", 40],
+        ["acc_wechat", 60],
+      ];
+      expect(amounts(edited)).toEqual(went);
+      const last = payment({ id: "pay_last", amount: 20, accountId: "acc_bank" });
+      expect(amounts(bookPayment(edited, last, null))).toEqual([...went, ["acc_bank", 20]]);
     });
 
     test("lies on the order's own account as far as it came in by an edit", () => {

@@ -3,7 +3,7 @@ import { roundMoney, toNumber } from "./numbers";
 import type { DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
-import type { Order } from "./records/order";
+import type { Order, OrderPayment } from "./records/order";
 import type { Purchase } from "./records/purchasing";
 import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
@@ -19,6 +19,10 @@ export const PAY_METHOD_ACCOUNTS: Readonly<Record<string, string>> = {
 /** An entry's id lives as long as its movement: index 0 is the record's own, refunds follow by their place. */
 export const makeLedgerEntryId = (source: LedgerSource, sourceId: string, index: number | string) =>
   `${source}:${sourceId}:${index}`;
+
+/** The record's own account keeps index 0; for the others a text stands in its place, which never meets a refund's. */
+const accountEntryId = (source: LedgerSource, sourceId: string, accountId: string, ownAccount: string) =>
+  makeLedgerEntryId(source, sourceId, accountId === ownAccount ? 0 : `account-${accountId}`);
 
 const payMethodRemark = (payMethod: string | undefined) => (payMethod ? `结算方式：${payMethod}` : "");
 
@@ -67,6 +71,21 @@ interface ReceiptShare {
 }
 
 /**
+ * How much of each payment was prepaid money. Entries say it, except for the older ones: what they leave open was spent
+ * when the order was made, so it comes off the earliest.
+ */
+function spreadPrepaid(payments: readonly Pick<OrderPayment, "amount" | "prepaid">[], deduction: Money): Money[] {
+  let left = deduction;
+  const take = (most: Money) => {
+    const taken = Math.min(left, Math.max(0, most));
+    left = roundMoney(left - taken);
+    return taken;
+  };
+  const told = payments.map((payment) => ({ payment, prepaid: take(toNumber(payment.prepaid)) }));
+  return told.map(({ payment, prepaid }) => roundMoney(prepaid + take(toNumber(payment.amount) - prepaid)));
+}
+
+/**
  * Where an order's money went. The payment log decides, and what came in without an entry, when the order was edited, lies
  * on the order's own account. So does everything when all of it went to one account, which an edit may have put right, and
  * when the log names more than was received.
@@ -83,17 +102,15 @@ function receiptShares(order: Order, received: Money, deduction: Money): Receipt
     ];
   }
   const shares = new Map<string, ReceiptShare>();
-  let prepaidLeft = deduction;
-  const rest = { accountId: ownAccount, payMethod: order.payMethod, amount: Math.max(0, unlogged) };
-  for (const payment of unlogged > MONEY_EPSILON ? [...payments, rest] : payments) {
+  // Prepaid money that was used after the first payments came in by an edit.
+  const rest = { accountId: ownAccount, payMethod: order.payMethod, amount: unlogged, prepaid: unlogged };
+  const parts = unlogged > MONEY_EPSILON ? [...payments, rest] : payments;
+  const prepaidParts = spreadPrepaid(parts, deduction);
+  for (const [place, payment] of parts.entries()) {
     const accountId = payment.accountId || ownAccount;
     const share = shares.get(accountId) ?? { accountId, amount: 0, deduction: 0, payMethods: [] };
-    const amount = toNumber(payment.amount);
-    // Prepaid money was spent when the order was made, so it comes off the earliest payments.
-    const prepaid = Math.min(prepaidLeft, amount);
-    prepaidLeft = roundMoney(prepaidLeft - prepaid);
-    share.amount = roundMoney(share.amount + amount);
-    share.deduction = roundMoney(share.deduction + prepaid);
+    share.amount = roundMoney(share.amount + toNumber(payment.amount));
+    share.deduction = roundMoney(share.deduction + toNumber(prepaidParts[place]));
     if (payment.payMethod && !share.payMethods.includes(payment.payMethod)) share.payMethods.push(payment.payMethod);
     shares.set(accountId, share);
   }
@@ -110,8 +127,7 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   const receipts = receiptShares(order, received, deduction).flatMap((share) => {
     const prepaid = share.deduction > MONEY_EPSILON ? `预存抵扣 ${share.deduction}` : "";
     return entriesOf("order", order, {
-      // A text in place of the index can never meet a refund's.
-      id: makeLedgerEntryId("order", order.id, share.accountId === ownAccount ? 0 : `account-${share.accountId}`),
+      id: accountEntryId("order", order.id, share.accountId, ownAccount),
       date,
       direction: "in",
       amount: share.amount - share.deduction,
@@ -144,16 +160,24 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   return [...receipts, ...refunds];
 }
 
-export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
-  entriesOf("purchase", purchase, {
-    date: purchase.date,
-    direction: "out",
-    amount: purchase.paidAmount,
-    sourceCode: purchase.code,
-    category: "进货付款",
-    counterparty: purchase.supplierName,
-    remark: payMethodRemark(purchase.payMethod),
-  });
+/** One entry for each account that paid. The purchase itself decides where its payments add up to something else. */
+export function purchaseLedgerEntries(purchase: Purchase): LedgerEntry[] {
+  const { id, paidAmount, payMethod, accountId, payments = [] } = purchase;
+  const isSplit = roundMoney(payments.reduce((sum, { amount }) => sum + amount, 0)) === roundMoney(paidAmount);
+  return (isSplit ? payments : [{ amount: paidAmount, payMethod, accountId }]).flatMap((payment) =>
+    entriesOf("purchase", purchase, {
+      id: accountEntryId("purchase", id, payment.accountId, accountId),
+      date: purchase.date,
+      direction: "out",
+      amount: payment.amount,
+      accountId: payment.accountId,
+      sourceCode: purchase.code,
+      category: "进货付款",
+      counterparty: purchase.supplierName,
+      remark: payMethodRemark(payment.payMethod),
+    }),
+  );
+}
 
 /** An expense moves money only once it is settled. */
 export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>

@@ -28,7 +28,12 @@ export function paymentsUntilNow(order: Order, nextId: string): OrderPayment[] {
   if (amount <= MONEY_EPSILON) return payments;
   const { payMethod, accountId, operatorId, operatorName, createdAt } = order;
   const date = datePart(order.businessDate) || datePart(createdAt);
-  const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, amount };
+  const known = payments.reduce((sum, payment) => sum + toNumber(payment.prepaid), 0);
+  const prepaid = Math.min(amount, roundMoney(toNumber(order.prepayAmount) - known));
+  const entry = {
+    ...{ payMethod, accountId, operatorId, operatorName, createdAt, date, amount },
+    ...(prepaid > MONEY_EPSILON && { prepaid }),
+  };
   return [...payments, { ...entry, id: `${nextId}-earlier`, kind: "", diff: 0, note: "此前已收" }];
 }
 

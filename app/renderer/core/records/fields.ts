@@ -15,7 +15,7 @@ import type { ImportBatch } from "./importBatch";
 import type { Account, Expense, Income } from "./money";
 import type { Order, OrderItem, OrderPayment, Refund } from "./order";
 import type { Product } from "./product";
-import type { Purchase, PurchaseItem, Supplier } from "./purchasing";
+import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./purchasing";
 import type { Quote, QuoteIssuer, QuoteItem } from "./quote";
 import type { Settings } from "./settings";
 import type { Counter, StoreRecords } from "./stores";
@@ -94,6 +94,7 @@ const PAYMENT: Fields<OrderPayment> = {
   id: "",
   date: "",
   amount: 0,
+  prepaid: optional(0),
   payMethod: "",
   accountId: "",
   kind: "",
@@ -306,6 +307,8 @@ const PURCHASE_ITEM: Fields<PurchaseItem> = {
   remark: "",
 };
 
+const PURCHASE_PAYMENT: Fields<PurchasePayment> = { amount: 0, payMethod: "", accountId: "" };
+
 const PURCHASE: RecordFields<Purchase> = {
   ...SYNCED,
   ...OPERATOR,
@@ -320,6 +323,7 @@ const PURCHASE: RecordFields<Purchase> = {
   unpaidAmount: 0,
   payMethod: "",
   accountId: "",
+  payments: optional([PURCHASE_PAYMENT]),
   invoiceNo: "",
   remark: "",
 };

@@ -37,6 +37,8 @@ export interface OrderPayment {
   id: string;
   date: DateText;
   amount: Money;
+  /** How much of it was taken from the customer's prepaid money. */
+  prepaid?: Money;
   payMethod: string;
   /** Empty for none. */
   accountId: string;

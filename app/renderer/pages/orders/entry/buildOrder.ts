@@ -177,18 +177,19 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
 function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {
   const { receivedAmount: amount, prepayAmount, unpaidAmount: diff, payMethod, accountId } = order;
   const { operatorId, operatorName } = order;
-  const prepaid = prepayAmount > MONEY_EPSILON ? `（其中预存抵扣 ${formatMoney(prepayAmount)}）` : "";
+  const isPrepaid = prepayAmount > MONEY_EPSILON;
   return {
     id: paymentId,
     date: datePart(now),
     amount,
+    ...(isPrepaid && { prepaid: prepayAmount }),
     payMethod,
     accountId,
     kind: diff > MONEY_EPSILON ? settlement.kind : "",
     diff,
     operatorId,
     operatorName,
-    note: `开单页收款${prepaid}`,
+    note: isPrepaid ? `开单页收款（其中预存抵扣 ${formatMoney(prepayAmount)}）` : "开单页收款",
     createdAt: now,
   };
 }
