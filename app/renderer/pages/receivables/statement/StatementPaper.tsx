@@ -22,6 +22,8 @@ interface StatementPaperProps {
 export function StatementPaper({ statement, settings, ref }: StatementPaperProps) {
   const { customer, today, number, period, orders, totals, owed } = statement;
   const { record } = customer;
+  // What was paid back is already off the money received.
+  const formula = `应收 − 已收${totals.refunded > MONEY_EPSILON ? " − 已退款" : ""} − 抹零 − 坏账核销`;
   const span = period && `${period.from} ~ ${period.to}`;
   return (
     <LedgerPaper
@@ -34,11 +36,11 @@ export function StatementPaper({ statement, settings, ref }: StatementPaperProps
         span
           ? [
               `1. 上表为「${span}」区间内的全部单据（含已结清），按业务日期升序排列。`,
-              "2. 未结金额 = 应收 − 已收 − 抹零 − 坏账核销；已退款为区间内登记过的退款合计。",
+              `2. 未结金额 = ${formula}；已退款为区间内登记过的退款合计。`,
               "3. 本表用于查账与留存，如与账目有出入请及时与我店联系核对。",
             ]
           : [
-              "1. 上表为本店尚未结清的单据明细，未结金额 = 应收 − 已收 − 抹零 − 坏账核销。",
+              `1. 上表为本店尚未结清的单据明细，未结金额 = ${formula}。`,
               "2. 如对账目有疑问，请在收到本对账单后 3 个工作日内与我店联系核对。",
               "3. 核对无误后请按约定账期付款，付款时请备注客户名称以便核销。",
             ]
