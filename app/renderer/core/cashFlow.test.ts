@@ -57,6 +57,10 @@ describe("an order's money", () => {
     ];
     const split = order({ accountId: "acc_wechat", receivedAmount: 100, prepayAmount: 50, payments });
 
+    const last = payment({ id: "pay_last", amount: 20, accountId: "acc_bank" });
+    const accountsOf = (paid: Order) =>
+      Object.fromEntries(orderLedgerEntries(paid).map(({ accountId, amount }) => [accountId, amount]));
+
     test("stays where it went; prepaid money comes off the earliest payments", () => {
       expect(orderLedgerEntries(split)).toMatchObject([
         { id: "order:ord_1:0", accountId: "acc_wechat", amount: 50, remark: "结算方式：微信；预存抵扣 10" },
@@ -69,14 +73,8 @@ describe("an order's money", () => {
 
     test("stays where it went when prepaid money is used for the rest, and when more is paid after it", () => {
       const edited = { ...split, receivedAmount: 130, prepayAmount: 30, unpaidAmount: 20 };
-      const amounts = (paid: Order) => orderLedgerEntries(paid).map(({ accountId, amount }) => [accountId, amount]);
-      const went = [
-        ["acc_cash", 40],
-        ["acc_wechat", 60],
-      ];
-      expect(amounts(edited)).toEqual(went);
-      const last = payment({ id: "pay_last", amount: 20, accountId: "acc_bank" });
-      expect(amounts(bookPayment(edited, last, null))).toEqual([...went, ["acc_bank", 20]]);
+      expect(accountsOf(edited)).toEqual({ acc_cash: 40, acc_wechat: 60 });
+      expect(accountsOf(bookPayment(edited, last, null))).toEqual({ acc_cash: 40, acc_wechat: 60, acc_bank: 20 });
     });
 
     test("lies on the order's own account as far as it came in by an edit", () => {
@@ -87,10 +85,10 @@ describe("an order's money", () => {
       ]);
     });
 
-    test("lies on the order's own account when the log names more than came in", () => {
-      expect(orderLedgerEntries({ ...split, receivedAmount: 90, prepayAmount: 0 })).toMatchObject([
-        { id: "order:ord_1:0", accountId: "acc_wechat", amount: 90 },
-      ]);
+    test("is less of the latest payment when an edit lowered what came in, also after the next one", () => {
+      const lowered = { ...split, receivedAmount: 90, prepayAmount: 0, unpaidAmount: 20 };
+      expect(accountsOf(lowered)).toEqual({ acc_cash: 40, acc_wechat: 50 });
+      expect(accountsOf(bookPayment(lowered, last, null))).toEqual({ acc_cash: 40, acc_wechat: 50, acc_bank: 20 });
     });
   });
 });

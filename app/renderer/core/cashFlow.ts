@@ -1,5 +1,6 @@
 import { datePart } from "./dates";
-import { roundMoney, toNumber } from "./numbers";
+import { roundMoney, takeInTurn, toNumber } from "./numbers";
+import { keptPayments } from "./payments";
 import type { DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
@@ -75,28 +76,28 @@ interface ReceiptShare {
  * when the order was made, so it comes off the earliest.
  */
 function spreadPrepaid(payments: readonly Pick<OrderPayment, "amount" | "prepaid">[], deduction: Money): Money[] {
-  let left = deduction;
-  const take = (most: Money) => {
-    const taken = Math.min(left, Math.max(0, most));
-    left = roundMoney(left - taken);
-    return taken;
-  };
-  const told = payments.map((payment) => ({ payment, prepaid: take(toNumber(payment.prepaid)) }));
-  return told.map(({ payment, prepaid }) => roundMoney(prepaid + take(toNumber(payment.amount) - prepaid)));
+  const told = takeInTurn(
+    deduction,
+    payments.map(({ prepaid }) => prepaid),
+  );
+  const untold = takeInTurn(
+    told.reduce((left, part) => roundMoney(left - part), deduction),
+    payments.map(({ amount }, index) => amount - toNumber(told[index])),
+  );
+  return told.map((part, index) => roundMoney(part + toNumber(untold[index])));
 }
 
 /**
  * Where an order's money went. The payment log decides, and what came in without an entry, when the order was edited, lies
- * on the order's own account. So does everything when all of it went to one account, which an edit may have put right, and
- * when the log names more than was received.
+ * on the order's own account. So does everything when all of it went to one account, which an edit may have put right.
  */
 function receiptShares(order: Order, received: Money, deduction: Money): ReceiptShare[] {
   const ownAccount = order.accountId || UNASSIGNED_ACCOUNT_ID;
-  const payments = order.payments ?? [];
+  const payments = keptPayments(order);
   const accounts = new Set(payments.map((payment) => payment.accountId || ownAccount));
-  const unlogged = roundMoney(received - payments.reduce((total, payment) => total + toNumber(payment.amount), 0));
+  const unlogged = roundMoney(received - payments.reduce((total, { amount }) => total + amount, 0));
   if (unlogged > MONEY_EPSILON) accounts.add(ownAccount);
-  if (accounts.size < 2 || unlogged < -MONEY_EPSILON) {
+  if (accounts.size < 2) {
     return [
       { accountId: ownAccount, amount: received, deduction, payMethods: order.payMethod ? [order.payMethod] : [] },
     ];
@@ -109,7 +110,7 @@ function receiptShares(order: Order, received: Money, deduction: Money): Receipt
   for (const [place, payment] of parts.entries()) {
     const accountId = payment.accountId || ownAccount;
     const share = shares.get(accountId) ?? { accountId, amount: 0, deduction: 0, payMethods: [] };
-    share.amount = roundMoney(share.amount + toNumber(payment.amount));
+    share.amount = roundMoney(share.amount + payment.amount);
     share.deduction = roundMoney(share.deduction + toNumber(prepaidParts[place]));
     if (payment.payMethod && !share.payMethods.includes(payment.payMethod)) share.payMethods.push(payment.payMethod);
     shares.set(accountId, share);

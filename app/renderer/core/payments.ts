@@ -1,6 +1,6 @@
 import { datePart, nowDateTime } from "./dates";
 import { newId } from "./ids";
-import { roundMoney, toNumber } from "./numbers";
+import { roundMoney, takeInTurn, toNumber } from "./numbers";
 import { payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment } from "./records/order";
@@ -14,12 +14,23 @@ export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
 
 export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
 
+/** The payments that still count: an edit that lowered what was received took back the latest. */
+export function keptPayments({ payments = [], receivedAmount }: Pick<Order, "payments" | "receivedAmount">) {
+  const amounts = takeInTurn(
+    receivedAmount,
+    payments.map(({ amount }) => amount),
+  );
+  return payments
+    .map((payment, index) => ({ ...payment, amount: toNumber(amounts[index]) }))
+    .filter(({ amount }) => amount > MONEY_EPSILON);
+}
+
 /**
  * The payments so far. Money of an imported order, or typed in while it was edited, has no entry; it gets one before the
  * order takes over the account of the next payment, or it would seem to have gone there too.
  */
 export function paymentsUntilNow(order: Order, nextId: string): OrderPayment[] {
-  const payments = (order.payments ?? []).map((payment) =>
+  const payments = keptPayments(order).map((payment) =>
     payment.accountId ? payment : { ...payment, accountId: order.accountId },
   );
   const amount = roundMoney(

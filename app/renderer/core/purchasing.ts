@@ -1,6 +1,6 @@
 import { nowDateTime } from "./dates";
 import { newId } from "./ids";
-import { roundMoney, toNumber } from "./numbers";
+import { roundMoney, takeInTurn, toNumber } from "./numbers";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
 
@@ -31,8 +31,8 @@ export const buildPurchaseItem = (): PurchaseItem => ({
 });
 
 /**
- * What was paid from each account, unless all came from the purchase's own. More money than before came from the account that is
- * chosen now; without more money the choice puts right where the latest came from.
+ * What was paid from each account, unless all came from the purchase's own. More money than before came from the account
+ * that is chosen now; without more money the choice puts right where the latest came from.
  */
 export function splitPayments(purchase: Purchase, stored: Purchase | null | undefined): PurchasePayment[] | undefined {
   if (!stored) return undefined;
@@ -47,15 +47,15 @@ export function splitPayments(purchase: Purchase, stored: Purchase | null | unde
       ? [...before, { ...chosen, amount: more }]
       : before.map((payment) => (payment.accountId === accountId ? { ...payment, ...chosen } : payment));
 
-  const sums = new Map<string, PurchasePayment>();
   // Where less was paid than it seemed, it is the latest money that was not.
-  let left = purchase.paidAmount;
-  for (const payment of payments) {
-    const amount = Math.min(left, payment.amount);
-    left = roundMoney(left - amount);
-    if (amount <= MONEY_EPSILON) continue;
-    const earlier = sums.get(payment.accountId)?.amount ?? 0;
-    sums.set(payment.accountId, { ...payment, amount: roundMoney(earlier + amount) });
+  const amounts = takeInTurn(
+    purchase.paidAmount,
+    payments.map(({ amount }) => amount),
+  );
+  const sums = new Map<string, PurchasePayment>();
+  for (const [index, payment] of payments.entries()) {
+    const amount = roundMoney(toNumber(sums.get(payment.accountId)?.amount) + toNumber(amounts[index]));
+    if (amount > MONEY_EPSILON) sums.set(payment.accountId, { ...payment, amount });
   }
   const isPlain = [...sums.keys()].every((id) => id === purchase.accountId);
   return isPlain ? undefined : [...sums.values()];

@@ -11,7 +11,10 @@ type OrderData = Partial<Order> | undefined;
 
 /** The order form takes money without an entry of its own: nobody can tell whether another copy has it. */
 const unlistedMoney = ({ receivedAmount, payments }: Partial<Order>) =>
-  entriesOf(payments).reduce((rest, { amount }) => rest - toNumber(amount), toNumber(receivedAmount));
+  Math.max(
+    0,
+    entriesOf(payments).reduce((rest, { amount }) => rest - toNumber(amount), toNumber(receivedAmount)),
+  );
 
 interface Rebooked {
   /** The newer copy with the money on it; nothing when it has none to take. */
