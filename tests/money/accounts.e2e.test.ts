@@ -3,11 +3,12 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { addDays, todayDate } from "../../app/renderer/core/dates";
 import type { Account } from "../../app/renderer/core/records/money";
-import { expense } from "../../app/renderer/core/records/samples/money";
-import { order } from "../../app/renderer/core/records/samples/order";
+import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
+import { account, expense } from "../../app/renderer/core/records/samples/money";
+import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { purchase } from "../../app/renderer/core/records/samples/purchasing";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, openComputer } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 const tables = (page: Page) => page.locator(".accounts .list");
@@ -98,4 +99,44 @@ test("the cash flow of a period is searched and filtered, and its sums stay thos
   await page.getByLabel("结束日期").fill(addDays(today, -300));
   await expect.poll(() => flows(page).innerText()).toContain("已删除账户");
   expect(await figures(page)).toContain("5.00");
+});
+
+test("an order paid on two computers, and the rest with prepaid money, leaves each sum where it came in", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const today = todayDate();
+  const items = [orderItem({ name: "标书", qtyPerCopy: 1, qtyExpr: "1", qty: 1, price: 190, amount: 190 })];
+  const sums = { items, grossAmount: 190, totalAmount: 190, unpaidAmount: 190 };
+  const school = { customerId: "school", customerName: "启明小学" };
+  for (const [entity, data] of [
+    ["accounts", account({ id: "wechat", name: "微信零钱" })],
+    ["accounts", account({ id: "bank", name: "对公账户" })],
+    ["customers", customer({ id: "school", name: "启明小学" })],
+    ["prepays", prepay({ ...school, amount: 30, accountId: "wechat", date: today })],
+    ["orders", order({ code: "GD1", ...school, ...sums, accountId: "wechat", businessDate: today })],
+  ] as const) {
+    service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
+  }
+  const collect = async (computer: Page, amount: string, payMethod: string) => {
+    await openMenu(computer, "账目单据");
+    await computer.getByRole("button", { name: "收款", exact: true }).click();
+    await computer.getByRole("textbox", { name: "本次结算金额" }).fill(amount);
+    await computer.getByRole("dialog").getByLabel("结算方式").selectOption(payMethod);
+    await computer.getByRole("button", { name: "算欠款" }).click();
+    await press(computer, "确认收款");
+    await computer.getByRole("dialog", { name: "收款完成" }).waitFor();
+    await computer.keyboard.press("Escape");
+  };
+  await collect(page, "100", "银行转账");
+  const { page: other } = await openComputer(service);
+  await collect(other, "60", "微信");
+
+  await page.getByRole("button", { name: "重新同步云端账本" }).click();
+  await page.getByText("160.00").first().waitFor();
+  await page.getByRole("button", { name: "修改" }).click();
+  await page.getByRole("button", { name: "全部抵扣" }).click();
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText("单据 GD1 已更新").waitFor();
+  await openMenu(page, "资金账户");
+  expect(await rowOf(page, "对公账户").innerText()).toContain("100.00");
+  expect(await rowOf(page, "微信零钱").innerText()).toContain("90.00");
 });

@@ -66,8 +66,8 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await refund("96");
   await page.getByRole("alert").getByText("退款金额不能超过当前净已收 95.00 元").waitFor();
   await page.keyboard.press("Escape");
-  await refund("20");
-  await row.getByText("已退 20.00").waitFor();
+  await refund("95");
+  await row.getByText("已退 95.00").waitFor();
   await row.getByRole("button", { name: "更多" }).click();
   await press(page, "退款");
   await press(page, "撤销");
@@ -88,7 +88,7 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
       { amount: 60, payMethod: "现金", diff: 40 },
       { amount: 35, payMethod: "现金", diff: 0 },
     ],
-    refunds: [{ amount: 20, voidReason: "撤销退款" }],
+    refunds: [{ amount: 95, voidReason: "撤销退款" }],
   });
   expect(stored?.payments?.map(({ accountId }) => nameOf(accountId))).toEqual(["现金抽屉", "现金抽屉"]);
 });

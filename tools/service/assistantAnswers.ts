@@ -1,7 +1,8 @@
-import { parseDataQuestion } from "../../app/renderer/assistant/answers/query/parseQuestion";
-import { asText } from "../../app/renderer/core/values";
+import type { QueryData } from "../../app/renderer/assistant/answers/askOptions";
+import { parseContext, parseDataQuestion } from "../../app/renderer/assistant/answers/query/parseQuestion";
 import type { ShopCall } from "./backend";
 import { fieldsOf, optionalText } from "./input";
+import type { Shop } from "./state";
 
 // Answers to typed questions by rule. A word of the question chooses the kind of answer.
 
@@ -38,9 +39,18 @@ export function answerHelp({ body }: ShopCall) {
 /** The query that a question means, with the names that the shop knows; none for a question that asks for no records. */
 export function answerQuery({ body, shop }: ShopCall) {
   const question = questionOf(fieldsOf(body));
-  const customers = [...shop.records.values()].filter(({ entity }) => entity === "customers");
-  const customerNames = customers.map(({ data }) => asText(data?.name).trim()).filter(Boolean);
-  return { spec: parseDataQuestion(question, { customerNames })?.spec ?? null, source: sourceOf(question) };
+  return { spec: parseDataQuestion(question, parseContext(recordsOf(shop)))?.spec ?? null, source: sourceOf(question) };
+}
+
+const NAMED_ENTITIES = "orders customers accounts purchases expenses incomes quotes products suppliers".split(" ");
+
+function recordsOf({ records }: Shop): QueryData {
+  const stored = [...records.values()];
+  const listOf = (name: string) => stored.flatMap(({ entity, data }) => (entity === name && data ? [data] : []));
+  return {
+    ledger: [],
+    ...Object.fromEntries(NAMED_ENTITIES.map((name) => [name, listOf(name)])),
+  } as unknown as QueryData;
 }
 
 const PRICES = [

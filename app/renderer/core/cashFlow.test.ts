@@ -8,6 +8,8 @@ import {
   orderLedgerEntries,
   prepayLedgerEntries,
 } from "./cashFlow";
+import { bookPayment } from "./payments";
+import type { Order } from "./records/order";
 import { prepay } from "./records/samples/customer";
 import { account, expense, income } from "./records/samples/money";
 import { order, payment, refund } from "./records/samples/order";
@@ -55,6 +57,10 @@ describe("an order's money", () => {
     ];
     const split = order({ accountId: "acc_wechat", receivedAmount: 100, prepayAmount: 50, payments });
 
+    const last = payment({ id: "pay_last", amount: 20, accountId: "acc_bank" });
+    const accountsOf = (paid: Order) =>
+      Object.fromEntries(orderLedgerEntries(paid).map(({ accountId, amount }) => [accountId, amount]));
+
     test("stays where it went; prepaid money comes off the earliest payments", () => {
       expect(orderLedgerEntries(split)).toMatchObject([
         { id: "order:ord_1:0", accountId: "acc_wechat", amount: 50, remark: "结算方式：微信；预存抵扣 10" },
@@ -65,6 +71,12 @@ describe("an order's money", () => {
       ]);
     });
 
+    test("stays where it went when prepaid money is used for the rest, and when more is paid after it", () => {
+      const edited = { ...split, receivedAmount: 130, prepayAmount: 30, unpaidAmount: 20 };
+      expect(accountsOf(edited)).toEqual({ acc_cash: 40, acc_wechat: 60 });
+      expect(accountsOf(bookPayment(edited, last, null))).toEqual({ acc_cash: 40, acc_wechat: 60, acc_bank: 20 });
+    });
+
     test("lies on the order's own account as far as it came in by an edit", () => {
       const edited = order({ accountId: "acc_wechat", receivedAmount: 100, payments: payments.slice(0, 1) });
       expect(orderLedgerEntries(edited)).toMatchObject([
@@ -73,11 +85,10 @@ describe("an order's money", () => {
       ]);
     });
 
-    test("loses at its latest payment what an edit has taken back", () => {
-      expect(orderLedgerEntries({ ...split, receivedAmount: 90, prepayAmount: 0 })).toMatchObject([
-        { accountId: "acc_cash", amount: 40 },
-        { accountId: "acc_wechat", amount: 50 },
-      ]);
+    test("is less of the latest payment when an edit lowered what came in, also after the next one", () => {
+      const lowered = { ...split, receivedAmount: 90, prepayAmount: 0, unpaidAmount: 20 };
+      expect(accountsOf(lowered)).toEqual({ acc_cash: 40, acc_wechat: 50 });
+      expect(accountsOf(bookPayment(lowered, last, null))).toEqual({ acc_cash: 40, acc_wechat: 50, acc_bank: 20 });
     });
   });
 });

@@ -21,6 +21,10 @@ export const PAY_METHOD_ACCOUNTS: Readonly<Record<string, string>> = {
 export const makeLedgerEntryId = (source: LedgerSource, sourceId: string, index: number | string) =>
   `${source}:${sourceId}:${index}`;
 
+/** The record's own account keeps index 0; for the others a text stands in its place, which never meets a refund's. */
+const accountEntryId = (source: LedgerSource, sourceId: string, accountId: string, ownAccount: string) =>
+  makeLedgerEntryId(source, sourceId, accountId === ownAccount ? 0 : `account-${accountId}`);
+
 const payMethodRemark = (payMethod: string | undefined) => (payMethod ? `结算方式：${payMethod}` : "");
 
 /** What every record behind a cash-flow entry shares. */
@@ -103,8 +107,7 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   const receipts = receiptShares(order, received, deduction).flatMap((share) => {
     const prepaid = share.deduction > MONEY_EPSILON ? `预存抵扣 ${share.deduction}` : "";
     return entriesOf("order", order, {
-      // A text in place of the index can never meet a refund's.
-      id: makeLedgerEntryId("order", order.id, share.accountId === ownAccount ? 0 : `account-${share.accountId}`),
+      id: accountEntryId("order", order.id, share.accountId, ownAccount),
       date,
       direction: "in",
       amount: share.amount - share.deduction,
@@ -137,16 +140,24 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   return [...receipts, ...refunds];
 }
 
-export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
-  entriesOf("purchase", purchase, {
-    date: purchase.date,
-    direction: "out",
-    amount: purchase.paidAmount,
-    sourceCode: purchase.code,
-    category: "进货付款",
-    counterparty: purchase.supplierName,
-    remark: payMethodRemark(purchase.payMethod),
-  });
+/** One entry for each account that paid. The purchase itself decides where its payments add up to something else. */
+export function purchaseLedgerEntries(purchase: Purchase): LedgerEntry[] {
+  const { id, paidAmount, payMethod, accountId, payments = [] } = purchase;
+  const isSplit = roundMoney(payments.reduce((sum, { amount }) => sum + amount, 0)) === roundMoney(paidAmount);
+  return (isSplit ? payments : [{ amount: paidAmount, payMethod, accountId }]).flatMap((payment) =>
+    entriesOf("purchase", purchase, {
+      id: accountEntryId("purchase", id, payment.accountId, accountId),
+      date: purchase.date,
+      direction: "out",
+      amount: payment.amount,
+      accountId: payment.accountId,
+      sourceCode: purchase.code,
+      category: "进货付款",
+      counterparty: purchase.supplierName,
+      remark: payMethodRemark(payment.payMethod),
+    }),
+  );
+}
 
 /** An expense moves money only once it is settled. */
 export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>

@@ -10,6 +10,16 @@ const roundTo = (value: unknown, factor: number) => Math.round(toNumber(value) *
 /** Rounds to cents; exact halves go to the larger number, also below zero. */
 export const roundMoney = (value: unknown) => roundTo(value, 100);
 
+/** A sum of money taken out of several ones, the first before the others and of each no more than there is. */
+export function takeInTurn(total: unknown, sums: readonly unknown[]): number[] {
+  let left = toNumber(total);
+  return sums.map((sum) => {
+    const taken = Math.min(left, Math.max(0, toNumber(sum)));
+    left = roundMoney(left - taken);
+    return roundMoney(taken);
+  });
+}
+
 /** Rounds a quantity to 4 decimals, halves like `roundMoney`. */
 export const roundQty = (value: unknown) => roundTo(value, 10_000);
 

@@ -46,7 +46,9 @@ test("the shop's settings go to the service, this computer's stay here", async (
   const { service, app, readStoredSettings } = await openShop();
   expect(await app().updateSettings({ storeName: "新名", darkTheme: true })).toBe(true);
   expect(app().settings).toMatchObject({ storeName: "新名", darkTheme: true });
-  expect(service.requests({ path: "/shop" }).map(({ body }) => body)).toEqual([{ name: "新名" }]);
+  // The change may already have been announced and fetched again.
+  const sent = service.requests({ path: "/shop" }).filter(({ method }) => method === "PATCH");
+  expect(sent.map(({ body }) => body)).toEqual([{ name: "新名" }]);
   expect(await readStoredSettings()).toMatchObject({ darkTheme: true });
 
   service.answerNext({ path: "/shop", status: 403, body: { error: "forbidden", message: "没有权限" } });

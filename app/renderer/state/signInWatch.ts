@@ -8,8 +8,11 @@ import { canonicalJson } from "../core/canonicalJson";
 import { getDesktopBridge } from "../core/desktopBridge";
 import type { StateHub } from "./stateHub";
 
-/** Also often enough for the token with which a closing window ends its session. */
-const ASK_EVERY_MS = 5 * 60_000;
+/**
+ * How long a right that was taken away lasts where nobody changes the ledger meanwhile. Also often enough for the token
+ * with which a closing window ends its session.
+ */
+const ASK_EVERY_MS = 60_000;
 
 /**
  * Follows what the service says about the sign-in while the ledger is open: its end, and rights that the owner gives

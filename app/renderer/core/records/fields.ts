@@ -15,7 +15,7 @@ import type { ImportBatch } from "./importBatch";
 import type { Account, Expense, Income } from "./money";
 import type { Order, OrderItem, OrderPayment, Refund } from "./order";
 import type { Product } from "./product";
-import type { Purchase, PurchaseItem, Supplier } from "./purchasing";
+import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./purchasing";
 import type { Quote, QuoteIssuer, QuoteItem } from "./quote";
 import type { Settings } from "./settings";
 import type { Counter, StoreRecords } from "./stores";
@@ -308,6 +308,8 @@ const PURCHASE_ITEM: Fields<PurchaseItem> = {
   remark: "",
 };
 
+const PURCHASE_PAYMENT: Fields<PurchasePayment> = { amount: 0, payMethod: "", accountId: "" };
+
 const PURCHASE: RecordFields<Purchase> = {
   ...SYNCED,
   ...OPERATOR,
@@ -322,6 +324,7 @@ const PURCHASE: RecordFields<Purchase> = {
   unpaidAmount: 0,
   payMethod: "",
   accountId: "",
+  payments: optional([PURCHASE_PAYMENT]),
   invoiceNo: "",
   remark: "",
 };

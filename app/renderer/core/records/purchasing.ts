@@ -22,6 +22,13 @@ export interface PurchaseItem {
   remark: string;
 }
 
+/** What of a purchase was paid from one account. */
+export interface PurchasePayment {
+  amount: Money;
+  payMethod: string;
+  accountId: string;
+}
+
 export interface Purchase extends SyncedRecord {
   code: string;
   supplierId: string;
@@ -33,7 +40,10 @@ export interface Purchase extends SyncedRecord {
   paidAmount: Money;
   unpaidAmount: Money;
   payMethod: string;
+  /** Where the latest money came from. */
   accountId: string;
+  /** Only where money came from other accounts, too. */
+  payments?: PurchasePayment[];
   invoiceNo: string;
   operatorId: string;
   operatorName: string;

@@ -3,7 +3,7 @@ import { useAssistantDialog } from "../../assistant/protocol/useAssistantDialog"
 import { formatMoney } from "../../core/numbers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
-import { MONEY_EPSILON, PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
+import { PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { SaveDialog } from "../../parts/SaveDialog";
 import { useSaving } from "../../parts/useSaving";
@@ -15,7 +15,15 @@ import { Tag } from "../../ui/Tag";
 import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
 import "./customers.css";
-import { finishPrepay, type PrepayForm, type PrepaySums, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
+import {
+  finishPrepay,
+  type PrepayForm,
+  type PrepaySums,
+  prepaidTone,
+  prepayForm,
+  prepayMovements,
+  prepaySums,
+} from "./prepayForm";
 
 const KINDS: Readonly<Record<PrepayKind, string>> = {
   recharge: "充值（客户交钱进来）",
@@ -133,9 +141,10 @@ const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
       当前预存余额
       <small>
         {`累计充值 ${formatMoney(recharged)} · 退款 ${formatMoney(refunded)} · 单据已用 ${formatMoney(used)}`}
+        {prepaidTone(balance) === "bad" && " · 已用超，请向客户补收"}
       </small>
     </div>
-    <strong className={balance > MONEY_EPSILON ? "num ok" : "num"}>{formatMoney(balance)}</strong>
+    <strong className={`num ${prepaidTone(balance) ?? ""}`}>{formatMoney(balance)}</strong>
   </div>
 );
 

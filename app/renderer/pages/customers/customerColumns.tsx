@@ -8,6 +8,7 @@ import { Button } from "../../ui/Button";
 import { Tag } from "../../ui/Tag";
 import type { Column } from "../../ui/table/DataTable";
 import { type CustomerLine, isOverLimit } from "./customerList";
+import { prepaidTone } from "./prepayForm";
 
 export type RowAction = "prepay" | "edit" | "delete";
 
@@ -82,7 +83,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
     title: "预存余额",
     width: 7.667,
     kind: "number",
-    tone: ({ prepaid }) => (prepaid > MONEY_EPSILON ? "ok" : "muted"),
+    tone: ({ prepaid }) => prepaidTone(prepaid) ?? "muted",
     cell: ({ prepaid }) => formatMoney(prepaid),
   },
   { title: "最近业务", width: 6.833, cell: ({ stat }) => stat.lastDate || "-" },

@@ -35,6 +35,12 @@ export const prepayForm = (accounts: readonly Account[]): PrepayForm => ({
   remark: "",
 });
 
+/** Two computers can spend the same money while one has no line: then the customer owes it. */
+export function prepaidTone(balance: Money): "ok" | "bad" | undefined {
+  if (Math.abs(balance) <= MONEY_EPSILON) return undefined;
+  return balance > 0 ? "ok" : "bad";
+}
+
 /** What a customer's prepaid money is made of. */
 export interface PrepaySums {
   recharged: Money;

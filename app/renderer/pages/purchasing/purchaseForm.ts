@@ -4,7 +4,7 @@ import { isSoundDay, nowDateTime, todayDate } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { roundMoney, toNumber } from "../../core/numbers";
 import { purchaseTotals } from "../../core/orderMath";
-import { buildPurchaseItem } from "../../core/purchasing";
+import { buildPurchaseItem, splitPayments } from "../../core/purchasing";
 import type { DateText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
@@ -104,6 +104,10 @@ export const choosePayMethod = (purchase: Purchase, payMethod: string, accounts:
   accountId: findDefaultAccountId(payMethod, accounts) || purchase.accountId,
 });
 
+/** Whether the chosen account paid only what is new: the money before came from another. */
+export const paysOnlyTheRest = ({ accountId, paidAmount }: Purchase, stored: Purchase | null): boolean =>
+  !!stored?.accountId && stored.accountId !== accountId && stored.paidAmount > 0 && paidAmount > stored.paidAmount;
+
 /** What can have been paid of the total: not less than nothing, and not more than all. */
 export function paidOf(total: Money, entered: unknown): Money {
   const paid = Math.min(roundMoney(entered), total);
@@ -139,9 +143,12 @@ export function finishPurchase(
   if (paidAmount !== roundMoney(stored?.paidAmount) && isDeletedAccount(form.accountId, accounts)) {
     return { refusal: "付款账户已被删除，请重新选择付款账户" };
   }
+  const { payments: _, ...kept } = form;
+  const payments = splitPayments({ ...form, paidAmount }, stored);
   return {
     purchase: {
-      ...form,
+      ...kept,
+      ...(payments && { payments }),
       // Without a date no list would show it.
       date: form.date || todayDate(),
       items,

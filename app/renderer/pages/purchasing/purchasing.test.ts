@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
+import { purchaseLedgerEntries } from "../../core/cashFlow";
 import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { PurchaseItem } from "../../core/records/purchasing";
+import { account } from "../../core/records/samples/money";
 import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
 import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode, withFreeCode } from "./purchaseForm";
@@ -109,6 +111,30 @@ test.each([
   ["付款账户已被删除，请重新选择付款账户", { items: [line({ unitCost: 5 })], paidAmount: 5, accountId: "deleted" }],
 ])("a purchase is refused: %s", (refusal, fields) => {
   expect(finishPurchase(purchase(fields), { accounts: [] })).toEqual({ refusal });
+});
+
+test("a purchase paid in parts leaves each part on the account that it came from", () => {
+  const accounts = ["bank", "wechat", "cash"].map((id) => account({ id }));
+  let stored = purchase({ items: [line({ unitCost: 425 })], paidAmount: 300, accountId: "bank" });
+  for (const [change, went] of [
+    [
+      { paidAmount: 425, accountId: "wechat" },
+      { bank: 300, wechat: 125 },
+    ],
+    // The other account was a mistake, then the sum.
+    [{ accountId: "cash" }, { bank: 300, cash: 125 }],
+    [{ paidAmount: 350 }, { bank: 300, cash: 50 }],
+    [{ paidAmount: 250 }, { bank: 250 }],
+    [{ accountId: "bank", paidAmount: 425 }, { bank: 425 }],
+    [{ accountId: "cash" }, { cash: 425 }],
+  ] as const) {
+    const finished = finishPurchase({ ...stored, ...change }, { accounts, stored });
+    if ("refusal" in finished) throw new Error(finished.refusal);
+    stored = finished.purchase;
+    const entries = purchaseLedgerEntries(stored);
+    expect(Object.fromEntries(entries.map(({ accountId, amount }) => [accountId, amount]))).toEqual(went);
+    expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
+  }
 });
 
 test.each([

@@ -1,7 +1,19 @@
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { describeLimit, findAmountLimit } from "./amounts";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
-import { COUNTED, KIND_WORDS, MEASURES, NOUNS, QUESTION, RARE, RULES, SEARCH, SORTS, SUM } from "./entityRules";
+import {
+  COUNTED,
+  KIND_WORDS,
+  MEASURES,
+  NOUNS,
+  PURCHASING,
+  QUESTION,
+  RARE,
+  RULES,
+  SEARCH,
+  SORTS,
+  SUM,
+} from "./entityRules";
 import { wordsOf } from "./filler";
 import { type Draft, levelGiven } from "./patterns";
 import { daysGiven, type Given, NAMED, namesGiven, type Question } from "./question";
@@ -61,8 +73,10 @@ const isPaidBy = (text: string) => KIND_WORDS.some(([words]) => words.test(text)
 function entityOf({ text, mentions }: Question): { entity: QueryEntity; hit: number } | null {
   const found = detectQueryEntity(text);
   // An expense tells no account; the flow of money does.
-  if (found?.entity === "expense" && (mentions.some(({ account }) => account) || isPaidBy(text))) {
-    return { ...found, entity: "ledger" };
+  const asksForAccount = mentions.some(({ account }) => account) || isPaidBy(text);
+  if (found?.entity === "expense" && asksForAccount) return { ...found, entity: "ledger" };
+  if (found?.entity === "ledger" && PURCHASING.test(text) && /花/.test(text) && !asksForAccount) {
+    return { ...found, entity: "purchase" };
   }
   // What a customer spends comes in.
   if (found?.entity === "ledger" && /花了/.test(text) && mentions.some(({ customer }) => customer)) {

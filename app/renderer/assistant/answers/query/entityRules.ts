@@ -37,6 +37,8 @@ export const KIND_WORDS: readonly (readonly [RegExp, string, string])[] = [
 ];
 const kindRules = (field: string) => KIND_WORDS.map(([words, kind, label]) => rule(words, field, "eq", kind, label));
 
+export const PURCHASING = /进货|采购/;
+
 const OPEN = /还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|还?欠款?|挂账|赊账/;
 
 /** For each kind of records some lists of rules: of each list the first that fits counts. */
@@ -61,7 +63,10 @@ export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule
     ],
   ],
   ledger: [
-    [rule(/其他收入|卖?废[纸料品]/, "source", "eq", "income", "其他收入")],
+    [
+      rule(/其他收入|卖?废[纸料品]/, "source", "eq", "income", "其他收入"),
+      rule(PURCHASING, "source", "eq", "purchase", "进货付款"),
+    ],
     [
       rule(/支出|开销|花销|花掉|花了|付款|付出/, "direction", "eq", "out", "支出"),
       rule(/收入|收进|收款|收了|收到|进账/, "direction", "eq", "in", "收入"),
@@ -109,6 +114,7 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, readonly (readonly [
   purchase: [
     [/应付|[未没]付|未结|欠|挂账/, "unpaidAmount"],
     [/已付|付了/, "paidAmount"],
+    [/花了|花掉/, "totalAmount"],
   ],
   product: [
     [/库存/, "stock"],

@@ -73,6 +73,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["还欠恒丰纸业多少钱", "unpaidAmount", 185],
   ["应付多少钱", "unpaidAmount", 185],
   ["本月进货多少钱", "totalAmount", 385],
+  ["本月进货花了多少", "totalAmount", 385],
   ["本月花销多少", "amount", spent.total],
   ["本月开销一共多少钱", "amount", spent.total],
   ["上个月水电多少钱", "amount", 312.4],

@@ -1,5 +1,5 @@
 import { formatMoney } from "../../../core/numbers";
-import { isPending, netReceived } from "../../../core/orderMath";
+import { activeRefunds, isPending, netReceived } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
@@ -19,6 +19,8 @@ interface MoreDialogProps {
 /** Everything that is done with an order less often than collecting. */
 export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps) {
   const isLocked = isLockedFor(rights, order);
+  // Where all was paid back, that can still have been a mistake.
+  const hasRefundable = netReceived(order) > MONEY_EPSILON || activeRefunds(order).length > 0;
   const button = (action: MoreAction) => ({
     disabled: rights.writeBlock !== "",
     title: rights.writeBlock || undefined,
@@ -36,7 +38,7 @@ export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps
           {`${order.customerName} · 应收 ${formatMoney(order.totalAmount)} 元 · 未结 ${formatMoney(order.unpaidAmount)} 元`}
         </p>
         <div className="row">
-          {netReceived(order) > MONEY_EPSILON && <Button {...button("refund")}>退款</Button>}
+          {hasRefundable && <Button {...button("refund")}>退款</Button>}
           {rights.isOwner &&
             (isPending(order) ? (
               <Button kind="success" {...button("approve")}>

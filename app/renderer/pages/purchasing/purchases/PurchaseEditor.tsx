@@ -12,7 +12,7 @@ import { Field } from "../../../ui/Field";
 import { NumberField } from "../../../ui/NumberField";
 import { SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
-import { choosePayMethod } from "../purchaseForm";
+import { choosePayMethod, paysOnlyTheRest } from "../purchaseForm";
 import { PurchaseLines } from "./PurchaseLines";
 import { useSavePurchase } from "./useSavePurchase";
 
@@ -45,7 +45,7 @@ export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: Purchas
       onSave={save}
     >
       <div className="purchase-editor">
-        <HeadFields form={form} set={set} change={change} />
+        <HeadFields form={form} set={set} change={change} stored={stored} />
         <PurchaseLines items={form.items} updatesStock={updatesStock} change={change} />
         <MoneyFields form={form} set={set} stored={stored} />
       </div>
@@ -53,7 +53,7 @@ export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: Purchas
   );
 }
 
-function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchase>, "change">) {
+function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor<Purchase>, "change" | "stored">) {
   const { accounts, currentUser, suppliers } = useApp();
   const { supplierId, supplierName } = form;
   const isGone = supplierId !== "" && suppliers.every(({ id }) => id !== supplierId);
@@ -101,7 +101,11 @@ function HeadFields({ form, set, change }: FormProps & Pick<RecordEditor<Purchas
       <SelectField
         className="w4"
         label="付款账户"
-        hint="钱从哪个账户付出去的，用于每日对账"
+        hint={
+          paysOnlyTheRest(form, stored)
+            ? "只算这次多付的部分，之前付的仍记在原账户"
+            : "钱从哪个账户付出去的，用于每日对账"
+        }
         value={form.accountId}
         onChange={(accountId) => set({ accountId })}
       >

@@ -1,7 +1,7 @@
 import type { Ref } from "react";
 import { type BusinessReport, type ReportedRefund, reportPeriod } from "../../../core/businessReport";
 import { datePart } from "../../../core/dates";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney, toNumber } from "../../../core/numbers";
 import { workSummary } from "../../../core/orderLines";
 import { netReceived } from "../../../core/orderMath";
 import type { Expense, Income } from "../../../core/records/money";
@@ -23,6 +23,7 @@ interface BusinessReportPaperProps {
 export function BusinessReportPaper({ report, settings, userName, ref }: BusinessReportPaperProps) {
   const { from, to, totals, expense, income, expenses, incomes, refunds, byPayMethod } = report;
   const period = reportPeriod(report);
+  const isPlain = refunds.length === 0 && report.orders.every(({ wipeAmount }) => toNumber(wipeAmount) === 0);
   const now = useNow();
   return (
     <LedgerPaper
@@ -34,7 +35,7 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
       notes={[
         `1. 单据按「业务日期」、支出与其他收入按登记日期，归集到 ${from === to ? `${from} 当天` : `${period} 期间`}；退款记录为本期间单据发生的退款。`,
         "2. 期间盈余（现金口径）= 实收（已扣退款）+ 其他收入 − 已付支出；未收挂账与挂账未付支出单列，不并入盈余，按账期跟进。",
-        "3. 未结金额 = 应收 − 已收 − 坏账核销；收款以实际到账为准。",
+        `3. 未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销；收款以实际到账为准。`,
         "4. 本表由系统生成，供期间营业与资金核对、打印留存。",
       ]}
       mark={`制单人：${userName}`}
