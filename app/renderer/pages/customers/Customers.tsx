@@ -16,7 +16,7 @@ import { ListScroll } from "../../ui/table/ListScroll";
 import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
 import { CustomerTools } from "./CustomerTools";
 import { type CustomerRights, customerColumns, type RowAction } from "./customerColumns";
-import { CUSTOMER_LIST, debtOf, groupsOf, recallCustomers, tagsOf } from "./customerList";
+import { CUSTOMER_LIST, debtOf, groupsOf, listCustomers, tagsOf } from "./customerList";
 import "./customers.css";
 import { DeleteCustomerDialog } from "./DeleteCustomerDialog";
 import { CustomerEditor } from "./editor/CustomerEditor";
@@ -36,12 +36,12 @@ function emptyText(hasCustomers: boolean, mayManage: boolean) {
 /** The shop's customers: what they owe, have paid in advance and agreed on, and everything that is done with them. */
 export function Customers() {
   const { customers, orders, prepays, can, writeBlockReason } = useApp();
-  const lines = useMemo(() => recallCustomers(customers, orders, prepays), [customers, orders, prepays]);
+  const lines = listCustomers(customers, orders, prepays);
   const list = useRecordList(CUSTOMER_LIST, lines);
   const { found, paged, shownBy } = list;
-  const groups = useMemo(() => groupsOf(customers), [customers]);
-  const tags = useMemo(() => tagsOf(customers), [customers]);
-  const unpaid = useMemo(() => debtOf(found, orders), [found, orders]);
+  const groups = groupsOf(customers);
+  const tags = tagsOf(customers);
+  const unpaid = debtOf(found, orders);
   const limit = useMemo(
     () => roundMoney(customers.reduce((total, { creditLimit }) => total + (creditLimit || 0), 0)),
     [customers],

@@ -5,6 +5,7 @@ import { roundMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
+import { rememberLast } from "../../core/rememberLast";
 import { compareZh, trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
@@ -48,11 +49,11 @@ function addOrder(stats: Map<string, CustomerStat>, key: string, order: Order): 
  * All customers, those with the largest sum first. Orders count by the customer that they point to; a customer whom none
  * points to has those under its name.
  */
-export function listCustomers(
+export const listCustomers = rememberLast(function listAll(
   customers: readonly Customer[],
   orders: readonly Order[],
   prepays: readonly Prepay[],
-): CustomerLine[] {
+): readonly CustomerLine[] {
   const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
   for (const order of orders) {
     addOrder(byId, order.customerId, order);
@@ -68,10 +69,10 @@ export function listCustomers(
       prepaid: balances.get(customer.id) ?? 0,
     }))
     .sort((a, b) => b.stat.amount - a.stat.amount);
-}
+});
 
 /** What these customers owe together. Two of one name may both show the same orders, which are owed once. */
-export function debtOf(lines: readonly CustomerLine[], orders: readonly Order[]): Money {
+export const debtOf = rememberLast((lines: readonly CustomerLine[], orders: readonly Order[]): Money => {
   const [ids, names] = [new Set<string>(), new Set<string>()];
   for (const { id, customer, isByName } of lines) {
     if (isByName) names.add(trimmed(customer.name));
@@ -80,19 +81,7 @@ export function debtOf(lines: readonly CustomerLine[], orders: readonly Order[])
   names.delete("");
   const owed = orders.filter((order) => ids.has(order.customerId) || names.has(trimmed(order.customerName)));
   return roundMoney(owed.reduce((total, { unpaidAmount }) => total + toNumber(unpaidAmount), 0));
-}
-
-const remembered = new WeakMap<readonly Order[], { customers: unknown; prepays: unknown; lines: CustomerLine[] }>();
-
-/** The same, ready for whoever comes back to the page while nothing has changed. */
-export function recallCustomers(...records: Parameters<typeof listCustomers>): CustomerLine[] {
-  const [customers, orders, prepays] = records;
-  const last = remembered.get(orders);
-  if (last?.customers === customers && last.prepays === prepays) return last.lines;
-  const lines = listCustomers(...records);
-  remembered.set(orders, { customers, prepays, lines });
-  return lines;
-}
+});
 
 const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
 
@@ -121,6 +110,8 @@ export const isOverLimit = ({ customer, stat }: CustomerLine) =>
 const distinct = (texts: readonly (string | undefined)[]) =>
   [...new Set(texts.map(trimmed))].filter(Boolean).sort(compareZh);
 
-export const groupsOf = (customers: readonly Customer[]) => distinct(customers.map(({ group }) => group));
+export const groupsOf = rememberLast((customers: readonly Customer[]) => distinct(customers.map(({ group }) => group)));
 
-export const tagsOf = (customers: readonly Customer[]) => distinct(customers.flatMap(({ tags = [] }) => tags));
+export const tagsOf = rememberLast((customers: readonly Customer[]) =>
+  distinct(customers.flatMap(({ tags = [] }) => tags)),
+);

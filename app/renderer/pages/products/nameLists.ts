@@ -1,5 +1,6 @@
 import type { Product } from "../../core/records/product";
 import type { Settings } from "../../core/records/settings";
+import { rememberLast } from "../../core/rememberLast";
 import { compareZh, sortByPreference } from "../../core/texts";
 import { UNIT_SYNONYMS } from "../../core/units";
 import { PRODUCT_CATEGORIES, UNITS } from "../../core/vocabulary";
@@ -39,13 +40,15 @@ function offeredNames(
 }
 
 /** The shop's categories in its order. */
-export const listCategories = (
-  products: readonly Product[],
-  { productCategoryOrder: order = [], hiddenCategories: hidden = [] }: NameSettings,
-): readonly string[] => {
-  const used = products.map(({ category }) => category);
-  return offeredNames([...PRODUCT_CATEGORIES, ...order, ...used], order, hidden, new Set(used));
-};
+export const listCategories = rememberLast(
+  (
+    products: readonly Product[],
+    { productCategoryOrder: order = [], hiddenCategories: hidden = [] }: NameSettings,
+  ): readonly string[] => {
+    const used = products.map(({ category }) => category);
+    return offeredNames([...PRODUCT_CATEGORIES, ...order, ...used], order, hidden, new Set(used));
+  },
+);
 
 /** Whether the shop has or had such a category, hidden ones included. */
 export const isKnownCategory = (

@@ -1,5 +1,6 @@
 import { findsProduct } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
+import { rememberLast } from "../../core/rememberLast";
 import { compareZh, trimmed } from "../../core/texts";
 import { asObject, asText, asTexts } from "../../core/values";
 import type { CapKey } from "../../core/vocabulary";
@@ -142,6 +143,12 @@ export function compareProducts(a: Product, b: Product, sort: ProductSort | null
   const order = sort ? COMPARE[sort.key](a, b) * (sort.dir === "desc" ? -1 : 1) : 0;
   return order || compareZh(a.code, b.code);
 }
+
+/** All products in the chosen order. */
+export const sortProducts = rememberLast(
+  (products: readonly Product[], key?: ProductSort["key"], dir: ProductSort["dir"] = "asc"): readonly Product[] =>
+    [...products].sort((a, b) => compareProducts(a, b, key ? { key, dir } : null)),
+);
 
 /** What another press on a column's head does: upwards, downwards, as without a choice. */
 export function nextSort(sort: ProductSort | null, key: ProductSort["key"]): ProductSort | null {

@@ -7,13 +7,13 @@ import { isKnownCategory, listCategories } from "./nameLists";
 import {
   ALL_CATEGORIES,
   baseProducts,
-  compareProducts,
   type FilterColumn,
   filterColumns,
   filterOptions,
   PRODUCT_VIEW_KEY,
   type ProductViewPrefs,
   readProductView,
+  sortProducts,
 } from "./productList";
 
 /** The products that search, filters and order leave. All but the search is kept on this computer. */
@@ -26,7 +26,7 @@ export function useProductList() {
     storeJson(PRODUCT_VIEW_KEY, view);
   }, [view]);
 
-  const categories = useMemo(() => listCategories(products, settings), [products, settings]);
+  const categories = listCategories(products, settings);
   // Renamed or hidden meanwhile
   if (view.category !== ALL_CATEGORIES && !categories.includes(view.category)) change({ category: ALL_CATEGORIES });
 
@@ -46,7 +46,7 @@ export function useProductList() {
   const search = useDeferredValue(searchText);
   const { category, onlyActive, filters, sort } = view;
   // Sorted first: a search need not sort again.
-  const sorted = useMemo(() => [...products].sort((a, b) => compareProducts(a, b, sort)), [products, sort]);
+  const sorted = sortProducts(products, sort?.key, sort?.dir);
   const base = useMemo(
     () => baseProducts(sorted, { category, onlyActive, search }),
     [sorted, category, onlyActive, search],

@@ -25,10 +25,10 @@ import { usePagedList } from "../../ui/usePagedList";
 import { OwedOrders } from "./OwedOrders";
 import { type OwedAction, orDash, owedOrderColumns, receivableColumns, writtenOffColumns } from "./receivableColumns";
 import {
+  listReceivables,
   RECEIVABLE_LIST,
   type ReceivableLine,
   type ReceivableSums,
-  recallReceivables,
   sumReceivables,
   writtenOffOrders,
 } from "./receivableList";
@@ -45,11 +45,11 @@ interface OpenDialog {
 export function Receivables({ go }: PageProps) {
   const { orders, customers, settings, isOwner, toast } = useApp();
   const today = datePart(useNow());
-  const lines = useMemo(() => recallReceivables(orders, customers, today), [orders, customers, today]);
-  const sums = useMemo(() => sumReceivables(lines), [lines]);
+  const lines = listReceivables(orders, customers, today);
+  const sums = sumReceivables(lines);
   const list = useRecordList(RECEIVABLE_LIST, lines);
   const { shown, paged, shownBy, filters } = list;
-  const listed = useMemo(() => (shown === lines ? sums : sumReceivables(shown)), [shown, lines, sums]);
+  const listed = sumReceivables(shown);
   const expansion = useExpansion();
   const { openId, toggle } = expansion;
   const [dialog, setDialog] = useState<OpenDialog | null>(null);
@@ -170,7 +170,7 @@ const Sums = ({ total, overdue, overLimit, customers, orders, aging }: Receivabl
 /** The orders that owe nothing only because the shop gave it up. */
 function WrittenOff({ onAction }: { onAction: (action: OwedAction, order: Order) => void }) {
   const { orders, customers } = useApp();
-  const given = useMemo(() => writtenOffOrders(orders, customers), [orders, customers]);
+  const given = writtenOffOrders(orders, customers);
   const paged = usePagedList(given);
   const columns = useMemo(() => writtenOffColumns((order) => onAction("revoke-write-off", order)), [onAction]);
   if (given.length === 0) return null;

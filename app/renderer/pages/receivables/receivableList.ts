@@ -3,6 +3,7 @@ import { roundMoney } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
+import { rememberLast } from "../../core/rememberLast";
 import { AGING_BUCKETS, type AgingBucketKey, agingByCustomer, type ReceivableRow } from "../../core/statistics";
 import { trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
@@ -14,20 +15,11 @@ export interface ReceivableLine extends ReceivableRow {
   id: string;
 }
 
-const remembered = new WeakMap<readonly Order[], { customers: unknown; today: DateText; lines: ReceivableLine[] }>();
-
-/** Who owes what today, ready for whoever comes back to the page while nothing has changed. */
-export function recallReceivables(
-  orders: readonly Order[],
-  customers: readonly Customer[],
-  today: DateText,
-): ReceivableLine[] {
-  const last = remembered.get(orders);
-  if (last?.customers === customers && last.today === today) return last.lines;
-  const lines = agingByCustomer(orders, customers, today).map((row) => ({ ...row, id: row.name }));
-  remembered.set(orders, { customers, today, lines });
-  return lines;
-}
+/** Who owes what today. */
+export const listReceivables = rememberLast(
+  (orders: readonly Order[], customers: readonly Customer[], today: DateText): readonly ReceivableLine[] =>
+    agingByCustomer(orders, customers, today).map((row) => ({ ...row, id: row.name })),
+);
 
 export const RECEIVABLE_LIST: ListRules<ReceivableLine, "all" | "overdue" | "unsettled", never> = {
   page: "receivables",
@@ -56,7 +48,7 @@ export interface ReceivableSums {
   aging: BucketSum[];
 }
 
-export function sumReceivables(lines: readonly ReceivableRow[]): ReceivableSums {
+export const sumReceivables = rememberLast((lines: readonly ReceivableRow[]): ReceivableSums => {
   const sum = (amount: (line: ReceivableRow) => Money) =>
     lines.reduce((total, line) => roundMoney(total + amount(line)), 0);
   return {
@@ -72,7 +64,7 @@ export function sumReceivables(lines: readonly ReceivableRow[]): ReceivableSums 
       orders: lines.reduce((count, { buckets }) => count + (buckets[index]?.count ?? 0), 0),
     })),
   };
-}
+});
 
 const LARGEST_USAGE = 999;
 
@@ -88,7 +80,10 @@ export interface WrittenOffOrder {
 }
 
 /** The orders that owe nothing because the shop gave the rest up, the latest first. */
-export function writtenOffOrders(orders: readonly Order[], customers: readonly Customer[]): WrittenOffOrder[] {
+export const writtenOffOrders = rememberLast(function findGiven(
+  orders: readonly Order[],
+  customers: readonly Customer[],
+): readonly WrittenOffOrder[] {
   const given = orders.filter(
     ({ writeOffAmount = 0, unpaidAmount }) => writeOffAmount > MONEY_EPSILON && !(unpaidAmount > MONEY_EPSILON),
   );
@@ -100,4 +95,4 @@ export function writtenOffOrders(orders: readonly Order[], customers: readonly C
       customerName: trimmed(names.get(order.customerId) || order.customerName) || "未填客户",
     }))
     .sort((a, b) => (a.order.businessDate < b.order.businessDate ? 1 : -1));
-}
+});

@@ -3,7 +3,7 @@ import type { Order } from "../../core/records/order";
 import { customer } from "../../core/records/samples/customer";
 import { order, refund } from "../../core/records/samples/order";
 import { agingByCustomer } from "../../core/statistics";
-import { creditUsage, RECEIVABLE_LIST, recallReceivables, sumReceivables, writtenOffOrders } from "./receivableList";
+import { creditUsage, listReceivables, RECEIVABLE_LIST, sumReceivables, writtenOffOrders } from "./receivableList";
 import { reminderText } from "./statement/reminder";
 import {
   findStatementCustomer,
@@ -23,7 +23,7 @@ test("what is owed is summed by age, and found by code and initials", () => {
     open({ code: "GD3", customerId: "c1", businessDate: "2026-09-26", unpaidAmount: 500.01 }),
     open({ code: "GD4", businessDate: TODAY, unpaidAmount: 0.009 }),
   ];
-  const lines = recallReceivables(orders, [customer({ id: "c1", creditLimit: 500 })], TODAY);
+  const lines = listReceivables(orders, [customer({ id: "c1", creditLimit: 500 })], TODAY);
   expect(sumReceivables(lines)).toMatchObject({
     ...{ total: 700.01, overdue: 600.01, overLimit: 1, customers: 2, orders: 3 },
     aging: [

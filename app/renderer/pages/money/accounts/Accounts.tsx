@@ -1,7 +1,6 @@
 import { useMemo, useState } from "react";
 import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
 import { buildBlankAccount, buildDefaultAccounts } from "../../../core/accounts";
-import { accountBalances } from "../../../core/cashFlow";
 import { formatMoney } from "../../../core/numbers";
 import type { Account } from "../../../core/records/money";
 import { trimmed } from "../../../core/texts";
@@ -23,17 +22,14 @@ import { AccountEditor } from "./AccountEditor";
 import { accountColumns } from "./accountColumns";
 import "./accounts.css";
 import { FlowsCard } from "./FlowsCard";
-import { countUnassigned, totalBalance } from "./flows";
+import { countUnassigned, listAccounts, totalBalance } from "./flows";
 import { type FlowList, useFlowList } from "./useFlowList";
 
 /** Where the shop's money lies, and what came and went. */
 export function Accounts() {
   const { accounts, ledger, settings, can, writeBlockReason } = useApp();
-  const lines = useMemo(
-    () => accountBalances(accounts, ledger).map((balance) => ({ ...balance, id: balance.acc.id })),
-    [accounts, ledger],
-  );
-  const unassigned = useMemo(() => countUnassigned(ledger), [ledger]);
+  const lines = listAccounts(ledger, accounts);
+  const unassigned = countUnassigned(ledger);
   const flows = useFlowList();
   const { days, sums } = flows;
   const { editor, open } = useRecordEditor("accounts");

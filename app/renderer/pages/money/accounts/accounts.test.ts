@@ -8,7 +8,7 @@ import { purchase } from "../../../core/records/samples/purchasing";
 import { finishAccount } from "./accountForm";
 import { countUnassigned, flowsBetween, sumFlows, totalBalance } from "./flows";
 
-const MARCH = { from: "2025-03-01", to: "2025-03-31" };
+const MARCH = ["2025-03-01", "2025-03-31"] as const;
 
 test("a month of a shop's money adds up on its accounts, to the fen", async () => {
   const store = await openLocalStore();
@@ -16,7 +16,7 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
   const idOf = (name: string) => app().accounts.find((found) => found.name === name)?.id ?? "";
   const [cash, wechat, bank] = ["现金抽屉", "微信零钱", "对公账户"].map(idOf) as [string, string, string];
   const lineOf = (id: string) => accountBalances(app().accounts, app().ledger).find(({ acc }) => acc.id === id);
-  const sums = () => sumFlows(flowsBetween(app().ledger, MARCH));
+  const sums = () => sumFlows(flowsBetween(app().ledger, ...MARCH));
 
   const drawer = app().accounts.find(({ id }) => id === cash);
   await app().saveAccount({ ...account(drawer), openingBalance: 100 }, drawer);

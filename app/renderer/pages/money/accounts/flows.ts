@@ -1,8 +1,9 @@
-import type { AccountBalance } from "../../../core/cashFlow";
+import { type AccountBalance, accountBalances } from "../../../core/cashFlow";
 import { roundMoney } from "../../../core/numbers";
-import { type DayBounds, isWithin } from "../../../core/periods";
-import type { Money } from "../../../core/records/common";
-import type { LedgerEntry } from "../../../core/records/money";
+import { isWithin } from "../../../core/periods";
+import type { DateText, Money } from "../../../core/records/common";
+import type { Account, LedgerEntry } from "../../../core/records/money";
+import { rememberLast } from "../../../core/rememberLast";
 import { compareTexts } from "../../../core/texts";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 
@@ -10,25 +11,33 @@ import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 export const FLOW_LIST_LIMIT = 300;
 
 /** The cash flow of the days, the latest first; of one day what was entered last. */
-export const flowsBetween = (ledger: readonly LedgerEntry[], bounds: DayBounds): LedgerEntry[] =>
-  ledger
-    .filter(({ date }) => isWithin(bounds, date))
-    .sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
+export const flowsBetween = rememberLast(
+  (ledger: readonly LedgerEntry[], from: DateText, to: DateText): readonly LedgerEntry[] =>
+    ledger
+      .filter(({ date }) => isWithin({ from, to }, date))
+      .sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt)),
+);
 
 export interface FlowSums {
   inflow: Money;
   outflow: Money;
 }
 
-export function sumFlows(flows: readonly LedgerEntry[]): FlowSums {
+export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums => {
   const sumOf = (direction: LedgerEntry["direction"]) =>
     roundMoney(flows.reduce((total, flow) => total + (flow.direction === direction ? flow.amount : 0), 0));
   return { inflow: sumOf("in"), outflow: sumOf("out") };
-}
+});
 
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>
   roundMoney(balances.reduce((total, { balance }) => total + balance, 0));
 
 /** How many movements of money still lie on no account of the shop. */
-export const countUnassigned = (ledger: readonly LedgerEntry[]) =>
-  ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID).length;
+export const countUnassigned = rememberLast(
+  (ledger: readonly LedgerEntry[]) => ledger.filter(({ accountId }) => accountId === UNASSIGNED_ACCOUNT_ID).length,
+);
+
+/** What lies on each account. */
+export const listAccounts = rememberLast((ledger: readonly LedgerEntry[], accounts: readonly Account[]) =>
+  accountBalances(accounts, ledger).map((balance) => ({ ...balance, id: balance.acc.id })),
+);

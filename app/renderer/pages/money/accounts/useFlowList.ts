@@ -16,7 +16,7 @@ export function useFlowList() {
   const { accounts, ledger } = useApp();
   const { days, bounds, chooseDays } = useDaySpan();
   const { from, to } = bounds;
-  const inPeriod = useMemo(() => flowsBetween(ledger, { from, to }), [ledger, from, to]);
+  const inPeriod = flowsBetween(ledger, from, to);
   const accountNames = useMemo(() => new Map(accounts.map(({ id, name }) => [id, name])), [accounts]);
   const rules = useMemo(
     (): ListRules<LedgerEntry, "all", "account"> => ({
@@ -42,7 +42,7 @@ export function useFlowList() {
     chooseDays,
     accountNames,
     /** Whatever account and search say. */
-    sums: useMemo(() => sumFlows(inPeriod), [inPeriod]),
+    sums: sumFlows(inPeriod),
     drawn: useMemo(() => list.shown.slice(0, FLOW_LIST_LIMIT), [list.shown]),
   };
 }

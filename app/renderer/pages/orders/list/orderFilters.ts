@@ -7,6 +7,7 @@ import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
+import { rememberLast } from "../../../core/rememberLast";
 import { compareTexts, compareZh } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
@@ -70,16 +71,18 @@ export function takeHanded(old: OrderFilters, handed: ListFilters, orders: reado
 export const timeOf = (order: Pick<Order, "createdAt" | "businessDate">, basis: TimeBasis): DateTimeText =>
   (basis === "created" && order.createdAt) || order.businessDate;
 
-export const ordersBetween = (orders: readonly Order[], from: DateText, to: DateText, basis: TimeBasis): Order[] =>
-  orders.filter((order) => isWithin({ from, to }, timeOf(order, basis)));
+export const ordersBetween = rememberLast(
+  (orders: readonly Order[], from: DateText, to: DateText, basis: TimeBasis): readonly Order[] =>
+    orders.filter((order) => isWithin({ from, to }, timeOf(order, basis))),
+);
 
 const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(compareZh);
 
 /** What the customer and the pay method can be filtered by. */
-export const choicesOf = (orders: readonly Order[]) => ({
+export const choicesOf = rememberLast((orders: readonly Order[]) => ({
   customers: distinct(orders.map(({ customerName }) => customerName)),
   payMethods: distinct(orders.map(({ payMethod }) => payMethod)),
-});
+}));
 
 type Colleague = Pick<User, "id" | "name">;
 
@@ -92,13 +95,13 @@ export function colleaguesOf(users: readonly User[], orders: readonly Order[], c
 
 const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);
 
-export const latestFirst = (orders: readonly Order[]): Order[] => [...orders].sort(newestFirst);
+export const latestFirst = rememberLast((orders: readonly Order[]): readonly Order[] => [...orders].sort(newestFirst));
 
 /** Quickest on orders with their latest first: numbers and dates are nearly in that order. */
 export function sortOrders(
   orders: readonly Order[],
   { sortKey, direction, basis }: Pick<OrderFilters, "sortKey" | "direction" | "basis">,
-): Order[] {
+): readonly Order[] {
   if (sortKey === "created") return latestFirst(orders);
   const sorted = [...orders];
   const sign = direction === "asc" ? 1 : -1;

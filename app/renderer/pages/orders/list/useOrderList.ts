@@ -77,11 +77,11 @@ export function useOrderList(comesBack: boolean) {
 
   const { basis, sortKey, direction, operator, customer, payMethod, status } = filters;
   const { from, to } = boundsOf(filters, today);
-  const inPeriod = useMemo(() => ordersBetween(orders, from, to, basis), [orders, from, to, basis]);
-  const choices = useMemo(() => choicesOf(inPeriod), [inPeriod]);
+  const inPeriod = ordersBetween(orders, from, to, basis);
+  const choices = choicesOf(inPeriod);
   const colleagues = useMemo(() => colleaguesOf(users, orders, operator), [users, orders, operator]);
   // Sorted before the quick filters, so that a search need not sort again.
-  const latest = useMemo(() => latestFirst(inPeriod), [inPeriod]);
+  const latest = latestFirst(inPeriod);
   const sorted = useMemo(
     () => (sortKey === "created" ? latest : sortOrders(latest, { sortKey, direction, basis })),
     [latest, sortKey, direction, basis],

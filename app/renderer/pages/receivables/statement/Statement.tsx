@@ -18,7 +18,7 @@ import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { useNow } from "../../../ui/useNow";
-import { recallReceivables } from "../receivableList";
+import { listReceivables } from "../receivableList";
 import { reminderText } from "./reminder";
 import { StatementPaper } from "./StatementPaper";
 import {
@@ -46,7 +46,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
 
   const customer = useMemo(() => findStatementCustomer(customerKey, customers), [customerKey, customers]);
   const owed = useMemo(
-    () => recallReceivables(orders, customers, today).find(({ name }) => name === customer.name),
+    () => listReceivables(orders, customers, today).find(({ name }) => name === customer.name),
     [orders, customers, today, customer],
   );
   const statement = useMemo((): PaperStatement | undefined => {
