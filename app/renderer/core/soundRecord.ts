@@ -7,6 +7,9 @@ type Read = (value: unknown) => unknown;
 
 interface Field {
   key: string;
+  /** Of a text, number or flag: a value of it needs no closer look. */
+  type: string;
+  isOptional: boolean;
   read: Read;
   /** What a field holds that must be there; nothing for one that may be absent. */
   makeEmpty: () => unknown;
@@ -41,15 +44,10 @@ function readerOf(example: unknown): Read {
 
 /** Reads a list entry by entry and leaves out those that are of no use. */
 function listReader(read: Read): Read {
+  const isSound = (entry: unknown) => entry !== undefined && read(entry) === entry;
   return (value) => {
     if (!Array.isArray(value)) return undefined;
-    let isSound = true;
-    const entries = value.map((entry) => {
-      const sound = read(entry);
-      isSound &&= sound === entry && sound !== undefined;
-      return sound;
-    });
-    return isSound ? value : entries.filter((entry) => entry !== undefined);
+    return value.every(isSound) ? value : value.map(read).filter((entry) => entry !== undefined);
   };
 }
 
@@ -63,16 +61,27 @@ function emptyMaker(example: unknown): () => unknown {
 }
 
 const fieldsOf = (examples: object): Field[] =>
-  Object.entries(examples).map(([key, example]) => ({
-    key,
-    read: readerOf(example instanceof Optional ? example.value : example),
-    makeEmpty: emptyMaker(example),
-  }));
+  Object.entries(examples).map(([key, example]) => {
+    const isOptional = example instanceof Optional;
+    const kept = isOptional ? example.value : example;
+    return {
+      key,
+      type: kept === PICTURE ? "" : typeof kept,
+      isOptional,
+      read: readerOf(kept),
+      makeEmpty: emptyMaker(example),
+    };
+  });
+
+const isPlain = (value: unknown, type: string) =>
+  typeof value === type && type !== "object" && (type !== "number" || Number.isFinite(value));
 
 function withSoundFields(record: Record<string, unknown>, fields: readonly Field[]): Record<string, unknown> {
   let sound = record;
-  for (const { key, read, makeEmpty } of fields) {
+  for (const { key, type, isOptional, read, makeEmpty } of fields) {
     const value = record[key];
+    // Nearly every value of a large ledger ends here, at each start.
+    if (value === undefined ? isOptional : isPlain(value, type)) continue;
     const next = read(value) ?? makeEmpty();
     if (next === value) continue;
     if (sound === record) sound = { ...record };
@@ -83,7 +92,7 @@ function withSoundFields(record: Record<string, unknown>, fields: readonly Field
 }
 
 // Without its id a record cannot be stored, so none is made up.
-const ID: Field = { key: "id", read: readText, makeEmpty: () => undefined };
+const ID: Field = { key: "id", type: "string", isOptional: true, read: readText, makeEmpty: () => undefined };
 
 const FIELDS = new Map(Object.entries(STORE_FIELDS).map(([store, fields]) => [store, [ID, ...fieldsOf(fields)]]));
 

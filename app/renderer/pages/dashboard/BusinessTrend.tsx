@@ -1,7 +1,6 @@
 import { useMemo } from "react";
 import { formatMoney } from "../../core/numbers";
 import type { DateText } from "../../core/records/common";
-import type { Order } from "../../core/records/order";
 import { netProfit, summarizeExpenses } from "../../core/statistics";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
@@ -16,18 +15,18 @@ const PERIODS = [
 ] as const satisfies { value: Period; label: string }[];
 
 interface BusinessTrendProps {
-  orders: readonly Order[];
   shop: ShopSummary;
   today: DateText;
   period: Period;
   onPeriod: (period: Period) => void;
 }
 
-export function BusinessTrend({ orders, shop, today, period, onPeriod }: BusinessTrendProps) {
+export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendProps) {
   const { expenses, settings, can } = useApp();
+  const { recent } = shop;
   const { revenue, profit } = shop[period];
   // Made anew on another day as well.
-  const trend = useMemo(() => today && trendOf(orders, period), [orders, period, today]);
+  const trend = useMemo(() => today && trendOf(recent, period), [recent, period, today]);
   const spent = useMemo(
     () => summarizeExpenses(expenses, periodStart(period, today), today).total,
     [expenses, period, today],

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
 import { usePageContext } from "../../assistant/protocol/usePageContext";
 import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
@@ -22,7 +22,7 @@ export function Dashboard({ go }: { go: Go }) {
   const orders = useSettledOrders();
   const now = useNow();
   const today = datePart(now);
-  const shop = useMemo(() => summarizeShop(orders, today), [orders, today]);
+  const shop = summarizeShop(orders, today);
   const [period, setPeriod] = useState<Period>("week");
 
   const context = {

@@ -34,6 +34,7 @@ export const TodayCount = ({ go, shop, today }: RailProps) => (
 );
 
 const MOST_FOLLOW_UPS = 5;
+const NONE = [] as const;
 
 export function Tasks({ go, shop, today }: RailProps) {
   const { quotes, can } = useApp();
@@ -166,10 +167,7 @@ export function Performance({ go, shop: { month } }: RailProps) {
 export function LatestMovements({ go, orders, today }: RailProps & { orders: readonly Order[] }) {
   const { expenses, can } = useApp();
   const [seesIncome, seesExpenses] = [can("viewRevenue"), can("viewExpenses")];
-  const movements = useMemo(
-    () => latestMovements(seesIncome ? orders : [], seesExpenses ? expenses : []),
-    [orders, expenses, seesIncome, seesExpenses],
-  );
+  const movements = latestMovements(seesIncome ? orders : NONE, seesExpenses ? expenses : NONE);
   if (movements.length === 0) return null;
   return (
     <Card

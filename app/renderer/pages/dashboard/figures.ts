@@ -4,6 +4,7 @@ import { isPending, isUnpaid } from "../../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
+import { rememberLast } from "../../core/rememberLast";
 import { dailyTrend, type OperatorTotal, summarizeOrders, totalsByOperator } from "../../core/statistics";
 import { trimmed } from "../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
@@ -28,8 +29,9 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
   const found: Item[] = [];
   for (const item of items) {
     const time = timeOf(item);
+    const last = found[count - 1];
+    if (last && time <= timeOf(last)) continue;
     const older = found.findIndex((other) => timeOf(other) < time);
-    if (older === -1 && found.length === count) continue;
     found.splice(older === -1 ? found.length : older, 0, item);
     if (found.length > count) found.pop();
   }
@@ -37,18 +39,23 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
 }
 
 /** What the shop's orders add up to today and this month, and which of them ask for something. */
-export function summarizeShop(orders: readonly Order[], today: DateText) {
+export const summarizeShop = rememberLast((orders: readonly Order[], today: DateText) => {
   const debts = orders.filter(isUnpaid);
+  // Years of orders are looked through once.
+  const longAgo = addDays(today, -31);
+  const recent = orders.filter(({ businessDate }) => businessDate > longAgo);
   return {
-    today: summarizeOrders(orders, today, today),
-    week: summarizeOrders(orders, periodStart("week", today), today),
-    month: summarizeOrders(orders, periodStart("month", today), today),
+    /** All that the periods and the trend look at. */
+    recent,
+    today: summarizeOrders(recent, today, today),
+    week: summarizeOrders(recent, periodStart("week", today), today),
+    month: summarizeOrders(recent, periodStart("month", today), today),
     latest: newest(orders, LATEST_ORDERS, ({ createdAt }) => createdAt),
     awaitingApproval: orders.filter(isPending).length,
     debtors: new Set(debts.map(customerNameOf)).size,
     debt: roundMoney(debts.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0)),
   };
-}
+});
 
 export type ShopSummary = ReturnType<typeof summarizeShop>;
 
@@ -75,26 +82,38 @@ export interface Movement {
   time: DateTimeText;
 }
 
+const bookedAt = ({ createdAt, date }: Pick<Expense, "createdAt" | "date">): DateTimeText => createdAt || date;
+
+function lastPaidAt({ payments = [] }: Order): DateTimeText {
+  let last = "";
+  for (const payment of payments) {
+    const time = bookedAt(payment);
+    if (time > last) last = time;
+  }
+  return last;
+}
+
 /** The latest payments and expenses. Give no orders or no expenses to those who may not see them. */
-export function latestMovements(orders: readonly Order[], expenses: readonly Expense[]): Movement[] {
-  const incoming = orders.flatMap((order) =>
-    (order.payments ?? []).map(({ amount, createdAt, date }) => ({
+export const latestMovements = rememberLast((orders: readonly Order[], expenses: readonly Expense[]): Movement[] => {
+  // Only what was paid or spent last becomes a movement: a large ledger has tens of thousands.
+  const incoming = newest(orders, LATEST_MOVEMENTS, lastPaidAt).flatMap((order) =>
+    (order.payments ?? []).map((payment) => ({
       isIncoming: true,
       title: customerNameOf(order),
       category: "",
-      amount,
-      time: createdAt || date,
+      amount: payment.amount,
+      time: bookedAt(payment),
     })),
   );
-  const outgoing = expenses.map(({ category, payee, amount, createdAt, date }) => ({
+  const outgoing = newest(expenses, LATEST_MOVEMENTS, bookedAt).map((expense) => ({
     isIncoming: false,
-    title: payee || category,
-    category,
-    amount,
-    time: createdAt || date,
+    title: expense.payee || expense.category,
+    category: expense.category,
+    amount: expense.amount,
+    time: bookedAt(expense),
   }));
   return newest([...incoming, ...outgoing], LATEST_MOVEMENTS, ({ time }) => time);
-}
+});
 
 /** The time of day for today, else the day. */
 export const shortTime = (time: DateTimeText, today: DateText) =>
