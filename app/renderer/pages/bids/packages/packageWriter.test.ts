@@ -118,6 +118,40 @@ test("of two computers that save a new package only one goes on, until its user 
   expectWhole(4, 5, 6);
 });
 
+test("whoever opens a package while its quotes are being written comes to the same quotes", async () => {
+  const { save } = await openEditor(async (write) => {
+    if (write === 2) await (await openEditor()).save(4, 5, 6);
+  });
+  await expect(save(1, 2, 3)).rejects.toMatchObject({ reason: "changed" });
+  expectWhole(4, 5, 6);
+});
+
+test("so do two computers without a line, also for quotes that were deleted", async () => {
+  const { createPackageWriter } = await import("./packageWriter");
+  const storeAlone = async (pkg: BidPackage) => {
+    const ids: string[] = [];
+    const latest = (_: string, id: string) => (id === pkg.id ? pkg : undefined);
+    const alone = {
+      ...{ latest: latest as AppStore["latest"], toast: () => {}, generateCode: async () => "BJ1" },
+      saveQuote: async ({ id }: Quote) => void ids.push(id),
+      saveBidPackage: async (given: BidPackage) => given,
+    };
+    const rows = [{ ...newPriceRow(3), name: "展板", prices: [1, 2, 3] }];
+    const { settings, currentUser: user } = app();
+    await createPackageWriter(alone, pkg).save({ draft: pkg, rows, subjects, settings, user });
+    return ids;
+  };
+  const ids = await storeAlone(blank);
+  expect(ids).toEqual(await storeAlone(blank));
+  const priced: BidPackage = {
+    ...{ ...blank, status: "priced" },
+    quotes: blank.quotes.map((slot, index) => ({ ...slot, quoteId: ids[index] ?? "" })),
+  };
+  const successors = await storeAlone(priced);
+  expect(successors).toEqual(await storeAlone(priced));
+  expect(new Set([...ids, ...successors]).size).toBe(6);
+});
+
 test("a change that this computer has not heard of is not overwritten either", async () => {
   const { save } = await openEditor();
   await save(1, 2, 3);

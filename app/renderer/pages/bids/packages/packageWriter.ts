@@ -30,16 +30,16 @@ export interface SavedPackage {
 
 /**
  * Stores one package with the quotes of its firms, for as long as it is open in its editor. It knows the records as the
- * editor was opened with them, so that nothing is saved over what another computer has changed, and it keeps the ids and
- * numbers of quotes to come: a save that breaks off anywhere can be repeated and doubles nothing.
+ * editor was opened with them, so that nothing is saved over what another computer has changed, and it keeps the numbers
+ * of quotes to come: a save that breaks off anywhere can be repeated and doubles nothing.
  */
 export function createPackageWriter(store: Store, opened: BidPackage) {
   let pkg = opened;
   /** The package was deleted elsewhere: the next save stores it as another one. */
   let isGone = false;
   let quotes = new Map<string, Quote>();
-  const planQuote = () => ({ id: newId("qt"), code: "" });
-  const planned = opened.quotes.map(planQuote);
+  /** Of the quotes to come, one for each slot. */
+  const codes: string[] = [];
   /** A write whose answer was lost. It may have arrived, so it is repeated as it was before anything else is written. */
   let unsure: (() => Promise<void>) | undefined;
 
@@ -69,21 +69,25 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
     write(async () => {
       await store.saveQuote(quote, quotes.get(quote.id) ?? null);
       quotes.set(quote.id, store.latest("quotes", quote.id) ?? quote);
-      // That id is used up, also when somebody deletes the quote.
-      planned[slot] = planQuote();
+      codes[slot] = "";
     });
 
-  /** Each slot with the id of its quote: a new one where there is none, or none any more. */
+  /**
+   * Each slot with the id of its quote: a new one where there is none, or none any more. Computers that store the package
+   * without having heard of each other come to the same ids, or some of their quotes would belong to no package.
+   */
   const linkSlots = () =>
     pkg.quotes.map((slot, index) => {
-      const plan = planned[index];
-      return !plan || store.latest("quotes", slot.quoteId) ? slot : { ...slot, quoteId: plan.id };
+      const { quoteId } = slot;
+      if (!quoteId) return { ...slot, quoteId: `qt_${pkg.id.slice(pkg.id.indexOf("_") + 1)}_${index}` };
+      // What a draft names may still be on its way.
+      const isToCome = pkg.status === "draft" && !quotes.has(quoteId);
+      return isToCome || store.latest("quotes", quoteId) ? slot : { ...slot, quoteId: `${quoteId}r` };
     });
 
   const takeCode = async (slot: number, prefix: string, date: DateText) => {
-    const plan = planned[slot] ?? planQuote();
-    plan.code ||= await store.generateCode(prefix, date);
-    return plan.code;
+    codes[slot] ||= await store.generateCode(prefix, date);
+    return codes[slot];
   };
 
   const storeAll = async ({ draft, rows, subjects, settings, user }: PackageSave): Promise<SavedPackage> => {
@@ -93,7 +97,7 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
     // The package names its quotes before they are written. Whatever happens then, none is left that belongs nowhere,
     // and of two computers that save a new package only one goes on.
     if (slots.some(({ quoteId }, index) => quoteId !== pkg.quotes[index]?.quoteId)) {
-      await writePackage({ ...pkg, quotes: slots });
+      await writePackage({ ...pkg, quotes: slots, status: "draft" });
     }
 
     const next = { ...draft, id: pkg.id, quotes: slots.map((slot) => completeIssuer(slot, subjects)) };
@@ -142,7 +146,10 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
       } catch (error) {
         const isDeleted = error instanceof RefusedChange && error.reason === "deleted";
         if (isDeleted && !store.latest("bid_packages", pkg.id)) {
-          pkg = { ...pkg, id: newId("bj") };
+          const left = pkg.quotes.map((slot) =>
+            store.latest("quotes", slot.quoteId) ? slot : { ...slot, quoteId: "" },
+          );
+          pkg = { ...pkg, id: newId("bj"), quotes: left };
           isGone = true;
         }
         throw error;
