@@ -1,4 +1,4 @@
-import { certKindLabel, slotLetter, UNNAMED_SUBJECT } from "../../../core/bids/bidSubjects";
+import { certKindLabel, slotLetter, slotSubject, UNNAMED_SUBJECT } from "../../../core/bids/bidSubjects";
 import { CERT_EXPIRY_WARN_DAYS, certExpiryStatus, isCertExpired } from "../../../core/bids/certAlerts";
 import { todayDate } from "../../../core/dates";
 import type { BidCertificate, BidPackage, BidQuoteSlot, BidSubject, CertificateKind } from "../../../core/records/bids";
@@ -44,13 +44,9 @@ function packageChecks({ projectName, purchaserName, bidDate, quotes }: BidPacka
   ];
 }
 
-function slotChecks(
-  { subjectId, issuer }: BidQuoteSlot,
-  index: number,
-  subjects: readonly BidSubject[],
-  today: DateText,
-): BidCheck[] {
-  const subject = subjects.find(({ id }) => id === subjectId);
+function slotChecks(place: BidQuoteSlot, index: number, subjects: readonly BidSubject[], today: DateText): BidCheck[] {
+  const { subjectId, issuer } = place;
+  const subject = slotSubject(place, subjects);
   const name = [subject?.name, subject?.legalName, issuer?.name].map(trimmed).find(Boolean) ?? UNNAMED_SUBJECT;
   const slot = `${slotLetter(index)} · ${name}`;
   const checks = subject
@@ -59,9 +55,9 @@ function slotChecks(
         true,
         `subj-missing-${subjectId}`,
         `${slot}：主体库里找不到这家`,
-        "可能已被删除。请到「投标主体库」重新录入。",
+        "可能已被删除。请到「投标主体库」按原来的全称重新录入。",
       );
-  return checks.map((check) => ({ ...check, subjectId }));
+  return checks.map((check) => ({ ...check, subjectId: subject?.id ?? subjectId }));
 }
 
 function subjectChecks(subject: BidSubject, slot: string): BidCheck[] {
