@@ -20,7 +20,7 @@ export function checkBidPackage({ pkg, subjects, lines, today = todayDate() }: C
   const usable = lines.filter(isUsableRow);
   const checks = [
     ...packageChecks(pkg),
-    ...pkg.quotes.flatMap((slot, index) => slotChecks(slot, index, subjects, today)),
+    ...pkg.quotes.flatMap((slot, index) => slotChecks(slot, index, { pkg, subjects }, today)),
     ...(usable.length > 0 ? priceChecks(pkg, usable) : NO_LINES),
     ...contractChecks({ pkg, subjects, lines: usable }),
   ];
@@ -44,13 +44,20 @@ function packageChecks({ projectName, purchaserName, bidDate, quotes }: BidPacka
   ];
 }
 
-function slotChecks(place: BidQuoteSlot, index: number, subjects: readonly BidSubject[], today: DateText): BidCheck[] {
+function slotChecks(
+  place: BidQuoteSlot,
+  index: number,
+  { pkg, subjects }: Pick<CheckInput, "pkg" | "subjects">,
+  today: DateText,
+): BidCheck[] {
   const { subjectId, issuer } = place;
+  // Nothing is asked of certificates that stay out of the papers.
+  const hasCerts = pkg.exportOptions?.certs !== false;
   const subject = slotSubject(place, subjects);
   const name = [subject?.name, subject?.legalName, issuer?.name].map(trimmed).find(Boolean) ?? UNNAMED_SUBJECT;
   const slot = `${slotLetter(index)} · ${name}`;
   const checks = subject
-    ? [...subjectChecks(subject, slot), ...certChecks(subject, slot, today)]
+    ? [...subjectChecks(subject, slot), ...(hasCerts ? certChecks(subject, slot, today) : [])]
     : error(
         true,
         `subj-missing-${subjectId}`,

@@ -165,6 +165,11 @@ test.each<[string, Partial<Parameters<typeof checkBidPackage>[0]>, string[]]>([
     { subjects: [unpictured, ...subjects] },
     ["error cert-missing-a-license", "warn cert-no-image-a"],
   ],
+  [
+    "leaves an expired paper out",
+    { subjects: [expired, ...subjects], pkg: { ...pkg, exportOptions: { certs: false } } },
+    [],
+  ],
   ["has no lines", { lines: [row("", 1, 1, 1, 1)] }, ["error items-empty"]],
   ["lacks a firm's prices", { lines: [row("展板", 1, 100, 0, 120)] }, ["error slot-total-b"]],
   ["asks one price", { lines: [row("展板", 1, 9, 9, 9)] }, ["warn price-identical"]],
