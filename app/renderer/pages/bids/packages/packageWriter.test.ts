@@ -6,6 +6,7 @@ import type { AuditEntry } from "../../../core/records/audit";
 import type { BidPackage } from "../../../core/records/bids";
 import type { Quote } from "../../../core/records/quote";
 import { bidPackage, bidSubject } from "../../../core/records/samples/bids";
+import { quote } from "../../../core/records/samples/quote";
 import type { SyncEntity } from "../../../core/records/sync";
 import type { AppStore, AppStoreHandle } from "../../../state/appStore";
 import { withSlots } from "./packageList";
@@ -35,11 +36,11 @@ const openEditor = async (beforeWrite: (write: number) => unknown = () => {}) =>
   // Of the same copy of the program as the store.
   const { createPackageWriter } = await import("./packageWriter");
   const draft = app().latest("bid_packages", blank.id) ?? blank;
-  const { latest, toast, generateCode, saveQuote, saveBidPackage } = app();
+  const { latest, toast, retrySync, generateCode, saveQuote, saveBidPackage } = app();
   let writes = 0;
   const writer = createPackageWriter(
     {
-      ...{ latest, toast, generateCode: takeCode.mockImplementation(generateCode) },
+      ...{ latest, toast, retrySync, generateCode: takeCode.mockImplementation(generateCode) },
       async saveQuote(...quote) {
         await beforeWrite(++writes);
         await saveQuote(...quote);
@@ -133,6 +134,7 @@ test("so do two computers without a line, also for quotes that were deleted", as
     const latest = (_: string, id: string) => (id === pkg.id ? pkg : undefined);
     const alone = {
       ...{ latest: latest as AppStore["latest"], toast: () => {}, generateCode: async () => "BJ1" },
+      retrySync: async () => false,
       saveQuote: async ({ id }: Quote) => void ids.push(id),
       saveBidPackage: async (given: BidPackage) => given,
     };
@@ -159,6 +161,20 @@ test("a change that this computer has not heard of is not overwritten either", a
   if (second) changeElsewhere("quotes", { ...second, remark: "电话里说过" });
   await expect(save(4, 5, 6)).rejects.toMatchObject({ reason: "changed" });
   expect(heldQuotes()[1]).toMatchObject({ remark: "电话里说过", totalAmount: 2 });
+});
+
+test("a quote that has not arrived here yet is not taken for a deleted one", async () => {
+  const mine = await openEditor();
+  const quotes = blank.quotes.map((slot, index) => ({ ...slot, quoteId: `qt_${index}` }));
+  for (const { quoteId: id } of quotes) changeElsewhere("quotes", quote({ id, code: id }));
+  changeElsewhere("bid_packages", { ...blank, status: "priced", quotes });
+  // The first refusal brings the package, the second one its quotes.
+  for (let refusal = 0; refusal < 2; refusal++) {
+    await expect(mine.save(4, 5, 6)).rejects.toMatchObject({ reason: "changed" });
+    mine.acceptNewest();
+  }
+  await mine.save(4, 5, 6);
+  expectWhole(4, 5, 6);
 });
 
 test("a quote that was deleted gets a successor, a deleted package too", async () => {

@@ -1,6 +1,6 @@
 import { nowDateTime } from "../../../core/dates";
 import { newId } from "../../../core/ids";
-import type { BidPackage, BidSubject } from "../../../core/records/bids";
+import type { BidPackage, BidQuoteSlot, BidSubject } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import type { Settings } from "../../../core/records/settings";
@@ -11,7 +11,7 @@ import { RefusedChange, UnknownOutcome } from "../../../state/refusedChange";
 import type { BidPriceRow } from "./priceRows";
 import { buildSlotQuote, completeIssuer, packageDate } from "./slotQuote";
 
-type Store = Pick<AppStore, "latest" | "toast" | "generateCode" | "saveQuote" | "saveBidPackage">;
+type Store = Pick<AppStore, "latest" | "toast" | "retrySync" | "generateCode" | "saveQuote" | "saveBidPackage">;
 
 export interface PackageSave {
   /** The package as typed; its slots are the writer's. */
@@ -72,6 +72,10 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
       codes[slot] = "";
     });
 
+  /** In a draft it may not be written yet. */
+  const isGoneQuote = ({ quoteId }: BidQuoteSlot) =>
+    quoteId !== "" && !store.latest("quotes", quoteId) && (pkg.status !== "draft" || quotes.has(quoteId));
+
   /**
    * Each slot with the id of its quote: a new one where there is none, or none any more. Computers that store the package
    * without having heard of each other come to the same ids, or some of their quotes would belong to no package.
@@ -80,9 +84,7 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
     pkg.quotes.map((slot, index) => {
       const { quoteId } = slot;
       if (!quoteId) return { ...slot, quoteId: `qt_${pkg.id.slice(pkg.id.indexOf("_") + 1)}_${index}` };
-      // What a draft names may still be on its way.
-      const isToCome = pkg.status === "draft" && !quotes.has(quoteId);
-      return isToCome || store.latest("quotes", quoteId) ? slot : { ...slot, quoteId: `${quoteId}r` };
+      return isGoneQuote(slot) ? { ...slot, quoteId: `${quoteId}r` } : slot;
     });
 
   const takeCode = async (slot: number, prefix: string, date: DateText) => {
@@ -93,6 +95,8 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
   const storeAll = async ({ draft, rows, subjects, settings, user }: PackageSave): Promise<SavedPackage> => {
     if (unsure) await write(unsure);
     if (!isGone) assertUnchanged(store.toast, store.latest("bid_packages", pkg.id), pkg);
+    // Or not here yet: a refused save brings the newest package before its quotes.
+    if (pkg.quotes.some(isGoneQuote)) await store.retrySync(true);
     const slots = linkSlots();
     // The package names its quotes before they are written. Whatever happens then, none is left that belongs nowhere,
     // and of two computers that save a new package only one goes on.
