@@ -163,15 +163,15 @@ test("staff without these rights neither delete a package nor learn what its lin
 
 test("whoever saves a package that another computer has changed is asked whose prices count", async () => {
   const { service, page, shopId } = await openCloudShop();
+  const [first = quote()] = stored;
   const change = (entity: "bid_subjects" | "bid_packages" | "quotes", data: { id: string }) =>
     service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
   for (const subject of firms) change("bid_subjects", subject);
-  for (const each of stored) change("quotes", each);
+  for (const each of [...stored, { ...first, id: "gone" }]) change("quotes", each);
   change("bid_packages", priced);
   await openMenu(page, "三方报价");
   await press(page, "打开");
   const price = page.getByLabel("A 家单价");
-  const [first = quote()] = stored;
   const changePrice = (to: number) =>
     change("quotes", { ...first, items: [quoteItem({ name: "展板", price: to, amount: to })] } as Quote);
   // As long as nothing is typed, the page keeps up.
@@ -188,4 +188,16 @@ test("whoever saves a package that another computer has changed is asked whose p
   await press(page, "载入最新内容");
   await page.getByText("这个报价包刚在别处改过").waitFor({ state: "detached" });
   expect(await price.inputValue()).toBe("12");
+
+  // Whoever types the contract gets the price that another types meanwhile, and nobody is asked.
+  await showPane(page, "合同");
+  await press(page, "新建政府采购合同");
+  changePrice(13);
+  await press(page, "重新同步云端账本");
+  await page.getByText("金额取乙方报价合计（13.00）").waitFor();
+  await press(page, "保存");
+  await page.getByText("已保存：3 家报价单已更新").waitFor();
+  const held = (entity: "bid_packages" | "quotes") => service.records({ shopId, entity }).map(({ data }) => data);
+  expect(held("bid_packages")).toMatchObject([{ contracts: [{ template: "gov-print" }] }]);
+  expect(held("quotes")).toContainEqual(expect.objectContaining({ id: first.id, totalAmount: 13 }));
 });

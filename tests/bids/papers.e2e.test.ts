@@ -50,6 +50,12 @@ test("each paper fills one page of the PDF, however many lines it has", async ()
     expect(width).toBeGreaterThan(570);
     expect(height).toBeGreaterThan(800);
   }
+  // Only the long quote was laid out wider: an upright certificate leaves the text its size.
+  const [cover, contents, lines = 0, certificate] = [...pdf.matchAll(/\/Width (\d+)/g)].map(([, width]) =>
+    Number(width),
+  );
+  expect([contents, certificate]).toEqual([cover, cover]);
+  expect(lines).toBeGreaterThan(cover ?? 0);
   expect(await page.locator(".paper").count()).toBe(0);
 });
 

@@ -1,5 +1,5 @@
 import { describe, expect, test, vi } from "vitest";
-import { prepareWindow, signIn } from "../../../tests/support/device";
+import { type Computer, newComputer, prepareWindow, signIn } from "../../../tests/support/device";
 import { serviceForFile } from "../../../tests/support/fileService";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import type { ImageRecord } from "../core/records/image";
@@ -9,8 +9,8 @@ const PICTURE = { url: `data:image/jpeg;base64,${btoa("picture")}`, width: 10, h
 
 const service = await serviceForFile();
 
-async function openWindow() {
-  prepareWindow(service.url);
+async function openWindow(computer?: Computer) {
+  prepareWindow(service.url, computer);
   return { ...(await import("./imageLibrary")), ...(await import("./session")), ...(await import("./imageSearch")) };
 }
 
@@ -40,6 +40,27 @@ test("a picture goes to the shop that it was added in, and to no other", async (
   expect(await Promise.all([uploadPendingImages(), uploadPendingImages()])).toEqual([1, 1]);
   expect([await uploadPendingImages(), uploads()]).toEqual([0, 1]);
   expect(await getLibraryImage(id)).toMatchObject({ keyword: "名片", uploadedAt: expect.any(String) });
+});
+
+test("of many pictures only those are read at a start that may still have to be uploaded", async () => {
+  const computer = newComputer();
+  const old: ImageRecord = { id: "img_1", ...PICTURE, keyword: "", source: "local", usedCount: 0, createdAt: "" };
+  const uploadedAt = "2025-03-01 08:00:00";
+  const start = async (...added: ImageRecord[]) => {
+    const { uploadPendingImages } = await openWindow(computer);
+    await signIn(owner, firstShop?.());
+    await (await import("../core/database")).putRecords("images", added);
+    const read = vi.spyOn(IDBObjectStore.prototype, "get");
+    const count = await uploadPendingImages();
+    const ids = read.mock.calls.map(([id]) => String(id)).filter((id) => id.startsWith("img_"));
+    read.mockRestore();
+    return { count, ids };
+  };
+  // As a program of before has left them, one without its upload.
+  const stored = [old, { ...old, id: "img_2", uploadedAt }, { ...old, id: "img_3", uploadedAt, shopId: "another" }];
+  expect(await start(...stored)).toEqual({ count: 1, ids: ["img_3", "img_2", "img_1"] });
+  expect(await start()).toEqual({ count: 0, ids: [] });
+  expect(await start({ ...old, id: "img_4" })).toEqual({ count: 1, ids: ["img_4"] });
 });
 
 test("a picture that this computer lacks comes from the service, once", async () => {

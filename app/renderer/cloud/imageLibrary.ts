@@ -1,7 +1,7 @@
 import { getAllIds, getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { newId } from "../core/ids";
-import type { ImageRecord } from "../core/records/image";
+import type { ImageRecord, UploadedImages } from "../core/records/image";
 import { sharedRun } from "../core/sharedRun";
 import type { WebImageHit } from "./imageSearch";
 import {
@@ -125,16 +125,17 @@ export async function* listLibraryImages(): AsyncGenerator<ImageRecord[]> {
   // Those of an older program bear no mark.
   const subjects = await getAllRecords("bidSubjects");
   const attached = new Set(subjects.flatMap(({ certs = [] }) => certs.map(({ imageId }) => imageId)));
-  yield* readImages((id) => !isCertificate(id) && !attached.has(id));
+  const isOffered = (id: string) => !isCertificate(id) && !attached.has(id);
+  for await (const images of readImages(isOffered)) yield images.filter(isOfOpenShop);
 }
 
-/** Pictures of the shop, newest first, a few at a time: reading all of a large library takes seconds. */
+/** Pictures of every shop, newest first, a few at a time: reading all of a large library takes seconds. */
 async function* readImages(isWanted: (id: string) => boolean): AsyncGenerator<ImageRecord[]> {
   // Ids begin with the time at which they were made.
   const ids = (await getAllIds("images")).filter(isWanted).reverse();
   for (let start = 0; start < ids.length; start += LIST_PORTION) {
     const images = await Promise.all(ids.slice(start, start + LIST_PORTION).map((id) => getRecord("images", id)));
-    yield images.filter((image) => image !== undefined).filter(isOfOpenShop);
+    yield images.filter((image) => image !== undefined);
   }
 }
 
@@ -174,14 +175,23 @@ export async function uploadLibraryImage(image: ImageRecord): Promise<boolean> {
   }
 }
 
-/** Uploads every picture of the shop that the service does not have, and gives their number. */
+/** Beside the settings, so that a restored ledger brings the list that belongs to its pictures. */
+const UPLOADED_ID = "uploadedImages";
+
+/** Uploads every picture of the shop that the service does not have, and gives their number. Reads only unknown ones. */
 export const uploadPendingImages = sharedRun(async (): Promise<number> => {
   if (!hasRefreshToken()) return 0;
+  const stored = (await getRecord("settings", UPLOADED_ID)) as UploadedImages | undefined;
+  const done = new Set(stored?.ids);
   let uploaded = 0;
-  for await (const images of readImages(() => true)) {
+  for await (const images of readImages((id) => !done.has(id))) {
+    const known = done.size;
     for (const image of images) {
-      if (!image.uploadedAt && (await uploadLibraryImage(image))) uploaded += 1;
+      if (!(await uploadLibraryImage(image))) continue;
+      done.add(image.id);
+      if (!image.uploadedAt) uploaded += 1;
     }
+    if (done.size > known) await putRecord("settings", { id: UPLOADED_ID, ids: [...done] });
   }
   return uploaded;
 });

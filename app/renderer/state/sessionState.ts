@@ -184,7 +184,7 @@ export function createSessionState(
     await runSerialized(() => readMirror(session));
     // Not before: following the shop's changes brings no record that this computer has already.
     isShopOpen = true;
-    // Reads every picture, so the ledger comes first.
+    // Reads pictures, and all of them for once, so the ledger comes first.
     uploadPendingImages().catch(() => {});
     await followShop(identity.shopId, scope !== identity.shopId, session);
     return user;

@@ -1,6 +1,6 @@
 import { newId } from "../ids";
 import { roundMoney } from "../numbers";
-import type { BidCertificate, BidPackage, BidSubject, CertificateKind } from "../records/bids";
+import type { BidCertificate, BidPackage, BidQuoteSlot, BidSubject, CertificateKind } from "../records/bids";
 import type { Money } from "../records/common";
 import type { Quote, QuoteIssuer } from "../records/quote";
 import { trimmed } from "../texts";
@@ -111,6 +111,15 @@ export function buildQuoteIssuer(subject: BidSubject): QuoteIssuer {
     bankName: joinFilled(" ", subject.bankName, subject.bankBranch),
     bankAccount: trimmed(subject.bankAccount),
   };
+}
+
+/** The entity that quotes at this place of a package. One that was deleted and typed in anew is known by its full name. */
+export function slotSubject({ subjectId, issuer }: BidQuoteSlot, subjects: readonly BidSubject[]) {
+  const fullName = trimmed(issuer?.legalName);
+  return (
+    subjects.find(({ id }) => id === subjectId) ??
+    (fullName ? subjects.find((subject) => buildQuoteIssuer(subject).legalName === fullName) : undefined)
+  );
 }
 
 export const UNNAMED_SUBJECT = "未命名主体";

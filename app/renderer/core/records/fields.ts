@@ -540,7 +540,10 @@ const IMPORT_BATCH: RecordFields<ImportBatch> = {
 
 const COUNTER: RecordFields<Counter> = { value: 0 };
 
-/** The default settings fill in what is missing. Beside the settings lies a record that names the shop. */
+/**
+ * The default settings fill in what is missing. Beside the settings lie two records of other kinds: the shop, and the
+ * pictures that were uploaded.
+ */
 const SETTINGS: RecordFields<Partial<Settings>> = {
   storeName: optional(""),
   branchName: optional(""),

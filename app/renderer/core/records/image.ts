@@ -16,3 +16,8 @@ export interface ImageRecord extends StoredRecord {
   /** The shop that the picture was added in, and the only one that it is uploaded to; absent in the local editions. */
   shopId?: string;
 }
+
+/** The pictures that need no upload any more: reading them all to find out would take seconds. */
+export interface UploadedImages extends StoredRecord {
+  ids: readonly string[];
+}

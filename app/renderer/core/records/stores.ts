@@ -2,7 +2,7 @@ import type { AuditEntry } from "./audit";
 import type { BidPackage, BidSubject } from "./bids";
 import type { StoredRecord } from "./common";
 import type { Customer, Prepay } from "./customer";
-import type { ImageRecord } from "./image";
+import type { ImageRecord, UploadedImages } from "./image";
 import type { ImportBatch } from "./importBatch";
 import type { Account, Expense, Income } from "./money";
 import type { Order } from "./order";
@@ -27,7 +27,7 @@ export interface StoreRecords {
   orders: Order;
   quotes: Quote;
   images: ImageRecord;
-  settings: Settings | ShopScope;
+  settings: Settings | ShopScope | UploadedImages;
   counters: Counter;
   accounts: Account;
   expenses: Expense;

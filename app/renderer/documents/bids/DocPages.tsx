@@ -1,4 +1,5 @@
 import type { BidDocBlock, BidDocPage, BidSignSide } from "./bidDoc";
+import { fitOnSheet } from "./blocks";
 import "../paper.css";
 import "./docPages.css";
 
@@ -52,17 +53,19 @@ function Block({ block }: { block: BidDocBlock }) {
       );
     case "table":
       return <Table block={block} />;
-    case "image":
+    case "image": {
+      const { widthMm, heightMm } = fitOnSheet(block);
       return (
         <figure>
           <img
             src={block.dataUrl}
             alt={block.caption || "证照"}
-            style={{ width: `${block.widthMm}mm`, height: `${block.heightMm}mm` }}
+            style={{ width: `${widthMm}mm`, height: `${heightMm}mm` }}
           />
           {block.caption && <figcaption>{block.caption}</figcaption>}
         </figure>
       );
+    }
     case "sign":
       return (
         <section className="doc-sign">

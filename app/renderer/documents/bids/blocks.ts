@@ -36,3 +36,15 @@ export const orDash = (text: string | null | undefined) => trimmed(text) || "—
 
 /** Sheets may cost parts of a cent, and the price that is signed must come to the amount beside it. */
 export const yuanEach = (price: number) => formatQty(price);
+
+/** What a sheet has left under the heading of a certificate: a taller picture would need one of its own, or a smaller text. */
+const TALLEST_PICTURE_MM = 178;
+
+/** The picture's size on the sheet, in its own proportions. */
+export function fitOnSheet({
+  widthMm,
+  heightMm,
+}: Pick<Extract<BidDocBlock, { type: "image" }>, "widthMm" | "heightMm">) {
+  const scale = Math.min(1, TALLEST_PICTURE_MM / heightMm);
+  return { widthMm: widthMm * scale, heightMm: heightMm * scale };
+}

@@ -136,10 +136,13 @@ const framePrint: ContractPaper = (content) => {
         ],
         [`合计 ￥${yuan(amount)}`],
       ),
-      line("以上价格含税。因甲方调整数量、纸张、页数或装订方式引起的价格变动，由甲方承担。", {
-        size: 9,
-        spaceAfterMm: 1.2,
-      }),
+      line(
+        "以上为含税单价，合计按报价单所列数量计算。因甲方调整数量、纸张、页数或装订方式引起的价格变动，由甲方承担。",
+        {
+          size: 9,
+          spaceAfterMm: 1.2,
+        },
+      ),
     ],
     [
       heading("四、交货方式"),

@@ -1,3 +1,4 @@
+import { slotSubject } from "../../core/bids/bidSubjects";
 import { addDays, monthStart, parseDate, todayDate } from "../../core/dates";
 import { roundMoney } from "../../core/numbers";
 import type { BidContract, BidPackage, BidSubject, ContractTemplateKey } from "../../core/records/bids";
@@ -214,7 +215,7 @@ const slotOf = ({ quotes }: BidPackage, { slotIndex }: BidContract) => quotes[sl
 /** Party B. */
 export function contractSubject(pkg: BidPackage, contract: BidContract, subjects: readonly BidSubject[]) {
   const slot = slotOf(pkg, contract);
-  return slot && subjects.find(({ id }) => id === slot.subjectId);
+  return slot && slotSubject(slot, subjects);
 }
 
 /** The quote that gives the contract its lines. */

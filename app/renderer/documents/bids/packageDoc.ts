@@ -1,4 +1,4 @@
-import { CERT_KINDS, certKindLabel, slotLetter, UNNAMED_SUBJECT } from "../../core/bids/bidSubjects";
+import { CERT_KINDS, certKindLabel, slotLetter, slotSubject, UNNAMED_SUBJECT } from "../../core/bids/bidSubjects";
 import { chineseCapitalAmount, formatFixed } from "../../core/numbers";
 import type { BidCertificate, BidExportOptions, BidPackage, BidSubject } from "../../core/records/bids";
 import type { ImageRecord } from "../../core/records/image";
@@ -36,9 +36,7 @@ export function buildBidPackageDoc(input: BidPackageDocInput): BidDoc {
   const { pkg, subjects, settings, images, options, contractPages = [] } = input;
   const watermark = options.watermark ? (input.watermarkText ?? defaultWatermarkText(pkg)) : "";
   const bidders = options.certs
-    ? pkg.quotes
-        .map(({ subjectId }) => subjects.find(({ id }) => id === subjectId))
-        .filter((each) => each !== undefined)
+    ? pkg.quotes.map((slot) => slotSubject(slot, subjects)).filter((each) => each !== undefined)
     : [];
   refuseMissingPictures(bidders, images);
 
@@ -83,8 +81,8 @@ export function buildCoverPage(pkg: BidPackage, subjects: readonly BidSubject[])
     { label: "项目编号", value: pkg.projectNo },
     { label: "报价日期", value: pkg.bidDate },
   ];
-  const bidders = pkg.quotes.map(({ subjectId, issuer }, index) => {
-    const named = subjects.find(({ id }) => id === subjectId) ?? issuer;
+  const bidders = pkg.quotes.map((slot, index) => {
+    const named = slotSubject(slot, subjects) ?? slot.issuer;
     const name = trimmed(named?.name) || trimmed(named?.legalName) || UNNAMED_SUBJECT;
     return line(`${slotLetter(index)} · ${name}`, { size: 11, spaceAfterMm: 1 });
   });

@@ -22,6 +22,7 @@ import {
 import { estimatePageNumbersWith } from "docx/layout";
 import { base64ToBytes } from "../../core/bytes";
 import type { BidDoc, BidDocBlock, BidDocPage, BidDocRun, BidSignSide } from "./bidDoc";
+import { fitOnSheet } from "./blocks";
 
 // Writes bidding documents as Word files. Word counts lengths in twips, text in half points and pictures in pixels.
 
@@ -44,9 +45,6 @@ const TITLE_LINE = 200;
 
 const CONTENT_MM = 180;
 const LABEL_MM = 38;
-
-/** What a sheet has left under the heading of a certificate: a taller picture would begin a sheet of its own. */
-const TALLEST_PICTURE_MM = 190;
 
 export const bidDocToBlob = (doc: BidDoc): Promise<Blob> => Packer.toBlob(bidDocToDocxDocument(doc));
 
@@ -252,12 +250,12 @@ function tableOf({ columns, rows, footer = [] }: Block<"table">, isContents: boo
 const pageNoOf = (pageNo: string, look: Look) =>
   new Paragraph({ ...look, style: CELL_STYLE, children: [new PageReference(placeOf(pageNo))] });
 
-function pictureOf({ dataUrl, widthMm, heightMm, caption }: Block<"image">): Table {
-  const scale = Math.min(1, TALLEST_PICTURE_MM / heightMm);
+function pictureOf({ dataUrl, caption, ...size }: Block<"image">): Table {
+  const { widthMm, heightMm } = fitOnSheet(size);
   const picture = new ImageRun({
     type: dataUrlImageType(dataUrl),
     data: dataUrlBytes(dataUrl),
-    transformation: { width: pixels(widthMm * scale), height: pixels(heightMm * scale) },
+    transformation: { width: pixels(widthMm), height: pixels(heightMm) },
   });
   return frame([
     new Paragraph({ ...inCell("center"), children: [picture] }),

@@ -11,7 +11,9 @@ interface DeletePackageDialogProps {
 /** Asks before a package goes, and the quotes of its firms with it. */
 export function DeletePackageDialog({ pkg, onClose }: DeletePackageDialogProps) {
   const { latest, deleteQuote, deleteBidPackage } = useApp();
-  const quoteIds = pkg.quotes.map(({ quoteId }) => quoteId).filter((id) => latest("quotes", id));
+  // Somebody may have given it its quotes since the question was opened.
+  const { quotes } = latest("bid_packages", pkg.id) ?? pkg;
+  const quoteIds = quotes.map(({ quoteId }) => quoteId).filter((id) => latest("quotes", id));
   const remove = async () => {
     for (const id of quoteIds.filter((id) => latest("quotes", id))) await deleteQuote(id).catch(ignoreDeleted);
     await deleteBidPackage(pkg.id).catch(ignoreDeleted);

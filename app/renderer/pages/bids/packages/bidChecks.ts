@@ -1,4 +1,4 @@
-import { certKindLabel, slotLetter, UNNAMED_SUBJECT } from "../../../core/bids/bidSubjects";
+import { certKindLabel, slotLetter, slotSubject, UNNAMED_SUBJECT } from "../../../core/bids/bidSubjects";
 import { CERT_EXPIRY_WARN_DAYS, certExpiryStatus, isCertExpired } from "../../../core/bids/certAlerts";
 import { todayDate } from "../../../core/dates";
 import type { BidCertificate, BidPackage, BidQuoteSlot, BidSubject, CertificateKind } from "../../../core/records/bids";
@@ -20,7 +20,7 @@ export function checkBidPackage({ pkg, subjects, lines, today = todayDate() }: C
   const usable = lines.filter(isUsableRow);
   const checks = [
     ...packageChecks(pkg),
-    ...pkg.quotes.flatMap((slot, index) => slotChecks(slot, index, subjects, today)),
+    ...pkg.quotes.flatMap((slot, index) => slotChecks(slot, index, { pkg, subjects }, today)),
     ...(usable.length > 0 ? priceChecks(pkg, usable) : NO_LINES),
     ...contractChecks({ pkg, subjects, lines: usable }),
   ];
@@ -45,23 +45,26 @@ function packageChecks({ projectName, purchaserName, bidDate, quotes }: BidPacka
 }
 
 function slotChecks(
-  { subjectId, issuer }: BidQuoteSlot,
+  place: BidQuoteSlot,
   index: number,
-  subjects: readonly BidSubject[],
+  { pkg, subjects }: Pick<CheckInput, "pkg" | "subjects">,
   today: DateText,
 ): BidCheck[] {
-  const subject = subjects.find(({ id }) => id === subjectId);
+  const { subjectId, issuer } = place;
+  // Nothing is asked of certificates that stay out of the papers.
+  const hasCerts = pkg.exportOptions?.certs !== false;
+  const subject = slotSubject(place, subjects);
   const name = [subject?.name, subject?.legalName, issuer?.name].map(trimmed).find(Boolean) ?? UNNAMED_SUBJECT;
   const slot = `${slotLetter(index)} · ${name}`;
   const checks = subject
-    ? [...subjectChecks(subject, slot), ...certChecks(subject, slot, today)]
+    ? [...subjectChecks(subject, slot), ...(hasCerts ? certChecks(subject, slot, today) : [])]
     : error(
         true,
         `subj-missing-${subjectId}`,
         `${slot}：主体库里找不到这家`,
-        "可能已被删除。请到「投标主体库」重新录入。",
+        "可能已被删除。请到「投标主体库」按原来的全称重新录入。",
       );
-  return checks.map((check) => ({ ...check, subjectId }));
+  return checks.map((check) => ({ ...check, subjectId: subject?.id ?? subjectId }));
 }
 
 function subjectChecks(subject: BidSubject, slot: string): BidCheck[] {

@@ -5,6 +5,7 @@ import { bidCertificate, bidPackage, bidSubject } from "../../../core/records/sa
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import { newBidContract } from "../../../documents/bids/contracts";
 import { checkBidPackage } from "./bidChecks";
+import { overNewerCopy } from "./editor/newerCopy";
 import { afterSave, findMistake, isUnsaved, withContracts } from "./editor/packageForm";
 import { nextBidPackageCode, usualSubjects, withSlots } from "./packageList";
 import { comparePrices, priceCompareText } from "./priceCompare";
@@ -18,7 +19,7 @@ const certs = (["license", "legalId", "accountPermit"] as const).map((kind) =>
 );
 const bank = { bankName: "农商行", bankAccount: "6222" };
 const subjects = ["a", "b", "c"].map((id) =>
-  bidSubject({ id, name: `${id}店`, address: "星湖街 1 号", phone: "0512-1", certs, ...bank }),
+  bidSubject({ id, name: `${id}店`, legalName: `${id}公司`, address: "星湖街 1 号", phone: "0512-1", certs, ...bank }),
 );
 const [first = bidSubject()] = subjects;
 const pkg = withSlots(bidPackage({ subjectIds: ["a", "b", "c"], bidDate: TODAY }), subjects);
@@ -157,11 +158,17 @@ test.each<[string, Partial<Parameters<typeof checkBidPackage>[0]>, string[]]>([
   ["names no project", { pkg: { ...pkg, projectName: " " } }, ["error pkg-project"]],
   ["has two firms", { pkg: { ...pkg, quotes: pkg.quotes.slice(0, 2) } }, ["warn pkg-slots-count"]],
   ["has lost a firm", { subjects: subjects.slice(1) }, ["error subj-missing-a"]],
+  ["has lost a firm that was typed in anew", { subjects: [...subjects.slice(1), { ...first, id: "new" }] }, []],
   ["has an expired paper", { subjects: [expired, ...subjects] }, ["error cert-expired-a-old"]],
   [
     "lacks a picture",
     { subjects: [unpictured, ...subjects] },
     ["error cert-missing-a-license", "warn cert-no-image-a"],
+  ],
+  [
+    "leaves an expired paper out",
+    { subjects: [expired, ...subjects], pkg: { ...pkg, exportOptions: { certs: false } } },
+    [],
   ],
   ["has no lines", { lines: [row("", 1, 1, 1, 1)] }, ["error items-empty"]],
   ["lacks a firm's prices", { lines: [row("展板", 1, 100, 0, 120)] }, ["error slot-total-b"]],
@@ -201,6 +208,7 @@ test("a new package asks the usual firms, and forgets who was deleted meanwhile"
 
 const form = (rows: readonly BidPriceRow[], fields: Partial<BidPackage> = {}) => ({
   ...{ draft: { ...pkg, ...fields }, rows, edits: 0, savedEdits: 0 },
+  stored: { draft: pkg, rows: sound },
 });
 
 test.each<[string, BidPriceRow[], Partial<BidPackage>]>([
@@ -217,10 +225,41 @@ test.each<[string, BidPriceRow[], Partial<BidPackage>]>([
 test("what was typed during a save stays, and is still to be saved", () => {
   const typedOn = { ...form(sound, { projectName: "新名" }), edits: 7 };
   const stored = { ...pkg, projectName: "旧名", status: "priced" as const };
-  const after = afterSave(typedOn, stored, 6);
+  const after = afterSave(typedOn, stored, { ...typedOn, edits: 6 });
   expect(after).toMatchObject({ draft: { projectName: "新名", status: "priced" }, rows: sound });
   expect(isUnsaved(after)).toBe(true);
-  expect(isUnsaved(afterSave(typedOn, stored, 7))).toBe(false);
+  expect(isUnsaved(afterSave(typedOn, stored, typedOn))).toBe(false);
+});
+
+test("one types the contract while another computer changes a price, and both stay", () => {
+  const [slot] = pkg.quotes;
+  const single = { ...pkg, quotes: slot ? [{ ...slot, quoteId: "a" }] : [] };
+  const priced = (price: number) => [quote({ id: "a", items: lines(`展板 ${price}`) })];
+  const stored = { draft: single, rows: rowsFromSlotQuotes(single.quotes, priced(5)) };
+  const opened = { ...stored, stored, edits: 1, savedEdits: 0 };
+  const ours = { ...opened, draft: withContracts({ ...single, projectName: "新名" }, [contract()]) };
+  const theirs = { ...single, purchaserName: "启明中学", updatedAt: "later" };
+  expect(overNewerCopy(ours, theirs, priced(4))).toMatchObject({
+    isContested: false,
+    form: {
+      draft: { projectName: "新名", purchaserName: "启明中学", contracts: [{}] },
+      ...{ rows: [{ prices: [4] }], stored: { draft: theirs } },
+    },
+  });
+  const dearer = { ...ours, rows: [row("展板", 1, 6)] };
+  expect(overNewerCopy(dearer, theirs, priced(4))).toMatchObject({
+    isContested: true,
+    form: { rows: [{ prices: [6] }] },
+  });
+  expect(overNewerCopy(dearer, theirs, priced(5))).toMatchObject({
+    isContested: false,
+    form: { rows: [{ prices: [6] }] },
+  });
+  expect(overNewerCopy(ours, theirs, [])).toEqual({ isContested: true, form: ours });
+
+  const signed = withContracts(single, [contract()]);
+  const unsigned = { ...opened, stored: { ...stored, draft: signed }, draft: withContracts(signed, []) };
+  expect(overNewerCopy(unsigned, signed, priced(4)).form.draft).not.toHaveProperty("contracts");
 });
 
 test("an older package's only contract moves to the others, and leaves nothing behind with the last", () => {

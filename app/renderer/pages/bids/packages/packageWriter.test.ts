@@ -6,6 +6,7 @@ import type { AuditEntry } from "../../../core/records/audit";
 import type { BidPackage } from "../../../core/records/bids";
 import type { Quote } from "../../../core/records/quote";
 import { bidPackage, bidSubject } from "../../../core/records/samples/bids";
+import { quote } from "../../../core/records/samples/quote";
 import type { SyncEntity } from "../../../core/records/sync";
 import type { AppStore, AppStoreHandle } from "../../../state/appStore";
 import { withSlots } from "./packageList";
@@ -35,11 +36,11 @@ const openEditor = async (beforeWrite: (write: number) => unknown = () => {}) =>
   // Of the same copy of the program as the store.
   const { createPackageWriter } = await import("./packageWriter");
   const draft = app().latest("bid_packages", blank.id) ?? blank;
-  const { latest, toast, generateCode, saveQuote, saveBidPackage } = app();
+  const { latest, toast, retrySync, generateCode, saveQuote, saveBidPackage } = app();
   let writes = 0;
   const writer = createPackageWriter(
     {
-      ...{ latest, toast, generateCode: takeCode.mockImplementation(generateCode) },
+      ...{ latest, toast, retrySync, generateCode: takeCode.mockImplementation(generateCode) },
       async saveQuote(...quote) {
         await beforeWrite(++writes);
         await saveQuote(...quote);
@@ -118,6 +119,41 @@ test("of two computers that save a new package only one goes on, until its user 
   expectWhole(4, 5, 6);
 });
 
+test("whoever opens a package while its quotes are being written comes to the same quotes", async () => {
+  const { save } = await openEditor(async (write) => {
+    if (write === 2) await (await openEditor()).save(4, 5, 6);
+  });
+  await expect(save(1, 2, 3)).rejects.toMatchObject({ reason: "changed" });
+  expectWhole(4, 5, 6);
+});
+
+test("so do two computers without a line, also for quotes that were deleted", async () => {
+  const { createPackageWriter } = await import("./packageWriter");
+  const storeAlone = async (pkg: BidPackage) => {
+    const ids: string[] = [];
+    const latest = (_: string, id: string) => (id === pkg.id ? pkg : undefined);
+    const alone = {
+      ...{ latest: latest as AppStore["latest"], toast: () => {}, generateCode: async () => "BJ1" },
+      retrySync: async () => false,
+      saveQuote: async ({ id }: Quote) => void ids.push(id),
+      saveBidPackage: async (given: BidPackage) => given,
+    };
+    const rows = [{ ...newPriceRow(3), name: "展板", prices: [1, 2, 3] }];
+    const { settings, currentUser: user } = app();
+    await createPackageWriter(alone, pkg).save({ draft: pkg, rows, subjects, settings, user });
+    return ids;
+  };
+  const ids = await storeAlone(blank);
+  expect(ids).toEqual(await storeAlone(blank));
+  const priced: BidPackage = {
+    ...{ ...blank, status: "priced" },
+    quotes: blank.quotes.map((slot, index) => ({ ...slot, quoteId: ids[index] ?? "" })),
+  };
+  const successors = await storeAlone(priced);
+  expect(successors).toEqual(await storeAlone(priced));
+  expect(new Set([...ids, ...successors]).size).toBe(6);
+});
+
 test("a change that this computer has not heard of is not overwritten either", async () => {
   const { save } = await openEditor();
   await save(1, 2, 3);
@@ -125,6 +161,20 @@ test("a change that this computer has not heard of is not overwritten either", a
   if (second) changeElsewhere("quotes", { ...second, remark: "电话里说过" });
   await expect(save(4, 5, 6)).rejects.toMatchObject({ reason: "changed" });
   expect(heldQuotes()[1]).toMatchObject({ remark: "电话里说过", totalAmount: 2 });
+});
+
+test("a quote that has not arrived here yet is not taken for a deleted one", async () => {
+  const mine = await openEditor();
+  const quotes = blank.quotes.map((slot, index) => ({ ...slot, quoteId: `qt_${index}` }));
+  for (const { quoteId: id } of quotes) changeElsewhere("quotes", quote({ id, code: id }));
+  changeElsewhere("bid_packages", { ...blank, status: "priced", quotes });
+  // The first refusal brings the package, the second one its quotes.
+  for (let refusal = 0; refusal < 2; refusal++) {
+    await expect(mine.save(4, 5, 6)).rejects.toMatchObject({ reason: "changed" });
+    mine.acceptNewest();
+  }
+  await mine.save(4, 5, 6);
+  expectWhole(4, 5, 6);
 });
 
 test("a quote that was deleted gets a successor, a deleted package too", async () => {

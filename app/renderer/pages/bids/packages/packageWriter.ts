@@ -1,6 +1,6 @@
 import { nowDateTime } from "../../../core/dates";
 import { newId } from "../../../core/ids";
-import type { BidPackage, BidSubject } from "../../../core/records/bids";
+import type { BidPackage, BidQuoteSlot, BidSubject } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import type { Settings } from "../../../core/records/settings";
@@ -11,7 +11,7 @@ import { RefusedChange, UnknownOutcome } from "../../../state/refusedChange";
 import type { BidPriceRow } from "./priceRows";
 import { buildSlotQuote, completeIssuer, packageDate } from "./slotQuote";
 
-type Store = Pick<AppStore, "latest" | "toast" | "generateCode" | "saveQuote" | "saveBidPackage">;
+type Store = Pick<AppStore, "latest" | "toast" | "retrySync" | "generateCode" | "saveQuote" | "saveBidPackage">;
 
 export interface PackageSave {
   /** The package as typed; its slots are the writer's. */
@@ -30,16 +30,16 @@ export interface SavedPackage {
 
 /**
  * Stores one package with the quotes of its firms, for as long as it is open in its editor. It knows the records as the
- * editor was opened with them, so that nothing is saved over what another computer has changed, and it keeps the ids and
- * numbers of quotes to come: a save that breaks off anywhere can be repeated and doubles nothing.
+ * editor was opened with them, so that nothing is saved over what another computer has changed, and it keeps the numbers
+ * of quotes to come: a save that breaks off anywhere can be repeated and doubles nothing.
  */
 export function createPackageWriter(store: Store, opened: BidPackage) {
   let pkg = opened;
   /** The package was deleted elsewhere: the next save stores it as another one. */
   let isGone = false;
   let quotes = new Map<string, Quote>();
-  const planQuote = () => ({ id: newId("qt"), code: "" });
-  const planned = opened.quotes.map(planQuote);
+  /** Of the quotes to come, one for each slot. */
+  const codes: string[] = [];
   /** A write whose answer was lost. It may have arrived, so it is repeated as it was before anything else is written. */
   let unsure: (() => Promise<void>) | undefined;
 
@@ -69,31 +69,39 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
     write(async () => {
       await store.saveQuote(quote, quotes.get(quote.id) ?? null);
       quotes.set(quote.id, store.latest("quotes", quote.id) ?? quote);
-      // That id is used up, also when somebody deletes the quote.
-      planned[slot] = planQuote();
+      codes[slot] = "";
     });
 
-  /** Each slot with the id of its quote: a new one where there is none, or none any more. */
+  /** In a draft it may not be written yet. */
+  const isGoneQuote = ({ quoteId }: BidQuoteSlot) =>
+    quoteId !== "" && !store.latest("quotes", quoteId) && (pkg.status !== "draft" || quotes.has(quoteId));
+
+  /**
+   * Each slot with the id of its quote: a new one where there is none, or none any more. Computers that store the package
+   * without having heard of each other come to the same ids, or some of their quotes would belong to no package.
+   */
   const linkSlots = () =>
     pkg.quotes.map((slot, index) => {
-      const plan = planned[index];
-      return !plan || store.latest("quotes", slot.quoteId) ? slot : { ...slot, quoteId: plan.id };
+      const { quoteId } = slot;
+      if (!quoteId) return { ...slot, quoteId: `qt_${pkg.id.slice(pkg.id.indexOf("_") + 1)}_${index}` };
+      return isGoneQuote(slot) ? { ...slot, quoteId: `${quoteId}r` } : slot;
     });
 
   const takeCode = async (slot: number, prefix: string, date: DateText) => {
-    const plan = planned[slot] ?? planQuote();
-    plan.code ||= await store.generateCode(prefix, date);
-    return plan.code;
+    codes[slot] ||= await store.generateCode(prefix, date);
+    return codes[slot];
   };
 
   const storeAll = async ({ draft, rows, subjects, settings, user }: PackageSave): Promise<SavedPackage> => {
     if (unsure) await write(unsure);
     if (!isGone) assertUnchanged(store.toast, store.latest("bid_packages", pkg.id), pkg);
+    // Or not here yet: a refused save brings the newest package before its quotes.
+    if (pkg.quotes.some(isGoneQuote)) await store.retrySync(true);
     const slots = linkSlots();
     // The package names its quotes before they are written. Whatever happens then, none is left that belongs nowhere,
     // and of two computers that save a new package only one goes on.
     if (slots.some(({ quoteId }, index) => quoteId !== pkg.quotes[index]?.quoteId)) {
-      await writePackage({ ...pkg, quotes: slots });
+      await writePackage({ ...pkg, quotes: slots, status: "draft" });
     }
 
     const next = { ...draft, id: pkg.id, quotes: slots.map((slot) => completeIssuer(slot, subjects)) };
@@ -142,7 +150,10 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
       } catch (error) {
         const isDeleted = error instanceof RefusedChange && error.reason === "deleted";
         if (isDeleted && !store.latest("bid_packages", pkg.id)) {
-          pkg = { ...pkg, id: newId("bj") };
+          const left = pkg.quotes.map((slot) =>
+            store.latest("quotes", slot.quoteId) ? slot : { ...slot, quoteId: "" },
+          );
+          pkg = { ...pkg, id: newId("bj"), quotes: left };
           isGone = true;
         }
         throw error;

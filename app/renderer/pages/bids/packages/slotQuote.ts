@@ -1,4 +1,4 @@
-import { buildQuoteIssuer, slotLetter } from "../../../core/bids/bidSubjects";
+import { buildQuoteIssuer, slotLetter, slotSubject } from "../../../core/bids/bidSubjects";
 import { todayDate } from "../../../core/dates";
 import { toNumber } from "../../../core/numbers";
 import { computeQuoteItem, quoteTotals, quoteValidUntil } from "../../../core/quoteMath";
@@ -85,7 +85,7 @@ function buildLine(row: BidPriceRow, slot: number): QuoteItem {
 
 /** The slot with what its letterhead lacks and its entity has by now: a quote would print the shop's in its place. */
 export function completeIssuer(slot: BidQuoteSlot, subjects: readonly BidSubject[]): BidQuoteSlot {
-  const subject = subjects.find(({ id }) => id === slot.subjectId);
+  const subject = slotSubject(slot, subjects);
   if (!subject) return slot;
   const filled = Object.entries(slot.issuer ?? {}).filter(([, value]) => trimmed(value) !== "");
   return { ...slot, issuer: { ...buildQuoteIssuer(subject), ...(Object.fromEntries(filled) as Partial<QuoteIssuer>) } };

@@ -23,7 +23,14 @@ interface PackageRailProps extends Pick<Findings, "report" | "totals"> {
 }
 
 /** What each firm comes to, what the papers still lack, and the buttons that end the work. */
-export function PackageRail({ draft, totals, report, saving: { busy, save }, exports, onFix }: PackageRailProps) {
+export function PackageRail({
+  draft,
+  totals,
+  report,
+  saving: { busy, save, failure },
+  exports,
+  onFix,
+}: PackageRailProps) {
   const { writeBlockReason, toast } = useApp();
   const body = useRef<HTMLDivElement>(null);
   const acting = { disabled: busy !== null || writeBlockReason !== "", title: writeBlockReason || undefined };
@@ -43,6 +50,11 @@ export function PackageRail({ draft, totals, report, saving: { busy, save }, exp
         <CheckPanel report={report} onFix={onFix} />
       </div>
       <footer className="rail-foot">
+        {failure && (
+          <p className="save-failure" role="alert">
+            {failure}
+          </p>
+        )}
         <Button {...acting} kind="primary" className="main" onClick={whenComplete(exports.packagePdf)}>
           {busy === "packagePdf" ? "生成中…" : "导出完整包 PDF"}
         </Button>

@@ -6,10 +6,15 @@ import { packageContracts } from "../../../../documents/bids/contracts";
 import { findWrongDay } from "../packageList";
 import { type BidPriceRow, findNamelessPrice, isUsableRow, newPriceRow } from "../priceRows";
 
-/** The package as it is on the page. */
-export interface PackageForm {
+export interface PackageContent {
   draft: BidPackage;
   rows: readonly BidPriceRow[];
+}
+
+/** The package as it is on the page. */
+export interface PackageForm extends PackageContent {
+  /** As it was opened or last saved. */
+  stored: PackageContent;
   /** Counts what was typed, and how much of that was there when it was last saved. */
   edits: number;
   savedEdits: number;
@@ -19,10 +24,17 @@ export type EditForm = (edit: (form: PackageForm) => Partial<Pick<PackageForm, "
 
 export const isUnsaved = ({ edits, savedEdits }: PackageForm) => edits !== savedEdits;
 
-/** The form after a save: only what that has changed by itself is taken over, for the user may have typed on. */
-export const afterSave = (form: PackageForm, stored: BidPackage, savedEdits = form.savedEdits): PackageForm => {
-  const { id, quotes, status, updatedAt } = stored;
-  return { ...form, savedEdits, draft: { ...form.draft, id, quotes, status, updatedAt } };
+/**
+ * The form after a save: only what that has changed by itself is taken over, for the user may have typed on. `saved` is the
+ * form that was saved, absent when that has failed.
+ */
+export const afterSave = (form: PackageForm, pkg: BidPackage, saved?: PackageForm): PackageForm => {
+  const { id, quotes, status, updatedAt } = pkg;
+  return {
+    ...form,
+    draft: { ...form.draft, id, quotes, status, updatedAt },
+    ...(saved && { savedEdits: saved.edits, stored: { draft: pkg, rows: saved.rows } }),
+  };
 };
 
 export interface Mistake {

@@ -1,4 +1,5 @@
 import { getCertificateImages } from "../../../../cloud/imageLibrary";
+import { slotSubject } from "../../../../core/bids/bidSubjects";
 import type { BidContract, BidPackage, BidSubject } from "../../../../core/records/bids";
 import { messageOf } from "../../../../core/texts";
 import { type BidContractInput, buildContractPages } from "../../../../documents/bids/contractPages";
@@ -128,6 +129,5 @@ export type PackageExports = ReturnType<typeof usePackageExports>;
 
 /** Of the package's own firms only: each picture that is missing here is fetched from the service. */
 function certificatePictures({ quotes }: BidPackage, subjects: readonly BidSubject[]) {
-  const ids = new Set(quotes.map(({ subjectId }) => subjectId));
-  return getCertificateImages(subjects.filter(({ id }) => ids.has(id)).flatMap(({ certs }) => certs));
+  return getCertificateImages(quotes.flatMap((slot) => slotSubject(slot, subjects)?.certs ?? []));
 }

@@ -12,21 +12,25 @@ export type PackageAction =
 
 /** Stores the package on the page with the quotes of its firms. */
 export function useSavePackage(
-  { form, isDirty, takeOver, load }: PackageEditing,
+  { form, takeOver, meetNewest, setForm }: PackageEditing,
   onFaultyLine: (line: number) => void,
 ) {
   const app = useApp();
-  const { bidSubjects: subjects, settings, currentUser: user, writeBlockReason, toast } = app;
+  const { latest, bidSubjects: subjects, settings, currentUser: user, writeBlockReason, toast } = app;
   const saving = useSaving();
   const [busy, setBusy] = useState<PackageAction | null>(null);
   const [isOutdated, setOutdated] = useState(false);
   const [writer] = useState(() => createPackageWriter(app, form.draft));
 
-  // Nobody should read old prices off a page on which nothing was typed.
+  const newest = () => meetNewest(latest("bid_packages", form.draft.id) ?? form.draft);
+
+  // Nobody should read old prices off a page on which only the contract was typed.
   useEffect(() => {
-    if (isDirty || busy || !writer.isOutdated()) return;
+    if (busy || !writer.isOutdated()) return;
+    const met = newest();
+    if (met.isContested) return;
     writer.acceptNewest();
-    load(writer.stored());
+    setForm(met.form);
     setOutdated(false);
   });
 
@@ -42,16 +46,16 @@ export function useSavePackage(
     }, failed);
 
   /** Gives what is stored, or nothing when something has to be put right first: the user knows what. */
-  const store = async (): Promise<SavedPackage | undefined> => {
-    const mistake = findMistake(form);
+  const store = async (given = form): Promise<SavedPackage | undefined> => {
+    const mistake = findMistake(given);
     if (mistake || writeBlockReason) {
       toast(mistake?.message ?? `账本当前只读，无法保存：${writeBlockReason}`, "error");
       if (mistake?.line !== undefined) onFaultyLine(mistake.line);
       return undefined;
     }
     try {
-      const saved = await writer.save({ draft: form.draft, rows: form.rows, subjects, settings, user });
-      takeOver(saved.pkg, form.edits);
+      const saved = await writer.save({ draft: given.draft, rows: given.rows, subjects, settings, user });
+      takeOver(saved.pkg, given);
       setOutdated(false);
       return saved;
     } catch (error) {
@@ -61,9 +65,9 @@ export function useSavePackage(
     }
   };
 
-  const save = () =>
+  const save = (given = form) =>
     run("save", async () => {
-      const saved = await store();
+      const saved = await store(given);
       if (saved) toast(`已保存：${saved.quotes.length} 家报价单已更新`);
     });
 
@@ -72,12 +76,16 @@ export function useSavePackage(
     busy,
     run,
     store,
-    save,
+    save: () => save(),
+    /** Why the last action failed, until the next one. */
+    failure: saving.failure,
     /** Somebody else has changed the package or one of its quotes since it was opened here: the user says what counts. */
     isOutdated,
     saveOverNewest: () => {
+      const { form: typed } = newest();
       writer.acceptNewest();
-      return save();
+      setForm(typed);
+      return save(typed);
     },
   };
 }
