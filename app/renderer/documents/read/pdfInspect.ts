@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
+import { EndlessPdfError } from "./endlessPages";
 import { BYTES_PER_MB, inMegabytes, PDF_TEXT_MAX_PAGES } from "./limits";
 import { isColorPage } from "./pageColour";
 import { mmFromPoints } from "./paperSizes";
@@ -132,7 +133,8 @@ async function lookAtPages(pdf: PDFDocumentProxy, notes: string[], onProgress?: 
       const { width, height } = page.getViewport({ scale: 1 });
       sizes[number - 1] = { width: toMm(width), height: toMm(height) };
       isColor = await isDrawnInColor(page, context);
-    } catch {
+    } catch (error) {
+      if (error instanceof EndlessPdfError) throw error;
       notes.push(`第 ${number} 页渲染失败，已按黑白计`);
     }
     pageColors.push(isColor);
