@@ -1,3 +1,4 @@
+import { createAbortError } from "../../../core/abort";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
@@ -35,6 +36,8 @@ export interface FileShop {
 export interface AnalyzeFileOptions extends FileShop {
   /** What is being done, for the user. */
   onProgress?: (text: string) => void;
+  /** False once the user has stopped the answer: no further page is drawn for it. */
+  isWanted?: () => boolean;
   /** One of several files: they are answered together, and only measured here. */
   batch?: boolean;
 }
@@ -62,11 +65,15 @@ interface Asked {
   /** Without a word of the user nothing of the file leaves this computer. */
   isTyped: boolean;
   batch: boolean;
+  isWanted: () => boolean;
   tell: (text: string) => void;
 }
 
-async function readPdf(file: File, { question, batch, tell }: Asked): Promise<ReadFile> {
-  const tellPage = (page: number, pages: number) => tell(`正在统计彩色 / 黑白：第 ${page}/${pages} 页…`);
+async function readPdf(file: File, { question, batch, isWanted, tell }: Asked): Promise<ReadFile> {
+  const tellPage = (page: number, pages: number) => {
+    if (!isWanted()) throw createAbortError();
+    tell(`正在统计彩色 / 黑白：第 ${page}/${pages} 页…`);
+  };
   const { report, pageColors, text } = await inspectPdf(file, tellPage, !batch && asksForText(question));
   return { report, pageColors, text: beginningOf(text, report), rows: await pdfFileRows(file, report, tell) };
 }
@@ -95,11 +102,11 @@ const hasPrices = ({ items }: Pick<OrderDraft, "items">) => items.length > 0 && 
 export async function analyzeAttachedFile(
   file: File,
   text: string,
-  { products, customers, onProgress: tell = () => {}, batch = false }: AnalyzeFileOptions,
+  { products, customers, onProgress: tell = () => {}, isWanted = () => true, batch = false }: AnalyzeFileOptions,
 ): Promise<AssistantReply> {
   const typed = text.trim();
   const question = typed || DEFAULT_FILE_QUESTION;
-  const asked: Asked = { question, isTyped: typed !== "", batch, tell };
+  const asked: Asked = { question, isTyped: typed !== "", batch, isWanted, tell };
   const kind = attachmentKind(file);
   if (kind !== "pdf" && kind !== "image") throw new Error("只支持 PDF 或图片（PNG / JPG / WEBP / BMP / GIF）");
   tell("正在读取文件…");
