@@ -1,4 +1,5 @@
 import type { PDFPageProxy } from "pdfjs-dist";
+import { BYTES_PER_MB } from "./limits";
 
 // Pages without an end: forms and patterns that hold themselves, or billions of strokes. The PDF engine follows them
 // until the memory is full and the window gone.
@@ -11,8 +12,11 @@ const DEEPEST_FORM = 100;
 const MOST_TEXTS = 200_000;
 /** A page of honest text takes seconds at most. */
 const LONGEST_READING_MS = 30_000;
-/** Unpacking a poster's picture takes an old computer nearly as long, without a word meanwhile. */
-const LONGEST_SILENCE_S = 25;
+/**
+ * Seconds without a word from the engine. An old computer unpacks the picture of a large poster for half a minute, but
+ * such a file has its size.
+ */
+const longestSilence = (fileBytes: number) => Math.min(120, 20 + (20 * fileBytes) / BYTES_PER_MB);
 
 /** The engine hears nothing more: the document has to be released. */
 export class EndlessPdfError extends Error {
@@ -25,8 +29,8 @@ export class EndlessPdfError extends Error {
 
 type Steps = Readonly<Record<"paintFormXObjectBegin" | "paintFormXObjectEnd", number>>;
 
-/** Looks after a page that is being drawn. `look` and the clock fail `endless` when the page has no end. */
-export function watchDrawing(page: PDFPageProxy, steps: Steps) {
+/** Looks after a page of a file that is being drawn. `look` and the clock fail `endless` when the page has no end. */
+export function watchDrawing(page: PDFPageProxy, steps: Steps, fileBytes: number) {
   let fail = () => {};
   const endless = new Promise<never>((_, reject) => {
     fail = () => reject(new EndlessPdfError(page));
@@ -40,7 +44,7 @@ export function watchDrawing(page: PDFPageProxy, steps: Steps) {
       if (fnArray[seen] === steps.paintFormXObjectBegin) depth += 1;
       if (fnArray[seen] === steps.paintFormXObjectEnd) depth -= 1;
     }
-    const isEndless = depth > DEEPEST_FORM || seen > MOST_STEPS || silence > LONGEST_SILENCE_S;
+    const isEndless = depth > DEEPEST_FORM || seen > MOST_STEPS || silence > longestSilence(fileBytes);
     if (isEndless) fail();
     return !isEndless;
   };

@@ -100,7 +100,9 @@ export async function drawPdfPage(
 ): Promise<void> {
   const { OPS } = await loadPdfEngine();
   const task = page.render({ canvasContext, viewport: page.getViewport({ scale }), intent: "print" });
-  const watch = watchDrawing(page, OPS);
+  // The page does not tell its file; hardly ever is more than one open.
+  const largest = Math.max(0, ...Array.from(documents.keys(), ({ size }) => size));
+  const watch = watchDrawing(page, OPS, largest);
   const pause = createTimeSlices();
   task.onContinue = async (goOn: () => void) => {
     await pause();

@@ -4,7 +4,7 @@ import type { Product } from "../../../core/records/product";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
 import { inspectImage } from "../../../documents/read/imageInspect";
 import { releasePdf } from "../../../documents/read/pdfDocument";
-import { inspectPdf } from "../../../documents/read/pdfInspect";
+import { inspectPdf, MIXED_SIZES_NOTE } from "../../../documents/read/pdfInspect";
 import type { AssistantReply } from "../../answers/assistantReply";
 import type { OrderDraft } from "../../drafts/orderDraft";
 import { attachmentKind } from "./attachments";
@@ -96,6 +96,14 @@ function beginningOf(text: string, report: FileReport): string {
   return text.slice(0, FILE_TEXT_MAX_CHARS);
 }
 
+/** In mm, the shorter side first: the largest sheet that is printed at a price for each page. */
+const PRESS_SHEET = [330, 488] as const;
+
+function isBeyondPresses({ widthMm = 0, heightMm = 0 }: DesignFileLine): boolean {
+  const [short, long] = PRESS_SHEET;
+  return Math.min(widthMm, heightMm) > short || Math.max(widthMm, heightMm) > long;
+}
+
 const hasPrices = ({ items }: Pick<OrderDraft, "items">) => items.length > 0 && items.every(({ price }) => price > 0);
 
 /** Answers a question about the file. Fails with a sentence for the user when the file cannot be read. */
@@ -114,17 +122,17 @@ export async function analyzeAttachedFile(
     const read = await (kind === "pdf" ? readPdf : readPicture)(file, asked);
     const { report, rows, analysis } = read;
     const job = parsePrintJob(question);
-    const isDrawing = rows.some(({ fileType }) => fileType === "drawing");
+    const isPlotted = rows.some((row) => row.fileType === "drawing" || isBeyondPresses(row));
     const printQuote =
-      report.kind === "pdf" && !batch && !isDrawing && (job.wantsPrice || namesPrinting(question))
+      report.kind === "pdf" && !batch && !isPlotted && (job.wantsPrice || namesPrinting(question))
         ? buildPrintQuote({ report, pageColors: read.pageColors, job, products, customers, question })
         : undefined;
     const imageLabel = analysis && imageCategoryLabel(analysis);
     const fileDraft = buildFileRowsDraft({ file, rows, products, customers, question, copies: job.copies, imageLabel });
 
     const wording = await wordAnswer(read, asked, { printQuote, fileDraft });
-    // Without any price for its pages a print is no order yet.
-    const offered = printQuote ? printQuote.orderDraft : fileDraft;
+    // Without any price for its pages a print is no order yet. One price for pages of several sizes would be wrong.
+    const offered = printQuote && !report.notes.includes(MIXED_SIZES_NOTE) ? printQuote.orderDraft : fileDraft;
     if (offered && !batch) tell("正在生成订单预览图…");
     const preview = offered && !batch ? await previewOfFiles([file], report.name) : undefined;
     const orderDraft = offered && { ...offered, ...(preview && { preview }) };
