@@ -11,7 +11,7 @@ const DEEPEST_FORM = 100;
 /** Pieces of text on one page. */
 const MOST_TEXTS = 200_000;
 /** A page of honest text takes seconds at most. */
-const LONGEST_READING_MS = 30_000;
+const LONGEST_READING_MS = 15_000;
 /**
  * Seconds without a word from the engine. An old computer unpacks the picture of a large poster for half a minute, but
  * such a file has its size.
