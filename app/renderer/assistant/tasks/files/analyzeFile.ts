@@ -99,7 +99,7 @@ function beginningOf(text: string, report: FileReport): string {
 /** In mm, the shorter side first: the largest sheet that is printed at a price for each page. */
 const PRESS_SHEET = [330, 488] as const;
 
-function isBeyondPresses({ widthMm = 0, heightMm = 0 }: DesignFileLine): boolean {
+function isBeyondPresses({ widthMm = 0, heightMm = 0 }: FileReport): boolean {
   const [short, long] = PRESS_SHEET;
   return Math.min(widthMm, heightMm) > short || Math.max(widthMm, heightMm) > long;
 }
@@ -122,7 +122,7 @@ export async function analyzeAttachedFile(
     const read = await (kind === "pdf" ? readPdf : readPicture)(file, asked);
     const { report, rows, analysis } = read;
     const job = parsePrintJob(question);
-    const isPlotted = rows.some((row) => row.fileType === "drawing" || isBeyondPresses(row));
+    const isPlotted = rows.some(({ fileType }) => fileType === "drawing") || isBeyondPresses(report);
     const printQuote =
       report.kind === "pdf" && !batch && !isPlotted && (job.wantsPrice || namesPrinting(question))
         ? buildPrintQuote({ report, pageColors: read.pageColors, job, products, customers, question })
