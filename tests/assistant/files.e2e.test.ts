@@ -43,9 +43,9 @@ test("60 pages cost what the shop's list says, and the service words the answer"
 test("pages of several sizes, and sheets too large for a press, never come into an order at one page's price", async () => {
   const A3 = { ...BLACK, width: 297, height: 420 };
   const { reply: mixed } = await ask("打印多少钱", pdf("合同.pdf", [BLACK, A3, A3]));
-  expect(mixed.orderDraft?.items.map(({ spec, qty, price }) => [spec, qty, price])).toEqual([
-    ["297×420mm", 2, 0],
-    ["210×297mm", 1, 0],
+  expect(mixed.orderDraft?.items.map(({ name, qty, price }) => [name, qty, price])).toEqual([
+    ["合同.pdf A3", 2, 0],
+    ["合同.pdf A4", 1, 0],
   ]);
   const { reply: poster } = await ask("打印多少钱", pdf("海报.pdf", [{ ...RED, width: 841, height: 1189 }]));
   expect(poster.printQuote).toBeUndefined();

@@ -157,6 +157,7 @@ export function toConfirmed(measured: DesignFile | DesignFileLine, type?: Design
     fileTypeLabel: designFileTypeLabel(fileType),
     unit: area ? "平方米" : "张",
     copies: fileType === "drawing" ? pages : 1,
-    qtyExpr: area || (fileType === "report" ? String(pages) : "1"),
+    // Scans and photographs in one file are a sheet each.
+    qtyExpr: area || (fileType === "report" || fileType === "image" ? String(pages) : "1"),
   };
 }

@@ -43,11 +43,7 @@ export async function pdfFileRows(
 
 export function imageFileRow(file: File, report: ImageReport, seenType?: DesignFileType): DesignFileLine {
   const { widthPx, heightPx, dpi, widthMm, heightMm, pages = 1 } = report;
-  return toConfirmed(
-    { ...factsOf(file), kind: "image", widthPx, heightPx, dpi, widthMm, heightMm, pages },
-    // Several pages in one picture file are a scanned document, and charged by the page.
-    seenType ?? (pages > 1 ? "report" : undefined),
-  );
+  return toConfirmed({ ...factsOf(file), kind: "image", widthPx, heightPx, dpi, widthMm, heightMm, pages }, seenType);
 }
 
 /** "594×841mm" */
