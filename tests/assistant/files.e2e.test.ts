@@ -40,6 +40,18 @@ test("60 pages cost what the shop's list says, and the service words the answer"
   expect(reply.fileReport?.sent).toBeUndefined();
 });
 
+test("pages of several sizes, and sheets too large for a press, never come into an order at one page's price", async () => {
+  const A3 = { ...BLACK, width: 297, height: 420 };
+  const { reply: mixed } = await ask("打印多少钱", pdf("合同.pdf", [BLACK, A3, A3]));
+  expect(mixed.orderDraft?.items.map(({ name, qty, price }) => [name, qty, price])).toEqual([
+    ["合同.pdf A3", 2, 0],
+    ["合同.pdf A4", 1, 0],
+  ]);
+  const { reply: poster } = await ask("打印多少钱", pdf("海报.pdf", [{ ...RED, width: 841, height: 1189 }]));
+  expect(poster.printQuote).toBeUndefined();
+  expect(poster.orderDraft?.items).toMatchObject([{ unit: "平方米", qtyExpr: "0.841*1.189", price: 0 }]);
+});
+
 test("two drawings of one name are two lines, one that was sent twice is one", async () => {
   const floors = [pdf("平面图.pdf", [A1]), pdf("平面图.pdf", [A1, A1])];
   const { reply } = await ask("蓝图 2 份", ...floors, ...floors);

@@ -88,7 +88,8 @@ test("digits whose font does not tell them are read where the file spells them o
 test.each([
   ["parsePdf", samplePdf([{}], { isLocked: true }), "PDF 有密码保护，打不开；请去掉密码后再上传"],
   ["inspectPdf", samplePdf([{}], { isLocked: true }), "这份 PDF 有密码保护，打不开；请去掉密码后再上传"],
-  ["parsePdf", Buffer.from("%PDF-1.4 cut off"), "PDF 打不开（Invalid PDF structure.）"],
+  ["parsePdf", Buffer.from("%PDF-1.4 cut off"), "PDF 打不开（文件已损坏、没有传完整，或者不是 PDF）"],
+  ["inspectPdf", samplePdf([{}, { draw: "/Endless Do" }]), "第 2 页的内容多得读不完"],
   ["inspectPdf", samplePdf(Array(201).fill({})), "这份 PDF 共 201 页，超过一次分析的 200 页上限，请拆分后再试"],
   ["parseImage", samplePdf([{}]), "图片打不开：图片解码失败，可能不是有效的图片文件"],
   ["parseWord", samplePdf([{}]), "Word 文件损坏或不是有效的 .docx；请另存为 .docx / PDF 后再试"],

@@ -6,7 +6,7 @@ export interface SamplePage {
   turned?: number;
   /**
    * Drawing operators. Fonts: /Latin, /Mute, which does not tell its digits, and /Chinese, which the file only names and
-   * which takes GBK codes. /Photo is the picture given to `samplePdf`, one unit wide and high.
+   * which takes GBK codes. /Photo is the picture given to `samplePdf`, one unit wide and high. /Endless draws itself.
    */
   draw?: string;
 }
@@ -74,7 +74,10 @@ export function samplePdf(
         "/Filter/DCTDecode",
       photo.jpeg,
     );
-  const resources = `<</Font<</Latin ${latin}/Mute ${mute}/Chinese ${chinese}>>${picture ? `/XObject<</Photo ${picture}>>` : ""}>>`;
+  const itself = `<</XObject<</Endless ${objects.length + 1} 0 R>>>>`;
+  const endless = add(`/Type/XObject/Subtype/Form/BBox[0 0 100 100]/Resources${itself}`, "/Endless Do");
+  const drawings = `<</Endless ${endless}${picture ? `/Photo ${picture}` : ""}>>`;
+  const resources = `<</Font<</Latin ${latin}/Mute ${mute}/Chinese ${chinese}>>/XObject${drawings}>>`;
   const kids = pages.map(({ width = 210, height = 297, turned = 0, draw = "" }) => {
     const box = `[0 0 ${(width * POINTS_PER_MM).toFixed(2)} ${(height * POINTS_PER_MM).toFixed(2)}]`;
     const contents = add("", draw);

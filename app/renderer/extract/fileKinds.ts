@@ -78,16 +78,8 @@ const bmp = letters("BM");
 const webp: Signature = (head) => letters("RIFF")(head) && letters("WEBP", 8)(head);
 const tiff = anyOf(letters("II*"), letters("MM"));
 
-const PICTURES = new Map([
-  ["png", png],
-  ["jpg", jpeg],
-  ["jpeg", jpeg],
-  ["gif", gif],
-  ["bmp", bmp],
-  ["webp", webp],
-  ["tif", tiff],
-  ["tiff", tiff],
-]);
+/** Whichever it is: pictures are often saved under another one's ending, and every program shows them all the same. */
+const picture = anyOf(png, jpeg, gif, bmp, webp, tiff);
 const SHEETS = new Map([
   ["xlsx", zip],
   ["xls", oldOffice],
@@ -99,7 +91,7 @@ function signatureOf(kind: FileKind, extension: string): Signature {
   if (kind === "word") return zip;
   if (kind === "dwg") return extension === "dxf" ? anything : dwg;
   if (kind === "sheet") return SHEETS.get(extension) ?? anything;
-  return PICTURES.get(extension) ?? anyOf(png, jpeg, gif, bmp, webp, tiff);
+  return picture;
 }
 
 /** What is wrong with a file whose content is not what its name says; nothing when it fits. */

@@ -25,6 +25,7 @@ describe("a customer's file", () => {
     [fileOf("REPORT.PDF", "%PDF-1.7"), "pdf", "askFile"],
     [fileOf("scan.jfif", new Uint8Array([0xff, 0xd8, 0xff, 0xe0]), { type: "image/jpeg" }), "image", "askFile"],
     [fileOf("a.tiff", "MM\0*"), "image", "askFile"],
+    [fileOf("named-otherwise.png", new Uint8Array([0xff, 0xd8, 0xff, 0xe0])), "image", "askFile"],
     [fileOf("a.csv", "x,y"), "sheet", "import"],
     [fileOf("a.dwg", "AC1032", { size: 900 * BYTES_PER_MB }), "dwg", "exportPdf"],
     [fileOf("a.docx", "PK\x03\x04"), "word", "parseWord"],

@@ -44,6 +44,7 @@ test.each([
     { unit: "平方米", qtyExpr: "0.594*0.841", copies: 10, sizeLabel: "A1", sizeText: "594*841mm" },
   ],
   ["年度报告.pdf", { pages: 30, widthMm: 210, heightMm: 297 }, { unit: "张", qtyExpr: "30", copies: 1 }],
+  ["合同扫描件.pdf", { pages: 3, widthMm: 210, heightMm: 297 }, { unit: "张", qtyExpr: "3", copies: 1 }],
   ["海报.pdf", {}, { unit: "张", qtyExpr: "1", copies: 1, pages: 1, sizeText: "" }],
 ])("%s %j becomes an order line", (name, facts, line) => {
   expect(toConfirmed(measured(name, facts))).toMatchObject(line);

@@ -2,7 +2,7 @@ import { roundQty } from "../../core/numbers";
 import { inMegabytes } from "./limits";
 import { exprFromMm, mmFromPoints, mmFromPx, sizeLabelOf, sizeTextFromMm } from "./paperSizes";
 import { isProtectedPdf, openPdf, releasePdf } from "./pdfDocument";
-import { type PictureSize, readJpegSize, readPngSize, readTiffSize } from "./pictureHeaders";
+import { readPictureSize } from "./pictureHeaders";
 import { reasonOf } from "./reasonOf";
 
 // What a customer's design file is, and how it becomes a line of an order.
@@ -47,21 +47,13 @@ const LARGE_FORMAT_MM = 420;
 const MAX_DESIGN_PDF_BYTES = 120 * 1024 * 1024;
 const HEADER_BYTES = 1024 * 1024;
 
-type HeaderReader = (bytes: Uint8Array, length: number) => PictureSize | undefined;
-const HEADER_READERS = new Map<string, HeaderReader>([
-  ["png", readPngSize],
-  ["jpg", readJpegSize],
-  ["jpeg", readJpegSize],
-  ["tif", readTiffSize],
-  ["tiff", readTiffSize],
-]);
+const PICTURE_ENDINGS = ["png", "jpg", "jpeg", "tif", "tiff"];
 
 /** Measures a file without drawing it. Never fails. A PDF stays open: its caller releases it with `releasePdf`. */
 export async function parseDesignFile(file: File): Promise<DesignFile> {
   const format = /\.([^.]*)$/.exec(file.name)?.[1]?.toLowerCase() ?? "";
   const facts = { file, name: file.name, format };
-  const readHeader = HEADER_READERS.get(format);
-  if (readHeader) return { ...facts, kind: "image", ...(await measurePicture(file, readHeader)) };
+  if (PICTURE_ENDINGS.includes(format)) return { ...facts, kind: "image", ...(await measurePicture(file)) };
   if (format === "pdf") return { ...facts, kind: "pdf", ...(await measurePdf(file)) };
   return {
     ...facts,
@@ -89,7 +81,7 @@ async function measurePdf(file: File): Promise<Partial<DesignFile>> {
   }
 }
 
-async function measurePicture(file: File, readHeader: HeaderReader): Promise<Partial<DesignFile>> {
+async function measurePicture(file: File): Promise<Partial<DesignFile>> {
   const bytes = await file
     .slice(0, HEADER_BYTES)
     .arrayBuffer()
@@ -98,7 +90,7 @@ async function measurePicture(file: File, readHeader: HeaderReader): Promise<Par
       () => undefined,
     );
   if (!bytes) return { reason: "读取文件失败（文件可能已被移动或没有读取权限）" };
-  const size = readHeader(bytes, bytes.length);
+  const size = readPictureSize(bytes, bytes.length);
   if (!size) return { reason: "读不出这个文件的尺寸信息（文件可能不完整或已损坏）" };
   const { width: widthPx, height: heightPx, dpi } = size;
   return { widthPx, heightPx, pages: 1, ...(dpi && resolved({ widthPx, heightPx }, dpi)) };
@@ -165,6 +157,7 @@ export function toConfirmed(measured: DesignFile | DesignFileLine, type?: Design
     fileTypeLabel: designFileTypeLabel(fileType),
     unit: area ? "平方米" : "张",
     copies: fileType === "drawing" ? pages : 1,
-    qtyExpr: area || (fileType === "report" ? String(pages) : "1"),
+    // Scans and photographs in one file are a sheet each.
+    qtyExpr: area || (fileType === "report" || fileType === "image" ? String(pages) : "1"),
   };
 }

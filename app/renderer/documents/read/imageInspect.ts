@@ -2,6 +2,7 @@ import { parseDesignFile } from "./designFiles";
 import { inMegabytes, MAX_BYTES_BY_KIND } from "./limits";
 import { LOW_CONFIDENCE, recognizeImage } from "./ocr";
 import { countChars } from "./parsedDoc";
+import { countTiffPages } from "./pictureHeaders";
 import { reasonOf } from "./reasonOf";
 
 export const MAX_IMAGE_BYTES = MAX_BYTES_BY_KIND.image;
@@ -19,6 +20,8 @@ export interface ImageReport {
   dpi?: number;
   widthMm?: number;
   heightMm?: number;
+  /** When there are several in the file; the size is that of the first. */
+  pages?: number;
   hasText: boolean;
   textChars: number;
   textPreview: string;
@@ -47,6 +50,8 @@ export async function inspectImage(
       : await measureInWindow(file);
   const { dpi, widthMm, heightMm } = header;
   const notes = dpi ? [] : ["图片没有 DPI 信息，只能给出像素尺寸，无法换算成毫米"];
+  const pages = await countTiffPages(file);
+  if (pages > 1) notes.push(`这份 TIFF 共 ${pages} 页：尺寸和文字只看了第 1 页，请核对其余页`);
   const recognized = needText ? await readText(file, notes, onOcrProgress) : undefined;
 
   const whole = recognized?.text ?? "";
@@ -58,6 +63,7 @@ export async function inspectImage(
     widthPx,
     heightPx,
     ...(dpi && { dpi, widthMm, heightMm }),
+    ...(pages > 1 && { pages }),
     hasText: text !== "",
     textChars: countChars(whole),
     textPreview: previewOf(text),

@@ -1,5 +1,6 @@
 import type { PDFPageProxy } from "pdfjs-dist";
 import { isAbortError, throwIfAborted, untilAborted } from "../../core/abort";
+import { EndlessPdfError } from "./endlessPages";
 import { PDF_OCR_MAX_PAGES } from "./limits";
 import { LOW_CONFIDENCE, type OcrWord, recognizeImages } from "./ocr";
 import { pictureForOcr } from "./ocrPicture";
@@ -183,7 +184,7 @@ async function drawFirstPages(
           await drawPage(await untilAborted(pdf.getPage(number), signal), { maxDimension, stripLines, signal }),
         );
       } catch (error) {
-        if (isAbortError(error)) throw error;
+        if (isAbortError(error) || error instanceof EndlessPdfError) throw error;
         result.warnings.push(`第 ${number} 页渲染失败：${reasonOf(error)}`);
       }
     }

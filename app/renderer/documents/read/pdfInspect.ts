@@ -1,4 +1,5 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
+import { EndlessPdfError } from "./endlessPages";
 import { BYTES_PER_MB, inMegabytes, PDF_TEXT_MAX_PAGES } from "./limits";
 import { isColorPage } from "./pageColour";
 import { mmFromPoints } from "./paperSizes";
@@ -14,6 +15,8 @@ const SCALE = 0.6;
 const LONGEST_SIDE = 2400;
 const MAX_PREVIEW_CHARS = 240;
 const TOLERANCE_MM = 5;
+
+export const MIXED_SIZES_NOTE = "这份 PDF 的页面尺寸不一致：打印估算按第一页的纸张，开单草稿已按尺寸拆行";
 
 /** A PDF as a print shop prices it. */
 export interface PdfReport {
@@ -79,9 +82,10 @@ export async function inspectPdf(
   try {
     const pdf = await open(file);
     const { sizes, pageColors } = await lookAtPages(pdf, notes, onProgress);
+    if (!sizes.some(Boolean)) throw new Error("PDF 打不开（一页都读不出来，文件可能已损坏）");
     const [first] = sizes;
     if (sizes.some((size) => first && size && !isSameSize(first, size))) {
-      notes.push("这份 PDF 的页面尺寸不一致：打印估算按第一页的纸张，开单草稿已按尺寸拆行");
+      notes.push(MIXED_SIZES_NOTE);
     }
     if (await hasOversizeImage(file)) notes.push("有的图片太大，没有画出来：彩色页数可能少算，请核对");
     const read = withText ? await readText(file, pdf.numPages, notes) : undefined;
@@ -132,7 +136,8 @@ async function lookAtPages(pdf: PDFDocumentProxy, notes: string[], onProgress?: 
       const { width, height } = page.getViewport({ scale: 1 });
       sizes[number - 1] = { width: toMm(width), height: toMm(height) };
       isColor = await isDrawnInColor(page, context);
-    } catch {
+    } catch (error) {
+      if (error instanceof EndlessPdfError) throw error;
       notes.push(`第 ${number} 页渲染失败，已按黑白计`);
     }
     pageColors.push(isColor);

@@ -1,4 +1,5 @@
 import { throwIfAborted, untilAborted } from "../../core/abort";
+import { textOfPage } from "./endlessPages";
 import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
 import { countChars } from "./parsedDoc";
 import { openPdf, releasePdf } from "./pdfDocument";
@@ -58,8 +59,8 @@ export async function extractPdfText(
     for (let number = 1; number <= pagesRead; number++) {
       const page = await untilAborted(document.getPage(number), signal);
       onPage?.(number, pagesRead);
-      const content = await untilAborted(page.getTextContent(), signal);
-      let items = content.items.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
+      const found = await untilAborted(textOfPage(page), signal);
+      let items = found.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
       if (items.some(isUnreadable)) items = (await untilAborted(readSpokenText(page), signal)) ?? items;
       if (items.some(isUnreadable)) garbledPages.push(number);
       pageLines.push(linesOf(piecesOf(items)));

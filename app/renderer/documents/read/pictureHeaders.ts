@@ -21,7 +21,14 @@ const textAt = (view: DataView, start: number, length: number) =>
     ? ""
     : String.fromCharCode(...new Uint8Array(view.buffer, view.byteOffset + start, length));
 
-const sizeOf = (width: number, height: number, dpi?: number): PictureSize => ({ width, height, ...(dpi && { dpi }) });
+/** Some programs write "1 per inch" for a picture without a resolution: a photograph would be 100 m wide. */
+const LOWEST_DPI = 5;
+
+/** As the picture is seen: cameras store it lying on its side and say so. */
+const sizeOf = (width: number, height: number, dpi = 0, isTurned = false): PictureSize => ({
+  ...(isTurned ? { width: height, height: width } : { width, height }),
+  ...(dpi >= LOWEST_DPI && { dpi }),
+});
 
 export function readPngSize(bytes: Uint8Array, length: number): PictureSize | undefined {
   const view = viewOf(bytes, length);
@@ -56,6 +63,7 @@ export function readJpegSize(bytes: Uint8Array, length: number): PictureSize | u
   const view = viewOf(bytes, length);
   if (view.byteLength < 4 || view.getUint16(0) !== 0xffd8) return undefined;
   let dpi: number | undefined;
+  let isTurned = false;
   for (let start = 2; start + 4 <= view.byteLength; ) {
     const marker = view.getUint8(start + 1);
     // Any number of FF may stand before a marker.
@@ -72,11 +80,13 @@ export function readJpegSize(bytes: Uint8Array, length: number): PictureSize | u
     if (size < 2 || start + 2 + size > view.byteLength) return undefined;
     if (marker === 0xe0 && size >= 14 && textAt(view, data, 4) === "JFIF") dpi = jfifResolution(view, data) ?? dpi;
     if (marker === 0xe1 && size >= 16 && textAt(view, data, 4) === "Exif") {
-      dpi ??= readTiffBlock(bytes, data + 6, view.byteLength).dpi;
+      const camera = readTiffBlock(bytes, data + 6, view.byteLength);
+      dpi ??= camera.dpi;
+      isTurned ||= camera.isTurned ?? false;
     }
     if (isFrame(marker) && size >= 8) {
       const [height, width] = [view.getUint16(data + 1), view.getUint16(data + 3)];
-      return width > 0 && height > 0 ? sizeOf(width, height, dpi) : undefined;
+      return width > 0 && height > 0 ? sizeOf(width, height, dpi, isTurned) : undefined;
     }
     start += 2 + size;
   }
@@ -98,7 +108,16 @@ interface TiffEntry {
   position: number;
 }
 
-const TAG = { width: 256, height: 257, xResolution: 282, yResolution: 283, resolutionUnit: 296 } as const;
+const TAG = {
+  width: 256,
+  height: 257,
+  orientation: 274,
+  xResolution: 282,
+  yResolution: 283,
+  resolutionUnit: 296,
+} as const;
+/** The first of the orientations that show a picture lying on its side. */
+const FIRST_TURNED = 5;
 const SHORT = 3;
 const LONG = 4;
 const RATIONAL = 5;
@@ -138,7 +157,11 @@ export function readTiffTags(
 }
 
 /** What the TIFF block at `start` tells: a TIFF file's own, or the Exif data inside a JPEG. */
-export function readTiffBlock(bytes: Uint8Array, start: number, length: number): Partial<PictureSize> {
+export function readTiffBlock(
+  bytes: Uint8Array,
+  start: number,
+  length: number,
+): Partial<PictureSize> & { isTurned?: boolean } {
   const block = readTiffTags(bytes, start, length, Object.values(TAG));
   if (!block) return {};
   const { littleEndian, tags } = block;
@@ -157,10 +180,44 @@ export function readTiffBlock(bytes: Uint8Array, start: number, length: number):
   const inches = { 2: 1, 3: CM_PER_INCH }[whole(TAG.resolutionUnit) ?? 0] ?? 0;
   // Infinite or no number when the file divides by 0; then it states none.
   const dpi = roundQty(perUnit * inches);
-  return { width: whole(TAG.width), height: whole(TAG.height), ...(dpi && { dpi }) };
+  const isTurned = (whole(TAG.orientation) ?? 1) >= FIRST_TURNED;
+  return { width: whole(TAG.width), height: whole(TAG.height), isTurned, ...(dpi && { dpi }) };
 }
 
 export function readTiffSize(bytes: Uint8Array, length: number): PictureSize | undefined {
-  const { width, height, dpi } = readTiffBlock(bytes, 0, length);
-  return width && height ? sizeOf(width, height, dpi) : undefined;
+  const { width, height, dpi, isTurned } = readTiffBlock(bytes, 0, length);
+  return width && height ? sizeOf(width, height, dpi, isTurned) : undefined;
+}
+
+/** Whatever the file's name says: pictures are often renamed on their way. */
+export const readPictureSize = (bytes: Uint8Array, length: number): PictureSize | undefined =>
+  readPngSize(bytes, length) ?? readJpegSize(bytes, length) ?? readTiffSize(bytes, length);
+
+const MOST_TIFF_PAGES = 2000;
+const SUBFILE_TYPE = 254;
+
+/** Scanners put several pages into one TIFF, one directory for each, anywhere in the file. 0 for other files. */
+export async function countTiffPages(file: Blob): Promise<number> {
+  const read = async (start: number, length: number) =>
+    new DataView(await file.slice(start, start + length).arrayBuffer());
+  const head = await read(0, 8);
+  const order = textAt(head, 0, 2);
+  const littleEndian = order === "II";
+  if (head.byteLength < 8 || !(littleEndian || order === "MM") || head.getUint16(2, littleEndian) !== 42) return 0;
+  const seen = new Set<number>();
+  let pages = 0;
+  for (let start = head.getUint32(4, littleEndian); start > 0 && !seen.has(start) && pages < MOST_TIFF_PAGES; ) {
+    seen.add(start);
+    const count = await read(start, 2);
+    if (count.byteLength < 2) break;
+    const size = count.getUint16(0, littleEndian) * 12;
+    const directory = await read(start + 2, size + 4);
+    if (directory.byteLength < size + 4) break;
+    const places = Array.from({ length: size / 12 }, (_, index) => index * 12);
+    const type = places.find((place) => directory.getUint16(place, littleEndian) === SUBFILE_TYPE);
+    // An odd number marks a small copy of another page.
+    if (type === undefined || directory.getUint32(type + 8, littleEndian) % 2 === 0) pages += 1;
+    start = directory.getUint32(size, littleEndian);
+  }
+  return pages;
 }

@@ -38,6 +38,8 @@ const COLUMNS: readonly LineColumn[] = [
   { label: "数量", cell: ({ qty, unit }) => `${formatQty(qty)}${unit}` },
 ];
 
+export const REPLACED_DRAFT_TEXT = "这张草稿已被后续修改替代；请使用下面最新一张，旧草稿不再提供「带入开单」。";
+
 /** What printing a PDF costs, and the question whether it is to become an order. */
 export function PrintQuoteCard({ report, quote, draft, onUse, onGoProducts }: PrintQuoteCardProps) {
   const [answer, setAnswer] = useState<"yes" | "no">();
@@ -76,7 +78,11 @@ export function PrintQuoteCard({ report, quote, draft, onUse, onGoProducts }: Pr
         </>
       )}
       {!draft ? (
-        <p className="slip-note">先在「货品管理」里建好对应纸张 / 单双面的打印项目，有了单价才能算价和开单。</p>
+        <p className="slip-note">
+          {quote.lines.length > 0
+            ? REPLACED_DRAFT_TEXT
+            : "先在「货品管理」里建好对应纸张 / 单双面的打印项目，有了单价才能算价和开单。"}
+        </p>
       ) : (
         <>
           <p>{answer === "no" ? "好的，先不开单。需要时再上传一次文件就能重算。" : "要不要把这张单子带入开单页？"}</p>

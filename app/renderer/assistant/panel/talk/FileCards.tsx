@@ -9,7 +9,7 @@ import { useAssistant } from "../assistant";
 import { FileGroupCard } from "../cards/FileGroupCard";
 import { FileReportCard } from "../cards/FileReportCard";
 import { OrderDraftCard } from "../cards/OrderDraftCard";
-import { PrintQuoteCard } from "../cards/PrintQuoteCard";
+import { PrintQuoteCard, REPLACED_DRAFT_TEXT } from "../cards/PrintQuoteCard";
 import { applyGapCandidate, createPriceFromGap, type PriceGapCandidate, skipPriceGap } from "../cards/priceGaps";
 import { bringOrderDraft, bringToPage, NOT_TAKEN } from "../drafts/bringToPage";
 import { mergeFiles, rereadFile, splitFile } from "../fileActions";
@@ -62,7 +62,7 @@ export function FileCards({ messageId, answer, holdsNewestDraft }: ReplyCardsPro
     );
   }
   if (!orderDraft || live) return live;
-  return <p className="muted">这张草稿已被后续修改替代；请使用下面最新一张，旧草稿不再提供「带入开单」。</p>;
+  return <p className="muted">{REPLACED_DRAFT_TEXT}</p>;
 }
 
 /** The files of the reports as the conversation remembers them; made of the reports where it has forgotten them. */

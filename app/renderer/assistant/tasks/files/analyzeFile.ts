@@ -1,9 +1,10 @@
+import { createAbortError } from "../../../core/abort";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
 import { inspectImage } from "../../../documents/read/imageInspect";
 import { releasePdf } from "../../../documents/read/pdfDocument";
-import { inspectPdf } from "../../../documents/read/pdfInspect";
+import { inspectPdf, MIXED_SIZES_NOTE } from "../../../documents/read/pdfInspect";
 import type { AssistantReply } from "../../answers/assistantReply";
 import type { OrderDraft } from "../../drafts/orderDraft";
 import { attachmentKind } from "./attachments";
@@ -35,6 +36,8 @@ export interface FileShop {
 export interface AnalyzeFileOptions extends FileShop {
   /** What is being done, for the user. */
   onProgress?: (text: string) => void;
+  /** False once the user has stopped the answer: no further page is drawn for it. */
+  isWanted?: () => boolean;
   /** One of several files: they are answered together, and only measured here. */
   batch?: boolean;
 }
@@ -62,11 +65,15 @@ interface Asked {
   /** Without a word of the user nothing of the file leaves this computer. */
   isTyped: boolean;
   batch: boolean;
+  isWanted: () => boolean;
   tell: (text: string) => void;
 }
 
-async function readPdf(file: File, { question, batch, tell }: Asked): Promise<ReadFile> {
-  const tellPage = (page: number, pages: number) => tell(`正在统计彩色 / 黑白：第 ${page}/${pages} 页…`);
+async function readPdf(file: File, { question, batch, isWanted, tell }: Asked): Promise<ReadFile> {
+  const tellPage = (page: number, pages: number) => {
+    if (!isWanted()) throw createAbortError();
+    tell(`正在统计彩色 / 黑白：第 ${page}/${pages} 页…`);
+  };
   const { report, pageColors, text } = await inspectPdf(file, tellPage, !batch && asksForText(question));
   return { report, pageColors, text: beginningOf(text, report), rows: await pdfFileRows(file, report, tell) };
 }
@@ -89,17 +96,25 @@ function beginningOf(text: string, report: FileReport): string {
   return text.slice(0, FILE_TEXT_MAX_CHARS);
 }
 
+/** In mm, the shorter side first: the largest sheet that is printed at a price for each page. */
+const PRESS_SHEET = [330, 488] as const;
+
+function isBeyondPresses({ widthMm = 0, heightMm = 0 }: FileReport): boolean {
+  const [short, long] = PRESS_SHEET;
+  return Math.min(widthMm, heightMm) > short || Math.max(widthMm, heightMm) > long;
+}
+
 const hasPrices = ({ items }: Pick<OrderDraft, "items">) => items.length > 0 && items.every(({ price }) => price > 0);
 
 /** Answers a question about the file. Fails with a sentence for the user when the file cannot be read. */
 export async function analyzeAttachedFile(
   file: File,
   text: string,
-  { products, customers, onProgress: tell = () => {}, batch = false }: AnalyzeFileOptions,
+  { products, customers, onProgress: tell = () => {}, isWanted = () => true, batch = false }: AnalyzeFileOptions,
 ): Promise<AssistantReply> {
   const typed = text.trim();
   const question = typed || DEFAULT_FILE_QUESTION;
-  const asked: Asked = { question, isTyped: typed !== "", batch, tell };
+  const asked: Asked = { question, isTyped: typed !== "", batch, isWanted, tell };
   const kind = attachmentKind(file);
   if (kind !== "pdf" && kind !== "image") throw new Error("只支持 PDF 或图片（PNG / JPG / WEBP / BMP / GIF）");
   tell("正在读取文件…");
@@ -107,17 +122,17 @@ export async function analyzeAttachedFile(
     const read = await (kind === "pdf" ? readPdf : readPicture)(file, asked);
     const { report, rows, analysis } = read;
     const job = parsePrintJob(question);
-    const isDrawing = rows.some(({ fileType }) => fileType === "drawing");
+    const isPlotted = rows.some(({ fileType }) => fileType === "drawing") || isBeyondPresses(report);
     const printQuote =
-      report.kind === "pdf" && !batch && !isDrawing && (job.wantsPrice || namesPrinting(question))
+      report.kind === "pdf" && !batch && !isPlotted && (job.wantsPrice || namesPrinting(question))
         ? buildPrintQuote({ report, pageColors: read.pageColors, job, products, customers, question })
         : undefined;
     const imageLabel = analysis && imageCategoryLabel(analysis);
     const fileDraft = buildFileRowsDraft({ file, rows, products, customers, question, copies: job.copies, imageLabel });
 
     const wording = await wordAnswer(read, asked, { printQuote, fileDraft });
-    // Without any price for its pages a print is no order yet.
-    const offered = printQuote ? printQuote.orderDraft : fileDraft;
+    // Without any price for its pages a print is no order yet. One price for pages of several sizes would be wrong.
+    const offered = printQuote && !report.notes.includes(MIXED_SIZES_NOTE) ? printQuote.orderDraft : fileDraft;
     if (offered && !batch) tell("正在生成订单预览图…");
     const preview = offered && !batch ? await previewOfFiles([file], report.name) : undefined;
     const orderDraft = offered && { ...offered, ...(preview && { preview }) };

@@ -90,13 +90,19 @@ function gapOf(row: DesignFileLine, products: readonly Product[], sheets: number
   };
 }
 
-function draftRow(row: DesignFileLine, { products, copies = 1 }: FileDraftInput, customer?: Customer): DraftedRow {
+function draftRow(
+  row: DesignFileLine,
+  { products, copies = 1, rows }: FileDraftInput,
+  customer?: Customer,
+): DraftedRow {
   const pieces = row.copies * Math.max(1, copies);
-  if (row.fileType !== "drawing") return { item: unpricedItem(row, row.qtyExpr, pieces) };
+  // Order entry shows names only: lines of one file would all look the same there.
+  const name = rows.length > 1 ? joined(" ", row.name, rowSize(row)) : row.name;
+  if (row.fileType !== "drawing") return { item: { ...unpricedItem(row, row.qtyExpr, pieces), name } };
   const product = findDrawingProduct(row.sizeLabel, products);
   if (product) return { item: sheetItem(row, product, pieces, customer) };
   // Until a price is chosen the line counts sheets.
-  const item = { ...unpricedItem(row, "1", pieces), unit: "张", spec: rowSize(row) };
+  const item = { ...unpricedItem(row, "1", pieces), name, unit: "张", spec: rowSize(row) };
   return { item, gap: gapOf(row, products, pieces) };
 }
 

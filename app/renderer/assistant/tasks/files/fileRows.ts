@@ -42,11 +42,8 @@ export async function pdfFileRows(
 }
 
 export function imageFileRow(file: File, report: ImageReport, seenType?: DesignFileType): DesignFileLine {
-  const { widthPx, heightPx, dpi, widthMm, heightMm } = report;
-  return toConfirmed(
-    { ...factsOf(file), kind: "image", widthPx, heightPx, dpi, widthMm, heightMm, pages: 1 },
-    seenType,
-  );
+  const { widthPx, heightPx, dpi, widthMm, heightMm, pages = 1 } = report;
+  return toConfirmed({ ...factsOf(file), kind: "image", widthPx, heightPx, dpi, widthMm, heightMm, pages }, seenType);
 }
 
 /** "594×841mm" */

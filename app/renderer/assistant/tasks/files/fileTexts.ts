@@ -1,6 +1,7 @@
 import { formatFixed, formatQty } from "../../../core/numbers";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
 import type { ImageReport } from "../../../documents/read/imageInspect";
+import { sizeTextFromMm } from "../../../documents/read/paperSizes";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
 import type { OrderDraft, OrderDraftItem, PriceGap } from "../../drafts/orderDraft";
 import type { FileReport, ImageAnalysis } from "./fileRecords";
@@ -20,7 +21,7 @@ const withText = (answer: string, label: string, text: string) =>
   text.trim() ? `${answer}\n\n${label}：${clipAnswerText(text)}` : answer;
 
 const inMm = ({ widthMm, heightMm }: Pick<FileReport, "widthMm" | "heightMm">) =>
-  widthMm && heightMm ? `${widthMm}×${heightMm}mm` : "";
+  widthMm && heightMm ? sizeTextFromMm(widthMm, heightMm).replace("*", "×") : "";
 
 const listSizes = (groups: readonly SizeGroup[]) => groups.map(({ label, pages }) => `${label} ${pages} 页`).join("、");
 

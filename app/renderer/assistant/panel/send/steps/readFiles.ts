@@ -10,7 +10,7 @@ import { analyzeSignPhoto, isSignPhotoRequest } from "../../../tasks/signs/analy
 import { give } from "../answer";
 import type { Turn } from "../turn";
 
-async function readFile(file: File, { panel, typed, question, tell }: Turn): Promise<AssistantReply> {
+async function readFile(file: File, { panel, typed, question, tell, isCurrent }: Turn): Promise<AssistantReply> {
   const { accounts, orders: all, suppliers, customers, products, currentUser } = panel.app();
   // The orders that 账目单据 shows the user: others owe nothing that they may know of.
   const orders = currentUser?.role === "owner" ? all : all.filter(isPending);
@@ -21,7 +21,7 @@ async function readFile(file: File, { panel, typed, question, tell }: Turn): Pro
   const kind = receiptKindFromText(question);
   if (kind) return analyzeReceiptFile(file, { ...known, kind });
   // Without a word of the user nothing of the file leaves this computer.
-  const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell });
+  const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell, isWanted: isCurrent });
   const { fileReport: report } = reply;
   // "老王付的", with the screenshot of his payment, orders no print of it.
   const seen = report?.kind === "image" ? receiptKindOfPicture(report.textPreview, question) : null;
@@ -42,14 +42,20 @@ function keepFiles({ panel, files }: Turn, { fileReport, fileReports, orderDraft
 
 /** Answers about PDFs and pictures from what is in them. */
 export async function readFiles(turn: Turn): Promise<boolean> {
-  const { panel, typed, files, tell, tellFile } = turn;
+  const { panel, typed, files, tell, tellFile, isCurrent } = turn;
   const [file] = files;
   if (!file) return false;
   const { customers, products } = panel.app();
   const reply =
     files.length === 1
       ? await readFile(file, turn)
-      : await analyzeAttachedFiles(files, typed, { customers, products, onProgress: tell, onFileProgress: tellFile });
+      : await analyzeAttachedFiles(files, typed, {
+          customers,
+          products,
+          onProgress: tell,
+          onFileProgress: tellFile,
+          isWanted: isCurrent,
+        });
   if (!turn.isCurrent()) return true;
   keepFiles(turn, reply);
   return give(turn, reply);
