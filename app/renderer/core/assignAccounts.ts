@@ -4,25 +4,31 @@ import type { Account } from "./records/money";
 import type { Order } from "./records/order";
 import { UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
-/** Puts money that lies on no account where its pay method goes. Without such an account it stays the same object. */
-export function assignAccount<Paid extends Pick<Order, "accountId" | "payMethod">>(
-  paid: Paid,
-  accounts: readonly Account[],
-): Paid {
-  if (ownAccountOf(paid) !== UNASSIGNED_ACCOUNT_ID) return paid;
-  const account = accounts.find(({ name }) => name === PAY_METHOD_ACCOUNTS[paid.payMethod]);
-  return account ? { ...paid, accountId: account.id } : paid;
+type Paid = Pick<Order, "accountId" | "payMethod">;
+
+/** An order or a purchase. */
+interface Settled extends Paid {
+  payments?: Paid[];
+  refunds?: Paid[];
 }
 
-/** The same for an order and for its payments and refunds, which may have come before the order had an account. */
-export function assignOrderAccounts(order: Order, accounts: readonly Account[]): Order {
-  const assigned = assignAccount(order, accounts);
-  const assignEntries = <Entry extends Pick<Order, "accountId" | "payMethod">>(entries: readonly Entry[] = []) => {
-    // An entry that names no account goes with the order.
-    const next = entries.map((entry) => (entry.accountId ? assignAccount(entry, accounts) : entry));
-    return next.some((entry, index) => entry !== entries[index]) ? next : undefined;
-  };
-  const payments = assignEntries(order.payments);
-  const refunds = assignEntries(order.refunds);
-  return payments || refunds ? { ...assigned, ...(payments && { payments }), ...(refunds && { refunds }) } : assigned;
+function assign<Money extends Paid>(money: Money, accounts: readonly Account[]): Money {
+  if (ownAccountOf(money) !== UNASSIGNED_ACCOUNT_ID) return money;
+  const account = accounts.find(({ name }) => name === PAY_METHOD_ACCOUNTS[money.payMethod]);
+  return account ? { ...money, accountId: account.id } : money;
+}
+
+/**
+ * Puts the money of a record that lies on no account where its pay method goes, also what came in before the record had an
+ * account. Without such money, or without such accounts, it stays the same object.
+ */
+export function assignAccounts<Stored extends Settled>(stored: Stored, accounts: readonly Account[]): Stored {
+  const assigned = assign(stored, accounts);
+  const lists = (["payments", "refunds"] as const).flatMap((list) => {
+    const entries = stored[list] ?? [];
+    // An entry that names no account goes with the record.
+    const next = entries.map((entry) => (entry.accountId ? assign(entry, accounts) : entry));
+    return next.some((entry, place) => entry !== entries[place]) ? [{ [list]: next }] : [];
+  });
+  return lists.length > 0 ? Object.assign({}, assigned, ...lists) : assigned;
 }

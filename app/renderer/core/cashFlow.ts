@@ -1,6 +1,7 @@
 import { datePart } from "./dates";
-import { roundMoney, toNumber } from "./numbers";
+import { roundMoney, takeInTurn, toNumber } from "./numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidPart, settledPayments } from "./payments";
+import { purchasePayments } from "./purchasing";
 import type { DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
@@ -25,7 +26,8 @@ export const makeLedgerEntryId = (source: LedgerSource, sourceId: string, index:
 const accountEntryId = (source: LedgerSource, sourceId: string, accountId: string, ownAccount: string) =>
   makeLedgerEntryId(source, sourceId, accountId === ownAccount ? 0 : `account-${accountId}`);
 
-const payMethodRemark = (payMethod: string | undefined) => (payMethod ? `结算方式：${payMethod}` : "");
+const payMethodRemark = (payMethods: readonly string[]) =>
+  payMethods.some(Boolean) ? `结算方式：${payMethods.join("、")}` : "";
 
 /** What every record behind a cash-flow entry shares. */
 interface MovementRecord {
@@ -63,38 +65,45 @@ function entriesOf(source: LedgerSource, record: MovementRecord, movement: Movem
   ];
 }
 
-/** The part of an order's receipt that went to one account. */
-interface ReceiptShare {
+/** The money of a record that lies on one account. */
+interface Share {
   accountId: string;
   amount: Money;
+  /** The part that came out of a prepaid balance, and so moved nothing now. */
   deduction: Money;
   payMethods: string[];
 }
 
-/** Where an order's money went. */
-function receiptShares(order: Order, received: Money, deduction: Money): ReceiptShare[] {
-  if (isOnOwnAccount(order)) {
-    const payMethods = order.payMethod ? [order.payMethod] : [];
-    return [{ accountId: ownAccountOf(order), amount: received, deduction, payMethods }];
-  }
-  const payments = settledPayments(order, "");
-  const noted = payments.reduce((total, payment) => total + prepaidPart(payment), 0);
-  // Where no entry tells, prepaid money was spent when the order was made: it comes off the earliest payments.
-  let [notedLeft, otherLeft] = [Math.min(deduction, noted), Math.max(0, roundMoney(deduction - noted))];
-  const shares = new Map<string, ReceiptShare>();
-  for (const payment of payments) {
-    const { accountId, amount, payMethod } = payment;
+function sharesOf(payments: readonly (Omit<Share, "payMethods"> & { payMethod: string })[]): Share[] {
+  const shares = new Map<string, Share>();
+  for (const { accountId, amount, deduction, payMethod } of payments) {
     const share = shares.get(accountId) ?? { accountId, amount: 0, deduction: 0, payMethods: [] };
-    const told = Math.min(notedLeft, prepaidPart(payment));
-    const other = Math.min(otherLeft, amount - told);
-    notedLeft = roundMoney(notedLeft - told);
-    otherLeft = roundMoney(otherLeft - other);
     share.amount = roundMoney(share.amount + amount);
-    share.deduction = roundMoney(share.deduction + told + other);
+    share.deduction = roundMoney(share.deduction + deduction);
     if (payMethod && !share.payMethods.includes(payMethod)) share.payMethods.push(payMethod);
     shares.set(accountId, share);
   }
   return [...shares.values()];
+}
+
+/** Where an order's money went. */
+function receiptShares(order: Order, amount: Money, deduction: Money): Share[] {
+  if (isOnOwnAccount(order)) {
+    return sharesOf([{ accountId: ownAccountOf(order), amount, deduction, payMethod: order.payMethod }]);
+  }
+  const payments = settledPayments(order, "");
+  const noted = takeInTurn(deduction, payments.map(prepaidPart));
+  // Where no entry tells, prepaid money was spent when the order was made: it comes off the earliest payments.
+  const others = takeInTurn(
+    noted.reduce((left, part) => left - part, deduction),
+    payments.map((payment, place) => payment.amount - toNumber(noted[place])),
+  );
+  return sharesOf(
+    payments.map((payment, place) => ({
+      ...payment,
+      deduction: toNumber(noted[place]) + toNumber(others[place]),
+    })),
+  );
 }
 
 /** An order's receipts, one for each account that the money went to, then one entry for each active refund. */
@@ -115,7 +124,7 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
       sourceCode: order.code,
       category: "营业额收款",
       counterparty: order.customerName,
-      remark: [payMethodRemark(share.payMethods.join("、")), prepaid].filter(Boolean).join("；"),
+      remark: [payMethodRemark(share.payMethods), prepaid].filter(Boolean).join("；"),
     });
   });
 
@@ -140,24 +149,21 @@ export function orderLedgerEntries(order: Order): LedgerEntry[] {
   return [...receipts, ...refunds];
 }
 
-/** One entry for each account that paid. The purchase itself decides where its payments add up to something else. */
-export function purchaseLedgerEntries(purchase: Purchase): LedgerEntry[] {
-  const { id, paidAmount, payMethod, accountId, payments = [] } = purchase;
-  const isSplit = roundMoney(payments.reduce((sum, { amount }) => sum + amount, 0)) === roundMoney(paidAmount);
-  return (isSplit ? payments : [{ amount: paidAmount, payMethod, accountId }]).flatMap((payment) =>
+/** One entry for each account that paid. */
+export const purchaseLedgerEntries = (purchase: Purchase): LedgerEntry[] =>
+  sharesOf(purchasePayments(purchase).map((payment) => ({ ...payment, deduction: 0 }))).flatMap((share) =>
     entriesOf("purchase", purchase, {
-      id: accountEntryId("purchase", id, payment.accountId, accountId),
+      id: accountEntryId("purchase", purchase.id, share.accountId, ownAccountOf(purchase)),
       date: purchase.date,
       direction: "out",
-      amount: payment.amount,
-      accountId: payment.accountId,
+      amount: share.amount,
+      accountId: share.accountId,
       sourceCode: purchase.code,
       category: "进货付款",
       counterparty: purchase.supplierName,
-      remark: payMethodRemark(payment.payMethod),
+      remark: payMethodRemark(share.payMethods),
     }),
   );
-}
 
 /** An expense moves money only once it is settled. */
 export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>
@@ -168,7 +174,7 @@ export const expenseLedgerEntries = (expense: Expense): LedgerEntry[] =>
     sourceCode: expense.code,
     category: expense.category,
     counterparty: expense.payee,
-    remark: payMethodRemark(expense.payMethod),
+    remark: payMethodRemark([expense.payMethod]),
   });
 
 export const incomeLedgerEntries = (income: Income): LedgerEntry[] =>
@@ -191,7 +197,7 @@ export const prepayLedgerEntries = (prepay: Prepay): LedgerEntry[] =>
     sourceCode: "预存",
     category: prepay.kind === "recharge" ? "客户预存充值" : "客户预存退款",
     counterparty: prepay.customerName,
-    remark: prepay.remark || payMethodRemark(prepay.payMethod),
+    remark: prepay.remark || payMethodRemark([prepay.payMethod]),
   });
 
 export interface AccountBalance {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { assignOrderAccounts } from "./assignAccounts";
+import { assignAccounts } from "./assignAccounts";
 import { orderLedgerEntries } from "./cashFlow";
 import { bookPayment } from "./payments";
 import type { Order } from "./records/order";
@@ -51,7 +51,7 @@ test("money without an account goes where its own pay method goes, also when the
   const accounts = [account({ id: "drawer", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })];
   const refunds = [refund({ amount: 5, payMethod: "微信" })];
   const stored = pay(paid({ payments: [{ ...unnamed, payMethod: "现金" }], refunds }), 10, "bank");
-  const assigned = assignOrderAccounts(stored, accounts);
+  const assigned = assignAccounts(stored, accounts);
   expect(balances(assigned)).toEqual({ drawer: 100, bank: 10, wechat: -5 });
-  expect(assignOrderAccounts(assigned, accounts)).toBe(assigned);
+  expect(assignAccounts(assigned, accounts)).toBe(assigned);
 });

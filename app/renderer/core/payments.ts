@@ -1,6 +1,6 @@
 import { datePart, nowDateTime } from "./dates";
 import { newId } from "./ids";
-import { formatMoney, roundMoney, toNumber } from "./numbers";
+import { formatMoney, roundMoney, takeInTurn, toNumber } from "./numbers";
 import { payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";
@@ -14,7 +14,7 @@ export type PaymentMark = Pick<OrderPayment, "id" | "createdAt">;
 
 export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt: nowDateTime() });
 
-/** The account of all money of an order that has none of its own. */
+/** The account of all money of an order or a purchase that has none of its own. */
 export const ownAccountOf = ({ accountId }: Pick<Order, "accountId">) => accountId || UNASSIGNED_ACCOUNT_ID;
 
 /**
@@ -44,18 +44,16 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
   const { payMethod, operatorId, operatorName, createdAt } = order;
   const accountId = ownAccountOf(order);
   const isMoved = isOnOwnAccount(order);
-  let rest = roundMoney(order.receivedAmount);
-  let prepaidRest = roundMoney(order.prepayAmount);
-  const payments = (order.payments ?? []).map((payment) => {
-    const amount = Math.min(toNumber(payment.amount), rest);
-    rest = roundMoney(rest - amount);
-    prepaidRest = roundMoney(prepaidRest - prepaidPart(payment));
-    if (!payment.accountId) return { ...payment, amount, accountId };
-    return isMoved && payment.accountId !== accountId
-      ? { ...payment, amount, accountId, payMethod }
-      : { ...payment, amount };
+  const logged = order.payments ?? [];
+  const sums = [...logged.map(({ amount }) => amount), order.receivedAmount];
+  const amounts = takeInTurn(order.receivedAmount, sums);
+  const payments = logged.map((payment, place) => {
+    const settled = { ...payment, amount: toNumber(amounts[place]), accountId: payment.accountId || accountId };
+    return isMoved && settled.accountId !== accountId ? { ...settled, accountId, payMethod } : settled;
   });
+  const rest = toNumber(amounts.at(-1));
   if (rest <= MONEY_EPSILON) return payments;
+  const prepaidRest = logged.reduce((left, payment) => left - prepaidPart(payment), toNumber(order.prepayAmount));
   const date = datePart(order.businessDate) || datePart(createdAt);
   const note = `此前已收${prepaidNote(Math.min(rest, prepaidRest))}`;
   const entry = { payMethod, accountId, operatorId, operatorName, createdAt, date, note, amount: rest };
@@ -84,7 +82,7 @@ export function bookPayment(
   const { payMethod, accountId } = payment;
   const operator = { operatorId: user?.id ?? order.operatorId, operatorName: user?.name ?? order.operatorName };
   const { payments, ...before } = moneyUntil(payment.id, order);
-  const receivedAmount = roundMoney(order.receivedAmount + payment.amount);
+  const receivedAmount = roundMoney(toNumber(order.receivedAmount) + payment.amount);
   const unpaidAmount = Math.max(0, roundMoney(order.unpaidAmount - payment.amount - wiped));
   return {
     ...order,

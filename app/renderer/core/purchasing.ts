@@ -1,6 +1,7 @@
 import { nowDateTime } from "./dates";
 import { newId } from "./ids";
 import { roundMoney, takeInTurn, toNumber } from "./numbers";
+import { ownAccountOf } from "./payments";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
 
@@ -30,33 +31,36 @@ export const buildPurchaseItem = (): PurchaseItem => ({
   remark: "",
 });
 
+/** What was paid from each account. The purchase itself decides where its payments add up to something else. */
+export function purchasePayments(purchase: Purchase): PurchasePayment[] {
+  const { payMethod, payments = [] } = purchase;
+  const amount = roundMoney(purchase.paidAmount);
+  const isSplit = roundMoney(payments.reduce((sum, payment) => sum + payment.amount, 0)) === amount;
+  return isSplit ? payments : [{ amount, payMethod, accountId: ownAccountOf(purchase) }];
+}
+
 /**
- * What was paid from each account, unless all came from the purchase's own. More money than before came from the account
- * that is chosen now; without more money the choice puts right where the latest came from.
+ * The payments of a purchase that was edited, unless all came from its own account. More money than before came from the
+ * account that is chosen now; without more money the choice puts right where the latest came from.
  */
 export function splitPayments(purchase: Purchase, stored: Purchase | null | undefined): PurchasePayment[] | undefined {
   if (!stored) return undefined;
-  const chosen = { accountId: purchase.accountId, payMethod: purchase.payMethod };
-  const { accountId = "", payMethod, paidAmount } = stored;
-  const before = stored.payments ?? [
-    { ...(accountId ? { accountId, payMethod } : chosen), amount: toNumber(paidAmount) },
-  ];
-  const more = roundMoney(purchase.paidAmount - toNumber(paidAmount));
+  const chosen = { accountId: ownAccountOf(purchase), payMethod: purchase.payMethod };
+  const before = purchasePayments(stored);
+  const more = roundMoney(purchase.paidAmount - toNumber(stored.paidAmount));
   const payments =
     more > MONEY_EPSILON
       ? [...before, { ...chosen, amount: more }]
-      : before.map((payment) => (payment.accountId === accountId ? { ...payment, ...chosen } : payment));
+      : before.map((payment) => (payment.accountId === ownAccountOf(stored) ? { ...payment, ...chosen } : payment));
 
   // Where less was paid than it seemed, it is the latest money that was not.
   const amounts = takeInTurn(
     purchase.paidAmount,
     payments.map(({ amount }) => amount),
   );
-  const sums = new Map<string, PurchasePayment>();
-  for (const [index, payment] of payments.entries()) {
-    const amount = roundMoney(toNumber(sums.get(payment.accountId)?.amount) + toNumber(amounts[index]));
-    if (amount > MONEY_EPSILON) sums.set(payment.accountId, { ...payment, amount });
-  }
-  const isPlain = [...sums.keys()].every((id) => id === purchase.accountId);
-  return isPlain ? undefined : [...sums.values()];
+  const paid = payments
+    .map((payment, place) => ({ ...payment, amount: toNumber(amounts[place]) }))
+    .filter(({ amount }) => amount > MONEY_EPSILON);
+  const isPlain = paid.every((each) => each.accountId === chosen.accountId && each.payMethod === chosen.payMethod);
+  return isPlain ? undefined : paid;
 }

@@ -1,4 +1,4 @@
-import { assignAccount, assignOrderAccounts } from "../core/assignAccounts";
+import { assignAccounts } from "../core/assignAccounts";
 import type { AuditMeta } from "../core/audit";
 import { nowDateTime } from "../core/dates";
 import { buildCustomersFromOrders, findCustomerLinks } from "../core/orderCustomers";
@@ -66,15 +66,17 @@ export function createBulkChanges(context: StoreContext) {
   /** Books the money of orders and purchases that lies on no account where its pay method goes. Gives their number. */
   const assignUnassigned = async (): Promise<number> => {
     const { accounts, orders, purchases } = hub.state;
-    const orderIds = orders.filter((order) => assignOrderAccounts(order, accounts) !== order).map(({ id }) => id);
-    const purchaseIds = purchases
-      .filter((purchase) => assignAccount(purchase, accounts) !== purchase)
-      .map(({ id }) => id);
+    const idsOf = (records: readonly (Order | Purchase)[]) =>
+      records.filter((record) => assignAccounts(record, accounts) !== record).map(({ id }) => id);
+    const orderIds = idsOf(orders);
+    const purchaseIds = idsOf(purchases);
     const count = orderIds.length + purchaseIds.length;
     if (count === 0) return 0;
 
-    const stamped = <Stored extends Order | Purchase>(stored: Stored | undefined, assigned: Stored | undefined) =>
-      assigned && assigned !== stored ? { ...assigned, updatedAt: nowDateTime() } : undefined;
+    const assigned = <Stored extends Order | Purchase>(_: string, stored: Stored | undefined) => {
+      const next = stored && assignAccounts(stored, accounts);
+      return next && next !== stored ? { ...next, updatedAt: nowDateTime() } : undefined;
+    };
     const meta: AuditMeta = {
       action: "update",
       entity: "account",
@@ -84,12 +86,8 @@ export function createBulkChanges(context: StoreContext) {
     };
     await auditedWrite(meta, async () => {
       const batch = begin();
-      await batch.change("orders", orderIds, (_, order) =>
-        stamped(order, order && assignOrderAccounts(order, accounts)),
-      );
-      await batch.change("purchases", purchaseIds, (_, purchase) =>
-        stamped(purchase, purchase && assignAccount(purchase, accounts)),
-      );
+      await batch.change("orders", orderIds, assigned);
+      await batch.change("purchases", purchaseIds, assigned);
     });
     return count;
   };

@@ -22,7 +22,7 @@ export interface PurchaseItem {
   remark: string;
 }
 
-/** What of a purchase was paid from one account. */
+/** Money that went to the supplier in one go. */
 export interface PurchasePayment {
   amount: Money;
   payMethod: string;
@@ -42,7 +42,7 @@ export interface Purchase extends SyncedRecord {
   payMethod: string;
   /** Where the latest money came from. */
   accountId: string;
-  /** Only where money came from other accounts, too. */
+  /** The earliest first. Only where some of it was not paid as the purchase says. */
   payments?: PurchasePayment[];
   invoiceNo: string;
   operatorId: string;

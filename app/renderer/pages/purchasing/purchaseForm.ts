@@ -106,7 +106,7 @@ export const choosePayMethod = (purchase: Purchase, payMethod: string, accounts:
 
 /** Whether the chosen account paid only what is new: the money before came from another. */
 export const paysOnlyTheRest = ({ accountId, paidAmount }: Purchase, stored: Purchase | null): boolean =>
-  !!stored?.accountId && stored.accountId !== accountId && stored.paidAmount > 0 && paidAmount > stored.paidAmount;
+  !!stored && stored.accountId !== accountId && stored.paidAmount > 0 && paidAmount > stored.paidAmount;
 
 /** What can have been paid of the total: not less than nothing, and not more than all. */
 export function paidOf(total: Money, entered: unknown): Money {

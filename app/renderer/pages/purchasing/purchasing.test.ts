@@ -1,11 +1,13 @@
 import { expect, test } from "vitest";
+import { assignAccounts } from "../../core/assignAccounts";
 import { purchaseLedgerEntries } from "../../core/cashFlow";
 import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
-import type { PurchaseItem } from "../../core/records/purchasing";
+import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
 import { account } from "../../core/records/samples/money";
 import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
+import { UNASSIGNED_ACCOUNT_ID } from "../../core/vocabulary";
 import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode, withFreeCode } from "./purchaseForm";
 import { listSuppliers, sortPurchases, sumPurchases } from "./purchaseList";
 import { createStockBooker } from "./stockBooking";
@@ -135,6 +137,19 @@ test("a purchase paid in parts leaves each part on the account that it came from
     expect(Object.fromEntries(entries.map(({ accountId, amount }) => [accountId, amount]))).toEqual(went);
     expect(new Set(entries.map(({ id }) => id)).size).toBe(entries.length);
   }
+});
+
+test("what a purchase paid from no account stays there until it is assigned, by its own pay method", () => {
+  const accounts = [account({ id: "cash", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })];
+  const stored = purchase({ items: [line({ unitCost: 425 })], paidAmount: 300, payMethod: "现金" });
+  const finished = finishPurchase({ ...stored, paidAmount: 425, payMethod: "微信" }, { accounts, stored });
+  if ("refusal" in finished) throw new Error(finished.refusal);
+  const balances = (paid: Purchase) => purchaseLedgerEntries(paid).map(({ accountId, amount }) => [accountId, amount]);
+  expect(balances(finished.purchase)).toEqual([[UNASSIGNED_ACCOUNT_ID, 425]]);
+  expect(balances(assignAccounts(finished.purchase, accounts))).toEqual([
+    ["cash", 300],
+    ["wechat", 125],
+  ]);
 });
 
 test.each([
