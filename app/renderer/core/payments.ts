@@ -18,8 +18,8 @@ export const newPaymentMark = (): PaymentMark => ({ id: newId("pay"), createdAt:
 export const ownAccountOf = ({ accountId }: Pick<Order, "accountId">) => accountId || UNASSIGNED_ACCOUNT_ID;
 
 /**
- * Whether all money of an order lies on the order's own account: so it does when it went to one account, which an edit may
- * have put right. Money without an entry in the payment log, imported or typed in while the order was edited, is there too.
+ * Whether all money of an order lies on the order's own account: so it does when the log names one account at most, which
+ * an edit may have put right without the log. Money that older orders received without an entry is there too.
  */
 export function isOnOwnAccount(order: Order): boolean {
   const payments = order.payments ?? [];

@@ -1,6 +1,8 @@
+import { canonicalJson } from "../core/canonicalJson";
+import { orderLedgerEntries } from "../core/cashFlow";
 import { formatMoney, roundMoney, toNumber } from "../core/numbers";
 import { netReceived, openAmount, recomputeOrderPayment } from "../core/orderMath";
-import { moneyUntil } from "../core/payments";
+import { bookPayment, prepaidPart } from "../core/payments";
 import type { Money } from "../core/records/common";
 import type { Order, OrderPayment, Refund } from "../core/records/order";
 import { MONEY_EPSILON } from "../core/vocabulary";
@@ -22,16 +24,9 @@ const entriesOf = <Entry>(entries: readonly Entry[] | undefined) => (Array.isArr
 const sumOf = (payments: readonly OrderPayment[]) =>
   payments.reduce((total, { amount }) => total + toNumber(amount), 0);
 
-/** What the order has received without an entry of its own, as the order form takes money. */
+/** What the order has received without an entry of its own: older forms logged no payment of an edit. */
 const unlistedMoney = ({ receivedAmount, payments }: Partial<Order>): Money =>
   Math.max(0, toNumber(receivedAmount) - sumOf(entriesOf(payments)));
-
-/** What the order form has taken since `base`: nobody can tell whether another copy has it. */
-function enteredMoney(mine: Partial<Order>, base: Partial<Order>): Money {
-  const known = new Set(entriesOf(base.payments).map(({ id }) => id));
-  const booked = sumOf(entriesOf(mine.payments).filter(({ id }) => !known.has(id)));
-  return roundMoney(toNumber(mine.receivedAmount) - toNumber(base.receivedAmount) - booked);
-}
 
 const lostText = (kind: "收款" | "退款", amount: unknown, payMethod = "") =>
   [kind, formatMoney(toNumber(amount)), payMethod, "未能同步"].filter(Boolean).join(" ");
@@ -57,16 +52,15 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
     const amount = roundMoney(payment.amount - noted);
     known = roundMoney(known - noted);
     if (noted > MONEY_EPSILON && amount <= MONEY_EPSILON) continue;
-    const { payMethod, accountId } = payment;
-    if (!order || amount > openAmount(order) + MONEY_EPSILON) {
-      lost.push(lostText("收款", amount, payMethod));
+    const open = order ? openAmount(order) : 0;
+    // Nobody can tell whether the customer's prepaid money is still there.
+    if (!order || amount > open + MONEY_EPSILON || prepaidPart(payment) > 0) {
+      lost.push(lostText("收款", amount, payment.payMethod));
       continue;
     }
-    const receivedAmount = roundMoney(toNumber(order.receivedAmount) + amount);
-    const diff = openAmount({ ...order, receivedAmount });
-    const before = moneyUntil(payment.id, order);
-    const booked = [...before.payments, { ...payment, amount, diff }];
-    order = recomputeOrderPayment(order, { ...before, receivedAmount, payMethod, accountId, payments: booked });
+    const operator = { id: payment.operatorId, name: payment.operatorName };
+    const booked = bookPayment(order, { ...payment, amount, diff: roundMoney(open - amount) }, operator);
+    order = recomputeOrderPayment(booked, {});
   }
   for (const refund of entriesOf(mine.refunds)) {
     const stands = ({ id, voidedAt }: Refund) => id === refund.id && !voidedAt;
@@ -81,14 +75,17 @@ export function rebookMoney(mine: Partial<Order>, base: OrderData, theirs: Order
     }
     order = recomputeOrderPayment(order, { refunds: [...entriesOf(order.refunds), refund] });
   }
-
-  const entered = base ? enteredMoney(mine, base) : 0;
-  if (entered > MONEY_EPSILON) lost.push(lostText("收款", entered, mine.payMethod));
   return { lost, ...(order && order !== theirs && { order }) };
 }
 
-/** Whether the payments and refunds since `base` tell all about the money of `mine`: the order form may have changed more. */
+const placesOf = (order: Partial<Order>) => {
+  const { receivedAmount, payMethod, accountId } = order;
+  const entries = orderLedgerEntries(order as Order).map((entry) => [entry.accountId, entry.amount]);
+  return canonicalJson({ receivedAmount, payMethod, accountId, entries });
+};
+
+/** Whether the payments and refunds since `base` tell all about the money of `mine`: the order form may have moved some. */
 export function isMoneyTold(mine: Partial<Order>, base: Partial<Order>): boolean {
   const { order = base } = rebookMoney(mine, base, base as Order);
-  return (["receivedAmount", "payMethod", "accountId"] as const).every((field) => order[field] === mine[field]);
+  return placesOf(order) === placesOf(mine);
 }

@@ -1,18 +1,13 @@
 import { expect, test } from "vitest";
+import { bookPayment, prepaidNote } from "../core/payments";
 import type { Order } from "../core/records/order";
 import { order, payment, refund } from "../core/records/samples/order";
 import type { OutboxOp, RecordData, SyncOpResult } from "../core/records/sync";
 import { rejectionOf, settlementOf } from "./uploadOutcome";
 
 const base = order({ totalAmount: 100, receivedAmount: 20, unpaidAmount: 80, payments: [payment({ amount: 20 })] });
-const paid = (amount: number, from = base): Order => ({
-  ...from,
-  payMethod: "现金",
-  accountId: "till",
-  receivedAmount: from.receivedAmount + amount,
-  unpaidAmount: from.unpaidAmount - amount,
-  payments: [...(from.payments ?? []), payment({ id: `pay_${amount}`, amount, payMethod: "现金", accountId: "till" })],
-});
+const paid = (amount: number, from = base): Order =>
+  bookPayment(from, payment({ id: `pay_${amount}`, amount, payMethod: "现金", accountId: "till" }), null);
 const refunded = (amount: number, from = base): Order => ({
   ...from,
   refunds: [refund({ id: `rfd_${amount}`, amount, payMethod: "微信" })],
@@ -69,11 +64,21 @@ test.each([
   ["printing is counted on", { ...base, printCount: 2 }, { ...base, printCount: 3 }, { printCount: 5 }, null],
   ["what else was changed is told as lost", { ...paid(30), remark: "柜台" }, base, { remark: "" }, undefined],
   [
-    "money that the form took is named",
-    { ...base, receivedAmount: 60, unpaidAmount: 40 },
+    "prepaid money is not taken again",
+    {
+      ...paid(30),
+      payments: [...(base.payments ?? []), payment({ id: "p", amount: 30, note: `收款${prepaidNote(30)}` })],
+    },
     renamed(base),
     undefined,
-    "收款 40.00 微信 未能同步",
+    "收款 30.00 微信 未能同步",
+  ],
+  [
+    "an account that was put right before the payment is told as lost",
+    paid(30, { ...base, accountId: "wechat", payments: [payment({ amount: 20, accountId: "wechat" })] }),
+    renamed(base),
+    { receivedAmount: 50 },
+    undefined,
   ],
 ])("offline money meets another device's change: %s", (_, mine, theirs, next, told) => {
   const settlement = settlementOf(queued(mine), conflictWith(theirs));

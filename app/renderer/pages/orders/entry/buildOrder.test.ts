@@ -141,13 +141,17 @@ test("an account that is put right takes its payments along, and no others", () 
   expect(accountsOf(stored)).toEqual(["drawer", "wechat"]);
 });
 
-test("more money on another account leaves what came before where it lies", () => {
+test("more money goes to the account that is chosen now, and is the first to go when less came in", () => {
   const stored = formOfOrder(storedOrder({ receivedAmount: 40, accountId: "drawer" }));
-  const edited = changeSettlement({ ...stored, accountId: account().id }, { received: 100 });
-  expect(orderLedgerEntries(save(edited, "plain"))).toMatchObject([
-    { accountId: "drawer", amount: 40 },
-    { accountId: account().id, amount: 60 },
+  const more = save(changeSettlement({ ...stored, accountId: account().id }, { received: 100 }), "plain");
+  const balances = (order: Order) => orderLedgerEntries(order).map(({ accountId, amount }) => [accountId, amount]);
+  expect(balances(more)).toEqual([
+    ["drawer", 40],
+    [account().id, 60],
   ]);
+  expect(more.payments?.at(-1)).toMatchObject({ id: stored.paymentId, amount: 60, createdAt: NOW });
+  const less = save(changeSettlement(formOfOrder(more), { received: 30 }), "plain");
+  expect(balances(less)).toEqual([["drawer", 30]]);
 });
 
 test("a large wipe needs the owner and a reason, and the order tells who agreed", () => {

@@ -1,7 +1,7 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay } from "../../../core/dates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
-import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/numbers";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
 import { moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
 import type { DateTimeText, Money } from "../../../core/records/common";
@@ -117,12 +117,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
     customerId,
     ...invoiceOf(form, customerName, totalAmount),
   };
-  if (!stored && receivedAmount > MONEY_EPSILON) order.payments = [paymentOf(form, order, now)];
-  if (!stored || stored.accountId === order.accountId) return { order };
-  // Another account is where more money went; without more it puts right where all of it went.
-  const isMore = receivedAmount > roundMoney(stored.receivedAmount);
-  const money = isMore ? moneyUntil(form.paymentId, stored) : { payments: movePayments(stored, order) };
-  return { order: { ...order, ...money } };
+  return { order: { ...order, ...bookMoney(form, order) } };
 }
 
 const NEW_ORDER: Pick<Order, "printCount" | "printedAt" | "refunds" | "payments" | "auditStatus"> & Partial<Order> = {
@@ -177,29 +172,37 @@ export function findLineFault({ items }: OrderForm): LineFault | undefined {
   );
 }
 
-function paymentOf({ paymentId, settlement }: OrderForm, order: Order, now: DateTimeText): OrderPayment {
-  const { receivedAmount: amount, prepayAmount, unpaidAmount: diff, payMethod, accountId } = order;
-  const { operatorId, operatorName } = order;
-  return {
-    id: paymentId,
-    date: datePart(now),
-    amount,
-    payMethod,
-    accountId,
-    kind: diff > MONEY_EPSILON ? settlement.kind : "",
-    diff,
-    operatorId,
-    operatorName,
-    note: `开单页收款${prepaidNote(prepayAmount)}`,
-    createdAt: now,
-  };
-}
-
-function movePayments(stored: Order, { accountId, payMethod }: Order): OrderPayment[] {
-  const before = ownAccountOf(stored);
-  return (stored.payments ?? []).map((payment) =>
-    (payment.accountId || before) === before ? { ...payment, accountId, payMethod } : payment,
-  );
+/**
+ * The payment log with what the form has changed. More money than before is on the account that is chosen now; without more
+ * money the choice puts right where the latest lies.
+ */
+function bookMoney({ stored, paymentId, settlement }: OrderForm, order: Order): Pick<Order, "payments" | "refunds"> {
+  const { accountId, payMethod, updatedAt: now } = order;
+  const amount = roundMoney(order.receivedAmount - toNumber(stored?.receivedAmount));
+  const before = stored ? moneyUntil(paymentId, stored) : { payments: [] };
+  if (amount > MONEY_EPSILON) {
+    const prepaid = Math.min(amount, roundMoney(order.prepayAmount - toNumber(stored?.prepayAmount)));
+    const payment: OrderPayment = {
+      id: paymentId,
+      date: datePart(now),
+      amount,
+      payMethod,
+      accountId,
+      kind: order.unpaidAmount > MONEY_EPSILON ? settlement.kind : "",
+      diff: order.unpaidAmount,
+      operatorId: order.operatorId,
+      operatorName: order.operatorName,
+      note: `开单页收款${prepaidNote(prepaid)}`,
+      createdAt: now,
+    };
+    return { ...before, payments: [...before.payments, payment] };
+  }
+  if (!stored) return {};
+  const own = ownAccountOf(stored);
+  const isMoved = own !== ownAccountOf(order) || stored.payMethod !== payMethod;
+  if (amount === 0 && !isMoved) return {};
+  const move = (paid: OrderPayment) => (isMoved && paid.accountId === own ? { ...paid, accountId, payMethod } : paid);
+  return { payments: before.payments.map(move) };
 }
 
 /** The invoice that the order waits for or has. An issued one is a paper in the customer's hands: it stays. */
