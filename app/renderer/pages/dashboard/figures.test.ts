@@ -68,7 +68,9 @@ test("the newest come first, and of equal ones the first", () => {
 });
 
 test("money movements of both directions in one list", () => {
-  const paid = order({ customerName: "", payments: [payment({ amount: 20, createdAt: "2026-03-07 09:05:00" })] });
+  // An edit has taken the second payment back.
+  const payments = [20, 30].map((amount) => payment({ amount, createdAt: "2026-03-07 09:05:00" }));
+  const paid = order({ customerName: "", receivedAmount: 20, payments });
   const rent = expense({ payee: "", category: "房租", amount: 3000, date: "2026-03-07", createdAt: "" });
   const movements = latestMovements([paid], [rent]);
   expect(movements.map(({ title, amount, time }) => [title, amount, shortTime(time, TODAY)])).toEqual([

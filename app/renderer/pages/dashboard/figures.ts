@@ -1,6 +1,7 @@
 import { addDays, monthStart } from "../../core/dates";
 import { roundMoney } from "../../core/numbers";
 import { isPending, isUnpaid } from "../../core/orderMath";
+import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
@@ -97,7 +98,7 @@ function lastPaidAt({ payments = [] }: Order): DateTimeText {
 export const latestMovements = rememberLast((orders: readonly Order[], expenses: readonly Expense[]): Movement[] => {
   // Only what was paid or spent last becomes a movement: a large ledger has tens of thousands.
   const incoming = newest(orders, LATEST_MOVEMENTS, lastPaidAt).flatMap((order) =>
-    (order.payments ?? []).map((payment) => ({
+    settledPayments(order, "").map((payment) => ({
       isIncoming: true,
       title: customerNameOf(order),
       category: "",
@@ -112,7 +113,8 @@ export const latestMovements = rememberLast((orders: readonly Order[], expenses:
     amount: expense.amount,
     time: bookedAt(expense),
   }));
-  return newest([...incoming, ...outgoing], LATEST_MOVEMENTS, ({ time }) => time);
+  const moved = [...incoming, ...outgoing].filter(({ amount }) => amount > MONEY_EPSILON);
+  return newest(moved, LATEST_MOVEMENTS, ({ time }) => time);
 });
 
 /** The time of day for today, else the day. */
