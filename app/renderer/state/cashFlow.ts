@@ -6,30 +6,19 @@ import {
   purchaseLedgerEntries,
 } from "../core/cashFlow";
 import type { LedgerEntry } from "../core/records/money";
+import { rememberEach } from "../core/rememberEach";
 import type { RecordLists } from "./appState";
 
 type Sources = Pick<RecordLists, "orders" | "purchases" | "expenses" | "incomes" | "prepays">;
 
-/** Records are values: one that did not change keeps its entries, so a save works out those of one record only. */
-function remembered<Item extends object>(entriesOf: (record: Item) => LedgerEntry[]) {
-  const known = new WeakMap<Item, LedgerEntry[]>();
-  return (record: Item) => {
-    let entries = known.get(record);
-    if (!entries) {
-      entries = entriesOf(record);
-      known.set(record, entries);
-    }
-    return entries;
-  };
-}
-
 /** Gives the shop's cash flow, worked out when somebody asks and again only after one of its lists has changed. */
 export function createCashFlow(): (lists: Sources) => readonly LedgerEntry[] {
-  const ofOrder = remembered(orderLedgerEntries);
-  const ofPurchase = remembered(purchaseLedgerEntries);
-  const ofExpense = remembered(expenseLedgerEntries);
-  const ofIncome = remembered(incomeLedgerEntries);
-  const ofPrepay = remembered(prepayLedgerEntries);
+  // A save works out the entries of one record only.
+  const ofOrder = rememberEach(orderLedgerEntries);
+  const ofPurchase = rememberEach(purchaseLedgerEntries);
+  const ofExpense = rememberEach(expenseLedgerEntries);
+  const ofIncome = rememberEach(incomeLedgerEntries);
+  const ofPrepay = rememberEach(prepayLedgerEntries);
   let last: Sources | undefined;
   let cashFlow: readonly LedgerEntry[] = [];
 

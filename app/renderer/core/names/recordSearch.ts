@@ -4,32 +4,19 @@ import type { Order } from "../records/order";
 import type { Product } from "../records/product";
 import type { Purchase } from "../records/purchasing";
 import type { Quote } from "../records/quote";
+import { rememberEach } from "../rememberEach";
 import { includesText } from "../texts";
 import { matchAnyField } from "./searchText";
 
 // Where a typed search looks in each kind of records. Lists go by it, and the assistant tells by it what they will show.
 
-/** Records are values: one that did not change keeps its text. */
-function remembered<Item extends object>(textsOf: (item: Item) => readonly (string | undefined)[]) {
-  const texts = new WeakMap<Item, string>();
-  return (item: Item) => {
-    const known = texts.get(item);
-    if (known !== undefined) return known;
-    const text = textsOf(item).join("\n").toLowerCase();
-    texts.set(item, text);
-    return text;
-  };
-}
+const orderText = rememberEach(({ code, customerName, projectName, remark, items }: Order) =>
+  [code, customerName, projectName, remark, ...items.map(({ name }) => name)].join("\n").toLowerCase(),
+);
 
-const orderText = remembered(({ code, customerName, projectName, remark, items }: Order) => [
-  ...[code, customerName, projectName, remark],
-  ...items.map(({ name }) => name),
-]);
-
-const quoteText = remembered(({ code, title, customerName, contact, items }: Quote) => [
-  ...[code, title, customerName, contact],
-  ...items.map(({ name }) => name),
-]);
+const quoteText = rememberEach(({ code, title, customerName, contact, items }: Quote) =>
+  [code, title, customerName, contact, ...items.map(({ name }) => name)].join("\n").toLowerCase(),
+);
 
 export const findsOrder = (order: Order, search: string) => orderText(order).includes(search.trim().toLowerCase());
 

@@ -2,6 +2,7 @@ import { roundMoney } from "../../core/numbers";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { rememberEach } from "../../core/rememberEach";
 import type { ItemMatch, ProductCandidate } from "./archiveMatch";
 import type { MappedItem } from "./mappedOrder";
 import { bigramOverlap, normalizeMatchText, percent } from "./matchText";
@@ -39,20 +40,12 @@ function scoreSpec(wanted: string, spec: string, name: string): [score: number, 
   return spec && wanted ? [-1.5, " / 规格不一致"] : [0, ""];
 }
 
-const plainTexts = new WeakMap<Product, Readonly<Record<"name" | "spec" | "category", string>>>();
-
-/** Kept for each record: every line of a document is held against all of them. */
-function plainTextsOf(product: Product) {
-  const known = plainTexts.get(product);
-  if (known) return known;
-  const texts = {
-    name: normalizeMatchText(product.name),
-    spec: normalizeMatchText(product.spec),
-    category: normalizeMatchText(product.category),
-  };
-  plainTexts.set(product, texts);
-  return texts;
-}
+/** Every line of a document is held against all products. */
+const plainTextsOf = rememberEach(({ name, spec, category }: Product) => ({
+  name: normalizeMatchText(name),
+  spec: normalizeMatchText(spec),
+  category: normalizeMatchText(category),
+}));
 
 /** How well a product fits a line; null for not well enough. */
 export function scoreProductMatch(item: ScoredItem, product: Product): Scored | null {

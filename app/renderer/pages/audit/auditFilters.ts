@@ -1,5 +1,6 @@
 import { type DayBounds, isWithin } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
+import { rememberEach } from "../../core/rememberEach";
 import { compareTexts } from "../../core/texts";
 import type { AuditAction, AuditEntity } from "../../core/vocabulary";
 import { ALL } from "../../parts/list/Choice";
@@ -32,16 +33,9 @@ export interface AuditFilter {
 const fold = (text: string) => text.trim().toLowerCase();
 
 // In one piece and made once: the log may hold tens of thousands of entries, and every key searches them all.
-const searchTexts = new WeakMap<AuditEntry, string>();
-
-function searchTextOf(entry: AuditEntry): string {
-  const known = searchTexts.get(entry);
-  if (known !== undefined) return known;
-  const { entityLabel, summary, userName, traceId, draftId, approvalId } = entry;
-  const text = [entityLabel, summary, userName, traceId, draftId, approvalId].join("\n").toLowerCase();
-  searchTexts.set(entry, text);
-  return text;
-}
+const searchTextOf = rememberEach(({ entityLabel, summary, userName, traceId, draftId, approvalId }: AuditEntry) =>
+  [entityLabel, summary, userName, traceId, draftId, approvalId].join("\n").toLowerCase(),
+);
 
 /** The entries that pass every filter and hold the text, the latest first. */
 export function filterAuditEntries(entries: readonly AuditEntry[], filter: AuditFilter, text: string): AuditEntry[] {

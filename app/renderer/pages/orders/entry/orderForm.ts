@@ -7,6 +7,7 @@ import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../../core/order
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
+import { rememberEach } from "../../../core/rememberEach";
 import { BLANK_SETTLEMENT, type Settlement } from "./settlement";
 
 /** Order entry as the user has filled it in. */
@@ -118,16 +119,9 @@ export const isFilledLine = (item: OrderItem) => isNamed(item) && item.qty > 0;
 export const hasNamedLine = ({ items }: OrderForm) => items.some(isNamed);
 
 /** What is written of each line: it is the same object until somebody changes it, so a key writes one line and not hundreds. */
-const writtenLines = new WeakMap<OrderItem, string>();
-
-function writeLine(item: OrderItem): string {
-  const known = writtenLines.get(item);
-  if (known !== undefined) return known;
-  const { name, qty, price, unit, imageId } = item;
-  const text = JSON.stringify([name.trim(), qty, price, unit, imageId]);
-  writtenLines.set(item, text);
-  return text;
-}
+const writeLine = rememberEach(({ name, qty, price, unit, imageId }: OrderItem) =>
+  JSON.stringify([name.trim(), qty, price, unit, imageId]),
+);
 
 /** All that counts as work which the user would not want to lose, as one text. */
 export function fingerprint({ settlement, ...form }: OrderForm): string {
