@@ -1,6 +1,7 @@
 import { nowDateTime } from "./dates";
 import { newId } from "./ids";
 import type { Customer, CustomerContact } from "./records/customer";
+import type { Order } from "./records/order";
 import { trimmed } from "./texts";
 
 export function newCustomer(): Customer {
@@ -28,6 +29,19 @@ export function newCustomer(): Customer {
     updatedAt: now,
   };
 }
+
+/** The record of exactly that name; an empty one is nobody's. */
+export function findCustomerByName(customers: readonly Customer[], name: string): Customer | undefined {
+  const wanted = name.trim();
+  return wanted ? customers.find((customer) => trimmed(customer.name) === wanted) : undefined;
+}
+
+/** The record of whom an order or a quote is for. */
+export const matchedCustomer = (
+  customers: readonly Customer[],
+  { customerId, customerName }: Pick<Order, "customerId" | "customerName">,
+): Customer | undefined =>
+  (customerId && customers.find(({ id }) => id === customerId)) || findCustomerByName(customers, customerName);
 
 /** Equal for two entries that mean the same person. */
 export const contactKey = ({ name, phone, dept }: Pick<CustomerContact, "name" | "phone" | "dept">) =>

@@ -1,8 +1,8 @@
-import { nowDateTime } from "./dates";
+import { newCustomer } from "./customers";
 import { newId } from "./ids";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
-import { trimmed } from "./texts";
+import { compareTexts, trimmed } from "./texts";
 import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
 
 // Orders carry their customer's name as typed. The archive finds by it the orders that point to none of its customers;
@@ -22,9 +22,7 @@ export const findUnfiledNames = (orders: readonly Order[], customers: readonly C
 /** New customer records for the names on orders that the archive lacks, with the newest phone and contacts. */
 export function buildCustomersFromOrders(orders: readonly Order[], customers: readonly Customer[]): Customer[] {
   const found = new Map<string, { phone: string; contacts: Set<string> }>();
-  const newestFirst = findUnfiledOrders(orders, customers).sort((a, b) =>
-    b.createdAt < a.createdAt ? -1 : Number(b.createdAt > a.createdAt),
-  );
+  const newestFirst = findUnfiledOrders(orders, customers).sort((a, b) => compareTexts(b.createdAt, a.createdAt));
   for (const { customerName, customerPhone, contact } of newestFirst) {
     const name = trimmed(customerName);
     const entry = found.get(name) ?? { phone: "", contacts: new Set() };
@@ -32,7 +30,6 @@ export function buildCustomersFromOrders(orders: readonly Order[], customers: re
     if (contact?.trim()) entry.contacts.add(contact.trim());
     found.set(name, entry);
   }
-  const now = nowDateTime();
   return [...found].map(
     ([
       name,
@@ -41,25 +38,12 @@ export function buildCustomersFromOrders(orders: readonly Order[], customers: re
         contacts: [contact = "", ...others],
       },
     ]) => ({
-      id: newId("cus"),
-      code: "",
+      ...newCustomer(),
       name,
-      level: "normal",
-      discountRate: 100,
-      creditLimit: 0,
-      creditDays: 30,
-      group: "",
-      tags: [],
       contact,
       contacts: others.map((other) => ({ id: newId("ct"), name: other, phone: "", dept: "", duty: "", remark: "" })),
       phone,
-      address: "",
-      invoiceTitle: "",
-      taxNo: "",
-      active: true,
       remark: "由历史单据自动建立",
-      createdAt: now,
-      updatedAt: now,
     }),
   );
 }

@@ -1,3 +1,4 @@
+import { findCustomerByName } from "../../core/customers";
 import { closestMatches } from "../../core/names/typo";
 import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/numbers";
 import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
@@ -154,7 +155,7 @@ export function findDraftCustomer(draftName: string, customers: readonly Custome
   if (!wanted || wanted === WALK_IN) return undefined;
   const named = customers.filter(({ name }) => name.trim() !== "");
   const match =
-    findCustomerByName(wanted, customers) ??
+    findCustomerByName(customers, wanted) ??
     named.find(({ name }) => name.includes(wanted) || wanted.includes(name.trim()));
   if (match) return match;
   const [closest, other] = closestMatches(
@@ -164,15 +165,12 @@ export function findDraftCustomer(draftName: string, customers: readonly Custome
   return other === undefined ? named.find(({ name }) => name === closest) : undefined;
 }
 
-const findCustomerByName = (wanted: string, customers: readonly Customer[]) =>
-  customers.find(({ name }) => name.trim() === wanted);
-
 /** The record that the user has checked, else the one of exactly the name; a walk-in has none. */
 function findCheckedCustomer({ customerName, customerId }: DraftedCustomer, customers: readonly Customer[]) {
   const wanted = customerName.trim();
   if (wanted === WALK_IN) return undefined;
   const chosen = customers.find(({ id, name }) => id === customerId && name.trim() === wanted);
-  return chosen ?? findCustomerByName(wanted, customers);
+  return chosen ?? findCustomerByName(customers, wanted);
 }
 
 type DraftedCustomer = Pick<OrderDraftForm, "customerName"> &

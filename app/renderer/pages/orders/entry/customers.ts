@@ -1,10 +1,11 @@
+import { findCustomerByName } from "../../../core/customers";
 import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { isUnpaid } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
-import { trimmed } from "../../../core/texts";
+import { compareTexts, trimmed } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
 import { withoutPrepay } from "./settlement";
@@ -29,18 +30,6 @@ export interface KnownCustomers {
   recent: ReadonlyMap<string, string>;
 }
 
-const findByName = (customers: readonly Customer[], name: string) => {
-  const wanted = name.trim();
-  return wanted ? customers.find((customer) => customer.name.trim() === wanted) : undefined;
-};
-
-/** The archive's customer that the order is for. */
-export const matchedCustomer = (
-  customers: readonly Customer[],
-  { customerId, customerName }: Pick<OrderForm, "customerId" | "customerName">,
-): Customer | undefined =>
-  (customerId && customers.find(({ id }) => id === customerId)) || findByName(customers, customerName);
-
 /**
  * The form for another customer: their phone, their rate, and none of the prepaid money of the one before. A name that
  * is the old one again changes nothing of that.
@@ -50,8 +39,8 @@ export function enterCustomerName(
   customerName: string,
   { customers, recent }: KnownCustomers,
 ): OrderForm {
-  const phoneOf = (name: string) => findByName(customers, name)?.phone || recent.get(name.trim()) || "";
-  const customer = findByName(customers, customerName);
+  const phoneOf = (name: string) => findCustomerByName(customers, name)?.phone || recent.get(name.trim()) || "";
+  const customer = findCustomerByName(customers, customerName);
   const customerId = customer?.id ?? "";
   const priced = endTotalPrice(form);
   if (customerName === form.customerName && (form.customerId || !customer)) return priced;
@@ -124,7 +113,7 @@ export function contactsOf(
   if (customer) add(customer.contact ?? "", customer.phone, true);
   for (const { name, phone, dept, duty } of customer?.contacts ?? []) add(name, phone, true, dept, duty);
   const own = orders.filter((order) => order.contact && isOrderOf(order, unit, customer));
-  own.sort((a, b) => (b.createdAt < a.createdAt ? -1 : Number(b.createdAt > a.createdAt)));
+  own.sort((a, b) => compareTexts(b.createdAt, a.createdAt));
   for (const { contact } of own) add(contact, "", false);
   return [...contacts.values()];
 }

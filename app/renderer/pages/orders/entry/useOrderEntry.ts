@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { getPrepayBalance } from "../../../core/cashFlow";
+import { matchedCustomer } from "../../../core/customers";
 import { datePart } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
 import { isPending } from "../../../core/orderMath";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
-import { creditWith, matchedCustomer, openDebt, recentCustomers } from "./customers";
+import { creditWith, openDebt, recentCustomers } from "./customers";
 import { blankForm, choosePayMethod, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
 import { settle } from "./settlement";
 

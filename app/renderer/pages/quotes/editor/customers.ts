@@ -1,19 +1,9 @@
+import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import type { Customer } from "../../../core/records/customer";
 import { trimmed } from "../../../core/texts";
 import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
 
 // Whom the quote is for, and what follows from choosing them.
-
-const findByName = (customers: readonly Customer[], name: string) => {
-  const wanted = name.trim();
-  return wanted ? customers.find((customer) => trimmed(customer.name) === wanted) : undefined;
-};
-
-export const matchedCustomer = (
-  customers: readonly Customer[],
-  { customerId, customerName }: Pick<QuoteForm, "customerId" | "customerName">,
-): Customer | undefined =>
-  (customerId && customers.find(({ id }) => id === customerId)) || findByName(customers, customerName);
 
 const REACHED_BY = ["contact", "phone", "address"] as const;
 
@@ -28,7 +18,7 @@ export function fillFromCustomer(form: QuoteForm, customer: Customer, before: Cu
 
 export function enterCustomerName(form: QuoteForm, customerName: string, customers: readonly Customer[]): QuoteForm {
   const before = matchedCustomer(customers, form);
-  const customer = findByName(customers, customerName);
+  const customer = findCustomerByName(customers, customerName);
   const named = { ...endTemporaryTotal(form), customerName, customerId: customer?.id ?? "" };
   return customer && customer !== before ? fillFromCustomer(named, customer, before) : named;
 }

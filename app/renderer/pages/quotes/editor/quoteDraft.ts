@@ -1,11 +1,12 @@
 import { draftItemsToQuoteItems, type QuoteDraftForm } from "../../../assistant/drafts/readQuoteDraft";
 import { findDraftCustomer } from "../../../assistant/protocol/orderDrafts";
+import { matchedCustomer } from "../../../core/customers";
 import { roundMoney } from "../../../core/numbers";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { ToastType } from "../../../core/toast";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { fillFromCustomer, matchedCustomer } from "./customers";
+import { fillFromCustomer } from "./customers";
 import { figuresOf, type QuoteForm } from "./quoteForm";
 
 interface Handed {

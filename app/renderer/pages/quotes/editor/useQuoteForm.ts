@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useMemo, useState } from "react";
 import { quoteDraftOf } from "../../../assistant/drafts/publishDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { matchedCustomer } from "../../../core/customers";
 import { datePart } from "../../../core/dates";
 import type { PageRoute } from "../../../parts/navigation";
 import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
-import { matchedCustomer } from "./customers";
 import { applyQuoteDraft } from "./quoteDraft";
 import { blankForm, changeDate, figuresOf, formOfQuote, isUnsaved, isUntouched, type QuoteForm } from "./quoteForm";
 

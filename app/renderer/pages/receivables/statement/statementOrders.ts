@@ -1,3 +1,4 @@
+import { findCustomerByName } from "../../../core/customers";
 import { addDays, datePart, isSoundDay } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
 import { netReceived, refundedTotal } from "../../../core/orderMath";
@@ -49,7 +50,7 @@ export interface StatementCustomer {
 export function findStatementCustomer(key: string, customers: readonly Customer[]): StatementCustomer {
   const name = trimmed(key);
   if (!name) return { name };
-  const record = customers.find(({ id }) => id === key) ?? customers.find((each) => trimmed(each.name) === name);
+  const record = customers.find(({ id }) => id === key) ?? findCustomerByName(customers, name);
   return { record, name: trimmed(record?.name) || name };
 }
 
