@@ -84,7 +84,7 @@ test("a new quote after a stored one begins empty and leaves that one alone", as
   await page.getByLabel("项目名称").fill("名片");
   await page.getByLabel("有效期至").fill("0026-12-31");
   await press(page, "保存报价单");
-  await page.getByText("「有效期至」不是有效的日期，请重新选择").waitFor();
+  await page.getByText("请填写完整的有效期，年份用四位数").waitFor();
   await page.getByLabel("有效期至").fill("");
   await press(page, "保存报价单");
   await page.getByText("报价单「报价单」已保存").waitFor();

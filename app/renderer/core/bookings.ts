@@ -1,4 +1,4 @@
-import { isSoundDay, nowDateTime, todayDate } from "./dates";
+import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "./dates";
 import { newId } from "./ids";
 import type { Account, Expense, Income } from "./records/money";
 import type { User } from "./records/user";
@@ -62,8 +62,6 @@ export interface BookingContext {
 /** The booking as it is saved, but for a new one's code, or why it cannot be. */
 type Finished<Item> = { booking: Item } | { refusal: string };
 
-const NO_REAL_DAY = "请填写完整的日期，年份用四位数";
-
 const operatorOf = ({ operatorId, operatorName }: Booking, { currentUser }: BookingContext) => ({
   operatorId: operatorId || (currentUser?.id ?? ""),
   operatorName: operatorName || (currentUser?.name ?? ""),
@@ -78,14 +76,14 @@ export function finishExpense(form: Expense, context: BookingContext): Finished<
   if (!(form.amount > 0)) return { refusal: "请填写大于 0 的支出金额" };
   if (payee === "") return { refusal: "请填写收款方" };
   if (form.settled && !hasAccount(form, context)) return { refusal: "已付款的支出必须选择一个付款账户" };
-  if (!isSoundDay(form.date)) return { refusal: NO_REAL_DAY };
+  if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
   return { booking: { ...form, payee, ...operatorOf(form, context) } };
 }
 
 export function finishIncome(form: Income, context: BookingContext): Finished<Income> {
   if (!(form.amount > 0)) return { refusal: "请填写大于 0 的收入金额" };
   if (!hasAccount(form, context)) return { refusal: "请选择收款账户：钱要进到哪个账户，余额才会对得上" };
-  if (!isSoundDay(form.date)) return { refusal: NO_REAL_DAY };
+  if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
   const texts = { payer: trimmed(form.payer), remark: trimmed(form.remark) };
   return { booking: { ...form, ...texts, ...operatorOf(form, context) } };
 }

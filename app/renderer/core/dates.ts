@@ -31,6 +31,9 @@ export const LAST_DAY: DateText = "9999-12-31";
 export const isSoundDay = (text: string) =>
   parseDate(text) !== undefined && datePart(text) >= FIRST_DAY && datePart(text) <= LAST_DAY;
 
+/** What is said of a day that is none, in every form the same. */
+export const wrongDayText = (name = "日期") => `请填写完整的${name}，年份用四位数`;
+
 /** Now without its seconds: the form of an order's business time. */
 export const nowToMinute = () => nowDateTime().slice(0, 16);
 

@@ -1,4 +1,4 @@
-import { FIRST_DAY, isSoundDay, LAST_DAY } from "../core/dates";
+import { FIRST_DAY, isSoundDay, LAST_DAY, wrongDayText } from "../core/dates";
 
 export interface DateInputProps {
   /** "2026-12-31", with a time "2026-12-31 18:00"; empty while the box is incomplete. A longer one is cut. */
@@ -39,7 +39,7 @@ export function DateInput({
       max={lastDay + time("23:59")}
       aria-label={label}
       aria-invalid={!isSound || undefined}
-      title={isSound ? undefined : "请填写完整的日期，年份用四位数"}
+      title={isSound ? undefined : wrongDayText()}
       disabled={disabled}
       value={withTime ? toBoxTime(value) : value.slice(0, 10)}
       onChange={(event) => onChange(event.target.value.replace("T", " "))}

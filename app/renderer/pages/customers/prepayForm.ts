@@ -1,5 +1,5 @@
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { isSoundDay, nowDateTime, todayDate } from "../../core/dates";
+import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { formatMoney, roundMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
@@ -85,7 +85,7 @@ export function finishPrepay(
 ): { prepay: Prepay } | { refusal: string } {
   const amount = roundMoney(typed);
   if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
-  if (date && !isSoundDay(date)) return { refusal: "请填写完整的日期，年份用四位数" };
+  if (date && !isSoundDay(date)) return { refusal: wrongDayText() };
   if (!accountId) return { refusal: "请选择资金账户：钱从哪儿进、从哪儿出要对得上" };
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {
     return { refusal: `退款不能超过当前余额 ${formatMoney(balance)} 元` };

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { askAiImportMapping } from "../../assistant/client/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { isSoundDay, todayDate } from "../../core/dates";
+import { isSoundDay, todayDate, wrongDayText } from "../../core/dates";
 import type { ImportBatch } from "../../core/records/importBatch";
 import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
@@ -165,7 +165,7 @@ export function useMigration(onWritten: () => void) {
 
   const buildPlan = async () => {
     if (!table) return;
-    if (openingDate && !isSoundDay(openingDate)) return toast("期初日期不正确，请重新选择（年份要写四位）", "error");
+    if (openingDate && !isSoundDay(openingDate)) return toast(wrongDayText("期初日期"), "error");
     const signal = run.signal();
     setBusy("planning");
     const user = app.currentUser;

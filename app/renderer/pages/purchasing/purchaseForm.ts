@@ -1,6 +1,6 @@
 import { isDeletedAccount } from "../../core/accounts";
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { isSoundDay, nowDateTime, todayDate } from "../../core/dates";
+import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/dates";
 import { newId } from "../../core/ids";
 import { roundMoney, toNumber } from "../../core/numbers";
 import { purchaseTotals } from "../../core/orderMath";
@@ -131,7 +131,7 @@ export function finishPurchase(
   const items = form.items.filter(isKept);
   if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
   if (!form.supplierId) return { refusal: "请选择供货商" };
-  if (form.date && !isSoundDay(form.date)) return { refusal: "请填写完整的进货日期，年份用四位数" };
+  if (form.date && !isSoundDay(form.date)) return { refusal: wrongDayText("进货日期") };
   // It counts in the total that the user sees.
   const dropped = form.items.findIndex((item) => !isKept(item) && roundMoney(item.amount) !== 0);
   if (dropped >= 0) {

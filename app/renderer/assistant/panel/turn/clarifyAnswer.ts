@@ -1,4 +1,4 @@
-import { isSoundDay } from "../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../core/dates";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { readAmount } from "../../../core/typedAmount";
@@ -52,7 +52,7 @@ const isBlank = (value: CellValue | undefined): value is undefined =>
 /** Why what was filled in cannot be sent; empty when it can, or when there is nothing. */
 export function slotProblem({ kind, constraints: { min, max } }: ClarifySlot, value: CellValue | undefined): string {
   if (isBlank(value)) return "";
-  if (kind === "date") return isSoundDay(String(value)) ? "" : "请填写完整的日期";
+  if (kind === "date") return isSoundDay(String(value)) ? "" : wrongDayText();
   if (kind !== "number") return "";
   const { state, value: number } = readAmount(String(value));
   if (state !== "number") return "请填一个数字";

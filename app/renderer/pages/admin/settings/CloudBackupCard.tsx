@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { type RestoreRequest, submitRestoreRequest } from "../../../cloud/serverOperations";
-import { formatServiceTime, isSoundDay } from "../../../core/dates";
+import { formatServiceTime, isSoundDay, wrongDayText } from "../../../core/dates";
 import { messageOf } from "../../../core/texts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -94,7 +94,7 @@ function RequestForm({ onSent }: { onSent: (request: RestoreRequest) => void }) 
     const reason = form.reason.trim();
     setInfo("");
     if (reason.length < REASON_MIN_LENGTH) return setError("请把情况写清楚一些（至少 5 个字）");
-    if (form.expectedAt && !isSoundDay(form.expectedAt)) return setError("请填写完整的期望完成时间，年份用四位数");
+    if (form.expectedAt && !isSoundDay(form.expectedAt)) return setError(wrongDayText("期望完成时间"));
     setError("");
     setSending(true);
     try {

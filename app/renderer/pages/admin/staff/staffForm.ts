@@ -1,4 +1,4 @@
-import { isSoundDay, todayDate } from "../../../core/dates";
+import { isSoundDay, todayDate, wrongDayText } from "../../../core/dates";
 import { findUsername, type UserInput } from "../../../core/localUsers";
 import { DEFAULT_STAFF_CAPS } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
@@ -41,6 +41,6 @@ export function staffFormFault(form: StaffForm, stored: User | undefined, users:
   if (password && password.length < PASSWORD_MIN_LENGTH) return "密码至少 8 位";
   const others = users.filter(({ id }) => id !== stored?.id);
   if (findUsername(others, username)) return "该登录账号已存在";
-  if (hiredOn && !isSoundDay(hiredOn)) return "请填写完整的入职时间，年份用四位数";
+  if (hiredOn && !isSoundDay(hiredOn)) return wrongDayText("入职时间");
   return hiredOn > todayDate() ? "入职时间不能是未来日期" : "";
 }

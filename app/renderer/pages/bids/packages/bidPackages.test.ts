@@ -214,9 +214,9 @@ const form = (rows: readonly BidPriceRow[], fields: Partial<BidPackage> = {}) =>
 test.each<[string, BidPriceRow[], Partial<BidPackage>]>([
   ["请至少填写一行报价明细（名称 + 数量）", [row("展板", 0, 5), row("", 1, 0)], {}],
   ["第 2 行有单价但没有项目名称，请补上名称或删掉这一行", [row("展板", 1, 5), row(" ", 1, 0, 5)], {}],
-  ["「有效期止」不是有效的日期，请重新选择", sound, { deadline: "0026-03-20" }],
+  ["请填写完整的有效期，年份用四位数", sound, { deadline: "0026-03-20" }],
   ["「有效期止」早于报价日期，请重新选择", sound, { bidDate: "2026-03-20", deadline: "2026-03-19" }],
-  ["第 1 份合同里有无效的日期，请重新选择", sound, { contracts: [contract({ signDate: "0026-03-20" })] }],
+  ["第 1 份合同：请填写完整的日期，年份用四位数", sound, { contracts: [contract({ signDate: "0026-03-20" })] }],
   ["", [...sound, row("", 1, 0)], { contracts: [contract({ signDate: "" })] }],
 ])("before saving the user reads: %s", (message, rows, fields) => {
   expect(findMistake(form(rows, fields))?.message ?? "").toBe(message);

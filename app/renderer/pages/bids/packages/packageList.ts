@@ -1,5 +1,5 @@
 import { buildQuoteIssuer, slotLetter } from "../../../core/bids/bidSubjects";
-import { isSoundDay, todayDate } from "../../../core/dates";
+import { isSoundDay, todayDate, wrongDayText } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import type { BidPackage, BidQuoteSlot, BidSubject } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
@@ -65,12 +65,12 @@ export function withSlots(pkg: BidPackage, subjects: readonly BidSubject[]): Bid
 
 const DAYS = [
   ["bidDate", "报价日期"],
-  ["deadline", "有效期止"],
+  ["deadline", "有效期"],
 ] as const;
 
 /** What is said of a day that no list would show, or by which the offers have expired; an empty one is left for later. */
 export function findWrongDay(days: Pick<BidPackage, "bidDate" | "deadline">): string | undefined {
   const wrong = DAYS.find(([field]) => days[field] !== "" && !isSoundDay(days[field]));
-  if (wrong) return `「${wrong[1]}」不是有效的日期，请重新选择`;
+  if (wrong) return wrongDayText(wrong[1]);
   return days.deadline && days.deadline < days.bidDate ? "「有效期止」早于报价日期，请重新选择" : undefined;
 }

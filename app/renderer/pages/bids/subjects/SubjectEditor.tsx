@@ -1,5 +1,5 @@
 import { bidSubjectMissingFields, certKindLabel, maskBankAccount, maskIdNo } from "../../../core/bids/bidSubjects";
-import { isSoundDay, nowDateTime } from "../../../core/dates";
+import { isSoundDay, nowDateTime, wrongDayText } from "../../../core/dates";
 import type { BidSubject } from "../../../core/records/bids";
 import { trimmed } from "../../../core/texts";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -28,7 +28,7 @@ export function SubjectEditor({ editor, pictures }: SubjectEditorProps) {
   const save = async () => {
     if (!name) return toast("请至少填写主体简称或营业执照全称", "error");
     const undated = form.certs.find(({ validTo }) => trimmed(validTo) && !isSoundDay(validTo));
-    if (undated) return toast(`${certKindLabel(undated.kind)}的有效期不是完整的日期，请重新填写`, "error");
+    if (undated) return toast(wrongDayText(`${certKindLabel(undated.kind)}有效期`), "error");
     const subject: BidSubject = {
       ...form,
       creditCode: form.creditCode.toUpperCase(),

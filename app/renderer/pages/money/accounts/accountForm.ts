@@ -1,4 +1,4 @@
-import { isSoundDay } from "../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../core/dates";
 import type { Account } from "../../../core/records/money";
 import { trimmed } from "../../../core/texts";
 
@@ -14,6 +14,6 @@ export function finishAccount(
     return { refusal: "已有同名账户" };
   // Counted as 0, every balance of the account would be wrong from then on.
   if (isBalanceWrong) return { refusal: "期初余额不是一个数字，请改成如 1250.50 的金额" };
-  if (form.openingDate && !isSoundDay(form.openingDate)) return { refusal: "请填写完整的期初日期，年份用四位数" };
+  if (form.openingDate && !isSoundDay(form.openingDate)) return { refusal: wrongDayText("期初日期") };
   return { account: { ...form, name } };
 }

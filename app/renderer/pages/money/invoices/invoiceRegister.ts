@@ -1,4 +1,4 @@
-import { datePart, isSoundDay, todayDate } from "../../../core/dates";
+import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
@@ -81,5 +81,5 @@ export const chooseStatus = (order: Order, invoiceStatus: Order["invoiceStatus"]
 export function refuseInvoice({ invoiceStatus, invoiceNo, invoiceDate }: Order): string {
   if (invoiceStatus !== "issued") return "";
   if (trimmed(invoiceNo) === "") return "已开票的单据必须填写发票号，方便日后查账";
-  return invoiceDate && !isSoundDay(invoiceDate) ? "请填写完整的开票日期，年份用四位数" : "";
+  return invoiceDate && !isSoundDay(invoiceDate) ? wrongDayText("开票日期") : "";
 }

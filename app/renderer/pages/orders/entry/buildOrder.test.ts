@@ -274,12 +274,8 @@ test.each<[string, OrderForm, Counter["code"]]>([
   ],
   ["第 2 行填了实价但没有名称，请补上名称或删除这一行", items(line(5), line(90, { name: " " })), undefined],
   ["第 2 行填了实价但数量是 0，请补上数量或删除这一行", items(line(5), line(90, { qty: 0 })), undefined],
-  [
-    "业务日期不完整或不正确，请重新选择（年份要写四位）",
-    { ...newOrder(1), businessDate: "0026-03-05 10:00" },
-    undefined,
-  ],
-  ["业务日期不完整或不正确，请重新选择（年份要写四位）", { ...newOrder(1), businessDate: "" }, undefined],
+  ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "0026-03-05 10:00" }, undefined],
+  ["请填写完整的业务日期，年份用四位数", { ...newOrder(1), businessDate: "" }, undefined],
   ["本单应收超过 100 万，请拆成多张单据后再保存", items(line(600_000), line(600_000)), undefined],
 ])("%s", (error, form, code) => {
   expect(build(form, "collect", { code })).toEqual({ error });

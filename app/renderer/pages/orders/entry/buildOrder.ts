@@ -1,5 +1,5 @@
 import { isDeletedAccount } from "../../../core/accounts";
-import { datePart, isSoundDay } from "../../../core/dates";
+import { datePart, isSoundDay, wrongDayText } from "../../../core/dates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
 import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/numbers";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
@@ -134,8 +134,7 @@ function findCodeError({ text, error }: DocumentCode): string {
 }
 
 /** A box with a day that does not exist, such as 30 February, gives the empty text. */
-const findDateError = ({ businessDate }: OrderForm) =>
-  isSoundDay(businessDate) ? "" : "业务日期不完整或不正确，请重新选择（年份要写四位）";
+const findDateError = ({ businessDate }: OrderForm) => (isSoundDay(businessDate) ? "" : wrongDayText("业务日期"));
 
 interface LineFault {
   /** Its place among all lines of the form. */

@@ -5,7 +5,7 @@ import {
   listPriceBookVersions,
   publishPriceBook,
 } from "../../../cloud/serverOperations";
-import { isSoundDay } from "../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../core/dates";
 import { draftOfVersion, hasUnpublishedChanges, type PriceBookDraft } from "../../../core/pricing/editPriceBook";
 import type { PriceBook, PriceBookVersion } from "../../../core/pricing/priceBook";
 import { validatePriceBook } from "../../../core/pricing/validatePriceBook";
@@ -85,7 +85,7 @@ export function usePriceBook() {
     async publish(ask?: (newer: PriceBookVersion) => void) {
       if (!active || !draft) return;
       const isDated = draft.effectiveFrom === "" || isSoundDay(draft.effectiveFrom);
-      const faults = [...(isDated ? [] : ["请填写完整的生效日期，年份用四位数"]), ...validatePriceBook(draft.book)];
+      const faults = [...(isDated ? [] : [wrongDayText("生效日期")]), ...validatePriceBook(draft.book)];
       if (faults[0]) {
         setFault(faults.join("；"));
         return toast(faults[0], "error");

@@ -1,4 +1,4 @@
-import { isSoundDay } from "../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../core/dates";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
 import type { DateTimeText } from "../../../core/records/common";
@@ -8,7 +8,7 @@ import { figuresOf, isNamed, type QuoteForm } from "./quoteForm";
 
 const DATES = [
   ["date", "报价日期"],
-  ["validUntil", "有效期至"],
+  ["validUntil", "有效期"],
   ["nextFollowUpAt", "下次跟进日期"],
 ] as const;
 
@@ -28,7 +28,7 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
   }
   if (!items.some(isFilledQuoteItem)) return { message: "明细数量需大于 0", line: items.findIndex(isNamed) };
   const wrong = DATES.find(([field]) => (field === "date" || form[field] !== "") && !isSoundDay(form[field]));
-  return wrong && { message: `「${wrong[1]}」不是有效的日期，请重新选择` };
+  return wrong && { message: wrongDayText(wrong[1]) };
 }
 
 /** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */

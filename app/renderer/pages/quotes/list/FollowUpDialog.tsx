@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { addDays, FIRST_DAY, isSoundDay, LAST_DAY, todayDate } from "../../../core/dates";
+import { addDays, FIRST_DAY, isSoundDay, LAST_DAY, todayDate, wrongDayText } from "../../../core/dates";
 import type { Quote } from "../../../core/records/quote";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
@@ -40,7 +40,7 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
       saveText="保存跟进"
       saving={saving}
       isBlocked={isWrong}
-      blockReason="日期不完整"
+      blockReason={wrongDayText()}
       otherWay={
         <Button
           disabled={saving.isSaving || !canWrite}
@@ -69,7 +69,7 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
         <Field
           label="下次跟进日期"
           hint="留空或点「不再跟进」即取消提醒"
-          error={isWrong ? "日期不完整或不存在，请重新选择" : undefined}
+          error={isWrong ? wrongDayText("下次跟进日期") : undefined}
         >
           <input
             type="date"

@@ -1,4 +1,4 @@
-import { isSoundDay } from "../../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../../core/dates";
 import { formatMoney, roundMoney } from "../../../../core/numbers";
 import type { BidContract, BidPackage } from "../../../../core/records/bids";
 import type { Money } from "../../../../core/records/common";
@@ -58,7 +58,7 @@ function findWrongContractDay(contracts: readonly BidContract[]): string | undef
   const wrong = contracts.findIndex(({ signDate, periodFrom, periodTo }) =>
     [signDate, periodFrom, periodTo].some((day) => day && !isSoundDay(day)),
   );
-  return wrong < 0 ? undefined : `第 ${wrong + 1} 份合同里有无效的日期，请重新选择`;
+  return wrong < 0 ? undefined : `第 ${wrong + 1} 份合同：${wrongDayText()}`;
 }
 
 // Rows
