@@ -1,4 +1,4 @@
-import { momentOf, nowDateTime } from "../core/dates";
+import { DAY_MS, momentOf, nowDateTime } from "../core/dates";
 import { getDesktopBridge } from "../core/desktopBridge";
 import { deviceStore } from "../core/deviceStore";
 import { APP_VERSION } from "../core/edition";
@@ -17,7 +17,6 @@ const FAILURES_KEY = "velmora.cloud.vault.fail";
 
 const FAILURES_BEFORE_LOCK = 5;
 const LOCK_MS = 15 * 60_000;
-const DAY_MS = 24 * 3_600_000;
 
 export type OfflineVault = {
   version: 1;

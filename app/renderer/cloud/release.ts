@@ -1,5 +1,5 @@
 import { compareVersions } from "../core/codes";
-import { formatDate } from "../core/dates";
+import { DAY_MS, formatDate } from "../core/dates";
 import { deviceStore } from "../core/deviceStore";
 import { APP_VERSION, DOWNLOAD_PAGE_URL } from "../core/edition";
 import type { DateText } from "../core/records/common";
@@ -30,7 +30,6 @@ export type ReleaseState = {
 
 const CACHE_KEY = "velmora.release.cache";
 const CHECK_TIMEOUT_MS = 5000;
-const DAY_MS = 24 * 3_600_000;
 
 /** A check younger than this is not repeated unless the user asks. */
 export const RELEASE_CACHE_TTL_MS = 6 * 3_600_000;

@@ -1,7 +1,5 @@
-import { datePart, momentOf, timePart } from "./dates";
+import { DAY_MS, datePart, momentOf, timePart } from "./dates";
 import type { DateTimeText } from "./records/common";
-
-const DAY_MS = 24 * 3_600_000;
 
 /** Not a number when the text is no time. */
 const ageOf = (lastBackupAt: DateTimeText) => Date.now() - momentOf(lastBackupAt);

@@ -84,7 +84,7 @@ export function mondayOf(text: DateText): DateText {
   return date ? addDays(text, -((new Date(date.year, date.month - 1, date.day).getDay() + 6) % 7)) : text;
 }
 
-const DAY_MS = 86_400_000;
+export const DAY_MS = 24 * 3_600_000;
 
 /**
  * Calendar days from the first date to the second, below 0 when it lies before; nothing where one is no real day. A change

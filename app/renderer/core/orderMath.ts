@@ -118,6 +118,7 @@ export function openAmount(order: {
   return Math.max(0, roundMoney(toNumber(order.totalAmount) - settled));
 }
 
+/** Also of purchases. */
 export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
 
 /** How far an order is paid. Its users differ on purpose in which money counts: all that came in, or what stayed. */

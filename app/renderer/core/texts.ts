@@ -19,6 +19,9 @@ export function sortByPreference(items: readonly string[], preferred?: readonly 
 /** What went wrong, in the words of whoever found it. */
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
+/** The same, or the other words where nobody found any. */
+export const messageOr = (error: unknown, other: string) => (error instanceof Error && error.message) || other;
+
 /** Full-width letters, digits and marks as their plain ones: "（１２）" as "(12)". */
 export const toHalfWidth = (text: string) =>
   text.replace(/[\uff01-\uff5e]/g, (char) => String.fromCharCode(char.charCodeAt(0) - 0xfee0));

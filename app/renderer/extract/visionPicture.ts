@@ -1,3 +1,4 @@
+import { loadImageElement } from "../cloud/images";
 import { throwIfAborted } from "../core/abort";
 import { bytesToBase64 } from "../core/bytes";
 
@@ -53,17 +54,6 @@ async function compressOnPage(picture: Blob, edge: number, signal?: AbortSignal)
   } finally {
     URL.revokeObjectURL(address);
   }
-}
-
-export async function loadImageElement(address: string): Promise<HTMLImageElement> {
-  const image = new Image();
-  image.src = address;
-  try {
-    await image.decode();
-  } catch {
-    throw new Error("图片解码失败，可能不是有效的图片文件");
-  }
-  return image;
 }
 
 interface Size {

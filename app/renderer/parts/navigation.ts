@@ -1,3 +1,4 @@
+import type { Can } from "../core/hiddenFields";
 import { PAGE_TITLES, type PageKey } from "../core/pageTitles";
 import type { CapKey } from "../core/vocabulary";
 import type { IconName } from "../ui/icons/Icon";
@@ -99,8 +100,6 @@ export const PAGE_CAPS: Partial<Record<PageKey, CapKey>> = {
   statement: "viewReceivables",
   import: "manageSettings",
 };
-
-type Can = (cap: CapKey) => boolean;
 
 export function mayOpen(page: PageKey, can: Can): boolean {
   const cap = PAGE_CAPS[page];

@@ -1,10 +1,9 @@
 import { Component, type ErrorInfo, type ReactNode } from "react";
 import { reportErrorMessage } from "../cloud/errorReports";
 import { APP_VERSION } from "../core/edition";
+import { messageOr } from "../core/texts";
 import "./root.css";
 import { Button } from "../ui/Button";
-
-const messageOf = (error: unknown) => (error instanceof Error && error.message) || "未知错误";
 
 interface ErrorBoundaryProps {
   /** The window does as well without this view. */
@@ -16,11 +15,11 @@ interface ErrorBoundaryProps {
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { message: string }> {
   override state = { message: "" };
 
-  static getDerivedStateFromError = (error: unknown) => ({ message: messageOf(error) });
+  static getDerivedStateFromError = (error: unknown) => ({ message: messageOr(error, "未知错误") });
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
     console.error("[ErrorBoundary]", error, componentStack);
-    reportErrorMessage(`渲染错误：${messageOf(error)}`);
+    reportErrorMessage(`渲染错误：${messageOr(error, "未知错误")}`);
   }
 
   override render() {

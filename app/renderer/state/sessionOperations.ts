@@ -23,7 +23,7 @@ import {
 import { resetShopCache } from "../cloud/shopCache";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { clearLocalSession, signInLocally } from "../core/localSession";
-import { withoutBlanks } from "../core/texts";
+import { messageOr, withoutBlanks } from "../core/texts";
 import { EMPTY_LISTS } from "./appState";
 import { createMakeOnce } from "./makeOnce";
 import type { SessionState } from "./sessionState";
@@ -50,8 +50,6 @@ export interface NewShopInput {
   address: string;
   branchName?: string;
 }
-
-const messageOf = (error: unknown, fallback: string) => (error instanceof Error && error.message) || fallback;
 
 const SIGN_IN_EXPIRED = "登录已失效，请重新登录";
 
@@ -86,7 +84,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
     try {
       beginSession(await signIn(account, password, shopId));
     } catch (error) {
-      if (!(error instanceof CloudError)) return { ok: false, message: messageOf(error, "登录失败") };
+      if (!(error instanceof CloudError)) return { ok: false, message: messageOr(error, "登录失败") };
       if (isShutOut(error.code)) {
         await clearVaultOf(account, shopId);
         hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
@@ -116,7 +114,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
     try {
       beginSession(await registerOnce(() => submitRegistration(registration), findAccount));
     } catch (error) {
-      return { ok: false, message: messageOf(error, "注册失败") };
+      return { ok: false, message: messageOr(error, "注册失败") };
     }
     if (await session.restoreCloudSession()) return { ok: true };
     return { ok: false, message: "注册成功，但加载店铺数据失败，请检查网络后重试", created: true };
@@ -153,7 +151,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
         clearTokens();
         hub.set({ signInEnded: true });
       }
-      return { ok: false, message: isRevoked ? SIGN_IN_EXPIRED : messageOf(error, "切换店铺失败") };
+      return { ok: false, message: isRevoked ? SIGN_IN_EXPIRED : messageOr(error, "切换店铺失败") };
     }
     if (await session.restoreCloudSession()) return { ok: true };
     return { ok: false, message: "已切换到该店铺，但数据加载失败，请检查网络后重试" };
@@ -188,7 +186,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
     try {
       created = await openOnce(() => createShop(shop), findShop);
     } catch (error) {
-      return { ok: false, message: messageOf(error, "开通新店失败") };
+      return { ok: false, message: messageOr(error, "开通新店失败") };
     }
     hub.set({ shops: created.shops });
     const opened = await switchShop(created.shopId);

@@ -1,5 +1,7 @@
-import { deviceStore } from "../core/deviceStore";
 import { hexOf, sha256Hex } from "../core/sha256";
+import { readStoredJson, storeJson } from "../core/storedJson";
+import { messageOr } from "../core/texts";
+import { asObject, asText } from "../core/values";
 
 export const PRIVACY_STORAGE_KEY = "velmora.privacy.v1";
 
@@ -17,15 +19,9 @@ const HASH_DOMAIN = "velmora view password";
 const PIN = /^[0-9]{6}$/;
 
 function readSettings(): PrivacySettings {
-  let stored: unknown;
-  try {
-    stored = JSON.parse(deviceStore.read(PRIVACY_STORAGE_KEY) ?? "null");
-  } catch {
-    // An unreadable record counts as none: masking on.
-  }
-  const { enabled, pinHash, pinSalt } = (stored ?? {}) as Record<string, unknown>;
-  const text = (value: unknown) => (typeof value === "string" ? value : "");
-  return { enabled: enabled !== false, pinHash: text(pinHash), pinSalt: text(pinSalt) };
+  // An unreadable record counts as none: masking on.
+  const { enabled, pinHash, pinSalt } = asObject(readStoredJson(PRIVACY_STORAGE_KEY));
+  return { enabled: enabled !== false, pinHash: asText(pinHash), pinSalt: asText(pinSalt) };
 }
 
 let settings = readSettings();
@@ -41,7 +37,7 @@ function announce() {
 
 function changeSettings(change: Partial<PrivacySettings>) {
   settings = { ...settings, ...change };
-  deviceStore.write(PRIVACY_STORAGE_KEY, JSON.stringify(settings));
+  storeJson(PRIVACY_STORAGE_KEY, settings);
   announce();
 }
 
@@ -66,7 +62,7 @@ export async function setPrivacyPin(pin: string): Promise<{ ok: true } | { ok: f
     changeSettings({ pinHash: await hashPin(pin, pinSalt), pinSalt });
     return { ok: true };
   } catch (error) {
-    return { ok: false, error: (error instanceof Error && error.message) || "当前环境不支持密码校验" };
+    return { ok: false, error: messageOr(error, "当前环境不支持密码校验") };
   }
 }
 

@@ -1,3 +1,4 @@
+import { DAY_MS } from "../../core/dates";
 import { deviceStore } from "../../core/deviceStore";
 import { type DraftKind, isDraftKind } from "../../core/pageTitles";
 import { readStoredJson, storeJson } from "../../core/storedJson";
@@ -9,7 +10,7 @@ import type { UndoScope } from "./undoQueue";
 
 const HANDOFF_VERSION = 1;
 const HANDOFF_MAX_ITEMS = 10;
-const HANDOFF_KEEP_MS = 7 * 24 * 3_600_000;
+const HANDOFF_KEEP_MS = 7 * DAY_MS;
 const HANDOFF_MATCH_MS = 30 * 60_000;
 
 export type DraftHandoff = {

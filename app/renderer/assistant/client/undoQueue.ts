@@ -1,6 +1,7 @@
 import { CloudError } from "../../cloud/cloudError";
 import { currentSession } from "../../cloud/session";
 import type { AuditMeta } from "../../core/audit";
+import { DAY_MS } from "../../core/dates";
 import { deviceStore } from "../../core/deviceStore";
 import type { AuditChange } from "../../core/records/audit";
 import { readStoredJson, storeJson } from "../../core/storedJson";
@@ -12,7 +13,7 @@ import { reviewHarnessUndo, sendHarnessFeedback, sendHarnessUndo, type UndoRepor
 // waits here until the service has it.
 
 const PENDING_LIFE_MS = 120_000;
-const QUEUE_LIFE_MS = 7 * 24 * 3_600_000;
+const QUEUE_LIFE_MS = 7 * DAY_MS;
 const MOST_PENDING = 20;
 const MOST_QUEUED = 50;
 const MOST_CHANGES = 10;

@@ -1,7 +1,7 @@
 import { hashCanonicalJson } from "../canonicalJson";
 import type { Edition } from "../edition";
 import { soundRecords } from "../soundRecord";
-import { isPlainObject } from "../values";
+import { asText, isPlainObject } from "../values";
 import { BACKUP_APP_TAG, BACKUP_SCHEMA_VERSION, BACKUP_STORES, BACKUP_VERSION, type BackupStore } from "./backupFile";
 
 /** Without a checksum; the records are the same. */
@@ -78,8 +78,8 @@ export async function readBackup(file: unknown): Promise<BackupReading> {
         backupVersion: version,
         schemaVersion: Number.isFinite(schemaVersion) ? schemaVersion : version,
         edition,
-        appVersion: textOf(file.appVersion),
-        exportedAt: textOf(file.exportedAt),
+        appVersion: asText(file.appVersion),
+        exportedAt: asText(file.exportedAt),
         legacy,
         checksumVerified: !legacy,
       },
@@ -103,8 +103,6 @@ function findVersionFault(version: number, schemaVersion: number): string | unde
   }
   return undefined;
 }
-
-const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 
 /** The stores whose records are counted, before a restore and after it. */
 export const COUNTED_STORES = [

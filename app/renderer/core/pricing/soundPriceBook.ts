@@ -1,15 +1,13 @@
-import { isPlainObject } from "../values";
+import { asObject, asText } from "../values";
 import type { PriceBook, PriceBookVersion } from "./priceBook";
 
 type Fields = Record<string, unknown>;
 
-const recordOf = (value: unknown): Fields => (isPlainObject(value) ? value : {});
-const textOf = (value: unknown) => (typeof value === "string" ? value : "");
 const listOf = (value: unknown) => (Array.isArray(value) ? value : []);
 
 const soundEntry = (entry: unknown, index: number): Fields => {
-  const fields = recordOf(entry);
-  return { ...fields, id: textOf(fields.id) || `entry-${index + 1}`, name: textOf(fields.name) };
+  const fields = asObject(entry);
+  return { ...fields, id: asText(fields.id) || `entry-${index + 1}`, name: asText(fields.name) };
 };
 
 /**
@@ -18,16 +16,16 @@ const soundEntry = (entry: unknown, index: number): Fields => {
  */
 export function soundPriceBookVersion(version: PriceBookVersion): PriceBookVersion {
   const { name, effectiveFrom, book } = version;
-  const { policies, rules, processes, ...rest } = recordOf(book);
-  const rates = recordOf(policies);
+  const { policies, rules, processes, ...rest } = asObject(book);
+  const rates = asObject(policies);
   const sound = {
     ...rest,
     policies: { ...rates, rushFactors: listOf(rates.rushFactors).map(soundEntry) },
     rules: listOf(rules).map((rule, index) => ({
       ...soundEntry(rule, index),
-      processIds: listOf(recordOf(rule).processIds),
+      processIds: listOf(asObject(rule).processIds),
     })),
     processes: listOf(processes).map(soundEntry),
   };
-  return { ...version, name: textOf(name), effectiveFrom: textOf(effectiveFrom), book: sound as unknown as PriceBook };
+  return { ...version, name: asText(name), effectiveFrom: asText(effectiveFrom), book: sound as unknown as PriceBook };
 }

@@ -1,9 +1,7 @@
 import { roundQty } from "../../core/numbers";
-import { normalizeMatchText } from "../matching/matchText";
+import { compactText, normalizeMatchText } from "../matching/matchText";
 import { lineAmountCents } from "./buildWorkItems";
 import type { FileUse, WorkItem } from "./workItem";
-
-const plain = (text: string) => text.toLowerCase().replace(/\s/g, "");
 
 /** Equal for items that are the same goods at the same price. */
 const goodsKey = ({ groupKey, productId, name, spec, unit, unitPriceCents, needsSource, groupLabel }: WorkItem) =>
@@ -11,7 +9,7 @@ const goodsKey = ({ groupKey, productId, name, spec, unit, unitPriceCents, needs
     groupKey,
     productId,
     normalizeMatchText(name),
-    plain(spec),
+    compactText(spec),
     unit,
     unitPriceCents,
     needsSource,

@@ -1,4 +1,4 @@
-import { normalizeMatchText } from "../matching/matchText";
+import { compactText, normalizeMatchText } from "../matching/matchText";
 import { countInUnit, pieceArea } from "../matching/units";
 import type { OrderExtractItem } from "../orderExtract";
 import type { NoteConflict } from "./workItem";
@@ -105,8 +105,6 @@ export function noteHintsForItem(
   return { ...counted, spec: hints.find(({ spec }) => spec !== "")?.spec ?? "" };
 }
 
-const plain = (text: string) => text.toLowerCase().replace(/\s/g, "");
-
 const EQUAL = 1e-9;
 
 type ConflictLine = Pick<OrderExtractItem, "name" | "spec" | "qty" | "unit" | "widthMm" | "heightMm">;
@@ -138,7 +136,7 @@ export function conflictsByLine(note: string, lines: readonly ConflictLine[]): N
       const noted = countInUnit(counted, line.unit) ?? hints.qty;
       if (Math.abs(noted - line.qty) > EQUAL) conflicts.push(conflict("qty", String(noted), String(line.qty)));
     }
-    if (hints.spec && line.spec && plain(hints.spec) !== plain(line.spec)) {
+    if (hints.spec && line.spec && compactText(hints.spec) !== compactText(line.spec)) {
       conflicts.push(conflict("spec", hints.spec, line.spec));
     }
     return conflicts;

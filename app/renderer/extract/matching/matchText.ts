@@ -1,8 +1,13 @@
+import { withoutBlanks } from "../../core/texts";
+
 /** The marks and blanks that make no difference between two names. */
 const MARKS = /[\s（）()【】[\]，。！？、,.!?；;：:·\-_/\\"'“”‘’]/g;
 
 /** The form in which names of documents and archives are compared. */
 export const normalizeMatchText = (text: string | null | undefined) => (text ?? "").toLowerCase().replace(MARKS, "");
+
+/** Without capital letters and blanks, but with the marks that tell sizes apart. */
+export const compactText = (text: string) => withoutBlanks(text.toLowerCase());
 
 const pairsOf = (text: string) =>
   Array.from({ length: Math.max(0, text.length - 1) }, (_, index) => text.slice(index, index + 2));

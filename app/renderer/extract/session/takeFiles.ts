@@ -1,3 +1,4 @@
+import { loadImageElement } from "../../cloud/images";
 import { newId } from "../../core/ids";
 import { isImageFile } from "../fileKinds";
 import { guessFileRole } from "../fileRoles";
@@ -5,7 +6,6 @@ import { routeIncomingFile } from "../fileRoute";
 import { imageVerdict } from "../imageVerdict";
 import { MAX_EXTRACT_FILES } from "../limits";
 import { devicePlatform, sizeGateFor } from "../sizeGate";
-import { loadImageElement } from "../visionPicture";
 import type { ExtractFileEntry } from "./extractState";
 import { sourceFileLabel } from "./fileTexts";
 

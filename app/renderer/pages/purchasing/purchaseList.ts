@@ -1,19 +1,17 @@
 import { matchAnyField } from "../../core/names/searchText";
 import { roundMoney, toNumber } from "../../core/numbers";
+import { isUnpaid } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Purchase, Supplier } from "../../core/records/purchasing";
 import { compareTexts } from "../../core/texts";
-import { MONEY_EPSILON } from "../../core/vocabulary";
 import { makeAllTab, type StatusTab } from "../../ui/countedTabs";
 
 // The lists of purchases and of suppliers, with their sums.
 
-const isOwed = ({ unpaidAmount }: Purchase) => unpaidAmount > MONEY_EPSILON;
-
 export const PURCHASE_STATUS_TABS: readonly StatusTab<Purchase, "all" | "unpaid" | "paid">[] = [
   makeAllTab(),
-  { key: "unpaid", label: "未结", match: isOwed },
-  { key: "paid", label: "已结", match: (purchase) => !isOwed(purchase) },
+  { key: "unpaid", label: "未结", match: isUnpaid },
+  { key: "paid", label: "已结", match: (purchase) => !isUnpaid(purchase) },
 ];
 
 /** The latest first; those of one day as they were entered, the last one first. */

@@ -1,6 +1,6 @@
 import { type ChangeEvent, useRef, useState } from "react";
 import type { CodeRequestAnswer } from "../../cloud/serverOperations";
-import { withoutBlanks } from "../../core/texts";
+import { messageOr, withoutBlanks } from "../../core/texts";
 import { useCountdown } from "../../ui/useCountdown";
 
 /** What is wrong with a form, and in which field. */
@@ -54,7 +54,7 @@ export function useSmsForm<Draft extends { phone: string; code: string }>({
     try {
       await action();
     } catch (reason) {
-      setError((reason instanceof Error && reason.message) || failure);
+      setError(messageOr(reason, failure));
     }
     setBusy("");
   };

@@ -1,4 +1,6 @@
 import { deviceStore } from "../../core/deviceStore";
+import { readStoredJson, storeJson } from "../../core/storedJson";
+import { asObject } from "../../core/values";
 
 export const COLUMN_WIDTH_KEY_PREFIX = "velmora.cols.v4.";
 
@@ -28,16 +30,9 @@ const isWidth = (entry: [string, unknown]): entry is [string, number] =>
   typeof entry[1] === "number" && Number.isFinite(entry[1]) && entry[1] > 0;
 
 /** The widths that the user chose for a set of columns; entries that are no widths are left out. */
-export function readColumnWidths(storageKey: string): ColumnWidths {
-  try {
-    const stored: unknown = JSON.parse(deviceStore.read(storageKey) ?? "null");
-    return Object.fromEntries(Object.entries(stored ?? {}).filter(isWidth));
-  } catch {
-    return {};
-  }
-}
+export const readColumnWidths = (storageKey: string): ColumnWidths =>
+  Object.fromEntries(Object.entries(asObject(readStoredJson(storageKey))).filter(isWidth));
 
-export const writeColumnWidths = (storageKey: string, widths: ColumnWidths) =>
-  deviceStore.write(storageKey, JSON.stringify(widths));
+export const writeColumnWidths = (storageKey: string, widths: ColumnWidths) => storeJson(storageKey, widths);
 
 export const forgetColumnWidths = (storageKey: string) => deviceStore.remove(storageKey);

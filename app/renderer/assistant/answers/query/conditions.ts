@@ -8,6 +8,10 @@ import { ITEM_NAMES, type QueryRow } from "./queryRows";
 export const valueText = (value: unknown) =>
   value === undefined || value === null ? "" : typeof value === "boolean" ? (value ? "是" : "否") : String(value);
 
+/** A condition names one value or several. */
+export const valuesOf = ({ value }: Pick<QueryCondition, "value">): readonly unknown[] =>
+  Array.isArray(value) ? value : [value];
+
 /** What a stored key is called, for one of a few known ones. */
 export const wordOf = (field: QueryField | undefined, value: unknown): string | undefined => {
   const key = valueText(value);

@@ -1,17 +1,15 @@
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
-import { valueText, wordOf } from "./conditions";
+import { valuesOf, valueText, wordOf } from "./conditions";
 import { fieldLabel, QUERY_ENTITIES, queryField } from "./entities";
 import { isStandIn } from "./validateQuery";
 
 // A query in words.
 
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
-
-function describeCondition(entity: QueryEntity, { field: key, op, value }: QueryCondition): string {
-  const field = queryField(entity, key);
+function describeCondition(entity: QueryEntity, cond: QueryCondition): string {
+  const field = queryField(entity, cond.field);
   const label = field?.label ?? "";
-  const words = listOf(value).map((each) => wordOf(field, each) ?? valueText(each));
-  switch (op) {
+  const words = valuesOf(cond).map((each) => wordOf(field, each) ?? valueText(each));
+  switch (cond.op) {
     case "between":
       return `${label} ${words.join(" 至 ")}`;
     case "gte":

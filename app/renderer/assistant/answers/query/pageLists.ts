@@ -16,11 +16,11 @@ import type { Product } from "../../../core/records/product";
 import type { Purchase } from "../../../core/records/purchasing";
 import type { Quote } from "../../../core/records/quote";
 import { dueFollowUps } from "../../../core/statistics";
-import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
+import { EXPENSE_CATEGORIES, INCOME_CATEGORIES } from "../../../core/vocabulary";
 import type { ListFilters } from "../../client/assistantActions";
 import type { QueryData } from "../askOptions";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
-import { storedKey } from "./conditions";
+import { storedKey, valuesOf } from "./conditions";
 import { QUERY_ENTITIES, queryField } from "./entities";
 import { type QueryRow, RECORD } from "./queryRows";
 
@@ -48,7 +48,6 @@ const byCategory =
 const accountNames = ({ accounts }: QueryData) => new Map(accounts.map(({ id, name }) => [id, name]));
 
 const orderStatus = (order: Order) => payStatusOf({ unpaid: order.unpaidAmount, paid: netReceived(order) });
-const isOwed = ({ unpaidAmount }: Purchase) => unpaidAmount > MONEY_EPSILON;
 const hasStatus = (wanted: string) => (quote: Quote) => quote.status === wanted;
 
 const orders: PageList<Order> = {
@@ -78,7 +77,7 @@ const flows: PageList<LedgerEntry> = {
 
 const purchases: PageList<Purchase> = {
   dayOf: ({ date }) => date,
-  status: byStatus<Purchase>({ unpaid: isOwed, paid: (purchase) => !isOwed(purchase) }),
+  status: byStatus<Purchase>({ unpaid: isUnpaid, paid: (purchase) => !isUnpaid(purchase) }),
   search: (text) => (purchase) => findsPurchase(purchase, text),
 };
 
@@ -137,11 +136,11 @@ function listedBy(list: PageList<never>, filters: ListFilters, data: QueryData, 
 }
 
 const NAMES = "customerName supplierName payee payer counterparty accountName name code phone".split(" ");
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
 
 /** What comes nearest to the condition among the filters of pages. */
-function filterOf(entity: QueryEntity, { field, op, value }: QueryCondition, nameFilter: TextFilter): ListFilters {
-  const [first, last] = listOf(value);
+function filterOf(entity: QueryEntity, cond: QueryCondition, nameFilter: TextFilter): ListFilters {
+  const { field, op } = cond;
+  const [first, last] = valuesOf(cond);
   const key = storedKey(queryField(entity, field), first);
   if (field === QUERY_ENTITIES[entity].dateField) {
     const from = op === "lte" ? "" : key;

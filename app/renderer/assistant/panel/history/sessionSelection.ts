@@ -1,3 +1,4 @@
+import { DAY_MS } from "../../../core/dates";
 import { deviceStore } from "../../../core/deviceStore";
 import { readStoredJson, storeJson } from "../../../core/storedJson";
 import { asNumber, asObject } from "../../../core/values";
@@ -7,7 +8,7 @@ import type { UndoScope } from "../../client/undoQueue";
 // The conversations that the user has ticked for export. They outlive the window for a week.
 
 const SELECTED_SESSIONS_VERSION = 1;
-const SELECTED_SESSIONS_TTL_MS = 7 * 24 * 3_600_000;
+const SELECTED_SESSIONS_TTL_MS = 7 * DAY_MS;
 
 /** Of one export, and of the choice that is kept. */
 export const MAX_EXPORT_SESSIONS = 50;

@@ -1,4 +1,4 @@
-import { addDays, formatDate } from "../../../core/dates";
+import { addDays, DAY_MS, formatDate } from "../../../core/dates";
 import type { DateText } from "../../../core/records/common";
 import type { SessionSummary } from "../../client/harnessSessions";
 
@@ -6,7 +6,6 @@ import type { SessionSummary } from "../../client/harnessSessions";
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
-const DAY_MS = 24 * HOUR_MS;
 
 /** How long ago a moment in milliseconds is. */
 export function formatTimeAgo(moment: number, now = Date.now()): string {

@@ -1,7 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from "react";
 import { reportErrorMessage } from "../../../cloud/errorReports";
-
-const textOf = (error: unknown) => (error instanceof Error && error.message) || "未知错误";
+import { messageOr } from "../../../core/texts";
 
 /** Keeps a message that cannot be drawn to itself: the conversation and the page behind it go on. */
 export class MessageBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {
@@ -11,7 +10,7 @@ export class MessageBoundary extends Component<{ children: ReactNode }, { hasFai
 
   override componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
     console.error("[assistant]", error, componentStack);
-    reportErrorMessage(`助手消息渲染错误：${textOf(error)}`);
+    reportErrorMessage(`助手消息渲染错误：${messageOr(error, "未知错误")}`);
   }
 
   override render() {

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
 import { todayDate } from "../../../core/dates";
 import { deviceStore } from "../../../core/deviceStore";
+import { messageOr } from "../../../core/texts";
 import { useApp } from "../../../state/useApp";
 import type { DocumentCode } from "./buildOrder";
 
@@ -49,7 +50,7 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
     return onItsWay.text;
   });
   const tellFailure = useEffectEvent((failure: unknown) => {
-    const error = (failure instanceof Error && failure.message) || "取号失败";
+    const error = messageOr(failure, "取号失败");
     if (attempt > 0) toast(`单据编号生成失败：${error}`, "error");
     setAnswer({ orderId, code: { text: "", error } });
   });

@@ -9,7 +9,7 @@ import { CollectedDialog } from "./CollectedDialog";
 import { type MoreAction, MoreDialog } from "./MoreDialog";
 import type { OrderRights } from "./orderRights";
 import { PerformanceDialog } from "./PerformanceDialog";
-import { DeleteDialog, RevertDialog } from "./ReasonDialogs";
+import { DeleteOrderDialog, RevertDialog } from "./ReasonDialogs";
 import { RefundDialog } from "./RefundDialog";
 
 /** The open dialog of the order list, with the order as it was when it opened. */
@@ -79,6 +79,6 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
     case "revert":
       return <RevertDialog opened={order} onClose={onClose} />;
     case "delete":
-      return <DeleteDialog order={order} onClose={onClose} />;
+      return <DeleteOrderDialog order={order} onClose={onClose} />;
   }
 }

@@ -35,7 +35,7 @@ export function RevertDialog({ opened, onClose }: { opened: Order; onClose: () =
   );
 }
 
-export function DeleteDialog({ order, onClose }: { order: Order; onClose: () => void }) {
+export function DeleteOrderDialog({ order, onClose }: { order: Order; onClose: () => void }) {
   const { deleteOrder, toast } = useApp();
   const saving = useSaving();
   const { save } = saving;

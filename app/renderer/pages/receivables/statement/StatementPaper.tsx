@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from "react";
-import { chineseCapitalAmount, formatMoney, toNumber } from "../../../core/numbers";
+import { chineseCapitalAmount, formatMoney } from "../../../core/numbers";
 import { workSummary } from "../../../core/orderLines";
 import { netReceived, payStatusLabel, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
@@ -9,6 +9,7 @@ import { daysBetween, type ReceivableRow } from "../../../core/statistics";
 import { CUSTOMER_LEVEL_LABELS, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTable";
 import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
+import { orDash } from "../receivableColumns";
 import type { Statement } from "./statementOrders";
 import "./statement.css";
 
@@ -161,8 +162,6 @@ const OpenItems = ({ owed }: { owed: ReceivableRow }) => (
     </section>
   </>
 );
-
-const orDash = (amount: Money | undefined) => (toNumber(amount) > MONEY_EPSILON ? formatMoney(amount) : "-");
 
 function columnsOf({ period, today }: Statement): EntryColumn<Order>[] {
   const amount = (title: string, width: number, cell: (order: Order) => ReactNode): EntryColumn<Order> => {
