@@ -3,7 +3,7 @@ import { formatMoney, formatQty } from "../../../core/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";
-import { ProductQuickPickButton } from "../../../parts/products/productQuickPick";
+import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { QtyExpressionInput, RemoveCell } from "../../../ui/sheetCells";
@@ -41,30 +41,18 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
       <td className="num line-no">{index + 1}</td>
       <td>
-        <div className="input-group">
-          <input
-            type="text"
-            className="input"
-            aria-label="经营项目"
-            aria-invalid={hasNoName || undefined}
-            title={hasNoName ? "填了实价的行要有名称，否则无法保存" : item.name}
-            placeholder="点击输入或从货品库选择"
-            value={item.name}
-            onChange={(event) => set({ name: event.target.value })}
-            onDoubleClick={requests.openProducts}
-            onKeyDown={(event) => {
-              if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;
-              event.preventDefault();
-              requests.toggleQuickPick(index, event.currentTarget.parentElement ?? event.currentTarget);
-            }}
-          />
+        <ProductNameInput
+          label="经营项目"
+          placeholder="点击输入或从货品库选择"
+          value={item.name}
+          warning={hasNoName && "填了实价的行要有名称，否则无法保存"}
+          onChange={(name) => set({ name })}
+          onDoubleClick={requests.openProducts}
+          isQuickPickOpen={isQuickPickOpen}
+          onQuickPick={(field) => requests.toggleQuickPick(index, field)}
+        >
           {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
-          <ProductQuickPickButton
-            open={isQuickPickOpen}
-            onToggle={(field) => requests.toggleQuickPick(index, field)}
-            tabIndex={-1}
-          />
-        </div>
+        </ProductNameInput>
       </td>
       <td>
         <input

@@ -4,7 +4,7 @@ import { hasBrokenQty } from "../../../core/orderMath";
 import { itemMarginRate, marginLevel } from "../../../core/quoteMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { QuoteItem } from "../../../core/records/quote";
-import { ProductQuickPickButton } from "../../../parts/products/productQuickPick";
+import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
@@ -58,28 +58,15 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         />
       </td>
       <td className="quote-name">
-        <div className="input-group">
-          <input
-            type="text"
-            className="input"
-            aria-label="项目名称"
-            aria-invalid={hasNoName || undefined}
-            title={hasNoName ? "没有名称的行不会计入报价" : name}
-            placeholder="项目名称"
-            value={name}
-            onChange={({ target }) => set({ name: target.value })}
-            onKeyDown={(event) => {
-              if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;
-              event.preventDefault();
-              requests.toggleQuickPick(id, event.currentTarget.parentElement ?? event.currentTarget);
-            }}
-          />
-          <ProductQuickPickButton
-            open={isQuickPickOpen}
-            onToggle={(field) => requests.toggleQuickPick(id, field)}
-            tabIndex={-1}
-          />
-        </div>
+        <ProductNameInput
+          label="项目名称"
+          placeholder="项目名称"
+          value={name}
+          warning={hasNoName && "没有名称的行不会计入报价"}
+          onChange={(typed) => set({ name: typed })}
+          isQuickPickOpen={isQuickPickOpen}
+          onQuickPick={(field) => requests.toggleQuickPick(id, field)}
+        />
         <input
           type="text"
           className="input spec"

@@ -1,0 +1,44 @@
+import type { ReactNode } from "react";
+import { ProductQuickPickButton } from "./productQuickPick";
+
+interface ProductNameInputProps {
+  label: string;
+  placeholder: string;
+  value: string;
+  /** Why the line is not complete without a name. */
+  warning?: string | false;
+  onChange: (name: string) => void;
+  onDoubleClick?: () => void;
+  isQuickPickOpen: boolean;
+  /** Gets the element that holds the input and its button. */
+  onQuickPick: (field: Element) => void;
+  /** Stands between the two. */
+  children?: ReactNode;
+}
+
+/** The name of a line: typed, or picked from the panel that the button and the arrow down open. */
+export function ProductNameInput(props: ProductNameInputProps) {
+  const { label, placeholder, value, warning, onChange, onDoubleClick, isQuickPickOpen, onQuickPick, children } = props;
+  return (
+    <div className="input-group">
+      <input
+        type="text"
+        className="input"
+        aria-label={label}
+        aria-invalid={Boolean(warning) || undefined}
+        title={warning || value}
+        placeholder={placeholder}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+        onDoubleClick={onDoubleClick}
+        onKeyDown={(event) => {
+          if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;
+          event.preventDefault();
+          onQuickPick(event.currentTarget.parentElement ?? event.currentTarget);
+        }}
+      />
+      {children}
+      <ProductQuickPickButton open={isQuickPickOpen} onToggle={onQuickPick} tabIndex={-1} />
+    </div>
+  );
+}
