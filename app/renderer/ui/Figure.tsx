@@ -10,7 +10,7 @@ interface FiguresProps {
 
 /** The sums of a page as one low strip. */
 export const Figures = ({ label, deep, children }: FiguresProps) => (
-  <div className={deep ? "figures strip deep" : "figures strip"} role="group" aria-label={label}>
+  <div className={deep ? "figures deep" : "figures"} role="group" aria-label={label}>
     {children}
   </div>
 );

@@ -109,7 +109,6 @@ export function Customers() {
         {importing.reading && <ReadingProgress {...importing.reading} />}
         <ListScroll shownBy={shownBy} columnsWidth={92}>
           <DataTable
-            className="sliding"
             columns={columns}
             rows={paged.visible}
             empty={{

@@ -45,7 +45,7 @@ export function Tasks({ go, shop, today }: RailProps) {
     go(page);
   };
   return (
-    <Card title="这些事，记得处理" className="tasks">
+    <Card title="这些事，记得处理">
       <Task
         icon="shield"
         title="单据待审核"

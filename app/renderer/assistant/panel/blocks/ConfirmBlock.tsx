@@ -57,7 +57,7 @@ export function ConfirmBlock({ block, draft, approvalMode, ...on }: ConfirmBlock
   };
 
   return (
-    <Slip state={(isManual && "stop") || (isOver && "over") || undefined} className="confirm-slip">
+    <Slip state={(isManual && "stop") || (isOver && "over") || undefined}>
       {renderBlockTitle(title, tag && <Tag tone={tag.tone}>{tag.text}</Tag>)}
       {summary && <p>{summary}</p>}
       {fields.length > 0 && <DiffRows fields={fields} />}

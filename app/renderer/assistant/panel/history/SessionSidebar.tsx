@@ -90,7 +90,7 @@ function SessionList({ retention, ...props }: SidebarProps & { retention: number
     return <p className="none">{page.q ? `没有匹配「${page.q}」的会话。` : none}</p>;
   }
   return (
-    <ol className="thin-scroll">
+    <ol>
       {groupSessionsByDay(page.sessions).map(({ key, label, sessions }) => (
         <li key={key}>
           <h4>{label}</h4>

@@ -20,7 +20,7 @@ export function ChatList({ isOpen, h }: { isOpen: boolean; h: SessionHistory }) 
   const newestDraft = useMemo(() => newestOrderDraft(messages), [messages]);
   return (
     <>
-      <div ref={list} className="chat-list thin-scroll" onScroll={onScroll}>
+      <div ref={list} className="chat-list" onScroll={onScroll}>
         <div className="talk">
           <HarnessMetricsPanel h={h} />
           <Offers isListOpen={h.historyOpen} />

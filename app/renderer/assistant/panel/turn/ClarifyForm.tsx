@@ -61,7 +61,7 @@ export function ClarifyForm({ request, disabled, onSubmit }: ClarifyFormProps) {
   const isComplete = slots.every((slot) => isSlotSettled(slot, values, skipped));
   const timeLeft = expiresAt !== undefined && `还剩 ${clarifyMinutesLeft(expiresAt, now)} 分钟`;
   return (
-    <Slip className="clarify">
+    <Slip>
       {renderBlockTitle(title, isExpired ? "已过期" : timeLeft || undefined)}
       {intro && <p className="slip-note">{intro}</p>}
       {slots.map((slot, index) => (

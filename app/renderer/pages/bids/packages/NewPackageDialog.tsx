@@ -57,7 +57,7 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
       onSave={create}
       onClose={onClose}
     >
-      <div className="editor new-bid-package">
+      <div className="editor">
         <TextField
           className="w3"
           label="项目名称"

@@ -83,7 +83,6 @@ export function Quotes({ route, go }: PageProps) {
         </ListHead>
         <ListScroll shownBy={shownBy}>
           <DataTable
-            className="sliding"
             columns={columns}
             rows={paged.visible}
             onDoubleOpen={preview}
