@@ -5,8 +5,8 @@ import { order } from "../../app/renderer/core/records/samples/order";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
 
-const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
 const dialog = (page: Page) => page.getByRole("dialog");
 
 test("a new member of the staff signs in, sees what the owner has ticked and counts for the month", async () => {

@@ -5,8 +5,8 @@ import type { Approval } from "../../tools/service/state";
 import { signIn as signInToService } from "../../tools/service/testClient";
 import { openCloudShop, openComputer } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { press } from "../support/pageSteps";
 
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const openTab = (page: Page, name: string) => page.getByRole("tab", { name }).click();
 
 const approval = (fields: Partial<Approval>): Approval => ({

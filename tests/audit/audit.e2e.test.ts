@@ -1,4 +1,3 @@
-import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { nowDateTime, todayDate } from "../../app/renderer/core/dates";
 import { buildLocalUser } from "../../app/renderer/core/localUsers";
@@ -6,9 +5,7 @@ import { auditEntry } from "../../app/renderer/core/records/samples/audit";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
-
-const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+import { press, rowOf } from "../support/pageSteps";
 
 test("one change among thousands is found by its words and leads to the order of years ago", async () => {
   const old = order({ id: "old", code: "D20230105-007", customerName: "晨光中学", businessDate: "2023-01-05" });

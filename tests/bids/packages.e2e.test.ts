@@ -11,8 +11,8 @@ import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote"
 import { withSlots } from "../../app/renderer/pages/bids/packages/packageList";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn, writeRecords } from "../support/localLedger";
+import { press } from "../support/pageSteps";
 
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const showPane = (page: Page, name: string) => page.getByRole("tab", { name }).click();
 
 const PAPER = `<svg xmlns="http://www.w3.org/2000/svg" width="400" height="300"><path fill="red" d="M0 0h400v300H0z"/></svg>`;

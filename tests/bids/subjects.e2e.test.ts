@@ -8,13 +8,12 @@ import type { ImageRecord } from "../../app/renderer/core/records/image";
 import { bidCertificate, bidPackage, bidSubject } from "../../app/renderer/core/records/samples/bids";
 import { openCloudShop, openComputer } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { press, rowOf } from "../support/pageSteps";
 
 const CODE = "91350100M000100Y43";
 const SECRETS = { legalIdNo: "110101199003070699", bankAccount: "6222031234567890123" };
 
 const box = (page: Page, name: string) => page.getByRole("dialog").getByLabel(name, { exact: true });
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
 const edit = (page: Page, text: string) => rowOf(page, text).getByRole("button", { name: "编辑" }).click();
 
 async function save(page: Page) {

@@ -8,15 +8,13 @@ import { customer, prepay } from "../../app/renderer/core/records/samples/custom
 import { order } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
+import { fill, press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
 
 const openList = (page: Page) => openMenu(page, "客户档案");
-const rowOf = (page: Page, name: string) => page.locator(".records > tbody > tr", { hasText: name });
 const pressInRow = (page: Page, name: string, button: string) =>
   rowOf(page, name).getByRole("button", { name: button }).click();
-const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
-const fill = (page: Page, name: string, text: string) =>
-  page.getByRole("dialog").getByRole("textbox", { name, exact: true }).fill(text);
 
 async function exportList(page: Page) {
   const download = page.waitForEvent("download");

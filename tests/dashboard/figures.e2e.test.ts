@@ -7,12 +7,11 @@ import { customer } from "../../app/renderer/core/records/samples/customer";
 import { expense, income } from "../../app/renderer/core/records/samples/money";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { purchase } from "../../app/renderer/core/records/samples/purchasing";
+import { fill } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn, writeRecords } from "../support/localLedger";
 
 const dialogOf = (page: Page) => page.getByRole("dialog");
 const press = (page: Page, name: string) => dialogOf(page).getByRole("button", { name }).click();
-const fill = (page: Page, name: string, text: string) =>
-  dialogOf(page).getByRole("textbox", { name, exact: true }).fill(text);
 const rowOf = (page: Page, text: string) => page.locator(".records tbody tr", { hasText: text }).last();
 
 interface Sale {

@@ -4,8 +4,8 @@ import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import { samplePdf, textLines } from "../readers/samplePdf";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { press } from "../support/pageSteps";
 
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const column = (page: Page, field: string) => page.getByLabel(field, { exact: true }).locator("option:checked");
 
 async function openMigration(page: Page) {

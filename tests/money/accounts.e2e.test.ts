@@ -9,12 +9,12 @@ import { order, orderItem } from "../../app/renderer/core/records/samples/order"
 import { purchase } from "../../app/renderer/core/records/samples/purchasing";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop, openComputer } from "../support/cloudShop";
+import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 const tables = (page: Page) => page.locator(".accounts .list");
 const rowOf = (page: Page, name: string) => tables(page).first().locator("tbody > tr", { hasText: name });
 const flows = (page: Page) => tables(page).last().locator("tbody > tr");
-const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
 const figures = (page: Page) => page.getByRole("group", { name: "资金汇总" }).innerText();
 
 test("an account is opened with what lies in it, gets what was never assigned, and stays while money has moved", async () => {

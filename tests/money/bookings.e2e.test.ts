@@ -7,11 +7,11 @@ import type { Account, Expense, Income } from "../../app/renderer/core/records/m
 import { account, expense, income } from "../../app/renderer/core/records/samples/money";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
+import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
 
-const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
 const dialogOf = (page: Page) => page.getByRole("dialog");
-const press = (page: Page, name: string) => dialogOf(page).getByRole("button", { name, exact: true }).click();
 const amountOf = (page: Page) => dialogOf(page).getByRole("textbox", { name: "金额", exact: true });
 const sumsOf = (page: Page, name: string) => page.getByRole("group", { name }).innerText();
 

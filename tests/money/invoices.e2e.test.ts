@@ -6,11 +6,10 @@ import type { Order } from "../../app/renderer/core/records/order";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
+import { fill } from "../support/dialogSteps";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
 
-const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
-const fill = (page: Page, label: string, text: string) =>
-  page.getByRole("dialog").getByRole("textbox", { name: label, exact: true }).fill(text);
 const save = (page: Page) => page.getByRole("dialog").getByRole("button", { name: "保存开票信息" }).click();
 
 test("an order waits for its invoice, gets it and goes to the accountant", async () => {

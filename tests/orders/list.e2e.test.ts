@@ -7,6 +7,7 @@ import type { AuditEntry } from "../../app/renderer/core/records/audit";
 import type { Order } from "../../app/renderer/core/records/order";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { openCloudShop } from "../support/cloudShop";
+import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 /** An order of today with something to pay. */
@@ -27,7 +28,6 @@ const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
 const openList = (page: Page) => openMenu(page, "账目单据");
 const rowOf = (page: Page, code: string) => page.locator(".records > tbody > tr[tabindex]", { hasText: code });
 const dialog = (page: Page, title: string) => page.getByRole("dialog", { name: title });
-const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
 
 test("a debt is paid in two parts, the rest forgiven, part of the money paid back and that refund voided", async () => {
   const { page, owner } = await openLedger({ orders: [debt("GD1", 100), debt("GD2", 30)] });

@@ -5,10 +5,10 @@ import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Product } from "../../app/renderer/core/records/product";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { openCloudShop } from "../support/cloudShop";
+import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
 
-const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
-const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
 const shown = (page: Page) => page.locator(".records > tbody > tr td:nth-child(2)").allInnerTexts();
 
 async function openProducts(products: Product[]) {

@@ -7,15 +7,15 @@ import type { Purchase } from "../../app/renderer/core/records/purchasing";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../app/renderer/core/records/samples/purchasing";
 import { openCloudShop } from "../support/cloudShop";
+import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { rowOf } from "../support/pageSteps";
 
 const paper = product({ id: "paper", code: "ZZ1", name: "雪山牌铜版纸", unit: "张", stock: 100, cost: 1 });
 const ink = product({ id: "ink", code: "ZZ2", name: "雪山牌墨粉", unit: "盒", stock: 1, cost: 50 });
 const mill = supplier({ id: "mill", name: "宏达纸业" });
 
 const box = (page: Page, name: string) => page.getByRole("dialog").getByRole("textbox", { name, exact: true });
-const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
-const rowOf = (page: Page, text: string) => page.locator(".records > tbody > tr", { hasText: text });
 
 /** Types a line, whose product is found by a part of its name. */
 async function typeLine(page: Page, index: number, [name, qty, unitCost]: [string, string, string]) {

@@ -8,10 +8,9 @@ import { product } from "../../app/renderer/core/records/samples/product";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { press, rowOf } from "../support/pageSteps";
 
 const readQuotes = (page: Page) => readRecords<Quote>(page, "quotes");
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const rowOf = (page: Page, code: string) => page.locator(".records > tbody > tr", { hasText: code });
 
 const poster = product({
   id: "prd_1",

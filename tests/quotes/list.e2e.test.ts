@@ -4,10 +4,9 @@ import { addDays, todayDate } from "../../app/renderer/core/dates";
 import type { Quote } from "../../app/renderer/core/records/quote";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { press, rowOf } from "../support/pageSteps";
 
 const readQuotes = (page: Page) => readRecords<Quote>(page, "quotes");
-const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
-const rowOf = (page: Page, code: string) => page.locator(".records > tbody > tr", { hasText: code });
 const today = todayDate();
 const items = (count: number) =>
   Array.from({ length: count }, (_, index) =>

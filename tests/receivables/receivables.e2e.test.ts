@@ -8,6 +8,7 @@ import { customer } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem, refund } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
+import { fill, press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 const debt = (code: string, amount: number, fields: Partial<Order> = {}) =>
@@ -20,9 +21,6 @@ const openList = (page: Page) => openMenu(page, "应收账款");
 const rowOf = (page: Page, text: string) => page.locator(".records tbody tr:not(.details)", { hasText: text });
 const pressInRow = (page: Page, text: string, button: string) =>
   rowOf(page, text).getByRole("button", { name: button, exact: true }).click();
-const press = (page: Page, name: string) => page.getByRole("dialog").getByRole("button", { name, exact: true }).click();
-const fill = (page: Page, name: string, text: string) =>
-  page.getByRole("dialog").getByRole("textbox", { name, exact: true }).fill(text);
 
 test("a debt is given up bit by bit, listed as such, and comes back", async () => {
   const { page, owner } = await openLedger({ orders: [debt("GD1", 100), debt("GD2", 30, { customerName: "散客" })] });
