@@ -24,7 +24,6 @@ export type ProgramOptions = {
   print(line: string): void;
 };
 
-export type Program = Awaited<ReturnType<typeof startProgram>>;
 export type BrowserSide = ReturnType<typeof browserSide>["operations"];
 
 const hostScript = fileURLToPath(new URL("host.ts", import.meta.url));

@@ -59,7 +59,7 @@ export function renewTokens(tokens: TokenPair): void {
 }
 
 /** Drops what the service no longer accepts; the session goes on without tokens until the next sign-in. */
-export function forgetTokens(): void {
+function forgetTokens(): void {
   accessToken = null;
   for (const store of [windowStore, deviceStore]) store.remove(REFRESH_TOKEN_KEY);
   deviceStore.remove(SERVER_TAG_KEY);

@@ -9,7 +9,7 @@ import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
 // those that do stay where they are, also when the customer has another name by now.
 
 /** The orders whose customer the archive lacks. */
-export function findUnfiledOrders(orders: readonly Order[], customers: readonly Customer[]): Order[] {
+function findUnfiledOrders(orders: readonly Order[], customers: readonly Customer[]): Order[] {
   const ids = new Set(customers.map(({ id }) => id));
   const names = new Set(["", WALK_IN, ...customers.map(({ name }) => trimmed(name))]);
   return orders.filter(({ customerId, customerName }) => !ids.has(customerId) && !names.has(trimmed(customerName)));

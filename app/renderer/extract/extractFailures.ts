@@ -6,7 +6,7 @@ import type { FileRoute } from "./fileRoute";
 
 // Why a file was not read, and what the user can do instead.
 
-export const cancelledFailure: ExtractFailure = {
+const cancelledFailure: ExtractFailure = {
   code: "cancelled",
   message: "已取消识别。",
   guidance: "已完成的文件结果会保留；可以只重试失败或已取消的文件。",

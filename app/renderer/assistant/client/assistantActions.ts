@@ -34,7 +34,7 @@ export type ActionType = keyof ActionArguments;
 type ActionRule = { risk: "read" | "draft"; needConfirm: boolean };
 
 /** Every type of action: what it may touch, and whether the user is asked first. */
-export const ACTION_RULES: Readonly<Record<ActionType, ActionRule>> = {
+const ACTION_RULES: Readonly<Record<ActionType, ActionRule>> = {
   navigate: { risk: "read", needConfirm: false },
   filter: { risk: "read", needConfirm: false },
   highlight: { risk: "read", needConfirm: false },

@@ -144,7 +144,7 @@ export const parseAreaQty = (text: string): number | null =>
 const TENTHS = /(?<![\d.])(\d+|[一二两三四五六七八九])米([\d一二三四五六七八九])(?![\d.米个块张条份])/g;
 
 /** "1米2" as "1.2米". */
-export const withDecimalMetres = (text: string) =>
+const withDecimalMetres = (text: string) =>
   text.replace(TENTHS, (_, metres: string, tenths: string) => `${readNumeral(metres)}.${readNumeral(tenths)}米`);
 
 /** Reads what is to be made, for whom and until when; `customerNames` are those that the shop knows. */

@@ -25,13 +25,13 @@ const readEntry = (value: unknown): HistoryEntry | null => {
   return known && asText(text).trim() ? { role: known, text: asText(text).slice(0, LONGEST_TEXT) } : null;
 };
 
-export const trimHistory = (messages: unknown): HistoryEntry[] => asListOf(messages, readEntry).slice(-ENTRIES_KEPT);
+const trimHistory = (messages: unknown): HistoryEntry[] => asListOf(messages, readEntry).slice(-ENTRIES_KEPT);
 
 /** Each user of each shop has their own. */
 const historyKey = (shopId: string, userId: string) =>
   shopId && userId && `velmora.assistant.local.${shopId}:${userId}`;
 
-export function saveHistory(key: string, messages: readonly HistoryEntry[]): void {
+function saveHistory(key: string, messages: readonly HistoryEntry[]): void {
   const entries = trimHistory(messages);
   if (!key) return;
   if (entries.length < LEAST_ENTRIES) deviceStore.remove(key);

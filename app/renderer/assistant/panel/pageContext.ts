@@ -21,7 +21,7 @@ function toldParts({ page, view, conversation }: Panel) {
   return { told, files: sessionFileDigest(conversation.state.sessionFiles) };
 }
 
-export function questionContext(panel: Panel): PageContext | null {
+function questionContext(panel: Panel): PageContext | null {
   const { told, files } = toldParts(panel);
   if (!told && !files) return null;
   const environment = snapshotEnvironment(pickContextCaps(panel.app().can));

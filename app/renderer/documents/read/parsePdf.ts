@@ -172,7 +172,7 @@ function setText(page: ParsedPage | undefined, text: string | undefined) {
 }
 
 /** "3、5-7" for 3, 5, 6 and 7. */
-export function inRanges(numbers: readonly number[]): string {
+function inRanges(numbers: readonly number[]): string {
   const ranges: [first: number, last: number][] = [];
   for (const number of numbers) {
     const range = ranges.at(-1);

@@ -87,7 +87,7 @@ const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
 
 export type CustomerTab = "all" | "credit" | "unpaid";
 
-export const CUSTOMER_TABS: readonly StatusTab<CustomerLine, CustomerTab>[] = [
+const CUSTOMER_TABS: readonly StatusTab<CustomerLine, CustomerTab>[] = [
   makeAllTab(),
   { key: "credit", label: "挂账", match: ({ customer }) => customer.creditCustomer === true },
   { key: "unpaid", label: "有未结", match: hasUnpaid },

@@ -83,7 +83,7 @@ export function readProductView(stored: unknown): ProductViewPrefs {
 export const visibleColumns = ({ columns }: ProductViewPrefs, can: (cap: CapKey) => boolean) =>
   PRODUCT_COLUMNS.filter((column) => (!("needs" in column) || can(column.needs)) && columns[column.key] !== false);
 
-export const filterValue = (product: Product, column: FilterColumn): string =>
+const filterValue = (product: Product, column: FilterColumn): string =>
   column === "status" ? (product.active ? "启用" : "停用") : trimmed(product[column]);
 
 interface BaseFilters extends Pick<ProductViewPrefs, "category" | "onlyActive"> {

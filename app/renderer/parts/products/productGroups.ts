@@ -1,7 +1,7 @@
 import type { Product } from "../../core/records/product";
 import { compareZh, sortByPreference } from "../../core/texts";
 
-export const ALL_PRODUCTS = "全部";
+const ALL_PRODUCTS = "全部";
 
 export interface ProductGroup {
   name: string;

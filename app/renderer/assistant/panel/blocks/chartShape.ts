@@ -15,7 +15,7 @@ const LEAST_BAR = 2;
 export const seriesColour = (index: number) => `var(--chart-${(index % 3) + 1})`;
 
 /** Which part of the highest value each value is, losses like profits. */
-export function shareOfHighest(series: readonly ChartSeries[]) {
+function shareOfHighest(series: readonly ChartSeries[]) {
   const highest = series.flatMap(({ data }) => data).reduce((max, value) => Math.max(max, Math.abs(value)), 1);
   return (value: number) => Math.abs(value) / highest;
 }

@@ -40,7 +40,7 @@ const STATUS_TEXTS: Readonly<Record<string, string>> = {
 };
 
 /** Why the draft may not be taken over yet; nothing when it may. */
-export function approvalRefusal(approval: DraftApproval | undefined): string | undefined {
+function approvalRefusal(approval: DraftApproval | undefined): string | undefined {
   if (!approval || approval.shadow || approval.status === "approved") return undefined;
   return labelOf(REFUSALS, approval.status, "这份草稿当前不能带入，请刷新审批状态后再试");
 }

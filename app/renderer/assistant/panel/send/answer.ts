@@ -16,7 +16,7 @@ export function noteText({ memory, set }: Conversation, text: string, task?: Ses
 }
 
 /** Notes what an answer was about, so that the next short question is understood. */
-export function noteReply(conversation: Conversation, reply: AssistantReply, question: string): void {
+function noteReply(conversation: Conversation, reply: AssistantReply, question: string): void {
   updateSessionMemory(conversation.memory.current, reply, question);
   noteText(conversation, reply.answer);
 }

@@ -1,6 +1,6 @@
 import type { HarnessPlan, PlanStepStatus } from "../../client/harnessAnswers";
 
-export const PLAN_STEPS: Readonly<Record<PlanStepStatus, { mark: string; label: string; className?: string }>> = {
+const PLAN_STEPS: Readonly<Record<PlanStepStatus, { mark: string; label: string; className?: string }>> = {
   pending: { mark: "·", label: "待办" },
   running: { mark: "·", label: "进行中", className: "run" },
   done: { mark: "✓", label: "已完成", className: "ok" },

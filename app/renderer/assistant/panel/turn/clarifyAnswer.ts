@@ -27,8 +27,8 @@ export const sortSuggestedFirst = (options: readonly ClarifyOption[] = []) => [
 export const isChoice = ({ kind, options }: ClarifySlot) =>
   options.length > 0 && (kind === "enum" || kind === "customer");
 
-export const DEFAULT_TEXT_LENGTH = 200;
-export const NAME_LENGTH = 60;
+const DEFAULT_TEXT_LENGTH = 200;
+const NAME_LENGTH = 60;
 
 /** How much text the slot's box takes. */
 export function lengthLimit({ kind, constraints }: ClarifySlot): number {

@@ -1,7 +1,7 @@
 // How the assistant points at something on a page.
 
 /** The assistant's own panel carries this attribute: what it says is no place on the page. */
-export const ASSISTANT_PANEL_ATTRIBUTE = "data-assistant-panel";
+const ASSISTANT_PANEL_ATTRIBUTE = "data-assistant-panel";
 
 const FLASH_CLASS = "assistant-hint";
 const FLASH_MS = 3_600;

@@ -26,7 +26,7 @@ export const imageCategoryLabel = ({ category }: Pick<ImageAnalysis, "category">
   labelOf(CATEGORY_LABELS, category, "图片");
 
 /** Nothing when the answer says nothing of the picture. */
-export function readImageAnalysis(answer: AiAnswer): ImageAnalysis | undefined {
+function readImageAnalysis(answer: AiAnswer): ImageAnalysis | undefined {
   const confidence = asNumber(answer.confidence) ?? 0;
   const analysis: ImageAnalysis = {
     category: asOneOf(answer.category, Object.keys(CATEGORY_LABELS)) ?? "unknown",

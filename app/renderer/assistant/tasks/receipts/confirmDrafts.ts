@@ -68,10 +68,7 @@ interface BookedPayment {
 }
 
 /** The order that holds the payment of the draft already: its card is done, also when it is drawn anew. */
-export function findBookedPayment(
-  orders: readonly Order[],
-  { mark }: Pick<PaymentDraft, "mark">,
-): BookedPayment | undefined {
+function findBookedPayment(orders: readonly Order[], { mark }: Pick<PaymentDraft, "mark">): BookedPayment | undefined {
   for (const order of orders) {
     const payment = order.payments?.find(({ id }) => id === mark.id);
     if (payment) return { order, payment };

@@ -31,7 +31,7 @@ const TRUTH_WORDS: Record<string, readonly [yes: string, no: string]> = {
 };
 
 /** A value as the user knows it. */
-export function fieldValueText({ key, options }: WriteToolField, value: PlanValue): string {
+function fieldValueText({ key, options }: WriteToolField, value: PlanValue): string {
   if (typeof value === "boolean") {
     const [yes, no] = TRUTH_WORDS[key] ?? ["是", "否"];
     return value ? yes : no;

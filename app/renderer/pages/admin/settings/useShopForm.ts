@@ -23,7 +23,7 @@ export const typedPrefix = (text: string) =>
     .slice(0, 4);
 
 /** The texts as they are stored. */
-export function cleanShopTexts(texts: ShopTexts): ShopTexts {
+function cleanShopTexts(texts: ShopTexts): ShopTexts {
   const trimmed = FIELDS.map((field) => [field, AS_TYPED.includes(field) ? texts[field] : texts[field].trim()]);
   return {
     ...(Object.fromEntries(trimmed) as ShopTexts),

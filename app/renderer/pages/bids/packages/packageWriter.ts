@@ -170,5 +170,3 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
     },
   };
 }
-
-export type PackageWriter = ReturnType<typeof createPackageWriter>;

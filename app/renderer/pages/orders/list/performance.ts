@@ -12,7 +12,7 @@ export const isUndecided = ({ productId, perfType, perfReviewed }: OrderItem) =>
 
 export const hasUndecidedLine = (order: Order) => order.items.some(isUndecided);
 
-export const performanceOf = ({ qty, amount }: OrderItem, { perfType, perfValue }: PerformanceChoice): Money =>
+const performanceOf = ({ qty, amount }: OrderItem, { perfType, perfValue }: PerformanceChoice): Money =>
   performanceAmount(perfType, perfValue, qty, amount);
 
 /**

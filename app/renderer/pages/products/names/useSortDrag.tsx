@@ -24,7 +24,7 @@ interface SortDrag {
 }
 
 /** How far the list scrolls in one frame for a pointer at this height: up below 0, not at all away from its edges. */
-export function scrollStep(y: number, { top, bottom }: Pick<DOMRect, "top" | "bottom">): number {
+function scrollStep(y: number, { top, bottom }: Pick<DOMRect, "top" | "bottom">): number {
   const step = (past: number) => Math.min(MOST_SCROLL_PX, 4 + (past / EDGE_PX) * 24);
   const [above, below] = [top + EDGE_PX - y, y - (bottom - EDGE_PX)];
   if (above > 0) return -step(above);

@@ -38,7 +38,7 @@ const withOutcomes = (plan: UiPlan, receipts: readonly ActionReceipt[]): UiPlan 
 
 const NO_FIELD = "当前页没找到这个字段";
 
-export function describeRun({ steps }: UiPlan): string {
+function describeRun({ steps }: UiPlan): string {
   const told = steps.map(({ label, detail }) => detail || label).join("；");
   if (steps.every(({ status }) => status === "done")) return `好了：${told}。只读操作，没有改动任何账目。`;
   const isMissing = steps.some(({ detail }) => detail === NO_FIELD);
