@@ -32,6 +32,7 @@ const LEDGER_PAGES = ["orders", "customers", "products", "receivables", "account
 /**
  * Loads the pages while nothing else is going on, the two busiest first: what is there already opens at once, everything
  * else after the 300 ms for which a loading screen stays. A failure shows when the page is opened.
+ * Then those that show the whole ledger are drawn once.
  */
 export async function preparePages(store: AppStoreHandle): Promise<void> {
   const idle = () => new Promise((resolve) => requestIdleCallback(resolve));

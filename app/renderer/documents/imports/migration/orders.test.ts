@@ -1,0 +1,285 @@
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { customer } from "../../../core/records/samples/customer";
+import { account } from "../../../core/records/samples/money";
+import { order } from "../../../core/records/samples/order";
+import type { CellValue } from "../../readWorkbook";
+import type { ImportContext } from "./preview";
+import { previewOf, previewWith } from "./preview.samples";
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 0, 10, 9, 30) });
+  return () => vi.useRealTimers();
+});
+
+const goToNextDay = () => vi.setSystemTime(new Date(2026, 0, 11, 9, 30));
+
+describe("the money of an old order", () => {
+  const HEAD = "单号 客户名称 品名 金额 优惠 应收 已收 抹零 预存抵扣 状态";
+  const money = (name: string, cells: CellValue[], [total, received, wiped, unpaid]: number[], warning?: string) =>
+    ({ name, cells, money: { total, received, wiped, unpaid }, warning }) as const;
+
+  test.each([
+    money("a discount that explains the total", [250, 20, 230, 230, "", "", ""], [230, 230, 0, 0]),
+    money("a discount without a total", [250, 20, "", 100, "", "", ""], [230, 100, 0, 130]),
+    money("a total above the lines", [240, "", 250, 0, "", "", ""], [250, 0, 0, 250]),
+    money("a total below the lines", [240, "", 230, 0, "", "", ""], [240, 0, 0, 240], "单据合计小于明细合计"),
+    money("a discount that explains a part", [250, 10, 230, 0, "", "", ""], [240, 0, 0, 240], "单据合计小于明细合计"),
+    money("a discount larger than the difference", [250, 30, 230, 0, "", "", ""], [230, 0, 0, 230]),
+    money(
+      "a discount that explains what was not paid",
+      [100, 5, 100, 95, "", "", ""],
+      [95, 95, 0, 0],
+      "按优惠后的 95.00",
+    ),
+    money("a discount beside a debt", [100, 5, 100, 50, "", "", ""], [100, 50, 0, 50]),
+    money("settled without a sum", [250, "", "", "", "", "", "已结清"], [250, 250, 0, 0]),
+    money("settled with a remainder forgiven", [100, "", "", "", 5, "", "已结清"], [100, 95, 5, 0]),
+    money("settled for less", [100, "", "", 90, "", "", "已结清"], [100, 90, 10, 0], "差额按抹零处理"),
+    money("a deposit settles nothing", [500, "", "", 100, "", "", "已收定金"], [500, 100, 0, 400]),
+    money("more received than due", [100, "", "", 120, "", "", ""], [100, 100, 0, 0], "已按应收封顶"),
+    money("all from prepaid money", [50, "", "", 0, "", 50, ""], [50, 50, 0, 0], "预存抵扣 50.00 元"),
+    money("prepaid money beside the rest", [100, "", "", 70, "", 30, "已结清"], [100, 100, 0, 0], "预存抵扣"),
+    money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
+    money("goods that came back", [-50, "", "", -50, "", "", ""], [-50, -50, 0, 0]),
+    money("a sum that is no number", ["250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「250元」不是数字"),
+  ])("$name", async ({ cells, money: { total, received, wiped, unpaid }, warning }) => {
+    const { orders, warnings, stats } = await previewOf("orders", HEAD, [["A1", "散客", "名片", ...cells]]);
+    expect(orders).toMatchObject([
+      { totalAmount: total, receivedAmount: received, wipeAmount: wiped, unpaidAmount: unpaid },
+    ]);
+    const [made] = orders;
+    const lines = made!.items.reduce((sum, { amount }) => sum + amount, 0);
+    expect(made!.grossAmount).toBe(lines);
+    expect(made!.grossAmount - made!.discountAmount).toBe(total);
+    expect(made!.payments?.reduce((sum, { amount }) => sum + amount, 0)).toBe(Math.max(0, received!));
+    expect(stats).toMatchObject({ created: 1, orderAmount: total, receivedAmount: received, unpaidAmount: unpaid });
+    expect(warnings.join()).toContain(warning ?? "");
+    if (!warning) expect(warnings).toEqual([]);
+  });
+});
+
+test("the rows of one number are one order, until they name another customer or day", async () => {
+  const { orders, errors } = await previewOf("orders", "单号 日期 客户 品名 数量 单价 金额", [
+    ["001", "2025-03-01", "蓝天", "名片", 2, 15, ""],
+    ["001", "", "", "海报", 1, 30, 28],
+    ["001", "2025/3/1 18:20", "蓝天", "加急费", "", "", 5],
+    ["001", "2025-03-01", "晨光", "画册", 1, 100, ""],
+    ["001", "", "", "运费", 1, 10, ""],
+    ["001", "2025-03-02", "蓝天", "展架", 1, 80, ""],
+    ["", "2025-03-02", "", "横幅", 1, 80, ""],
+    ["", "2025-03-02", "晨光", "", "", "", ""],
+    ["", "2025-03-02", "晨光", "退货", -1, 20, ""],
+  ]);
+  expect(orders.map((made) => [made.code, made.legacyNo, made.customerName, made.totalAmount])).toEqual([
+    ["001", undefined, "蓝天", 63],
+    ["001-2", "001", "晨光", 110],
+    ["001-3", "001", "蓝天", 80],
+    ["IMP2503020004", undefined, "晨光", -20],
+  ]);
+  expect(errors).toEqual(["第 8 行：没有客户名称，整单跳过", "第 9 行：没有明细也没有应收金额，整单跳过"]);
+});
+
+test("a sheet that gives what was received line by line is warned of", async () => {
+  const rows = (second: CellValue) => [
+    ["A1", "散客", 50, 50],
+    ["A1", "散客", 30, second],
+  ];
+  const received = async (second: CellValue) => {
+    const { orders, warnings } = await previewOf("orders", "单号 客户 金额 已收", rows(second));
+    return [orders[0]?.receivedAmount, warnings.length];
+  };
+  expect([await received(30), await received(50), await received("")]).toEqual([
+    [50, 1],
+    [50, 0],
+    [50, 0],
+  ]);
+});
+
+test.each<[name: string, rows: CellValue[][], money: number[][], warnings: number]>([
+  [
+    "what each line comes to is added up",
+    [
+      ["A1", "蓝天", "名片", 120, 10, 110, 110],
+      ["A1", "蓝天", "海报", 100, 10, 90, 40],
+    ],
+    [[200, 150, 50]],
+    1,
+  ],
+  [
+    "what was paid for the whole order is not",
+    [
+      ["A1", "蓝天", "名片", 120, "", 120, 220],
+      ["A1", "蓝天", "海报", 100, "", 100, 220],
+    ],
+    [[220, 220, 0]],
+    1,
+  ],
+  [
+    "nor is the sum of the whole order",
+    [
+      ["A1", "蓝天", "名片", 120, 20, 200, 50],
+      ["A1", "蓝天", "海报", 100, 20, 200, 50],
+    ],
+    [[200, 50, 150]],
+    0,
+  ],
+  [
+    "a discount of another line is warned of",
+    [
+      ["A1", "蓝天", "名片", 120, 10, "", ""],
+      ["A1", "蓝天", "海报", 100, 5, "", ""],
+    ],
+    [[210, 0, 210]],
+    1,
+  ],
+  [
+    "subtotals of an order and of a customer are no goods",
+    [
+      ["A1", "蓝天", "名片", 120, "", "", ""],
+      ["A1", "蓝天", "小计", 120, "", "", ""],
+      ["", "蓝天", "合计：", 120, "", "", ""],
+      ["A2", "蓝天", "合计", 30, "", "", ""],
+    ],
+    [
+      [120, 0, 120],
+      [30, 0, 30],
+    ],
+    1,
+  ],
+])("%s", async (_name, rows, money, warnings) => {
+  const customers = [customer({ name: "蓝天" })];
+  const preview = await previewOf("orders", "单号 客户 品名 金额 优惠 应收 已收", rows, { customers });
+  expect(preview.orders.map((each) => [each.totalAmount, each.receivedAmount, each.unpaidAmount])).toEqual(money);
+  expect(preview.warnings).toHaveLength(warnings);
+});
+
+test("customers brought in after their orders say that the orders do not point to them yet", async () => {
+  const orders = [order({ customerId: "undone", customerName: "蓝天", prepayAmount: 0 })];
+  const { warnings } = await previewOf("customers", "客户名称 折扣", [["蓝天", 90]], { orders });
+  expect(warnings.join()).toContain("已有 1 张单据");
+});
+
+test("an order that comes in again with another sum is warned of", async () => {
+  const sheet = (sum: number, orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "单号 日期 客户 应收", [["A1", "2025-03-01", "散客", sum]], { orders });
+  const first = await sheet(110);
+  const again = await sheet(230, first.orders);
+  expect([first.warnings, again.orders[0]?.code]).toEqual([[], "A1-2"]);
+  expect(again.warnings).toEqual([expect.stringContaining("会另存为「A1-2」，请核对是否重复")]);
+});
+
+test("orders without a number that come in again are counted, but not left out: two equal ones may be real", async () => {
+  const sheet = (rows: CellValue[][], orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "日期 客户 应收", rows, { orders });
+  const rows = [
+    ["2025-03-01", "散客", 30],
+    ["2025-03-01", "散客", 30],
+    ["", "散客", 8],
+  ];
+  const first = await sheet(rows);
+  goToNextDay();
+  const again = await sheet([...rows, ["2025-03-01", "散客", 30], ["2025-03-02", "散客", 30]], first.orders);
+  expect(first.warnings).toEqual([]);
+  expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
+  expect(again.warnings).toHaveLength(4);
+  expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
+});
+
+test("an order that was called off makes no debt", async () => {
+  const rows = ["已作废", "未作废", "已审核"].map((status) => ["散客", 30, status]);
+  const { stats, warnings } = await previewOf("orders", "客户 应收 状态", rows);
+  expect(stats).toMatchObject({ created: 2, skipped: 1, unpaidAmount: 60 });
+  expect(warnings).toEqual(["第 2 行：单据状态是「已作废」，已跳过"]);
+});
+
+test("an item of which only its name is known costs what its order does", async () => {
+  const { orders } = await previewOf("orders", "客户 品名 数量 应收", [["散客", "标书", 2, 500]]);
+  expect(orders[0]?.items).toMatchObject([{ name: "标书", qty: 2, price: 250, amount: 500 }]);
+});
+
+test("a sheet without a column for the day says where its orders go", async () => {
+  const { warnings } = await previewWith("orders", ["客户", "应收"], [["散客", 30]]);
+  expect(warnings).toEqual([expect.stringContaining("都会记在今天（2026-01-10）")]);
+});
+
+test("an order without a day, which got that of its import, is known on the next one", async () => {
+  const sheet = (orders: ImportContext["orders"] = []) =>
+    previewOf("orders", "单号 客户 应收", [["A1", "散客", 30]], { orders });
+  const { orders } = await sheet();
+  goToNextDay();
+  const again = await sheet(orders);
+  expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
+});
+
+test("old orders that would add their money to a balance that holds it already are warned of", async () => {
+  const rows = [
+    ["2025-12-30", "散客", 50, 50, "现金抽屉"],
+    ["2026-01-02", "散客", 9, 9, "现金抽屉"],
+  ];
+  const importInto = (openingBalance: number) => {
+    const accounts = [account({ id: "cash", name: "现金抽屉", openingBalance, openingDate: "2025-12-31" })];
+    return previewOf("orders", "日期 客户 应收 已收 收款账户", rows, { accounts });
+  };
+  const [full, empty] = [await importInto(1000), await importInto(0)];
+  expect(full.warnings).toEqual([expect.stringContaining("账户「现金抽屉」已有 2025-12-31 的期初余额")]);
+  expect(full.warnings[0]).toContain("已收 50.00 元");
+  expect(empty.warnings).toEqual([]);
+});
+
+test("numbers that a csv has shortened do not make one order of many", async () => {
+  const row = ["2.02603E+11", "散客", 50];
+  const { orders, warnings } = await previewOf("orders", "单号 客户 金额", [row, row]);
+  expect(orders.map(({ totalAmount }) => totalAmount)).toEqual([50, 50]);
+  expect(warnings[0]).toContain("第 2 行：单号「2.02603E+11」已被表格软件缩写");
+});
+
+test("walk-ins have no record, not even one that an older import has made", async () => {
+  const customers = [customer({ id: "all", name: "散客" })];
+  const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
+  expect([orders[0]?.customerId, preview.customers]).toEqual(["", []]);
+});
+
+test("a second import leaves out the numbered orders, and a number that another order has gets an end", async () => {
+  const head = "单号 日期 客户名称 应收金额 结算方式 收款账户 状态";
+  const rows = [
+    ["A1", "2025-03-01", "蓝天", 300, "微信支付", "", "已结清"],
+    ["A2", "2025-03-01", "蓝天", 200, "月结", "对公", "未结清"],
+  ];
+  const accounts = [account({ id: "wx", name: "微信零钱" }), account({ id: "bank", name: "对公" })];
+  const stored = order({ code: "a1", businessDate: "2024-01-01 10:00", customerName: "旧客户", totalAmount: 5 });
+  const first = await previewOf("orders", head, rows, { accounts, orders: [stored] });
+  expect(first.orders).toMatchObject([
+    { code: "A1-2", legacyNo: "A1", status: "paid", payMethod: "微信", accountId: "wx", businessDate: "2025-03-01" },
+    { code: "A2", status: "unpaid", payMethod: "月结挂账", accountId: "bank", createdAt: "2025-03-01 12:00" },
+  ]);
+  expect(first.orders[0]?.items).toMatchObject([{ name: "历史单据（汇总）", qty: 1, amount: 300 }]);
+  expect(first.customers).toMatchObject([{ name: "蓝天", code: "KH2601100001", remark: "旧账导入自动建档" }]);
+  expect(first.orders.every(({ customerId }) => customerId === first.customers[0]?.id)).toBe(true);
+
+  const again = await previewOf("orders", head, rows, {
+    accounts,
+    customers: first.customers,
+    orders: [stored, ...first.orders],
+  });
+  expect(again.stats).toMatchObject({ created: 0, skipped: 2 });
+});
+
+test.each<[CellValue, string, boolean]>([
+  ["2025-03-01", "2025-03-01", true],
+  ["2025/3/1 8:05", "2025-03-01", true],
+  ["2025.3.1", "2025-03-01", true],
+  ["2025年3月1日", "2025-03-01", true],
+  [45_717, "2025-03-01", true],
+  [45_717.75, "2025-03-01", true],
+  ["20260105", "2026-01-10", false],
+  [20_260_105, "2026-01-10", false],
+  [260_105, "2026-01-10", false],
+  ["26-1-5", "2026-01-10", false],
+  ["1/5/2026", "2026-01-10", false],
+  ["2025-02-30", "2026-01-10", false],
+  ["", "2026-01-10", true],
+])("an order of %s is dated %s", async (cell, date, isRead) => {
+  const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
+  expect(orders[0]?.businessDate).toBe(date);
+  expect(warnings).toEqual(isRead ? [] : [`第 2 行：「日期」的内容「${cell}」不是能识别的日期，按 ${date} 处理`]);
+});

@@ -1,0 +1,37 @@
+import type { ImportKind } from "../../../core/vocabulary";
+import type { CellValue } from "../../readWorkbook";
+import { buildImportPreview } from "./buildPreview";
+import { autoMapColumns } from "./columns";
+import { IMPORT_KINDS } from "./kinds";
+import type { ImportContext } from "./preview";
+
+const CONTEXT: ImportContext = {
+  customers: [],
+  products: [],
+  suppliers: [],
+  orders: [],
+  prepays: [],
+  accounts: [],
+  ledger: [],
+  operatorId: "u1",
+  operatorName: "陈店长",
+  sourceName: "旧账.xlsx",
+  openingDate: "2025-12-31",
+};
+
+/** The preview of a sheet whose head is written in one text. Orders have a column for their day, blank if not given. */
+export function previewOf(kind: ImportKind, head: string, rows: CellValue[][], context: Partial<ImportContext> = {}) {
+  const headers = (kind === "orders" && !head.includes("日期") ? `${head} 日期` : head).split(" ");
+  return previewWith(kind, headers, rows, context);
+}
+
+export function previewWith(
+  kind: ImportKind,
+  headers: string[],
+  rows: CellValue[][],
+  context: Partial<ImportContext> = {},
+) {
+  const mapping = autoMapColumns(headers, IMPORT_KINDS[kind].fields);
+  const table = { sheetName: "Sheet1", headers, rows };
+  return buildImportPreview({ kind, table, mapping, ctx: { ...CONTEXT, ...context } });
+}
