@@ -1,6 +1,5 @@
 import type { Settings } from "./records/settings";
 
-/** The id of the one settings record. */
 export const SETTINGS_ID = "app";
 
 export const DEFAULT_SETTINGS: Settings = {

@@ -25,7 +25,6 @@ const column = <Key extends "store" | "label">(key: Key) =>
 
 export type SyncedStore = (typeof SYNC_ENTITIES)[SyncEntity]["store"];
 
-/** The record that an entity stands for. */
 export type EntityRecord<Entity extends SyncEntity> = StoreRecords[(typeof SYNC_ENTITIES)[Entity]["store"]];
 
 export const SYNC_ENTITY_STORES = column("store") as SyncEntityTable<SyncedStore>;

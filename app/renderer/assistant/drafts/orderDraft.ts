@@ -10,8 +10,6 @@ import { type DraftPick, matchesWord, type QuoteCandidate } from "./draftProduct
 import { hasUnreadSize, isSoldByArea, isSoldByLength, type Measures, measuresOf, sheetsOf } from "./orderMeasures";
 import type { ParsedOrderText } from "./orderText";
 
-export { isSoldByArea };
-
 // How picked products become the draft of an order.
 
 type DraftProduct = Omit<QuoteCandidate, "score">;

@@ -8,7 +8,7 @@ import { holdDrafts } from "./newConversation";
 import { createPanel } from "./panel";
 import { clampPanelSize, draggedSize, readPanelSize } from "./panelSize";
 import { createPanelView } from "./panelView";
-import { isDataQuestion, suggestionChips } from "./suggestions";
+import { isFilledInFirst, suggestionChips } from "./suggestions";
 
 const storage = new Map<string, string>();
 vi.stubGlobal("localStorage", {
@@ -114,7 +114,7 @@ test("at most four questions are offered, none twice, those for the service's ta
     "怎么开单？",
     "怎么挂账？",
   ]);
-  expect(["本月未结的单据", "怎么开单？"].map(isDataQuestion)).toEqual([true, false]);
+  expect(["本月未结的单据", "怎么开单？"].map(isFilledInFirst)).toEqual([true, false]);
 });
 
 test("a new conversation asks before a plan is lost whose forms are still open", () => {

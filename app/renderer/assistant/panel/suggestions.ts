@@ -43,4 +43,4 @@ export function suggestionChips(help: HelpQuestions, { page, desktop, hasTasks, 
 const DATA_QUESTION = /单据|流水|欠款|金额|导出|名单|营业额|收入|支出|利润|客户|货品|进货|报价|余额|对账/;
 
 /** Its period or amount may have to be changed first: it goes into the input. */
-export const isDataQuestion = (question: string) => DATA_QUESTION.test(question);
+export const isFilledInFirst = (question: string) => DATA_QUESTION.test(question);

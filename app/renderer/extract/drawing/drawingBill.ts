@@ -54,7 +54,6 @@ export function billDrawings(
   };
 }
 
-/** The draft for order entry. */
 export function drawingOrderDraft(
   bundle: DrawingBundle,
   { rows, foldRows, services }: DrawingBill,

@@ -81,7 +81,6 @@ export const leavePriceOpen = (row: WorkItemRow): WorkItemRow => ({
   priceNote: "已选择先留空待定价；不显示最终合计。",
 });
 
-/** A file's tick. */
 export function tickFile(row: WorkItemRow, fileId: string, isUsed: boolean): WorkItemRow {
   const others = row.fileUses.filter((use) => use.fileId !== fileId);
   return { ...row, fileUses: isUsed ? [...others, wholeFile(fileId)] : others };

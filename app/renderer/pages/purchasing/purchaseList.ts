@@ -41,7 +41,6 @@ export interface SupplierStat extends PurchaseSums {
   lastDate: DateText;
 }
 
-/** A line of the list of suppliers. */
 export interface SupplierLine {
   id: string;
   supplier: Supplier;

@@ -2,7 +2,8 @@ import { formatFixed, roundMoney, roundQty } from "../../../core/numbers";
 import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { draftTotal, isSoldByArea, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
+import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
+import { isSoldByArea } from "../../drafts/orderMeasures";
 import type { ProductDraft } from "../../protocol/handoffs";
 import type { AssistantMessage } from "../message";
 

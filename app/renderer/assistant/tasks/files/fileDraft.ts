@@ -10,7 +10,8 @@ import {
   findDrawingProduct,
   toCandidate,
 } from "../../../extract/drawing/drawingProducts";
-import { draftTotal, isSoldByArea, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
+import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
+import { isSoldByArea } from "../../drafts/orderMeasures";
 import { findAskingCustomer } from "./askingCustomer";
 import { rowSize, rowSizeText } from "./fileRows";
 

@@ -24,7 +24,6 @@ export interface PrintWish {
 const PAPERS = /(?<!(?<!\d)[A-Z]|\d)[AB]\d(?!\d)/g;
 const PRINTED_PAPERS = ["A3", "A4", "A5", "B5"];
 
-/** The paper that the text names. */
 export function paperFromText(text: string): string | undefined {
   const named: readonly string[] = text.toUpperCase().match(PAPERS) ?? [];
   return PRINTED_PAPERS.find((paper) => named.includes(paper)) ?? named[0];

@@ -25,13 +25,13 @@ const FIGURE_PATTERN = /多少|几笔|余额/;
 export const MAX_REQUEST_LENGTH = 60;
 
 /** Asks for figures, which no page has to be opened for. */
-export const isDataQuestion = (text: string) => FIGURE_PATTERN.test(text) && !LOCATE_VERB_PATTERN.test(text);
+export const asksForFigures = (text: string) => FIGURE_PATTERN.test(text) && !LOCATE_VERB_PATTERN.test(text);
 
 /** Whether it is worth asking the service for a plan that only opens, filters or points at something. */
 export function isUiPlanRequest(question: string): boolean {
   const text = withoutBlanks(question);
   if (!text || text.length > MAX_REQUEST_LENGTH) return false;
-  return !UI_PLAN_QUESTION_PATTERN.test(text) && !isDataQuestion(text) && UI_ACTION_VERB_PATTERN.test(text);
+  return !UI_PLAN_QUESTION_PATTERN.test(text) && !asksForFigures(text) && UI_ACTION_VERB_PATTERN.test(text);
 }
 
 type Words = readonly (readonly [RegExp, string])[];

@@ -4,8 +4,8 @@ import { createLocalAction, type ListFilters, type UiAction } from "../../client
 import { isFilterPage } from "../../protocol/listFilters";
 import { findAnchor, findAnchorByKeyword, findPageByKeyword } from "../../protocol/targets";
 import {
+  asksForFigures,
   FILTER_VERB_PATTERN,
-  isDataQuestion,
   LOCATE_VERB_PATTERN,
   MAX_REQUEST_LENGTH,
   NAVIGATE_VERB_PATTERN,
@@ -59,7 +59,7 @@ export function readOnlyPlanTitle(steps: readonly { type: string }[], currentPag
 /** What the user wants to see, read from the sentence alone; null when it asks for something else. */
 export function parseLocalUiPlan(question: string, currentPage: PageKey): UiPlan | null {
   const text = withoutBlanks(question);
-  if (!text || text.length > MAX_REQUEST_LENGTH || isDataQuestion(text)) return null;
+  if (!text || text.length > MAX_REQUEST_LENGTH || asksForFigures(text)) return null;
   const [filters, navigates, locates] = [FILTER_VERB_PATTERN, NAVIGATE_VERB_PATTERN, LOCATE_VERB_PATTERN].map(
     (pattern) => pattern.test(text),
   );
