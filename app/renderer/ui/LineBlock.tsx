@@ -16,6 +16,8 @@ interface LineBlockProps {
   rows: number;
   /** Drawn at once; others wait until they are known to be near. */
   isFirstSeen: boolean;
+  /** Once drawn, it stays. */
+  isKept?: boolean;
   children: () => ReactNode;
 }
 
@@ -23,7 +25,7 @@ interface LineBlockProps {
  * A part of the table of lines, empty while it is out of sight: the browser lays the whole table out at every key, and
  * hundreds of lines of fields would make it stutter.
  */
-export function LineBlock({ rows, isFirstSeen, children }: LineBlockProps) {
+export function LineBlock({ rows, isFirstSeen, isKept = false, children }: LineBlockProps) {
   const body = useRef<HTMLTableSectionElement>(null);
   const [isNear, setNear] = useState(isFirstSeen);
 
@@ -35,13 +37,13 @@ export function LineBlock({ rows, isFirstSeen, children }: LineBlockProps) {
         // While a row slides open several may come at once: the last one is how it is.
         const entry = entries.at(-1);
         // Whoever scrolls away from a field finds the cursor still in it.
-        if (entry) setNear(entry.isIntersecting || block.contains(document.activeElement));
+        if (entry) setNear((old) => entry.isIntersecting || (isKept && old) || block.contains(document.activeElement));
       },
       { root: scrollerOf(block), rootMargin: NEAR },
     );
     observer.observe(block);
     return () => observer.disconnect();
-  }, []);
+  }, [isKept]);
 
   return (
     <tbody ref={body}>

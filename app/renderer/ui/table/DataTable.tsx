@@ -1,9 +1,10 @@
-import { type MouseEvent, memo, type ReactNode, useDeferredValue } from "react";
+import { type MouseEvent, memo, type ReactNode, useDeferredValue, useState } from "react";
 import { EmptyState } from "../EmptyState";
 import type { IconName } from "../icons/Icon";
 import { LineBlock } from "../LineBlock";
 import "./dataTable.css";
-import { SlidingDetails } from "./SlidingDetails";
+import { keyRows } from "./rowKeys";
+import { type DetailsState, SlidingDetails } from "./SlidingDetails";
 import type { Expansion } from "./useExpansion";
 
 export interface Column<Item> {
@@ -47,6 +48,8 @@ interface DataTableProps<Item> {
 const BLOCK_ROWS = 6;
 /** About as many as the smallest usual window shows. */
 const ROWS_IN_SIGHT = 12;
+/** About as many as a large window shows: a list that begins at its top again is never empty there. */
+const KEPT_ROWS = 24;
 
 const CELL_CLASSES = { number: "num", actions: "row-actions" } as const;
 const classOf = ({ kind }: Pick<Column<never>, "kind">) => kind && CELL_CLASSES[kind];
@@ -70,15 +73,16 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
   // After another filter the rows in sight are drawn first.
   const following = useDeferredValue(rows);
   const blocks = Array.from({ length: Math.ceil(rows.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
-  const stateOf = ({ id }: Item) =>
-    (id === expansion?.openId && "open") || (id === expansion?.closingId && "closing") || undefined;
+  const stateOf = ({ id }: Item): DetailsState | undefined => {
+    if (id === expansion?.openId) return expansion.isSliding ? "opening" : "open";
+    return id === expansion?.closingId ? "closing" : undefined;
+  };
 
-  // By its place: after another filter the browser keeps the row and changes its texts, which is much quicker.
-  const drawRow = (item: Item, place: number) => {
+  const drawRow = (item: Item, key: number | undefined) => {
     const state = stateOf(item);
     return (
       <Row
-        key={place}
+        key={key}
         item={item}
         columns={columns as readonly Column<never>[]}
         className={rowClass?.(item)}
@@ -109,12 +113,12 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
           </tr>
         </thead>
         {blocks.map((first) => {
-          const block = (first < ROWS_IN_SIGHT ? rows : following).slice(first, first + BLOCK_ROWS);
           // The height of the rows to come: without it all blocks would stand near, and all be drawn.
           const height = Math.min(BLOCK_ROWS, rows.length - first);
+          const block = (first < ROWS_IN_SIGHT ? rows : following).slice(first, first + height);
           return (
-            <LineBlock key={first} rows={height} isFirstSeen={first < ROWS_IN_SIGHT}>
-              {() => block.map(drawRow)}
+            <LineBlock key={first} rows={height} isFirstSeen={first < ROWS_IN_SIGHT} isKept={first < KEPT_ROWS}>
+              {() => <Rows items={block}>{drawRow}</Rows>}
             </LineBlock>
           );
         })}
@@ -125,13 +129,25 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
   );
 }
 
+interface RowsProps<Item> {
+  items: readonly Item[];
+  children: (item: Item, key: number | undefined) => ReactNode;
+}
+
+function Rows<Item extends { id: string }>({ items, children }: RowsProps<Item>) {
+  const [drawn, setDrawn] = useState(() => keyRows(items));
+  const keyed = keyRows(items, drawn);
+  if (keyed !== drawn) setDrawn(keyed);
+  return items.map((item, place) => children(item, keyed.keys[place]));
+}
+
 interface RowProps extends Partial<Pick<Expansion, "toggle" | "endClosing">> {
   item: unknown;
   columns: readonly Column<never>[];
   className?: string;
   onOpen?(item: unknown): void;
   opensOnDouble?: boolean;
-  state?: "open" | "closing";
+  state?: DetailsState;
   details?: ReactNode;
 }
 
@@ -157,7 +173,7 @@ const Row = memo(function Row(props: RowProps) {
       <tr
         className={className}
         tabIndex={open && 0}
-        aria-expanded={toggle && state === "open"}
+        aria-expanded={toggle && (state === "opening" || state === "open")}
         onClick={opensOnDouble ? undefined : press}
         onDoubleClick={opensOnDouble ? press : undefined}
         onKeyDown={
@@ -181,12 +197,7 @@ const Row = memo(function Row(props: RowProps) {
         ))}
       </tr>
       {state && endClosing && (
-        <SlidingDetails
-          key={id}
-          columns={columns.length}
-          isClosing={state === "closing"}
-          onClosed={() => endClosing(id)}
-        >
+        <SlidingDetails key={id} columns={columns.length} state={state} onClosed={() => endClosing(id)}>
           {details}
         </SlidingDetails>
       )}
