@@ -126,6 +126,27 @@ test("what the owner approves is out of the staff's sight and hands; a deletion 
   expect(log.map(({ summary }) => summary)).toContainEqual(expect.stringContaining("删除理由：重复录入"));
 });
 
+test("Enter pressed too often pays one order, and Tab goes on at the row that took its place", async () => {
+  const orders = ["GD1", "GD2", "GD3"].map((code) => debt(code, 100, { payMethod: "现金" }));
+  const { page, owner } = await openLedger({ orders });
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByRole("tab", { name: "未结清" }).click();
+  await rowOf(page, "GD2").getByRole("button", { name: "收款" }).focus();
+  await page.keyboard.press("Enter");
+  await dialog(page, "登记收款").waitFor();
+  await page.keyboard.press("Enter");
+  await dialog(page, "收款完成").waitFor();
+  await page.keyboard.press("Escape");
+  await rowOf(page, "GD2").waitFor({ state: "detached" });
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Tab");
+  expect(await page.getByRole("dialog").count()).toBe(0);
+  expect(await page.locator("tr:focus-within").innerText()).toContain("GD3");
+  const unpaid = (await readRecords<Order>(page, "orders")).map(({ unpaidAmount }) => unpaidAmount);
+  expect(unpaid).toEqual([100, 0, 100]);
+});
+
 test("a long list is drawn by the page, searched and exported as a whole", async () => {
   const orders = Array.from({ length: 250 }, (_, index) =>
     debt(`GD${1000 + index}`, index % 2 ? 10 : 20, { customerName: `客户${1000 + index}` }),

@@ -3,10 +3,17 @@ import { openLayer } from "./layers";
 interface OpenDialog {
   /** What had the focus before the dialog. */
   returnTo: Element | null;
+  /** Its row and those beside it: a paid order has no 收款 any more, and a deleted one takes its row along. */
+  rows: Rows;
 }
+
+type Rows = readonly (Element | null | undefined)[];
 
 /** From the bottom to the top. */
 const dialogs: OpenDialog[] = [];
+
+/** Those of a dialog that has just closed; the one that takes its place goes back to them. */
+let rowsLeft: Rows = [];
 
 /** What something can be entered into. */
 const FIELDS = ":is(input, select, textarea):not([readonly])";
@@ -37,13 +44,31 @@ function cycleFocus(panel: HTMLElement, event: KeyboardEvent) {
   (inside && event.shiftKey ? last : first).focus();
 }
 
+/** Lets Tab go on from a row and not from the top of the page. No button has the focus, so that Enter does nothing. */
+function goOnFrom(row: HTMLElement) {
+  const isFocusable = row.hasAttribute("tabindex");
+  if (!isFocusable) row.tabIndex = -1;
+  row.focus({ preventScroll: true });
+  row.blur();
+  if (!isFocusable) row.removeAttribute("tabindex");
+}
+
+function giveBack({ returnTo, rows }: OpenDialog) {
+  const row = rows.find((element) => element?.isConnected);
+  if (returnTo instanceof HTMLElement && returnTo.isConnected && returnTo !== document.body) returnTo.focus();
+  else if (row instanceof HTMLElement) goOnFrom(row);
+}
+
 /**
  * Moves the focus into the dialog, keeps it there and closes on Escape while the dialog is on top.
  * The returned function gives the focus back. `opener` is what had the focus before anything was drawn.
  */
 export function holdFocus(panel: HTMLElement, opener: Element | null, onEscape: () => void): () => void {
   const active = document.activeElement;
-  const dialog: OpenDialog = { returnTo: panel.contains(active) ? opener : active };
+  const returnTo = panel.contains(active) ? opener : active;
+  const row = returnTo?.closest("tr");
+  const rows = row ? [row, row.nextElementSibling, row.previousElementSibling] : rowsLeft;
+  const dialog: OpenDialog = { returnTo, rows };
   if (!panel.contains(active)) firstTarget(panel).focus();
   dialogs.push(dialog);
   const closeLayer = openLayer({ onEscape, onTab: (event) => cycleFocus(panel, event) });
@@ -54,10 +79,15 @@ export function holdFocus(panel: HTMLElement, opener: Element | null, onEscape: 
     dialogs.splice(place, 1);
     const above = dialogs[place];
     if (!above) {
-      if (dialog.returnTo instanceof HTMLElement && dialog.returnTo.isConnected) dialog.returnTo.focus();
+      giveBack(dialog);
+      rowsLeft = dialog.rows;
+      queueMicrotask(() => {
+        rowsLeft = [];
+      });
     } else if (!above.returnTo?.isConnected) {
       // The dialog above was opened from this one, which is gone: it returns to where this one would have.
       above.returnTo = dialog.returnTo;
+      above.rows = dialog.rows;
     }
   };
 }

@@ -48,8 +48,7 @@ interface DataTableProps<Item> {
 const BLOCK_ROWS = 6;
 /** About as many as the smallest usual window shows. */
 const ROWS_IN_SIGHT = 12;
-/** About as many as a large window shows: a list that begins at its top again is never empty there. */
-const KEPT_ROWS = 24;
+const SINGLE_LINES_IN_SIGHT = 18;
 
 const CELL_CLASSES = { number: "num", actions: "row-actions" } as const;
 const classOf = ({ kind }: Pick<Column<never>, "kind">) => kind && CELL_CLASSES[kind];
@@ -70,6 +69,7 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
     expansion,
     details,
   } = props;
+  const inSight = oneLine ? SINGLE_LINES_IN_SIGHT : ROWS_IN_SIGHT;
   // After another filter the rows in sight are drawn first.
   const following = useDeferredValue(rows);
   const blocks = Array.from({ length: Math.ceil(rows.length / BLOCK_ROWS) }, (_, block) => block * BLOCK_ROWS);
@@ -115,9 +115,10 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
         {blocks.map((first) => {
           // The height of the rows to come: without it all blocks would stand near, and all be drawn.
           const height = Math.min(BLOCK_ROWS, rows.length - first);
-          const block = (first < ROWS_IN_SIGHT ? rows : following).slice(first, first + height);
+          const block = (first < inSight ? rows : following).slice(first, first + height);
           return (
-            <LineBlock key={first} rows={height} isFirstSeen={first < ROWS_IN_SIGHT} isKept={first < KEPT_ROWS}>
+            // A list that begins at its top again must not be empty there.
+            <LineBlock key={first} rows={height} isFirstSeen={first < inSight} isKept={first < inSight}>
               {() => <Rows items={block}>{drawRow}</Rows>}
             </LineBlock>
           );
