@@ -1,6 +1,7 @@
 import type { ComponentType } from "react";
 import type { PageKey } from "../core/pageTitles";
 import Dashboard from "../pages/dashboard/dashboard.page";
+import { whenQuiet } from "../pages/signIn/whenQuiet";
 import { mayOpen, type PageProps } from "../parts/navigation";
 import type { AppStoreHandle } from "../state/appStore";
 import { type LateView, lateView } from "../ui/lateView";
@@ -26,6 +27,8 @@ export const PAGES: Record<PageKey, LateView<PageProps>> = { ...latePages, dashb
 export const loadAssistant = async (): Promise<ComponentType<AssistantProps>> =>
   (await import("../assistant/panel/AssistantCorner")).Assistant;
 
+const QUIET_MS = 700;
+
 /** What is drawn from the whole ledger, the busiest first. */
 const LEDGER_PAGES = ["orders", "customers", "products", "receivables", "accounts", "invoices", "reports"] as const;
 
@@ -41,6 +44,8 @@ export async function preparePages(store: AppStoreHandle): Promise<void> {
     await page?.preload?.().catch(() => {});
   }
   for (const name of LEDGER_PAGES) {
+    // On an old computer the sums of a large ledger take half a second, for which no key should have to wait.
+    await new Promise<void>((resolve) => whenQuiet(QUIET_MS, resolve));
     await idle();
     const { currentUser, can } = store.getSnapshot();
     if (!currentUser) return;
