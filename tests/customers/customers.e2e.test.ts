@@ -6,7 +6,10 @@ import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order } from "../../app/renderer/core/records/samples/order";
+import type { CapKey } from "../../app/renderer/core/vocabulary";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { signIn as signInToService } from "../../tools/service/testClient";
 import { openCloudShop } from "../support/cloudShop";
 import { fill, press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
@@ -153,6 +156,43 @@ test("staff see and change only what their rights allow, also through a file", a
   await press(page, "确认写入 1 位");
   await rowOf(page, "启明小学").getByText("王老师").waitFor();
   expect(await readRecords(page, "customers")).toMatchObject([agreed]);
+});
+
+test("a dialog ends when the right to it is taken away, and what the assistant told goes with it", async () => {
+  const { service, page, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
+  const owner = await signInToService(service, { ...DEMO_ACCOUNTS.owner, shopId });
+  const { staff } = (await owner("GET /staff")).body;
+  const { id, name } = staff.find(({ role }: { role: string }) => role === "staff");
+  const told = page.getByText("客户档案 · 「启明小学」");
+  const give = async (...caps: CapKey[]) => {
+    await owner(`PATCH /staff/${id}`, { name, role: "staff", caps, remark: "", active: true, hiredOn: "" });
+    // The dialog is in the way of a mouse, not of the synchronisation.
+    await page.getByRole("button", { name: "重新同步云端账本", includeHidden: true }).dispatchEvent("click");
+  };
+  const all = ["viewCustomers", "manageCustomers", "managePrepay", "deleteRecords"] as const;
+  service.changeRecord({ shopId, entity: "customers", id: "cus_1", data: { ...customer({ name: "启明小学" }) } });
+  await openList(page);
+  await page.getByText("已同步").waitFor();
+  await give(...all);
+  for (const [button, cap] of [
+    ["预存", "managePrepay"],
+    ["编辑", "manageCustomers"],
+    ["删除", "deleteRecords"],
+  ] as const) {
+    await pressInRow(page, "启明小学", button);
+    await page.getByRole("dialog").waitFor();
+    await give(...all.filter((each) => each !== cap));
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    await rowOf(page, "启明小学").waitFor();
+    await give(...all);
+  }
+
+  await page.getByRole("button", { name: "打开Wrenna助手" }).click();
+  await page.getByLabel(/给Wrenna发消息/).fill("启明小学的电话");
+  await page.keyboard.press("Enter");
+  await told.first().waitFor();
+  await give("viewInvoices");
+  await told.first().waitFor({ state: "detached" });
 });
 
 test("what another computer has changed meanwhile is neither lost nor hidden", async () => {

@@ -118,7 +118,7 @@ test("the live channel tells every device of the shop, and no other, that someth
   expect(await stranger()).toBe("closed");
 });
 
-test("staff delete only what they may, and nobody changes the log", async () => {
+test("staff write and delete only what they may, and nobody changes the log", async () => {
   const service = await serviceForTest();
   const { shopId } = service.shopsOf(DEMO_ACCOUNTS.clerk)[0]!;
   const boss = await signIn(service, { ...DEMO_ACCOUNTS.owner, shopId });
@@ -147,4 +147,13 @@ test("staff delete only what they may, and nobody changes the log", async () => 
   expect(await push(clerk, of("products", removal("p", 1)))).toBe("ok");
   expect(await push(boss, of("bid_packages", order("b")))).toBe("ok");
   expect(await push(clerk, of("bid_packages", removal("b", 1)))).toBe(403);
+  expect(await push(clerk, of("prepays", order("pp")))).toBe(403);
+
+  expect(await push(clerk, order("o", 0, { auditStatus: "pending", refunds: [] }))).toBe("ok");
+  expect(await push(clerk, order("o", 1, { auditStatus: "pending", receivedAmount: 5 }))).toBe("ok");
+  for (const decision of [{ auditStatus: "approved" }, { writeOffAmount: 5 }, { refunds: [{ amount: 5 }] }]) {
+    const decided = order("o", 2, { auditStatus: "pending", ...decision });
+    expect(await push(clerk, decided)).toBe(403);
+  }
+  expect(await push(boss, order("o", 2, { auditStatus: "approved" }))).toBe("ok");
 });

@@ -1,7 +1,9 @@
+import { canonicalJson } from "../../app/renderer/core/canonicalJson";
 import { parseDate } from "../../app/renderer/core/dates";
-import { type PermissionSet, resolveUserCaps } from "../../app/renderer/core/permissions";
+import { CAP_INFO, type PermissionSet, resolveUserCaps } from "../../app/renderer/core/permissions";
 import type { RecordData, SyncEntity, SyncOp, SyncOpResult, SyncPullPage } from "../../app/renderer/core/records/sync";
 import { isSyncEntity } from "../../app/renderer/core/syncEntities";
+import type { CapKey, UserRole } from "../../app/renderer/core/vocabulary";
 import type { Backend, ShopCall } from "./backend";
 import { fieldsOf, invalid, listOf, oneOf, optionalText, queryNumber, text, wholeNumber } from "./input";
 import { announce } from "./live";
@@ -16,8 +18,8 @@ const recordKey = (entity: SyncEntity, id: string) => `${entity} ${id}`;
 /** Applies every operation or, when one of them is not acceptable, none. */
 export function push({ backend, shop, member, body }: ShopCall) {
   const ops = listOf(fieldsOf(body), "ops", MAX_OPS).map((op) => readOp(backend, op));
-  const caps = resolveUserCaps(member);
-  for (const op of ops) checkRight(shop, caps, op);
+  const rights = { role: member.role, caps: resolveUserCaps(member) };
+  for (const op of ops) checkRight(shop, rights, op);
   const before = shop.rev;
   const results = ops.map((op) => applyOp(shop, op));
   if (shop.rev > before) announce(backend, shop);
@@ -41,19 +43,42 @@ function readOp({ plan }: Backend, value: unknown): SyncOp {
   return op;
 }
 
-/**
- * Staff may write every kind, also those whose page they cannot open: a purchase changes products. What is gone for
- * good needs a right of its own, and the log is nobody's to change.
- */
-function checkRight(shop: Shop, caps: PermissionSet, { entity, id, op, version }: SyncOp) {
+/** The right to the only page that writes these. The other kinds change along with orders and purchases. */
+const WRITE_RIGHTS: Partial<Record<SyncEntity, CapKey>> = {
+  prepays: "managePrepay",
+  suppliers: "viewPurchases",
+  purchases: "viewPurchases",
+  expenses: "viewExpenses",
+  incomes: "viewIncomes",
+  accounts: "viewAccounts",
+  bid_subjects: "manageBidDocs",
+  bid_packages: "manageBidDocs",
+};
+
+/** What only the owner decides about an order: its approval, money paid back, debt given up. */
+const decisionsOf = ({ auditStatus = "approved", refunds = [], writeOffAmount = 0 }: RecordData) =>
+  canonicalJson([auditStatus, refunds, writeOffAmount]);
+
+/** Refuses what the user's window does not offer. What is gone needs a right of its own, the log is nobody's to change. */
+function checkRight(shop: Shop, { role, caps }: { role: UserRole; caps: PermissionSet }, op: SyncOp) {
+  const { entity, version, data } = op;
+  const stored = shop.records.get(recordKey(entity, op.id));
   if (entity === "audit_logs") {
-    const isStored = shop.records.get(recordKey(entity, id))?.data !== undefined;
-    if (op === "delete" || (isStored && version > 0)) throw new Refusal(403, "forbidden", "操作日志不能修改或删除");
+    if (op.op === "delete" || (stored?.data && version > 0)) {
+      throw new Refusal(403, "forbidden", "操作日志不能修改或删除");
+    }
     return;
   }
-  const isBidDocument = entity === "bid_subjects" || entity === "bid_packages";
-  if (op === "delete" && !caps.has(isBidDocument ? "manageBidDocs" : "deleteRecords")) {
+  const right = WRITE_RIGHTS[entity];
+  if (right && !caps.has(right)) {
+    throw new Refusal(403, "forbidden", `当前账号没有「${CAP_INFO[right].label}」权限`);
+  }
+  if (op.op === "delete" && !caps.has("deleteRecords")) {
     throw new Refusal(403, "forbidden", "当前账号没有删除记录的权限");
+  }
+  const before = entity === "orders" && stored?.version === version ? stored.data : undefined;
+  if (role !== "owner" && data && before && decisionsOf(data) !== decisionsOf(before)) {
+    throw new Refusal(403, "forbidden", "审核、退款和核销需店长操作");
   }
 }
 

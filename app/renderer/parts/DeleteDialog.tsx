@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { useApp } from "../state/useApp";
 import { ConfirmDialog } from "../ui/ConfirmDialog";
+import { useEndWithRight } from "./useEndWithRight";
 import { useSaving } from "./useSaving";
 
 interface DeleteDialogProps {
@@ -20,7 +21,8 @@ interface DeleteDialogProps {
 /** Asks before a record goes. */
 export function DeleteDialog(props: DeleteDialogProps) {
   const { what, children, onDelete, done, confirmText = "确认删除", closesOnRefusal, onClose } = props;
-  const { canWrite, toast } = useApp();
+  const { can, canWrite, toast } = useApp();
+  useEndWithRight(can("deleteRecords"), onClose);
   const { save } = useSaving();
   const remove = async () => {
     const isDeleted = await save(onDelete);

@@ -1,5 +1,6 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import type { PageKey } from "../../core/pageTitles";
+import { resolveUserCaps } from "../../core/permissions";
 import { useApp } from "../../state/useApp";
 import type { Assistant } from "./assistant";
 import { createDiffReports } from "./drafts/waitingDiffs";
@@ -10,22 +11,26 @@ export function useAssistantLife(assistant: Assistant, page: PageKey): void {
   const { conversation, history, service, view } = assistant;
   const { currentUser, shopId } = useApp();
   const userId = currentUser?.id ?? "";
+  const rights = useMemo(() => resolveUserCaps(currentUser), [currentUser]);
   const isOpen = usePart(view, (each) => each.isOpen);
 
   useEffect(() => {
     conversation.memory.current.page = page;
   }, [conversation, page]);
 
-  const owner = useRef({ userId, shopId });
+  const owner = useRef({ userId, shopId, rights });
   useEffect(() => {
     const before = owner.current;
-    owner.current = { userId, shopId };
+    owner.current = { userId, shopId, rights };
     // Before the first sign-in there is no shop.
     const isOther = before.userId !== userId || (before.shopId !== "" && before.shopId !== shopId);
-    if (isOther) conversation.abandon();
+    const hasLostRight = !isOther && [...before.rights].some((cap) => !rights.has(cap));
+    if (isOther || hasLostRight) conversation.abandon();
+    // What was answered before shows what is hidden now.
+    if (hasLostRight) history.forget();
     if (before.userId !== userId) conversation.changeSessionFiles(() => []);
     history.open();
-  }, [conversation, history, userId, shopId]);
+  }, [conversation, history, userId, shopId, rights]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another user or shop has other rights there.
   useEffect(() => {

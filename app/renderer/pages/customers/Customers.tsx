@@ -5,6 +5,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useRecordList } from "../../parts/list/useRecordList";
+import { useEndWithRight } from "../../parts/useEndWithRight";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
@@ -58,6 +59,7 @@ export function Customers() {
   const mayManage = can("manageCustomers");
   const mayPrepay = can("managePrepay");
   const mayDelete = can("deleteRecords");
+  useEndWithRight(mayManage, importing.close);
   const rights = useMemo<CustomerRights>(
     () => ({ showsCredit, mayManage, mayPrepay, mayDelete, writeBlock: writeBlockReason }),
     [showsCredit, mayManage, mayPrepay, mayDelete, writeBlockReason],

@@ -6,6 +6,7 @@ import type { Account } from "../../core/records/money";
 import { PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { SaveDialog } from "../../parts/SaveDialog";
+import { useEndWithRight } from "../../parts/useEndWithRight";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { DateField } from "../../ui/DateField";
@@ -32,7 +33,8 @@ const KINDS: Readonly<Record<PrepayKind, string>> = {
 
 /** Takes money in advance or pays it back, and shows where the customer's balance comes from. */
 export function PrepayDialog({ customer, onClose }: { customer: Customer; onClose: () => void }) {
-  const { accounts, currentUser, orders, prepays, savePrepay, toast } = useApp();
+  const { accounts, can, currentUser, orders, prepays, savePrepay, toast } = useApp();
+  useEndWithRight(can("managePrepay"), onClose);
   const [form, setForm] = useState(() => prepayForm(accounts));
   const change = (part: Partial<PrepayForm>) => setForm((old) => ({ ...old, ...part }));
   const saving = useSaving();

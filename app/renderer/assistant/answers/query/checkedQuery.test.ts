@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { boundsOf } from "../../../core/periods";
 import { quote } from "../../../core/records/samples/quote";
 import { user } from "../../../core/records/samples/user";
+import type { CapKey } from "../../../core/vocabulary";
 import { findOrders, firstFilters, ordersBetween, ordersOf, takeHanded } from "../../../pages/orders/list/orderFilters";
 import type { QuerySpec } from "../querySpec";
 import { runCheckedQuery } from "./checkedQuery";
@@ -166,6 +167,13 @@ test("staff who see only orders in waiting learn what all add up to, and read no
   ];
   expect(handoffOf({ sum: ["totalAmount"] })).toMatchObject({ result: { total: 4, rows, handoff: null } });
   expect(handoffOf({})).toMatchObject({ result: { handoff: { from: "2025-03-01" } } });
+});
+
+test("whatever the question was called, invoices are told only to those who may see them", () => {
+  const can = (cap: CapKey) => cap !== "viewInvoices";
+  const conds = [{ field: "invoiceStatus", op: "eq", value: "已开票" }];
+  const answer = runCheckedQuery({ entity: "order", conds }, DATA, { ...owner, user: user({ role: "staff" }), can });
+  expect(answer).toEqual({ refusal: expect.stringContaining("开票台账") });
 });
 
 test("tells the service each kind of records with its fields and their values", () => {

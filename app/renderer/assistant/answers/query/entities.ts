@@ -54,11 +54,12 @@ const text = (key: string, label: string, needs?: CapKey): QueryField => ({ key,
 const date = (key: string, label: string): QueryField => ({ key, label, type: "date" });
 const number = (key: string, label: string, needs?: CapKey): QueryField => ({ key, label, type: "number", needs });
 const bool = (key: string, label: string): QueryField => ({ key, label, type: "bool" });
-const oneOf = (key: string, label: string, words: QueryField["words"]): QueryField => ({
+const oneOf = (key: string, label: string, words: QueryField["words"], needs?: CapKey): QueryField => ({
   key,
   label,
   type: "enum",
   words,
+  needs,
 });
 const list = (keys: string) => keys.split(" ");
 
@@ -91,8 +92,8 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       oneOf("auditStatus", "审核状态", AUDIT_STATUS_LABELS),
       text("payMethod", "结算方式"),
       text("operatorName", "经手人"),
-      oneOf("invoiceStatus", "开票状态", INVOICE_STATUS_LABELS),
-      number("invoiceAmount", "开票金额"),
+      oneOf("invoiceStatus", "开票状态", INVOICE_STATUS_LABELS, "viewInvoices"),
+      number("invoiceAmount", "开票金额", "viewInvoices"),
       number("performance", "绩效", "viewPerformance"),
       number("refundAmount", "已退款"),
       text("customerLevel", "客户类别", "viewCustomers"),

@@ -115,6 +115,16 @@ test("what cannot be taken back says what stands against it", async () => {
   });
 });
 
+test("a sheet gives no customer a discount that its user may not see", async () => {
+  const file = sheet("客户名称,联系电话,协议折扣率,信用额度", "晨光,138,80,90000");
+  const customersFor = async (...caps: string[]) =>
+    (await readChatImport(file, shopWith({ can: (cap: string) => caps.includes(cap) }))).plan?.customers;
+  const hidden = await customersFor("manageCustomers");
+  expect(hidden).toMatchObject([{ name: "晨光", phone: "138", discountRate: 100, creditLimit: 0 }]);
+  const seen = await customersFor("manageCustomers", "viewProfit");
+  expect(seen).toMatchObject([{ discountRate: 80, creditLimit: 90000 }]);
+});
+
 test("staff see and write only what they have the right to bring in", async () => {
   const staff = shopWith({ can: (cap: string) => ["manageProducts", "deleteRecords"].includes(cap) });
   const preview = await readChatImport(CUSTOMERS, staff);

@@ -1,5 +1,8 @@
+import { newCustomer } from "../../../core/customers";
 import { todayDate } from "../../../core/dates";
+import { CUSTOMER_FIELD_RIGHTS, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
 import { tellWhoseMoneyStays } from "../../../core/importRollback";
+import { createBlankProduct } from "../../../core/products";
 import { messageOf } from "../../../core/texts";
 import { type CapKey, IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { buildImportPreview } from "../../../documents/imports/migration/buildPreview";
@@ -77,7 +80,17 @@ async function planFor({ kind, table, mapping, fileName }: Understood, shop: Sho
     openingDate: todayDate(),
     autoCreateCustomers: shop.can("manageCustomers"),
   };
-  return buildImportPreview({ kind, table, mapping, ctx });
+  return withoutHiddenFields(await buildImportPreview({ kind, table, mapping, ctx }), shop);
+}
+
+/** Whoever may not see a field brings none in: a discount that nobody has agreed to would count in every order. */
+function withoutHiddenFields(plan: ImportPreview, { can }: Shop): ImportPreview {
+  const [noCustomer, noProduct] = [newCustomer(), createBlankProduct(0)];
+  return {
+    ...plan,
+    customers: plan.customers.map((each) => keepHiddenFields(each, noCustomer, CUSTOMER_FIELD_RIGHTS, can)),
+    products: plan.products.map((each) => keepHiddenFields(each, noProduct, PRODUCT_FIELD_RIGHTS, can)),
+  };
 }
 
 const FEW_COLUMNS = 3;

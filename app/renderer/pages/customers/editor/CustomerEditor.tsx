@@ -4,6 +4,7 @@ import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS } from "../../../core/vocabulary";
 import { rateDoubt } from "../../../parts/RateInput";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
@@ -27,6 +28,7 @@ type FormProps = Pick<RecordEditor<Customer, CustomerForm>, "form" | "set">;
 export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, CustomerForm> }) {
   const { can, saveCustomer, toast } = useApp();
   const { form, stored, set } = editor;
+  useEndWithRight(can("manageCustomers"), editor.close);
   const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {

@@ -2,6 +2,7 @@ import type { Dispatch, SetStateAction } from "react";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Go } from "../../../parts/navigation";
+import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { CollectDialog } from "./CollectDialog";
@@ -16,6 +17,14 @@ import { RefundDialog } from "./RefundDialog";
 export type OrderDialog =
   | { kind: "more" | "collect" | "refund" | "performance" | "revert" | "delete"; order: Order }
   | { kind: "collected"; order: Order; paid: Money };
+
+/** What a dialog needs that not everybody may open. */
+const NEEDS: Partial<Record<OrderDialog["kind"], keyof OrderRights>> = {
+  refund: "isOwner",
+  revert: "isOwner",
+  performance: "showsPerformance",
+  delete: "mayDelete",
+};
 
 interface OrderDialogsProps {
   dialog: OrderDialog;
@@ -34,6 +43,8 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
   const replace = (next: OrderDialog | null) =>
     setDialog((open) => (open?.kind === dialog.kind && open.order.id === order.id ? next : open));
   const onClose = () => replace(null);
+  const right = NEEDS[dialog.kind];
+  useEndWithRight(!right || Boolean(rights[right]), onClose);
 
   const approve = async () => {
     const isSaved = await save(() => saveOrder({ ...order, auditStatus: "approved" }, undefined, order));
