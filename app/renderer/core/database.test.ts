@@ -34,6 +34,12 @@ test("records are read in the order of their ids; a second put replaces the firs
   expect(await names()).toEqual([]);
 });
 
+test("a long list is stored to its end", async () => {
+  const records = Array.from({ length: 450 }, (_, index) => customer({ id: `${1000 + index}`, name: `客户${index}` }));
+  await putRecords("customers", records);
+  expect(await names()).toEqual(records.map(({ name }) => name));
+});
+
 test("a list with a record that cannot be stored changes nothing", async () => {
   const damaged = { name: "没有编号" } as Customer;
   await expect(putRecords("customers", [customer(), damaged])).rejects.toThrow();

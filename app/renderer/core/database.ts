@@ -9,6 +9,7 @@ import { soundRecord, soundRecords } from "./soundRecord";
 
 const DATABASE_NAME = "velmora-ledger";
 const READ_AT_ONCE = 200;
+const WRITTEN_AT_ONCE = 200;
 
 /** A store inside a write: its requests need no answer, since the transaction reports their failures. */
 export interface StoreWriter<Stored> {
@@ -131,7 +132,16 @@ export async function putRecords<Name extends StoreName>(
 ): Promise<void> {
   if (records.length === 0) return;
   await updateStore(name, (store) => {
-    for (const record of records) store.put(record);
+    // Thousands at once would hold the window up.
+    const putFrom = (start: number) => {
+      const end = start + WRITTEN_AT_ONCE;
+      const last = records
+        .slice(start, end)
+        .map((record) => store.put(record))
+        .at(-1);
+      if (last && end < records.length) last.onsuccess = () => putFrom(end);
+    };
+    putFrom(0);
   });
 }
 

@@ -36,7 +36,7 @@ const isNothing = (text: string) => ["", "-", "—"].includes(text);
 export const cleanArchiveName = (name: string): string =>
   normalize(name)
     .replace(/（[^）]*）|\([^)]*\)/g, (part) => (NOTE_WORDS.test(part) ? "" : part))
-    .replace(/\d[\d\s/-]{6,}$/, "")
+    .replace(/\+?\d[\d\s/-]{6,}(转\d+)?$/, "")
     .trim();
 
 /** The name without title and brackets. */
@@ -53,7 +53,7 @@ function cleanArchivePhone(phone?: string): string {
 
 /** The line's phone; where it has none, the number that somebody wrote into the name. */
 export const archivePhoneOf = ({ name, phone }: { name: string; phone?: string }): string =>
-  cleanArchivePhone(phone) || cleanArchivePhone(name.match(/\d[\d\s/-]{5,}\d/)?.[0]);
+  cleanArchivePhone(phone) || cleanArchivePhone(name.match(/\+?\d[\d\s/-]{5,}\d(转\d+)?/)?.[0]);
 
 /** The parts of a name between dashes or wide gaps. */
 export const archiveSegments = (text: string): string[] =>

@@ -52,9 +52,9 @@ export function keepReachable(
   { contact, phone }: Pick<Customer, "contact" | "phone">,
   dept = "",
 ): void {
-  const known = [{ name: customer.contact, phone: customer.phone }, ...customer.contacts];
-  const isKnown = known.some((each) => (!contact || each.name === contact) && (!phone || each.phone === phone));
-  if (isKnown) return;
+  const isThatOne = (each: Pick<CustomerContact, "name" | "phone">) =>
+    (!contact || each.name === contact) && (!phone || each.phone === phone);
+  if (isThatOne({ name: customer.contact, phone: customer.phone }) || customer.contacts.some(isThatOne)) return;
   const number = `${dept} ${phone}`.trim();
   if (contact) customer.contacts = [...customer.contacts, furtherContact({ name: contact, phone, dept })];
   else customer.remark = addNotes(customer.remark, `其他电话：${number}`);
@@ -160,10 +160,13 @@ export function mergeArchiveUnits(target: ArchiveUnit, other: ArchiveUnit): void
   const { customer: from } = other;
   target.sourceRecords = [...target.sourceRecords, ...other.sourceRecords];
 
-  const known = new Set(into.contacts.map(contactKey));
   const dept = partWithin(into.name, from);
-  const added = from.contacts.filter((contact) => !known.has(contactKey(contact)));
-  into.contacts = [...into.contacts, ...added.map((contact) => (contact.dept ? contact : { ...contact, dept }))];
+  // Most units bring nobody but their main contact, and the target may have thousands.
+  if (from.contacts.length > 0) {
+    const known = new Set(into.contacts.map(contactKey));
+    const added = from.contacts.filter((contact) => !known.has(contactKey(contact)));
+    into.contacts = [...into.contacts, ...added.map((contact) => (contact.dept ? contact : { ...contact, dept }))];
+  }
   const before = { contact: into.contact, phone: into.phone };
   if (!into.contact && from.contact) [into.contact, into.phone] = [from.contact, from.phone || into.phone];
   into.phone ||= from.phone;
