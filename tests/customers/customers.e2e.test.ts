@@ -203,8 +203,12 @@ test("what another computer has changed meanwhile is neither lost nor hidden", a
   await openList(page);
   await pressInRow(page, "启明小学", "编辑");
   await fill(page, "联系人", "李主任");
-  changeElsewhere(customer({ name: "启明小学", address: "城南大道 8 号" }));
-  await press(page, "保存");
+  changeElsewhere(customer({ name: "启明小学", phone: "88206000", address: "城南大道 8 号" }));
+  // The dialog lies over the button.
+  await page.getByRole("button", { name: "重新同步云端账本" }).dispatchEvent("click");
+  await rowOf(page, "启明小学").getByText("88206000").waitFor();
+  // Whoever presses twice has not read yet why the first press saved nothing.
+  await page.getByRole("dialog").getByRole("button", { name: "保存" }).dblclick();
   await page.getByText("另一台设备刚改过这张单，已刷新为最新，请重新操作").waitFor();
   await expect.poll(() => page.getByRole("dialog").getByLabel("地址").inputValue()).toBe("城南大道 8 号");
   await press(page, "保存");

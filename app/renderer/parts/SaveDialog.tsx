@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
+import { onFirstPress } from "../ui/firstPress";
 import { Modal, type ModalProps } from "../ui/Modal";
 import type { Saving } from "./useSaving";
 
@@ -56,7 +57,8 @@ export function SaveDialog({
         form={form}
         disabled={isSaving || !canWrite || isBlocked}
         title={writeBlockReason || (isBlocked && blockReason) || undefined}
-        onClick={onSave}
+        // After a refusal the second press would save over the change that the user is being told of.
+        onClick={onFirstPress(onSave)}
       >
         {isSaving ? busyText : saveText}
       </Button>
