@@ -178,9 +178,9 @@ function NearDuplicates({ review, merged, isLocked, onChange }: NearDuplicatesPr
             const [short, long] = item.names;
             return (
               <li key={item.names.join("|")}>
-                <label className="check" title={`「${long}」并入「${short}」`}>
+                <label className="check">
                   <input type="checkbox" disabled={isLocked} checked={merged.has(item)} onChange={() => toggle(item)} />
-                  <span className="ellipsis">{`「${long}」并入「${short}」`}</span>
+                  <span>{`「${long}」并入「${short}」`}</span>
                 </label>
               </li>
             );
