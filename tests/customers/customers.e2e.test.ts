@@ -42,8 +42,10 @@ test("a contract customer pays in advance, orders at its price, gets another nam
   await fill(page, "搜索货品", "黑白打印，A4，单面");
   await page.getByRole("dialog").locator(".choice", { hasText: "70g" }).first().click();
   await page.keyboard.type("0.15"); // the price of what was picked comes next
+  await fill(page, "新标签", "急件"); // without Enter
   await press(page, "保存");
   await rowOf(page, "恒远设计院").getByText("专属价 1 项").waitFor();
+  await rowOf(page, "恒远设计院").getByText("急件").waitFor();
 
   await pressInRow(page, "恒远设计院", "预存");
   await fill(page, "金额", "500");

@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { discountLabel } from "../../../core/numbers";
 import type { Customer } from "../../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
@@ -13,7 +14,7 @@ import { SelectField } from "../../../ui/SelectField";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import { Switch } from "../../../ui/Switch";
 import { TextField } from "../../../ui/TextField";
-import { type CustomerForm, finishCustomer, readCreditDays } from "../customerForm";
+import { addTags, type CustomerForm, finishCustomer, readCreditDays } from "../customerForm";
 import { groupsOf } from "../customerList";
 import "../customers.css";
 import { ContactsField } from "./ContactsField";
@@ -30,9 +31,11 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
   const { form, stored, set } = editor;
   useEndWithRight(can("manageCustomers"), editor.close);
   const { saving, saveRecord } = useRecordSaving(editor);
+  const [newTags, setNewTags] = useState("");
 
   const save = async () => {
-    const finished = finishCustomer(form);
+    // A tag that was typed is meant, also without Enter.
+    const finished = finishCustomer({ ...form, tags: addTags(form.tags, newTags) });
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { customer } = finished;
     await saveRecord(() => saveCustomer(customer, stored), `客户「${customer.name}」已保存`);
@@ -41,7 +44,7 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
   return (
     <SaveDialog title={stored ? "编辑客户" : "新增客户"} onClose={editor.close} saving={saving} onSave={save}>
       <div className="editor customer-editor">
-        <WhoFields form={form} set={set} />
+        <WhoFields form={form} set={set} newTags={newTags} setNewTags={setNewTags} />
         <hr />
         {can("viewProfit") && (
           <>
@@ -55,7 +58,12 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
   );
 }
 
-function WhoFields({ form, set }: FormProps) {
+interface WhoFieldsProps extends FormProps {
+  newTags: string;
+  setNewTags: (typed: string) => void;
+}
+
+function WhoFields({ form, set, newTags, setNewTags }: WhoFieldsProps) {
   const { customers } = useApp();
   return (
     <>
@@ -102,7 +110,7 @@ function WhoFields({ form, set }: FormProps) {
           shape={{ width: 180 }}
         />
       </Field>
-      <TagsField tags={form.tags} onChange={(tags) => set({ tags })} />
+      <TagsField tags={form.tags} onChange={(tags) => set({ tags })} typed={newTags} onType={setNewTags} />
     </>
   );
 }

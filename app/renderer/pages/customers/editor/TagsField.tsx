@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";
@@ -8,13 +8,15 @@ import { tagsOf } from "../customerList";
 interface TagsFieldProps {
   tags: readonly string[];
   onChange: (tags: string[]) => void;
+  /** The text in the box for new ones. */
+  typed: string;
+  onType: (typed: string) => void;
 }
 
 /** The tags in use to press on or off, and a box for new ones. */
-export function TagsField({ tags, onChange }: TagsFieldProps) {
+export function TagsField({ tags, onChange, typed, onType }: TagsFieldProps) {
   const { customers } = useApp();
   const known = useMemo(() => tagsOf(customers), [customers]);
-  const [typed, setTyped] = useState("");
   const offered = [...new Set([...known, ...tags])];
   const isBlank = typed.trim() === "";
 
@@ -23,7 +25,7 @@ export function TagsField({ tags, onChange }: TagsFieldProps) {
     // Marks alone are no tag: the text stays to be mended.
     if (addTags([], typed).length === 0) return;
     onChange(all);
-    setTyped("");
+    onType("");
   };
 
   return (
@@ -55,7 +57,7 @@ export function TagsField({ tags, onChange }: TagsFieldProps) {
             aria-label="新标签"
             placeholder="输入新标签，回车加入"
             value={typed}
-            onChange={(event) => setTyped(event.target.value)}
+            onChange={(event) => onType(event.target.value)}
             onKeyDown={(event) => {
               if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
               event.preventDefault();
