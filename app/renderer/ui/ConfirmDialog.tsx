@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from "react";
 import { Button } from "./Button";
+import { onFirstPress } from "./firstPress";
 import { Modal } from "./Modal";
 import { useFocusBack } from "./useFocusBack";
 
@@ -41,7 +42,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
       <Button disabled={isBusy} onClick={onCancel}>
         取消
       </Button>
-      <Button kind={danger ? "danger" : "primary"} disabled={disabled || isBusy} onClick={confirm}>
+      <Button kind={danger ? "danger" : "primary"} disabled={disabled || isBusy} onClick={onFirstPress(confirm)}>
         {isBusy ? busyText : confirmText}
       </Button>
     </>
