@@ -28,7 +28,7 @@ interface CustomerCardProps {
 export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   const { customers, orders } = useApp();
   const { form, change, customer, recent, figures, creditAfter } = entry;
-  const known = { customers, recent };
+  const known = { customers, recent, orders };
   const { customerName, stored } = form;
 
   const contacts = useMemo(() => contactsOf(customerName, customer, orders), [customerName, customer, orders]);

@@ -19,7 +19,7 @@ const orders = [
   order({ customerName: "散客", customerPhone: "444" }),
   order({ customerName: "蓝天", customerPhone: "555" }),
 ];
-const known = { customers: [school, office], recent: recentCustomers(orders) };
+const known = { customers: [school, office], recent: recentCustomers(orders), orders };
 
 /** The form after each further letter of the name. */
 const typeName = (name: string, form = blankForm([])) =>
@@ -45,6 +45,15 @@ test("what the user typed stays, but prepaid money and a price for the whole ord
     temporaryPrice: null,
     settlement: { received: 30, prepay: 0, discountAmount: 0, discountRate: 95 },
   });
+});
+
+test("somebody of the customer that was chosen by mistake does not stay with the right one", () => {
+  const contacts = [{ id: "1", name: "王芳", phone: "138", dept: "", duty: "", remark: "" }];
+  const withPeople = { ...known, customers: [{ ...school, contacts }, office] };
+  const form = { ...typeName("蓝天小学"), contact: "王芳", customerPhone: "138" };
+  expect(enterCustomerName(form, "蓝天", withPeople)).toMatchObject({ contact: "", customerPhone: "222" });
+  const visitor = { ...form, contact: "路过的人", customerPhone: "999" };
+  expect(enterCustomerName(visitor, "蓝天", withPeople)).toMatchObject({ contact: "路过的人", customerPhone: "999" });
 });
 
 test("the same name again changes nothing, unless the archive has come to know it", () => {
