@@ -54,6 +54,27 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
   const unit = page.getByRole("combobox", { name: "客户单位" });
   await expect.poll(() => unit.evaluate((input) => input === document.activeElement)).toBe(true);
   expect(await unit.inputValue()).toBe("");
+
+  // Somebody who only wants a copy: Enter leads past all that stays as it is.
+  for (const text of ["", "复印", "", "", "", "0.5"]) {
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
+  await expect.poll(() => page.getByLabel("经营项目").count()).toBe(2);
+  for (const _ of ["the empty line", "the money", "the button"]) await page.keyboard.press("Enter");
+  await expect
+    .poll(async () => (await readOrders(page)).map(({ totalAmount }) => totalAmount).sort())
+    .toEqual([0.5, 48.2]);
+});
+
+test("Enter does not take the beginning of a customer's name for a customer", async () => {
+  const page = await openProgram({ customers: [customer({ name: "启明小学" })] });
+  await openMenu(page, "记账开单");
+  const unit = page.getByRole("combobox", { name: "客户单位" });
+  await unit.pressSequentially("启明");
+  await page.getByRole("option", { name: "启明小学" }).waitFor();
+  await unit.press("Enter");
+  expect(await unit.evaluate((input) => input === document.activeElement)).toBe(true);
 });
 
 test("a price that was only passed through stays in its order, and no number is lost by looking at the page", async () => {
