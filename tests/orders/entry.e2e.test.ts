@@ -219,14 +219,20 @@ test("a letter typed into the customer's name by mistake and deleted again costs
   expect(await readOrders(page)).toMatchObject([untouched]);
 });
 
-test("an order form that was left open overnight belongs to the new day", async () => {
+test("an order form that was left open belongs to the day and the hour in which it is filled in", async () => {
   const page = await openProgram();
   await page.clock.install({ time: "2025-03-01T20:00:00" });
   await openMenu(page, "记账开单");
   await page.getByText("GD2503010001").waitFor();
   await page.clock.fastForward("12:00:00");
   await page.getByText("GD2503020001").waitFor();
-  expect(await page.getByLabel("业务日期").inputValue()).toBe("2025-03-02T08:00");
+  const date = page.getByLabel("业务日期");
+  expect(await date.inputValue()).toBe("2025-03-02T08:00");
+  await page.clock.fastForward("01:30:00");
+  await expect.poll(() => date.inputValue()).toBe("2025-03-02T09:30");
+  await date.fill("2025-03-01T17:00");
+  await page.clock.fastForward("00:10:00");
+  expect(await date.inputValue()).toBe("2025-03-01T17:00");
 });
 
 test("an order that was typed and not saved comes back after the window was loaded anew", async () => {
