@@ -1,10 +1,11 @@
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
-import { isUnpaid } from "../../../core/orderMath";
+import { computeOrderItem, isUnpaid, priceForCustomer } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
-import type { Order } from "../../../core/records/order";
+import type { Order, OrderItem } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
 import { compareTexts, trimmed } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
@@ -29,6 +30,7 @@ export interface KnownCustomers {
   customers: readonly Customer[];
   recent: ReadonlyMap<string, string>;
   orders: readonly Order[];
+  products: readonly Product[];
 }
 
 /** The order's contact, when that is somebody of the customer before and nobody of the new one. */
@@ -46,12 +48,24 @@ function contactLeft(
     : find(form.customerName, matchedCustomer(customers, form));
 }
 
+/** The line, with the new customer's price in place of one that was agreed with the customer before. */
+function priceFor(
+  customer: Customer | undefined,
+  item: OrderItem,
+  before: Customer | undefined,
+  products: readonly Product[],
+): OrderItem {
+  const agreed = before?.prices?.find(({ productId }) => productId === item.productId);
+  const product = agreed?.price === item.price && products.find(({ id }) => id === item.productId);
+  return product ? computeOrderItem({ ...item, price: priceForCustomer(product, customer) }) : item;
+}
+
 /**
- * The form for another customer: their phone, their rate, and neither the prepaid money nor the people of the one before.
- * A name that is the old one again changes nothing of that.
+ * The form for another customer: their phone, their rate, and neither the prepaid money, the people nor the prices of the
+ * one before. A name that is the old one again changes nothing of that.
  */
 export function enterCustomerName(form: OrderForm, customerName: string, known: KnownCustomers): OrderForm {
-  const { customers, recent } = known;
+  const { customers, recent, products } = known;
   const phoneOf = (name: string) => findCustomerByName(customers, name)?.phone || recent.get(name.trim()) || "";
   const customer = findCustomerByName(customers, customerName);
   const customerId = customer?.id ?? "";
@@ -61,6 +75,7 @@ export function enterCustomerName(form: OrderForm, customerName: string, known: 
   const settlement = isOther ? withoutPrepay(priced.settlement) : priced.settlement;
   // Saving would put somebody of the customer before down as one of the new customer's people.
   const left = contactLeft(form, customerName, known);
+  const before = matchedCustomer(customers, form);
   const phonesBefore = [phoneOf(form.customerName), left?.phone];
   const hasOwnPhone = form.customerPhone.trim() !== "" && !phonesBefore.includes(form.customerPhone);
 
@@ -70,6 +85,8 @@ export function enterCustomerName(form: OrderForm, customerName: string, known: 
     customerId,
     settlement,
     contact: left ? "" : form.contact,
+    // What a stored order costs is settled between the shop and the customer.
+    items: form.stored ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
     customerPhone: hasOwnPhone ? form.customerPhone : phoneOf(customerName),
   };
   if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });
