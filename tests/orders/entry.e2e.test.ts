@@ -77,6 +77,20 @@ test("Enter does not take the beginning of a customer's name for a customer", as
   expect(await unit.evaluate((input) => input === document.activeElement)).toBe(true);
 });
 
+test("money from a customer on account is booked by the button that stands out", async () => {
+  const page = await openProgram({ customers: [customer({ name: "启明小学", creditCustomer: true })] });
+  await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
+  await page.getByLabel("经营项目").fill("试卷");
+  await page.getByLabel("实价").fill("80");
+  const usual = page.locator(".rail-foot .primary");
+  expect(await usual.innerText()).toBe("记账并保存");
+  await page.getByLabel("已收金额").fill("50");
+  await usual.click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 50, unpaidAmount: 30 }]);
+});
+
 test("a price that was only passed through stays in its order, and no number is lost by looking at the page", async () => {
   const page = await openProgram();
   await openMenu(page, "记账开单");

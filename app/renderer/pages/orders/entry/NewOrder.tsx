@@ -88,7 +88,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const buttons = {
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
-    prefersCredit: customer?.creditCustomer,
+    // On account nothing is received: money that was entered would be lost.
+    prefersCredit: customer?.creditCustomer && form.settlement.received <= 0,
     onSave: saving.save,
   };
 
