@@ -54,6 +54,41 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
   const unit = page.getByRole("combobox", { name: "客户单位" });
   await expect.poll(() => unit.evaluate((input) => input === document.activeElement)).toBe(true);
   expect(await unit.inputValue()).toBe("");
+
+  // Somebody who only wants a copy: Enter leads past all that stays as it is.
+  for (const text of ["", "复印", "", "", "", "0.5"]) {
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
+  await expect.poll(() => page.getByLabel("经营项目").count()).toBe(2);
+  for (const _ of ["the empty line", "the money", "the button"]) await page.keyboard.press("Enter");
+  await expect
+    .poll(async () => (await readOrders(page)).map(({ totalAmount }) => totalAmount).sort())
+    .toEqual([0.5, 48.2]);
+});
+
+test("Enter does not take the beginning of a customer's name for a customer", async () => {
+  const page = await openProgram({ customers: [customer({ name: "启明小学" })] });
+  await openMenu(page, "记账开单");
+  const unit = page.getByRole("combobox", { name: "客户单位" });
+  await unit.pressSequentially("启明");
+  await page.getByRole("option", { name: "启明小学" }).waitFor();
+  await unit.press("Enter");
+  expect(await unit.evaluate((input) => input === document.activeElement)).toBe(true);
+});
+
+test("money from a customer on account is booked by the button that stands out", async () => {
+  const page = await openProgram({ customers: [customer({ name: "启明小学", creditCustomer: true })] });
+  await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
+  await page.getByLabel("经营项目").fill("试卷");
+  await page.getByLabel("实价").fill("80");
+  const usual = page.locator(".rail-foot .primary");
+  expect(await usual.innerText()).toBe("记账并保存");
+  await page.getByLabel("已收金额").fill("50");
+  await usual.click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  expect(await readOrders(page)).toMatchObject([{ receivedAmount: 50, unpaidAmount: 30 }]);
 });
 
 test("a price that was only passed through stays in its order, and no number is lost by looking at the page", async () => {
@@ -198,14 +233,20 @@ test("a letter typed into the customer's name by mistake and deleted again costs
   expect(await readOrders(page)).toMatchObject([untouched]);
 });
 
-test("an order form that was left open overnight belongs to the new day", async () => {
+test("an order form that was left open belongs to the day and the hour in which it is filled in", async () => {
   const page = await openProgram();
   await page.clock.install({ time: "2025-03-01T20:00:00" });
   await openMenu(page, "记账开单");
   await page.getByText("GD2503010001").waitFor();
   await page.clock.fastForward("12:00:00");
   await page.getByText("GD2503020001").waitFor();
-  expect(await page.getByLabel("业务日期").inputValue()).toBe("2025-03-02T08:00");
+  const date = page.getByLabel("业务日期");
+  expect(await date.inputValue()).toBe("2025-03-02T08:00");
+  await page.clock.fastForward("01:30:00");
+  await expect.poll(() => date.inputValue()).toBe("2025-03-02T09:30");
+  await date.fill("2025-03-01T17:00");
+  await page.clock.fastForward("00:10:00");
+  expect(await date.inputValue()).toBe("2025-03-01T17:00");
 });
 
 test("an order that was typed and not saved comes back after the window was loaded anew", async () => {

@@ -29,6 +29,19 @@ test("a line is filled from the keyboard alone, and typing goes on in its field"
   expect(await focused()).toBe("经营项目 1");
 });
 
+test("Enter takes what was typed, never the first product of all in its place", async () => {
+  for (const [typed, taken] of [
+    ["KT板", /KT板/],
+    ["没有这样的货品", /^没有这样的货品$/],
+  ] as const) {
+    await field(1).fill(typed);
+    await arrow(1).press("Enter");
+    await page().keyboard.press("Enter");
+    expect(await field(1).inputValue()).toMatch(taken);
+    await page().keyboard.press("Escape");
+  }
+});
+
 test("each line opens on its own group, a line of an unknown group on all products", async () => {
   await arrow(2).click();
   expect(await chosenGroup()).toContain("文本装订");

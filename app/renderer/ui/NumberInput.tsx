@@ -13,6 +13,7 @@ export interface NumberInputProps {
   disabled?: boolean;
   allowNegative?: boolean;
   label?: string;
+  isWrong?: boolean;
   /** For the amount that a dialog is about, where other fields stand before it. */
   autoFocus?: boolean;
   /** Name under which the assistant finds the box. */
@@ -33,7 +34,7 @@ export function readNumber(typed: string, allowNegative: boolean): ReadText {
 
 /** A box for a decimal number that leaves the typed text alone: 1.50 stays 1.50 until the box is left. */
 export function NumberInput(props: NumberInputProps) {
-  const { value, onChange, decimals = 2, placeholder, allowNegative = true, label, ...box } = props;
+  const { value, onChange, decimals = 2, placeholder, allowNegative = true, label, isWrong, ...box } = props;
   // What is being typed, shown only as long as it stands for the value: nothing has to follow a value that changes.
   const [typed, setTyped] = useState<string>();
   const text = typed !== undefined && readAmount(typed).value === value ? typed : textOfNumber(value);
@@ -42,6 +43,7 @@ export function NumberInput(props: NumberInputProps) {
       {...box}
       inputMode="decimal"
       aria-label={label}
+      aria-invalid={isWrong || undefined}
       placeholder={placeholder ?? (decimals === 0 ? "0" : "0.00")}
       text={text}
       read={(next) => readNumber(next, allowNegative)}

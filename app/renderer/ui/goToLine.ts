@@ -15,3 +15,10 @@ export function goToLine(sheet: HTMLElement | null, line: number, field = "input
     requestAnimationFrame(() => goToLine(sheet, line, field, frames - 1));
   }
 }
+
+/** The line that a field stands in. */
+export function lineOf(sheet: HTMLElement, field: HTMLElement): number {
+  const blocks = [...sheet.querySelectorAll("tbody")];
+  const block = blocks.findIndex((body) => body.contains(field));
+  return block * BLOCK_ROWS + (field.closest("tr")?.sectionRowIndex ?? 0);
+}

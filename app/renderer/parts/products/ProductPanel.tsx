@@ -1,4 +1,5 @@
-import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useEffectEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { matchAnyField } from "../../core/names/searchText";
 import { formatQty } from "../../core/numbers";
 import type { Product } from "../../core/records/product";
 import { currentUiScale } from "../../ui/uiScale";
@@ -24,7 +25,6 @@ interface ProductPanelProps {
 export function ProductPanel({ products, categoryOrder, category, field, onPick, onClose }: ProductPanelProps) {
   const groups = useMemo(() => groupProducts(products, categoryOrder), [products, categoryOrder]);
   const [chosen, setChosen] = useState(category);
-  const [active, setActive] = useState(0);
   const [scrolled, setScrolled] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const chips = useRef<HTMLDivElement>(null);
@@ -35,6 +35,11 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
     groups.findIndex(({ name }) => name === chosen),
   );
   const rows = groups[place]?.products ?? [];
+  // What was typed already is looked for: the first product of all in its place would be another one.
+  const [active, setActive] = useState(() => {
+    const typed = field.querySelector("input")?.value ?? "";
+    return rows.findIndex(({ name, code }) => matchAnyField(typed, [name, code]));
+  });
 
   // A shop may have thousands of products: only the rows in sight are drawn.
   const rowHeight = ROW_REM * 12 * currentUiScale();
@@ -70,6 +75,11 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
     const highest = (next + 1) * rowHeight - clientHeight;
     list.current.scrollTop = Math.max(highest, Math.min(scrollTop, next * rowHeight));
   };
+
+  const showFound = useEffectEvent(() => active > 0 && moveTo(active));
+  useLayoutEffect(() => {
+    showFound();
+  }, []);
 
   const keys: Record<string, () => void> = {
     ArrowDown: () => moveTo(active + 1),

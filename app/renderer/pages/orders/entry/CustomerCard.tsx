@@ -26,9 +26,9 @@ interface CustomerCardProps {
 
 /** Who orders, and what is to be made. */
 export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
-  const { customers, orders } = useApp();
+  const { customers, orders, products } = useApp();
   const { form, change, customer, recent, figures, creditAfter } = entry;
-  const known = { customers, recent };
+  const known = { customers, recent, orders, products };
   const { customerName, stored } = form;
 
   const contacts = useMemo(() => contactsOf(customerName, customer, orders), [customerName, customer, orders]);

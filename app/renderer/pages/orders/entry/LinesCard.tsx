@@ -8,11 +8,10 @@ import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
-import { goToLine } from "../../../ui/goToLine";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { FileZone } from "./FileZone";
 import { type LineRequests, OrderLine } from "./OrderLine";
-import { addLine, hasNamedLine, setLineProduct } from "./orderForm";
+import { hasNamedLine, setLineProduct } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
 import { useSheetRoom } from "./useSheetRoom";
 
@@ -23,12 +22,13 @@ interface LinesCardProps {
   entry: OrderEntry;
   /** The scrolling part with the lines. */
   sheet: RefObject<HTMLDivElement | null>;
+  addBlankLine: () => void;
   openProducts: () => void;
   openPicture: (index: number) => void;
 }
 
 /** What is sold: the lines of the order. */
-export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCardProps) {
+export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPicture }: LinesCardProps) {
   const { products, settings, can, canWrite, toast } = useApp();
   const { form, change, customer, lines, figures, isLocked } = entry;
   const { items, temporaryPrice, previewImageId } = form;
@@ -57,12 +57,6 @@ export function LinesCard({ entry, sheet, openProducts, openPicture }: LinesCard
     }),
     [change, openProducts, openPicture, toggleQuickPick],
   );
-
-  const addBlankLine = () => {
-    change(addLine);
-    // The cursor waits in the new line.
-    requestAnimationFrame(() => goToLine(sheet.current, items.length));
-  };
 
   const drawLine = (item: OrderItem, index: number) => (
     <OrderLine

@@ -13,6 +13,7 @@ import { goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { CustomerCard } from "./CustomerCard";
 import type { CreditState } from "./customers";
+import { goOnWithEnter } from "./enterKey";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
@@ -54,6 +55,11 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     setDialog(null);
   };
   const sheet = useRef<HTMLDivElement>(null);
+  const addBlankLine = () => {
+    change(addLine);
+    // The cursor waits in the new line.
+    requestAnimationFrame(() => goToLine(sheet.current, form.items.length));
+  };
   const saving = useSaveOrder(entry, code, {
     onFaultyLine: (line) => goToLine(sheet.current, line),
     onTry: spend,
@@ -82,12 +88,19 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const buttons = {
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
-    prefersCredit: customer?.creditCustomer,
+    // On account nothing is received: money that was entered would be lost.
+    prefersCredit: customer?.creditCustomer && form.settlement.received <= 0,
     onSave: saving.save,
   };
 
   return (
-    <div className="page fill desk order-entry" inert={saving.isSaving}>
+    <div
+      className="page fill desk order-entry"
+      inert={saving.isSaving}
+      onKeyDown={(event) =>
+        goOnWithEnter(event, { sheet: sheet.current, count: form.items.length, onMore: addBlankLine })
+      }
+    >
       {isLocked && (
         <Notice tone="warn" icon="lock">
           {`单据 ${form.stored?.code} 已审核，员工不能修改或删除。如需调整，请联系店主在「账目单据」里先 「反审」这张单。`}
@@ -97,7 +110,13 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         <SaveButtons {...buttons} place="top" />
       </OrderHeader>
       <CustomerCard entry={entry} onPriceEnded={tellPriceEnded} />
-      <LinesCard entry={entry} sheet={sheet} openProducts={openProducts} openPicture={setDialog} />
+      <LinesCard
+        entry={entry}
+        sheet={sheet}
+        addBlankLine={addBlankLine}
+        openProducts={openProducts}
+        openPicture={setDialog}
+      />
       <aside className="rail">
         <SettlementRail entry={entry} onPriceEnded={tellPriceEnded} />
         <footer className="rail-foot">

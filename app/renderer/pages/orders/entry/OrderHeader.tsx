@@ -38,7 +38,7 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
           className="small"
           label="业务日期（精确到分钟）"
           value={form.businessDate}
-          onChange={(businessDate) => change((current) => ({ ...current, businessDate }))}
+          onChange={(businessDate) => change((current) => ({ ...current, businessDate, isDated: true }))}
         />
       </div>
       <div>

@@ -36,6 +36,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   const isNamed = item.name.trim() !== "";
   const hasNoName = !isNamed && item.price !== 0;
   const hasNoQty = isNamed && item.qty <= 0;
+  const hasNoCopies = hasNoQty && item.copies <= 0;
 
   return (
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
@@ -68,6 +69,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           label="份数"
           decimals={0}
           allowNegative={false}
+          isWrong={hasNoCopies}
           value={item.copies}
           onChange={(copies) => set({ copies })}
         />
@@ -76,7 +78,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         <QtyExpressionInput
           label="计量明细"
           value={item.qtyExpr ?? ""}
-          isWrong={hasNoQty || hasBrokenQty(item)}
+          isWrong={(hasNoQty && !hasNoCopies) || hasBrokenQty(item)}
           warning={hasNoQty && "没有数量的行不会计入单据"}
           onChange={(qtyExpr) => set({ qtyExpr })}
         />

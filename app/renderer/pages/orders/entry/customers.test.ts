@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { customer } from "../../../core/records/samples/customer";
-import { order } from "../../../core/records/samples/order";
+import { order, orderItem } from "../../../core/records/samples/order";
+import { product } from "../../../core/records/samples/product";
 import {
   chooseContact,
   contactsOf,
@@ -19,7 +20,7 @@ const orders = [
   order({ customerName: "散客", customerPhone: "444" }),
   order({ customerName: "蓝天", customerPhone: "555" }),
 ];
-const known = { customers: [school, office], recent: recentCustomers(orders) };
+const known = { customers: [school, office], recent: recentCustomers(orders), orders, products: [] };
 
 /** The form after each further letter of the name. */
 const typeName = (name: string, form = blankForm([])) =>
@@ -45,6 +46,28 @@ test("what the user typed stays, but prepaid money and a price for the whole ord
     temporaryPrice: null,
     settlement: { received: 30, prepay: 0, discountAmount: 0, discountRate: 95 },
   });
+});
+
+test("somebody of the customer that was chosen by mistake does not stay with the right one", () => {
+  const contacts = [{ id: "1", name: "王芳", phone: "138", dept: "", duty: "", remark: "" }];
+  const withPeople = { ...known, customers: [{ ...school, contacts }, office] };
+  const form = { ...typeName("蓝天小学"), contact: "王芳", customerPhone: "138" };
+  expect(enterCustomerName(form, "蓝天", withPeople)).toMatchObject({ contact: "", customerPhone: "222" });
+  const visitor = { ...form, contact: "路过的人", customerPhone: "999" };
+  expect(enterCustomerName(visitor, "蓝天", withPeople)).toMatchObject({ contact: "路过的人", customerPhone: "999" });
+});
+
+test("a price that was agreed with the customer before goes, one that was typed stays", () => {
+  const card = product({ id: "card", price: 30 });
+  const prices = [{ productId: "card", price: 12 }];
+  const withPrices = { ...known, products: [card], customers: [{ ...school, prices }, office] };
+  const line = orderItem({ productId: "card", qty: 1, price: 12 });
+  const form = { ...typeName("蓝天小学"), items: [line, { ...line, price: 15 }] };
+  const pricesOf = (next: OrderForm) => next.items.map(({ price, amount }) => [price, amount]);
+  expect(pricesOf(enterCustomerName(form, "蓝天", withPrices))[0]).toEqual([30, 30]);
+  expect(pricesOf(enterCustomerName(form, "蓝天", withPrices))[1]?.[0]).toBe(15);
+  const stored = { ...form, stored: order({}) };
+  expect(enterCustomerName(stored, "蓝天", withPrices).items).toBe(form.items);
 });
 
 test("the same name again changes nothing, unless the archive has come to know it", () => {

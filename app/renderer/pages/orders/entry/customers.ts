@@ -1,10 +1,11 @@
-import { findCustomerByName } from "../../../core/customers";
+import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
-import { isUnpaid } from "../../../core/orderMath";
+import { computeOrderItem, isUnpaid, priceForCustomer } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
-import type { Order } from "../../../core/records/order";
+import type { Order, OrderItem } from "../../../core/records/order";
+import type { Product } from "../../../core/records/product";
 import { compareTexts, trimmed } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
@@ -28,17 +29,43 @@ export function recentCustomers(orders: readonly Order[]): ReadonlyMap<string, s
 export interface KnownCustomers {
   customers: readonly Customer[];
   recent: ReadonlyMap<string, string>;
+  orders: readonly Order[];
+  products: readonly Product[];
+}
+
+/** The order's contact, when that is somebody of the customer before and nobody of the new one. */
+function contactLeft(
+  form: OrderForm,
+  customerName: string,
+  { customers, orders }: KnownCustomers,
+): Suggestion | undefined {
+  const contact = form.contact.trim();
+  if (!contact) return undefined;
+  const find = (unit: string, customer: Customer | undefined) =>
+    contactsOf(unit, customer, orders).find(({ name }) => name === contact);
+  return find(customerName, findCustomerByName(customers, customerName))
+    ? undefined
+    : find(form.customerName, matchedCustomer(customers, form));
+}
+
+/** The line, with the new customer's price in place of one that was agreed with the customer before. */
+function priceFor(
+  customer: Customer | undefined,
+  item: OrderItem,
+  before: Customer | undefined,
+  products: readonly Product[],
+): OrderItem {
+  const agreed = before?.prices?.find(({ productId }) => productId === item.productId);
+  const product = agreed?.price === item.price && products.find(({ id }) => id === item.productId);
+  return product ? computeOrderItem({ ...item, price: priceForCustomer(product, customer) }) : item;
 }
 
 /**
- * The form for another customer: their phone, their rate, and none of the prepaid money of the one before. A name that
- * is the old one again changes nothing of that.
+ * The form for another customer: their phone, their rate, and neither the prepaid money, the people nor the prices of the
+ * one before. A name that is the old one again changes nothing of that.
  */
-export function enterCustomerName(
-  form: OrderForm,
-  customerName: string,
-  { customers, recent }: KnownCustomers,
-): OrderForm {
+export function enterCustomerName(form: OrderForm, customerName: string, known: KnownCustomers): OrderForm {
+  const { customers, recent, products } = known;
   const phoneOf = (name: string) => findCustomerByName(customers, name)?.phone || recent.get(name.trim()) || "";
   const customer = findCustomerByName(customers, customerName);
   const customerId = customer?.id ?? "";
@@ -46,14 +73,20 @@ export function enterCustomerName(
   if (customerName === form.customerName && (form.customerId || !customer)) return priced;
   const isOther = customerId !== form.customerId;
   const settlement = isOther ? withoutPrepay(priced.settlement) : priced.settlement;
-  // The phone of the customer before must not stay.
-  const hasOwnPhone = form.customerPhone.trim() !== "" && form.customerPhone !== phoneOf(form.customerName);
+  // Saving would put somebody of the customer before down as one of the new customer's people.
+  const left = contactLeft(form, customerName, known);
+  const before = matchedCustomer(customers, form);
+  const phonesBefore = [phoneOf(form.customerName), left?.phone];
+  const hasOwnPhone = form.customerPhone.trim() !== "" && !phonesBefore.includes(form.customerPhone);
 
   const next = {
     ...priced,
     customerName,
     customerId,
     settlement,
+    contact: left ? "" : form.contact,
+    // What a stored order costs is settled between the shop and the customer.
+    items: form.stored ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
     customerPhone: hasOwnPhone ? form.customerPhone : phoneOf(customerName),
   };
   if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });

@@ -27,6 +27,8 @@ export interface OrderForm {
   requirement: string;
   deliveryAt: string;
   businessDate: string;
+  /** The user has set the date: it no longer follows the clock. */
+  isDated?: boolean;
   items: readonly OrderItem[];
   previewImageId: string;
   settlement: Settlement;

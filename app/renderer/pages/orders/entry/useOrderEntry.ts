@@ -46,12 +46,21 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
 
   // The program may be left open overnight: the first order of the morning is not one of yesterday.
-  const today = datePart(useNow());
+  const now = useNow();
+  const today = datePart(now);
   const beginDay = useEffectEvent(() => {
     if (!stored && !isDirty && datePart(form.businessDate) < today) setForm(blankForm(accounts));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: once a day.
   useEffect(() => beginDay(), [today]);
+
+  // The form is there as soon as the last order is saved, the next customer perhaps hours later.
+  const keepTime = useEffectEvent(() => {
+    if (stored || isDirty || form.isDated || form.businessDate === now) return;
+    setForm((current) => ({ ...current, businessDate: now }));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once a minute.
+  useEffect(() => keepTime(), [now]);
 
   const recent = useMemo(() => recentCustomers(orders), [orders]);
   const customer = useMemo(

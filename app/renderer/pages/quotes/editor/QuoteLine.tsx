@@ -42,6 +42,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
   const set = (change: LineChange) => requests.change((form) => changeLine(form, id, change));
   const hasNoName = !isNamed(item) && item.price !== 0;
   const hasNoQty = isNamed(item) && item.qty <= 0;
+  const hasNoCopies = hasNoQty && item.copies === 0;
   const pictureHint = imageId ? "更换配图" : "为该行添加配图";
 
   return (
@@ -91,6 +92,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           label="份数"
           decimals={0}
           allowNegative={false}
+          isWrong={hasNoCopies}
           value={item.copies ?? 1}
           onChange={(copies) => set({ copies: Math.round(copies) })}
         />
@@ -99,7 +101,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         <QtyExpressionInput
           label="计量明细算式"
           value={item.qtyExpr ?? ""}
-          isWrong={hasNoQty || hasBrokenQty(item)}
+          isWrong={(hasNoQty && !hasNoCopies) || hasBrokenQty(item)}
           warning={hasNoQty && "没有数量的行不会计入报价"}
           onChange={(qtyExpr) => set({ qtyExpr })}
         />
