@@ -249,6 +249,19 @@ test("an order form that was left open belongs to the day and the hour in which 
   expect(await date.inputValue()).toBe("2025-03-01T17:00");
 });
 
+test("the first order after a night that the computer slept through is not booked on the evening before", async () => {
+  const page = await openProgram();
+  await page.clock.install({ time: new Date("2026-12-31T20:00:00") });
+  await openMenu(page, "记账开单");
+  await page.getByText(/^GD\d{10}$/).waitFor();
+  // No timer runs while a computer sleeps.
+  await page.clock.setSystemTime(new Date("2027-01-01T08:30:00"));
+  await page.keyboard.type("KTV");
+  expect(await page.getByLabel("业务日期").inputValue()).toBe("2027-01-01T08:30");
+  expect(await page.getByRole("combobox", { name: "客户单位" }).inputValue()).toBe("KTV");
+  await page.getByText(/^GD270101\d{4}$/).waitFor();
+});
+
 test("an order that was typed and not saved comes back after the window was loaded anew", async () => {
   const page = await openProgram();
   await openMenu(page, "记账开单");

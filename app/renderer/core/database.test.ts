@@ -8,6 +8,7 @@ import {
   getAllRecords,
   loadAllStores,
   nextCounter,
+  openLocalDatabase,
   putRecord,
   putRecords,
   readStores,
@@ -74,6 +75,12 @@ test("a full disk is told in words, and an aborted write is no cancellation", as
     message: "本机账本的写入被中止，这次没有保存",
   });
   expect(await names()).toEqual([]);
+});
+
+test("a save goes on when the platform has closed the ledger, as it does on a full disk", async () => {
+  (await openLocalDatabase()).close();
+  await putRecord("customers", customer({ name: "甲" }));
+  expect(await names()).toEqual(["甲"]);
 });
 
 test("overlapping calls of a counter get consecutive numbers", async () => {

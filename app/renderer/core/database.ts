@@ -10,6 +10,7 @@ import { soundRecord, soundRecords } from "./soundRecord";
 const DATABASE_NAME = "velmora-ledger";
 const READ_AT_ONCE = 200;
 const WRITTEN_AT_ONCE = 200;
+const UNREADY_DISK = "本机账本暂时无法读写，可能是磁盘已满；请清理磁盘后再试";
 
 /** A store inside a write: its requests need no answer, since the transaction reports their failures. */
 export interface StoreWriter<Stored> {
@@ -44,9 +45,21 @@ const forgetConnection = () => {
 export function openLocalDatabase(): Promise<IDBPDatabase> {
   connection ??= connect().catch((error) => {
     forgetConnection();
-    throw error;
+    throw new Error(UNREADY_DISK, { cause: error });
   });
   return connection;
+}
+
+/** The platform may have closed the connection, as it does on a full disk, and not said so yet. */
+async function beginWrite(names: readonly StoreName[]): Promise<IDBTransaction> {
+  const begin = async () => unwrap(await openLocalDatabase()).transaction(names, "readwrite");
+  try {
+    return await begin();
+  } catch (error) {
+    if (!(error instanceof DOMException && error.name === "InvalidStateError")) throw error;
+    forgetConnection();
+    return begin();
+  }
 }
 
 /**
@@ -165,7 +178,7 @@ export async function updateStores<Name extends StoreName>(
   work: (store: <One extends Name>(name: One) => StoreWriter<StoreRecords[One]>) => void,
   abortMessage = "本机账本的写入被中止，这次没有保存",
 ): Promise<void> {
-  const transaction = unwrap(await openLocalDatabase()).transaction(names, "readwrite");
+  const transaction = await beginWrite(names);
   const finished = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(writeFailure(transaction.error, abortMessage));
@@ -187,6 +200,8 @@ function writeFailure(error: DOMException | null, abortMessage: string): Error {
   if (error.name === "QuotaExceededError") {
     return new Error("磁盘空间不足，这次没有保存；请清理磁盘后再试", { cause: error });
   }
+  // What the engine says when the disk itself refuses.
+  if (error.name === "UnknownError") return new Error(UNREADY_DISK, { cause: error });
   return error;
 }
 

@@ -3,6 +3,7 @@ import { clearTokens } from "../cloud/session";
 import { trimAuditLog } from "../core/auditLog";
 import { resumeLocalSession } from "../core/localSession";
 import { migrateLocalData, seedLocalDatabase } from "../core/localStart";
+import { noteLedgerStart } from "../core/lostLedger";
 import { messageOf } from "../core/texts";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
@@ -24,7 +25,7 @@ export async function startUp({ hub, toast }: StoreContext, session: SessionStat
   async function startLocalSession() {
     // A cloud sign-in has no meaning here.
     clearTokens();
-    await seedLocalDatabase();
+    noteLedgerStart(await seedLocalDatabase());
     await migrateLocalData().catch((error) => {
       console.error("[upgrade]", error);
       toast("本地数据升级检查失败，不影响开单；下次启动会自动重试", "info");

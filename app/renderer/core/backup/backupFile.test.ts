@@ -105,3 +105,12 @@ test("a blank password encrypts nothing; another version is no encrypted backup"
     false,
   ]);
 });
+
+test.each([
+  ["ENOSPC: no space left on device, write", "磁盘空间不足"],
+  ["ENOENT: no such file or directory, mkdir 'E:\\'", "U 盘"],
+  ["磁盘已坏", "磁盘已坏"],
+])("“%s” is told as %s", async (message, told) => {
+  vi.stubGlobal("window", { velmoraDesktop: { writeBackup: () => Promise.reject(new Error(message)) } });
+  await expect(writeBackupFile(await buildBackup())).rejects.toThrow(told);
+});

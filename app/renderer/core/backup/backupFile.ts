@@ -7,6 +7,7 @@ import { downloadBlob } from "../files";
 import { INDENTED_JSON, jsonBytes, jsonChunks } from "../jsonChunks";
 import type { DateTimeText } from "../records/common";
 import { LOCAL_STORES, type StoreName, type StoreRecords } from "../records/stores";
+import { messageOf } from "../texts";
 import { encryptBackup } from "./encryption";
 
 export const BACKUP_APP_TAG = "velmora-bookkeeping";
@@ -94,5 +95,16 @@ export async function writeBackupFile(
   if (!bridge) return "";
   const chunks: string[] = [];
   for await (const chunk of jsonChunks(envelope, INDENTED_JSON)) chunks.push(chunk);
-  return bridge.writeBackup(folder, fileName, chunks.join(""));
+  return bridge.writeBackup(folder, fileName, chunks.join("")).catch((error) => {
+    throw new Error(findWriteFault(messageOf(error)), { cause: error });
+  });
 }
+
+/** The system's own words are English and name no remedy. */
+const WRITE_FAULTS: readonly (readonly [RegExp, string])[] = [
+  [/ENOSPC/, "磁盘空间不足，请清理磁盘或换个文件夹"],
+  [/ENOENT|ENODEV|ENXIO/, "找不到保存备份的文件夹，U 盘或移动硬盘可能没有插好"],
+  [/EPERM|EACCES|EROFS/, "没有权限写入保存备份的文件夹，请换个文件夹"],
+];
+
+const findWriteFault = (message: string) => WRITE_FAULTS.find(([code]) => code.test(message))?.[1] ?? message;

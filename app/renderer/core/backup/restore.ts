@@ -3,6 +3,7 @@ import { nowDateTime } from "../dates";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../defaultSettings";
 import { deviceStore } from "../deviceStore";
 import { hasActiveOwner } from "../localUsers";
+import { noteLedgerRestored } from "../lostLedger";
 import type { Settings } from "../records/settings";
 import { LOCAL_STORES } from "../records/stores";
 import type { User } from "../records/user";
@@ -55,6 +56,7 @@ export async function restoreFromBackup({ data }: ParsedBackup): Promise<Restore
   const users = bringsOwner(data) ? data.users : await getAllRecords("users");
   const written = { ...lists, users, settings: await withOwnBackupFolder(data.settings) };
   await restoreAllStores(written);
+  noteLedgerRestored();
   // The ledger has changed by now: a failure to read it is no failure to restore it.
   const actual = await readStores(COUNTED_STORES).then(countBackupRecords, () => undefined);
   return { counts: countBackupRecords(written), actual };

@@ -1,5 +1,6 @@
 import { type SyntheticEvent, useId, useRef, useState } from "react";
 import { DEFAULT_OWNER_LOGIN } from "../../core/localUsers";
+import { isLedgerLost } from "../../core/lostLedger";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
@@ -52,11 +53,24 @@ function SignInTip() {
   if (!firstPasswordWorks) return <p>请使用店内分配的账号登录，操作记录会记入对应员工绩效</p>;
   const { username, password } = DEFAULT_OWNER_LOGIN;
   return (
-    <p className="first-password">
-      本地版首次使用请用 <b>{username}</b> / <b>{password}</b> 登录，登录后请尽快修改密码
-    </p>
+    <>
+      <p className="first-password">
+        本地版首次使用请用 <b>{username}</b> / <b>{password}</b> 登录，登录后请尽快修改密码
+      </p>
+      {isLedgerLost() && <LostLedgerNotice />}
+    </>
   );
 }
+
+/** An empty ledger in place of the shop's own is no first start, though the same account opens it. */
+const LostLedgerNotice = () => (
+  <div role="alert">
+    <Notice tone="bad" title="没有读到这台电脑上原来的账本">
+      <p>它可能因断电或磁盘故障损坏，现在打开的是一本空账，请先不要开单。</p>
+      <p>用上面的账号登录，再到「系统设置」点「从备份恢复」，选最近的备份文件。</p>
+    </Notice>
+  </div>
+);
 
 const DEVICE_TITLES: Record<string, string> = {
   device_pending: "这台设备正在等待店长授权",

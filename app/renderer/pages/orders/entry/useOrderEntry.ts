@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { getPrepayBalance } from "../../../core/cashFlow";
 import { matchedCustomer } from "../../../core/customers";
 import { datePart } from "../../../core/dates";
@@ -51,8 +51,9 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   const beginDay = useEffectEvent(() => {
     if (!stored && !isDirty && datePart(form.businessDate) < today) setForm(blankForm(accounts));
   });
+  // Before the key that woke the program writes into the form.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once a day.
-  useEffect(() => beginDay(), [today]);
+  useLayoutEffect(() => beginDay(), [today]);
 
   // The form is there as soon as the last order is saved, the next customer perhaps hours later.
   const keepTime = useEffectEvent(() => {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { quoteDraftOf } from "../../../assistant/drafts/publishDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { matchedCustomer } from "../../../core/customers";
@@ -51,8 +51,9 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
   const beginDay = useEffectEvent(() => {
     if (isUntouched(form) && form.date < today) setForm(changeDate(form, today));
   });
+  // Before the key that woke the program writes into the form.
   // biome-ignore lint/correctness/useExhaustiveDependencies: once a day.
-  useEffect(() => beginDay(), [today]);
+  useLayoutEffect(() => beginDay(), [today]);
 
   const { customerId, customerName } = form;
   const customer = useMemo(
