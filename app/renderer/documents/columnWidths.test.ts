@@ -14,6 +14,6 @@ test("no amount, no date and no label of a total is wider than its column", asyn
     totalRows: [3],
   });
   // The name of a customer may go on in a second line, 1,298,547.30 may not.
-  expect(await fitColumns([14, 10, 6], sheet)).toEqual([22, 14, 18]);
+  expect(await fitColumns([14, 10, 6], sheet)).toEqual([22, 15.5, 18]);
   expect(await fitColumns([30, 20, 20], sheet)).toEqual([30, 20, 20]);
 });

@@ -11,6 +11,9 @@ export const widthOfText = (text: string): number =>
 /** What the program that opens the workbook keeps free beside a text, and what bold digits take more. */
 const MARGIN = 2;
 
+/** What numbers keep free at their right. */
+const INDENT = 1.5;
+
 /** Numbers of documents and invoices, dates with their time: they would break in the middle. */
 const CODE = /^[\w-]{1,30}( [\d:]+)?$/;
 
@@ -28,8 +31,8 @@ export async function fitColumns(wished: readonly number[], { rows }: Pick<Style
   const pause = createTimeSlices();
   const widths = [...wished];
   const largest: number[] = [];
-  const widen = (column: number, text: string, limit = WIDEST) => {
-    widths[column] = Math.max(widths[column] ?? 0, Math.min(limit, widthOfText(text) + MARGIN));
+  const widen = (column: number, text: string, limit = WIDEST, indent = 0) => {
+    widths[column] = Math.max(widths[column] ?? 0, Math.min(limit, widthOfText(text) + MARGIN + indent));
   };
   for (const { kind, cells, merged } of rows) {
     if (merged) continue;
@@ -38,11 +41,11 @@ export async function fitColumns(wished: readonly number[], { rows }: Pick<Style
         if (kind === "header" || CODE.test(value) || (column === 0 && isTotalLabel(cells))) widen(column, value);
         else if (wished[column] === undefined) widen(column, value, WIDEST_BY_TEXT);
       } else if (value !== undefined && !style?.numberFormat) {
-        widen(column, String(value));
+        widen(column, String(value), WIDEST, INDENT);
       } else if (value !== undefined && Math.abs(value) > (largest[column] ?? 0)) {
         // Of many thousand amounts only the largest need their text.
         largest[column] = Math.abs(value);
-        widen(column, formatMoney(value));
+        widen(column, formatMoney(value), WIDEST, INDENT);
       }
     });
     await pause();

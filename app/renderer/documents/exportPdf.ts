@@ -52,8 +52,8 @@ const UNCUT_BLOCKS = [
   ".ledger-paper > section",
 ].join();
 
-/** Nobody should sign a page that has nothing else on it. */
-const SIGNATURES = ".q-sign, .quote-sign";
+/** Nobody should sign a page that has nothing else on it, or only notes. */
+const SIGNATURES = ".q-sign, .quote-sign, .ledger-paper > :is(.l-notes, .seals)";
 
 /**
  * Makes a PDF of one region of the window, on as many pages as it needs, and saves it.
@@ -68,7 +68,7 @@ export async function exportElementPdf(
   const area = contentArea(paper);
   const pictures = await atFullSize([element], async () => {
     refuseLongPaper(element, paper);
-    const region = await takePicture(element);
+    const region = await takeFullPage(element, area);
     const pageHeight = (area.height * region.width) / area.width;
     const scale = renderScale(region.width, Math.min(region.height, pageHeight));
     if (region.height <= pageHeight) return composePdfPages(region, wholePages(region.height, region.height), scale);
@@ -114,6 +114,18 @@ export async function exportElementPdf(
     return { picture: { ...picture, left: area.margin, top: area.margin, width: area.width, height } };
   });
   return savePdf(pages, paper, fileName);
+}
+
+/** A paper that is shorter than its page grows to it: else the room below would be larger than that above. */
+async function takeFullPage(element: HTMLElement, { width, height }: ReturnType<typeof contentArea>) {
+  const { minHeight } = element.style;
+  // Two pixels less: as long as the page by a rounded width, it would be cut in two.
+  element.style.minHeight = `${Math.floor((element.offsetWidth * height) / width) - 2}px`;
+  try {
+    return await takePicture(element);
+  } finally {
+    element.style.minHeight = minHeight;
+  }
 }
 
 /** Refuses a region that needs too many pages, by its height alone; what it needs exactly shows when it is cut. */

@@ -57,6 +57,10 @@ export function sheetStart(sheet: XlsxSheet, isFirst: boolean): string {
   ].join("");
 }
 
+/** Printed lists come apart: each page says which sheet it is from, and its number. */
+const SHEET_FOOT =
+  "<headerFooter><oddFooter>&amp;L&amp;8&amp;A&amp;R&amp;8第 &amp;P 页 / 共 &amp;N 页</oddFooter></headerFooter>";
+
 /** Everything below the rows. */
 export function sheetEnd({ columnWidths, width }: XlsxSheet, mergedRows: readonly number[]): string {
   const merged = mergedRows.map((row) => `<mergeCell ref="A${row}:${columnName(width - 1)}${row}"/>`);
@@ -67,6 +71,7 @@ export function sheetEnd({ columnWidths, width }: XlsxSheet, mergedRows: readonl
     '<pageMargins left="0.4" right="0.4" top="0.5" bottom="0.5" header="0.3" footer="0.3"/>',
     // Paper 9 is A4. Height 0: as many pages as the rows need.
     `<pageSetup paperSize="9" orientation="${characters > UPRIGHT_CHARACTERS ? "landscape" : "portrait"}" fitToHeight="0"/>`,
+    SHEET_FOOT,
     "</worksheet>",
   ].join("");
 }
@@ -97,7 +102,8 @@ export function createRowWriter(
     }, 1);
 
   const cellXml = ({ value, style = {} }: StyledCell, address: string, wraps: boolean) => {
-    const start = `<c r="${address}" s="${styles.numberOf(style, wraps)}"`;
+    // Programs forget a number's indent where its cell wraps.
+    const start = `<c r="${address}" s="${styles.numberOf(style, wraps && typeof value !== "number")}"`;
     if (typeof value === "number") return Number.isFinite(value) ? `${start}><v>${value}</v></c>` : `${start}/>`;
     if (!value) return `${start}/>`;
     if (style.numberFormat) return `${start}><v>${serialOf(value)}</v></c>`;

@@ -56,6 +56,8 @@ export function createStyles() {
     const format = numberFormat ? FIRST_FORMAT + formats.numberOf(numberFormat) : 0;
     const alignment = [
       align && `horizontal="${align}"`,
+      // Else a number touches the text in the next column.
+      align === "right" && 'indent="1"',
       (middle || wraps) && 'vertical="center"',
       wraps && 'wrapText="1"',
     ].filter(Boolean);

@@ -1,5 +1,5 @@
 import type { BidDocBlock, BidDocPage, BidSignSide } from "./bidDoc";
-import { fitOnSheet } from "./blocks";
+import { cellTextSize, fitOnSheet } from "./blocks";
 import "../paper.css";
 import "./docPages.css";
 
@@ -83,6 +83,14 @@ function Block({ block }: { block: BidDocBlock }) {
 /** Without a size of its own a text has that of what it stands in. */
 const points = (size: number | undefined) => size && `${size}pt`;
 
+/** As the style sheet has them: points, and the mm at both sides of a cell's text. */
+const [CELL_SIZE, CELL_SIDES_MM] = [9.5, 4.2];
+
+function cellSize(text = "", widthMm: number) {
+  const size = cellTextSize(text, widthMm - CELL_SIDES_MM, CELL_SIZE);
+  return size < CELL_SIZE ? points(size) : undefined;
+}
+
 function Table({ block: { columns, rows, footer } }: { block: Extract<BidDocBlock, { type: "table" }> }) {
   return (
     <table className="doc-table">
@@ -103,8 +111,8 @@ function Table({ block: { columns, rows, footer } }: { block: Extract<BidDocBloc
       <tbody>
         {rows.map((cells, row) => (
           <tr key={row}>
-            {columns.map(({ align }, index) => (
-              <td key={index} style={{ textAlign: align }}>
+            {columns.map(({ align, widthMm }, index) => (
+              <td key={index} style={{ textAlign: align, fontSize: cellSize(cells[index], widthMm) }}>
                 {cells[index]}
               </td>
             ))}

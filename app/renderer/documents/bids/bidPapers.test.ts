@@ -5,6 +5,7 @@ import type { BidPackage } from "../../core/records/bids";
 import { bidCertificate, bidPackage, bidSubject } from "../../core/records/samples/bids";
 import { quote, quoteItem } from "../../core/records/samples/quote";
 import type { Settings } from "../../core/records/settings";
+import { cellTextSize } from "./blocks";
 import { newBidContract } from "./contracts";
 import { printOptionsSummary, printOptionTips, resolveExportOptions, resolvePrintOptions } from "./options";
 import { bidDocFilename, buildBidPackageDoc, buildCertPages, fitCertImage } from "./packageDoc";
@@ -114,4 +115,12 @@ test("the Word file's contents count the sheets that long quotes take, and a can
     `1 报价 A 3 2 报价 B 5 ${[7, 8, 9, 10].map((page, index) => `${index + 3} 蓝天图文制作有限公司（证照） ${page}`).join(" ")}`,
   );
   expect(await exportBidPackageDocx(input)).toBeNull();
+});
+
+test.each([
+  ["860.00", 20, 9.5],
+  ["￥2345678.90", 17, 6.5],
+  ["滨海市高新区科技大道", 17, 9.5],
+])("%s stands in %i mm at %f points", (text, room, size) => {
+  expect(cellTextSize(text, room, 9.5)).toBe(size);
 });

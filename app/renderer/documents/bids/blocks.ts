@@ -37,6 +37,19 @@ export const orDash = (text: string | null | undefined) => trimmed(text) || "—
 /** Sheets may cost parts of a cent, and the price that is signed must come to the amount beside it. */
 export const yuanEach = (price: number) => formatQty(price);
 
+const NUMBER = /^[¥￥]?[-\d.,]+$/;
+const MM_PER_POINT = 25.4 / 72;
+/** In sizes of their type, in the widest of the usual fonts. */
+const [DIGIT_WIDTH, SIGN_WIDTH] = [0.64, 1];
+
+/** The size of type, in points, in which a number stays on one line of its cell: half an amount is another amount. */
+export function cellTextSize(text: string, roomMm: number, usual: number): number {
+  if (!NUMBER.test(text)) return usual;
+  const signs = /^[¥￥]/.test(text) ? 1 : 0;
+  const width = ((text.length - signs) * DIGIT_WIDTH + signs * SIGN_WIDTH) * MM_PER_POINT;
+  return Math.min(usual, Math.floor((roomMm / width) * 2) / 2);
+}
+
 /** What a sheet has left under the heading of a certificate: a taller picture would need one of its own, or a smaller text. */
 const TALLEST_PICTURE_MM = 178;
 

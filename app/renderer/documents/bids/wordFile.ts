@@ -22,7 +22,7 @@ import {
 import { estimatePageNumbersWith } from "docx/layout";
 import { base64ToBytes } from "../../core/bytes";
 import type { BidDoc, BidDocBlock, BidDocPage, BidDocRun, BidSignSide } from "./bidDoc";
-import { fitOnSheet } from "./blocks";
+import { cellTextSize, fitOnSheet } from "./blocks";
 
 // Writes bidding documents as Word files. Word counts lengths in twips, text in half points and pictures in pixels.
 
@@ -188,6 +188,7 @@ const row = (children: TableCell[], isHead = false) => new TableRow({ cantSplit:
 
 /** With 60 at the sides a price of six digits stays on one line. */
 const CELL_MARGINS = { top: 40, bottom: 40, left: 60, right: 60 };
+const CELL_SIDES_MM = 2.3;
 /** Without lines the text stands in line with the paragraphs around it. */
 const FLUSH = { ...CELL_MARGINS, left: 0 };
 
@@ -236,7 +237,9 @@ function tableOf({ columns, rows, footer = [] }: Block<"table">, isContents: boo
       const text = texts[index] ?? "";
       const isPageNo = isContents && index === columns.length - 1;
       return cell(widthMm, [
-        isPageNo ? pageNoOf(text, inCell(align)) : paragraph([{ text, size: CELL_SIZE }], inCell(align)),
+        isPageNo
+          ? pageNoOf(text, inCell(align))
+          : paragraph([{ text, size: cellTextSize(text, widthMm - CELL_SIDES_MM, CELL_SIZE) }], inCell(align)),
       ]);
     }),
   );

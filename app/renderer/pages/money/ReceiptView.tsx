@@ -4,6 +4,7 @@ import type { Order } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
 import { messageOf } from "../../core/texts";
 import { exportElementPdf, exportPagesPdf } from "../../documents/exportPdf";
+import { numberedSheets } from "../../documents/numberedSheets";
 import { PAPER_PRESETS, PIXELS_PER_MM, printElement } from "../../documents/print";
 import { usePaperFit } from "../../documents/usePaperFit";
 import { Button } from "../../ui/Button";
@@ -44,6 +45,9 @@ interface ReceiptViewProps {
   onEdit: () => void;
 }
 
+/** How a sheet that flows over several pages is cut. */
+const LONG_SHEET = { repeatTableHeader: true, footerSelector: "footer", pageNoSelector: ".page-no" };
+
 /** One order as the shop's printed work sheet, to be printed or saved as a PDF. */
 export function ReceiptView(props: ReceiptViewProps) {
   const { order, settings, userName, paper, onPaper, markPrinted, toast, backTo, onBack, onEdit } = props;
@@ -64,7 +68,8 @@ export function ReceiptView(props: ReceiptViewProps) {
     if (!papers.current) return;
     setBusy("print");
     try {
-      await printElement(papers.current, PAPER_PRESETS[paper]);
+      const long = papers.current.querySelector<HTMLElement>("[data-flows]");
+      await printElement(long ? numberedSheets(long, 7) : papers.current, PAPER_PRESETS[paper]);
     } catch (error) {
       toast(`打印失败：${messageOf(error)}`, "error");
       return;
@@ -86,7 +91,7 @@ export function ReceiptView(props: ReceiptViewProps) {
       const onPage = (done: number, total: number) => setProgress(total > 1 ? ` ${done} / ${total}` : "");
       // A sheet that flows over several pages needs margins where it is cut.
       const pdf = first.hasAttribute("data-flows")
-        ? await exportElementPdf(first, name, { ...page, marginMm: 8 }, { repeatTableHeader: true, onPage })
+        ? await exportElementPdf(first, name, { ...page, marginMm: 8 }, { ...LONG_SHEET, onPage })
         : await exportPagesPdf(sheets, name, page, false, { onPage });
       if (!pdf) return;
       await markPrinted(shown.id);
@@ -243,7 +248,7 @@ function Sheet({ order, settings, paper, rows, page, printedBy }: SheetProps) {
           ))}
         </div>
         <div>
-          <p>{page}</p>
+          <p className="page-no">{page}</p>
           <small>打印人：{printedBy}</small>
         </div>
       </footer>
@@ -271,13 +276,20 @@ interface Column {
   cell: (item: Order["items"][number], number: number) => ReactNode;
 }
 
+/** A number on one line: smaller in type where it has more characters than its column has room for. */
+const figure = (text: string, room = 8.5) => (
+  <span className="receipt-number" style={text.length > room ? { fontSize: `${room / text.length}em` } : undefined}>
+    {text}
+  </span>
+);
+
 const COLUMNS: Column[] = [
   { header: "序号", width: 8, cell: (_, number) => number },
   { header: "经营项目", width: 33, cell: itemTitle },
   { header: "单位", width: 8, cell: ({ unit }) => unit },
-  { header: "实价", width: 9, cell: ({ price }) => formatFixed(price, 4) },
-  { header: "份数", width: 9, cell: ({ copies }) => formatFixed(copies) },
+  { header: "实价", width: 9, cell: ({ price }) => figure(formatFixed(price, 4)) },
+  { header: "份数", width: 9, cell: ({ copies }) => figure(formatFixed(copies)) },
   { header: "计量明细", width: 11, cell: ({ qtyExpr, qtyPerCopy }) => qtyExpr || formatQty(qtyPerCopy) },
-  { header: "数量", width: 10, cell: ({ qty }) => formatQty(qty) },
-  { header: "金额小计", width: 12, cell: ({ amount }) => formatFixed(amount) },
+  { header: "数量", width: 10, cell: ({ qty }) => figure(formatQty(qty)) },
+  { header: "金额小计", width: 12, cell: ({ amount }) => figure(formatFixed(amount), 11) },
 ];

@@ -6,6 +6,8 @@ import { PAPER_PRESETS, PIXELS_PER_MM } from "../../documents/print";
 import "./ledgerPaper.css";
 
 const A4_HEIGHT = Math.ceil(PAPER_PRESETS.a4.heightMm * PIXELS_PER_MM);
+/** Setting an account closer never saves more than this share of a sheet. */
+const MOST_SAVED = 1.15;
 
 interface LedgerPaperProps {
   title: string;
@@ -28,10 +30,18 @@ export function LedgerPaper(props: LedgerPaperProps) {
   const { title, settings, facts, notes, seals, mark, className, ref, children } = props;
   const paper = useRef<HTMLElement>(null);
   useImperativeHandle(ref, () => paper.current as HTMLElement);
-  // An account that needs several sheets is laid out differently on the printer.
+  // An account that is a little too long for one sheet is set closer; one that needs several is laid out differently on the
+  // printer.
   useLayoutEffect(() => {
     const element = paper.current;
-    element?.toggleAttribute("data-flows", element.offsetHeight > A4_HEIGHT);
+    if (!element) return;
+    const isTooLong = () => element.offsetHeight > A4_HEIGHT;
+    element.toggleAttribute("data-dense", false);
+    if (isTooLong() && element.offsetHeight < A4_HEIGHT * MOST_SAVED) {
+      element.toggleAttribute("data-dense", true);
+      if (isTooLong()) element.toggleAttribute("data-dense", false);
+    }
+    element.toggleAttribute("data-flows", isTooLong());
   });
   const branch = trimmed(settings.branchName);
   return (

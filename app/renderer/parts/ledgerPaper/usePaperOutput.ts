@@ -2,9 +2,9 @@ import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { messageOf } from "../../core/texts";
 import { exportElementPdf, refuseLongPaper } from "../../documents/exportPdf";
+import { numberedSheets } from "../../documents/numberedSheets";
 import { printElement } from "../../documents/print";
 import { useApp } from "../../state/useApp";
-import { numberedSheets } from "./numberedSheets";
 
 /** Prints an account or saves it as a PDF, and tells the user why it failed. */
 export function usePaperOutput() {

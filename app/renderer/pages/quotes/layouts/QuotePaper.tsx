@@ -7,6 +7,26 @@ import type { QuoteLayoutEntry } from "./layouts";
 const ROOMY_ROWS = 8;
 const A4_HEIGHT = Math.ceil(PAPER_PRESETS.a4.heightMm * PIXELS_PER_MM);
 
+/** Makes the lines of a title about equally long: the last one would often hold a single character. */
+function balanceLines(title: HTMLElement) {
+  const { style } = title;
+  style.maxWidth = "";
+  style.whiteSpace = "nowrap";
+  const oneLine = title.offsetHeight;
+  style.whiteSpace = "";
+  const height = title.offsetHeight;
+  if (height <= oneLine) return;
+  let [tooNarrow, enough] = [0, title.offsetWidth];
+  while (enough - tooNarrow > 4) {
+    const width = (tooNarrow + enough) / 2;
+    style.maxWidth = `${width}px`;
+    if (title.offsetHeight > height) tooNarrow = width;
+    else enough = width;
+  }
+  // Other zooms round the characters' widths differently.
+  style.maxWidth = `${Math.ceil(enough * 1.01)}px`;
+}
+
 interface QuotePaperProps extends Omit<SheetProps, "model"> {
   /** The pictures of the lines by their ids. */
   imgMap: LayoutImages;
@@ -23,6 +43,8 @@ export function QuotePaper({ layout: { id, accent, Comp }, ref, quote, settings,
   useLayoutEffect(() => {
     const element = paper.current;
     if (!element) return;
+    const title = element.querySelector<HTMLElement>("h1 > span");
+    if (title) balanceLines(title);
     element.toggleAttribute("data-dense", element.querySelectorAll(".lines tbody > tr").length > ROOMY_ROWS);
     element.toggleAttribute("data-flows", element.offsetHeight > A4_HEIGHT);
   });

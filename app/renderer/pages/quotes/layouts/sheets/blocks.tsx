@@ -15,7 +15,9 @@ const TITLE_SIZES = [
 ] as const;
 
 export const Title = ({ quote: { title } }: { quote: Quote }) => (
-  <h1 className={TITLE_SIZES.find(([length]) => title.length >= length)?.[1]}>{title}</h1>
+  <h1 className={TITLE_SIZES.find(([length]) => title.length >= length)?.[1]}>
+    <span>{title}</span>
+  </h1>
 );
 
 /** How to reach the customer's person. A number stays with its label. */

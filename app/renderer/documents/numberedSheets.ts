@@ -1,12 +1,13 @@
-import { PAPER_PRESETS, PIXELS_PER_MM } from "../../documents/print";
+import "./paper.css";
+import { PAPER_PRESETS, PIXELS_PER_MM } from "./print";
 
 const SHEET_MM = PAPER_PRESETS.a4.heightMm;
 
 /**
  * A copy of the paper for the printer with a number for each sheet. The engine cannot count sheets: the numbers lie over the
- * paper, a sheet's height apart, and those beyond its end have no height.
+ * paper, a sheet's height apart, and those beyond its end have no height. `fromEdgeMm`: where they begin above the lower edge.
  */
-export function numberedSheets(paper: HTMLElement): HTMLElement {
+export function numberedSheets(paper: HTMLElement, fromEdgeMm = 13.5): HTMLElement {
   const sheets = document.createElement("div");
   sheets.className = "numbered-sheets";
   sheets.append(paper.cloneNode(true));
@@ -15,7 +16,7 @@ export function numberedSheets(paper: HTMLElement): HTMLElement {
   for (let sheet = 1; sheet <= most; sheet++) {
     const number = document.createElement("span");
     number.textContent = `第 ${sheet} 页`;
-    number.style.top = `calc(min(${sheet * SHEET_MM}mm, 100%) - 13.5mm)`;
+    number.style.top = `calc(min(${sheet * SHEET_MM}mm, 100%) - ${fromEdgeMm}mm)`;
     number.style.height = `clamp(0mm, 100% - ${(sheet - 1) * SHEET_MM}mm, 4mm)`;
     sheets.append(number);
   }
