@@ -30,7 +30,16 @@ export const loadAssistant = async (): Promise<ComponentType<AssistantProps>> =>
 const QUIET_MS = 700;
 
 /** What is drawn from the whole ledger, the busiest first. */
-const LEDGER_PAGES = ["orders", "customers", "products", "receivables", "accounts", "invoices", "reports"] as const;
+const LEDGER_PAGES = [
+  "new",
+  "orders",
+  "customers",
+  "products",
+  "receivables",
+  "accounts",
+  "invoices",
+  "reports",
+] as const;
 
 /**
  * Loads the pages while nothing else is going on, the two busiest first: what is there already opens at once, everything

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { startTransition, useMemo, useState } from "react";
 import { Icon } from "./icons/Icon";
 
 interface SortHeaderProps {
@@ -44,10 +44,21 @@ const LONG_LIST = 200;
 export function FilterHeader({ label, options, value, onChange }: FilterHeaderProps) {
   const [isInUse, setInUse] = useState(false);
   const chosen = options.slice(1).find((option) => option.value === value);
-  const drawn =
-    isInUse || options.length < LONG_LIST
-      ? options
-      : options.filter((option, index) => index === 0 || option.value === value);
+  const isWhole = isInUse || options.length < LONG_LIST;
+  const chosenHere = isWhole ? undefined : value;
+  const drawn = useMemo(
+    () =>
+      options
+        .filter((option, index) => chosenHere === undefined || index === 0 || option.value === chosenHere)
+        .map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        )),
+    [options, chosenHere],
+  );
+  // What was asked for comes first: thousands of options take their time to go.
+  const endUse = () => startTransition(() => setInUse(false));
   return (
     <span className={chosen ? "th-filter active" : "th-filter"}>
       {/* The label stays in the cell: remembered column widths are found by it. */}
@@ -60,17 +71,13 @@ export function FilterHeader({ label, options, value, onChange }: FilterHeaderPr
         onPointerDown={() => setInUse(true)}
         onFocus={() => setInUse(true)}
         onKeyDown={() => setInUse(true)}
-        onBlur={() => setInUse(false)}
+        onBlur={endUse}
         onChange={(event) => {
-          setInUse(false);
+          endUse();
           onChange(event.target.value);
         }}
       >
-        {drawn.map((option) => (
-          <option key={option.value} value={option.value}>
-            {option.label}
-          </option>
-        ))}
+        {drawn}
       </select>
     </span>
   );

@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
-import { optionsOf } from "../../../parts/list/Choice";
+import { ALL, optionsOf } from "../../../parts/list/Choice";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
 import { DataTable } from "../../../ui/table/DataTable";
 import type { Expansion } from "../../../ui/table/useExpansion";
@@ -22,18 +22,9 @@ const STATUS_OPTIONS = [
 /** The heads that sort or filter, by the title of their column. */
 function useHeads({ filters, filter, sortBy, choices, colleagues }: OrderList) {
   const { basis, sortKey, direction, customer, operator, payMethod, status } = filters;
-  // Thousands of names: drawn anew only when they or the choice change.
-  const customerFilter = useMemo(
-    () => (
-      <FilterHeader
-        label="客户单位"
-        options={optionsOf("全部客户单位", choices.customers, customer)}
-        value={customer}
-        onChange={(name) => filter({ customer: name })}
-      />
-    ),
-    [choices, customer, filter],
-  );
+  // Thousands of names: drawn anew only when they change, or when one is chosen that is not among them.
+  const unlisted = choices.customers.includes(customer) ? ALL : customer;
+  const customers = useMemo(() => optionsOf("全部客户单位", choices.customers, unlisted), [choices, unlisted]);
   const sorting = (label: string, key: SortKey): [string, ReactNode] => [
     label,
     <SortHeader
@@ -46,7 +37,14 @@ function useHeads({ filters, filter, sortBy, choices, colleagues }: OrderList) {
   ];
   return {
     ...Object.fromEntries([sorting("单据编号", "code"), sorting(DATE_TITLES[basis], "date")]),
-    客户单位: customerFilter,
+    客户单位: (
+      <FilterHeader
+        label="客户单位"
+        options={customers}
+        value={customer}
+        onChange={(name) => filter({ customer: name })}
+      />
+    ),
     经手人: (
       <FilterHeader
         label="经手人"
