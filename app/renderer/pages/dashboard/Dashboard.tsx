@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useDeferredValue, useState } from "react";
 import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
 import { usePageContext } from "../../assistant/protocol/usePageContext";
 import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
@@ -37,6 +37,8 @@ export function Dashboard({ go }: { go: Go }) {
   });
 
   const views = { go, orders, shop, today };
+  // Today's figures first: on an old computer the rest takes another tenth of a second.
+  const showsAside = useDeferredValue(true, false);
   return (
     <div className="page dashboard">
       <ReleaseBanner variant="dashboard" />
@@ -49,12 +51,16 @@ export function Dashboard({ go }: { go: Go }) {
           <LatestOrders {...views} />
         </div>
         <aside className="aside" aria-label="待办和经营动态">
-          <TodayCount {...views} />
-          <Tasks {...views} />
-          {can("viewRevenue") && <Collection {...views} />}
-          <Performance {...views} />
-          <LatestMovements {...views} />
-          <AssistantTile />
+          {showsAside && (
+            <>
+              <TodayCount {...views} />
+              <Tasks {...views} />
+              {can("viewRevenue") && <Collection {...views} />}
+              <Performance {...views} />
+              <LatestMovements {...views} />
+              <AssistantTile />
+            </>
+          )}
         </aside>
       </div>
     </div>
