@@ -156,4 +156,9 @@ test("staff write and delete only what they may, and nobody changes the log", as
     expect(await push(clerk, decided)).toBe(403);
   }
   expect(await push(boss, order("o", 2, { auditStatus: "approved" }))).toBe("ok");
+
+  // Collecting writes down where an older refund lies.
+  expect(await push(boss, order("r", 0, { refunds: [{ id: "back", amount: 5 }] }))).toBe("ok");
+  const collected = { refunds: [{ id: "back", amount: 5, accountId: "bank" }], receivedAmount: 9 };
+  expect(await push(clerk, order("r", 1, collected))).toBe("ok");
 });

@@ -3,6 +3,7 @@ import { parseDate } from "../../app/renderer/core/dates";
 import { CAP_INFO, type PermissionSet, resolveUserCaps } from "../../app/renderer/core/permissions";
 import type { RecordData, SyncEntity, SyncOp, SyncOpResult, SyncPullPage } from "../../app/renderer/core/records/sync";
 import { isSyncEntity } from "../../app/renderer/core/syncEntities";
+import { asObject } from "../../app/renderer/core/values";
 import type { CapKey, UserRole } from "../../app/renderer/core/vocabulary";
 import type { Backend, ShopCall } from "./backend";
 import { fieldsOf, invalid, listOf, oneOf, optionalText, queryNumber, text, wholeNumber } from "./input";
@@ -55,9 +56,17 @@ const WRITE_RIGHTS: Partial<Record<SyncEntity, CapKey>> = {
   bid_packages: "manageBidDocs",
 };
 
-/** What only the owner decides about an order: its approval, money paid back, debt given up. */
-const decisionsOf = ({ auditStatus = "approved", refunds = [], writeOffAmount = 0 }: RecordData) =>
-  canonicalJson([auditStatus, refunds, writeOffAmount]);
+/**
+ * What only the owner decides about an order: its approval, money paid back, debt given up. On which account a refund lies
+ * is written down when somebody collects the next payment.
+ */
+function decisionsOf({ auditStatus = "approved", refunds, writeOffAmount = 0 }: RecordData) {
+  const paidBack = (Array.isArray(refunds) ? refunds : []).map((refund) => {
+    const { id = "", amount = 0, voidedAt = "" } = asObject(refund);
+    return [id, amount, voidedAt];
+  });
+  return canonicalJson([auditStatus, paidBack, writeOffAmount]);
+}
 
 /** Refuses what the user's window does not offer. What is gone needs a right of its own, the log is nobody's to change. */
 function checkRight(shop: Shop, { role, caps }: { role: UserRole; caps: PermissionSet }, op: SyncOp) {
