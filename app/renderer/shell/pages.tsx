@@ -1,19 +1,18 @@
 import type { ComponentType } from "react";
 import type { PageKey } from "../core/pageTitles";
 import Dashboard from "../pages/dashboard/dashboard.page";
-import { whenQuiet } from "../pages/signIn/whenQuiet";
 import { mayOpen, type PageProps } from "../parts/navigation";
 import type { AppStoreHandle } from "../state/appStore";
 import { type LateView, lateView } from "../ui/lateView";
+import { whenQuiet } from "../ui/whenQuiet";
 import type { AssistantProps } from "./frame/AssistantLauncher";
 import { rehearse } from "./rehearse";
 
-interface PageFile {
-  default: ComponentType<PageProps>;
-}
-
 // Every KEY.page.tsx is the page of that key. Only the first page is part of the start.
-const files = import.meta.glob<PageFile>(["../pages/**/*.page.tsx", "!../pages/dashboard/dashboard.page.tsx"]);
+const files = import.meta.glob<{ default: ComponentType<PageProps> }>([
+  "../pages/**/*.page.tsx",
+  "!../pages/dashboard/dashboard.page.tsx",
+]);
 
 const keyOf = (path: string) => path.replace(/^.*\/|\.page\.tsx$/g, "");
 
@@ -29,7 +28,7 @@ export const loadAssistant = async (): Promise<ComponentType<AssistantProps>> =>
 
 const QUIET_MS = 700;
 
-/** What is drawn from the whole ledger, the busiest first. */
+/** What works with the whole ledger, the busiest first. */
 const LEDGER_PAGES = [
   "new",
   "orders",
@@ -43,8 +42,8 @@ const LEDGER_PAGES = [
 
 /**
  * Loads the pages while nothing else is going on, the two busiest first: what is there already opens at once, everything
- * else after the 300 ms for which a loading screen stays. A failure shows when the page is opened.
- * Then those that show the whole ledger are drawn once.
+ * else after the 300 ms for which a loading screen stays. A failure shows when the page is opened. Then those that work with
+ * the whole ledger are drawn once.
  */
 export async function preparePages(store: AppStoreHandle): Promise<void> {
   const idle = () => new Promise((resolve) => requestIdleCallback(resolve));

@@ -49,27 +49,25 @@ function addOrder(stats: Map<string, CustomerStat>, key: string, order: Order): 
  * All customers, those with the largest sum first. Orders count by the customer that they point to; a customer whom none
  * points to has those under its name.
  */
-export const listCustomers = rememberLast(function listAll(
-  customers: readonly Customer[],
-  orders: readonly Order[],
-  prepays: readonly Prepay[],
-): readonly CustomerLine[] {
-  const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
-  for (const order of orders) {
-    addOrder(byId, order.customerId, order);
-    addOrder(byName, trimmed(order.customerName), order);
-  }
-  const balances = prepayBalances(prepays, orders);
-  return customers
-    .map((customer) => ({
-      id: customer.id,
-      customer,
-      stat: byId.get(customer.id) ?? byName.get(trimmed(customer.name)) ?? noOrders(),
-      isByName: !byId.has(customer.id),
-      prepaid: balances.get(customer.id) ?? 0,
-    }))
-    .sort((a, b) => b.stat.amount - a.stat.amount);
-});
+export const listCustomers = rememberLast(
+  (customers: readonly Customer[], orders: readonly Order[], prepays: readonly Prepay[]): readonly CustomerLine[] => {
+    const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
+    for (const order of orders) {
+      addOrder(byId, order.customerId, order);
+      addOrder(byName, trimmed(order.customerName), order);
+    }
+    const balances = prepayBalances(prepays, orders);
+    return customers
+      .map((customer) => ({
+        id: customer.id,
+        customer,
+        stat: byId.get(customer.id) ?? byName.get(trimmed(customer.name)) ?? noOrders(),
+        isByName: !byId.has(customer.id),
+        prepaid: balances.get(customer.id) ?? 0,
+      }))
+      .sort((a, b) => b.stat.amount - a.stat.amount);
+  },
+);
 
 /** What these customers owe together. Two of one name may both show the same orders, which are owed once. */
 export const debtOf = rememberLast((lines: readonly CustomerLine[], orders: readonly Order[]): Money => {

@@ -1,3 +1,4 @@
+import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import type { OcrProgress, OcrResult } from "../../documents/read/ocr";
@@ -50,8 +51,7 @@ export async function openPaper(
       toast("这份 PDF 没有文字层（扫描件），可在下方用 OCR 识别前 3 页", "info");
       return { scan: { type: "pdf", file, label: `扫描 PDF · ${file.name}` } };
     }
-    // The engine speaks English.
-    const reason = isProtectedPdf(error) ? "它有密码，请去掉密码后再试" : "文件已损坏，或不是 PDF";
+    const reason = isProtectedPdf(error) ? "它有密码，请去掉密码后再试" : messageOf(error);
     toast(`读取 PDF 失败：${reason}`, "error");
     return undefined;
   }

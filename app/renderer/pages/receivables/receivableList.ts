@@ -80,19 +80,18 @@ export interface WrittenOffOrder {
 }
 
 /** The orders that owe nothing because the shop gave the rest up, the latest first. */
-export const writtenOffOrders = rememberLast(function findGiven(
-  orders: readonly Order[],
-  customers: readonly Customer[],
-): readonly WrittenOffOrder[] {
-  const given = orders.filter(
-    ({ writeOffAmount = 0, unpaidAmount }) => writeOffAmount > MONEY_EPSILON && !(unpaidAmount > MONEY_EPSILON),
-  );
-  const names = new Map(given.length > 0 ? customers.map(({ id, name }) => [id, name]) : []);
-  return given
-    .map((order) => ({
-      id: order.id,
-      order,
-      customerName: trimmed(names.get(order.customerId) || order.customerName) || "未填客户",
-    }))
-    .sort((a, b) => (a.order.businessDate < b.order.businessDate ? 1 : -1));
-});
+export const writtenOffOrders = rememberLast(
+  (orders: readonly Order[], customers: readonly Customer[]): readonly WrittenOffOrder[] => {
+    const given = orders.filter(
+      ({ writeOffAmount = 0, unpaidAmount }) => writeOffAmount > MONEY_EPSILON && !(unpaidAmount > MONEY_EPSILON),
+    );
+    const names = new Map(given.length > 0 ? customers.map(({ id, name }) => [id, name]) : []);
+    return given
+      .map((order) => ({
+        id: order.id,
+        order,
+        customerName: trimmed(names.get(order.customerId) || order.customerName) || "未填客户",
+      }))
+      .sort((a, b) => (a.order.businessDate < b.order.businessDate ? 1 : -1));
+  },
+);

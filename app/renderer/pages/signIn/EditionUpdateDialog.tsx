@@ -4,7 +4,7 @@ import { APP_VERSION } from "../../core/edition";
 import { openExternalUrl } from "../../core/files";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
-import { whenQuiet } from "./whenQuiet";
+import { whenQuiet } from "../../ui/whenQuiet";
 
 const OPEN_AFTER_MS = 1000;
 

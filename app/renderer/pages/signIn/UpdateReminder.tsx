@@ -4,9 +4,9 @@ import { openExternalUrl } from "../../core/files";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
+import { whenQuiet } from "../../ui/whenQuiet";
 import { UpdateNotes } from "./UpdateNotes";
 import { useRelease } from "./useRelease";
-import { whenQuiet } from "./whenQuiet";
 
 const OPEN_AFTER_MS = 2500;
 const MOST_NOTES = 5;

@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useState } from "react";
 import { SignInAgainDialog } from "../../pages/signIn/SignInAgainDialog";
-import { whenQuiet } from "../../pages/signIn/whenQuiet";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
+import { whenQuiet } from "../../ui/whenQuiet";
 import { describeSignIn } from "./syncStatus";
 
 const QUIET_MS = 1500;

@@ -23,7 +23,7 @@ interface StatementPaperProps {
 export function StatementPaper({ statement, settings, ref }: StatementPaperProps) {
   const { customer, today, number, period, orders, totals, owed } = statement;
   const { record } = customer;
-  // What the customer reads as received is less the refunds, which are owed no more than before.
+  // The money received stands there without what was paid back, and nobody owes a refund anew.
   const received = totals.refunded > MONEY_EPSILON ? "已收 − 已退款" : "已收";
   const unpaid = `未结金额 = 应收 − ${received} − 抹零 − 坏账核销`;
   const span = period && `${period.from} ~ ${period.to}`;
