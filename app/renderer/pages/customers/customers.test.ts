@@ -75,7 +75,6 @@ test("the prepaid money of a customer is told in its parts, the latest movement 
 test.each([
   [{ amount: 0.004 }, "请填写大于 0 的金额"],
   [{ amount: 5, date: "0026-12-31" }, "请填写完整的日期，年份用四位数"],
-  [{ amount: 5, date: "" }, "请填写完整的日期，年份用四位数"],
   [{ amount: 5, accountId: "" }, "请选择资金账户：钱从哪儿进、从哪儿出要对得上"],
   [{ amount: 250.02, kind: "refund" as const }, "退款不能超过当前余额 250.00 元"],
 ])("a movement %j is refused", (typed, refusal) => {
@@ -84,7 +83,7 @@ test.each([
 });
 
 test("a second try of a recharge is the same movement", () => {
-  const form = { ...prepayForm([account({ id: "cash" })]), amount: 300.005 };
+  const form = { ...prepayForm([account({ id: "cash" })]), amount: 300.005, date: "" };
   const [first, second] = [finishPrepay(form, customer(), 0), finishPrepay(form, customer(), 0)];
   expect(first).toMatchObject({ prepay: { id: form.id, amount: 300.01, accountId: "cash", kind: "recharge" } });
   expect(second).toMatchObject({ prepay: { id: form.id } });

@@ -85,7 +85,7 @@ export function finishPrepay(
 ): { prepay: Prepay } | { refusal: string } {
   const amount = roundMoney(typed);
   if (amount <= MONEY_EPSILON) return { refusal: "请填写大于 0 的金额" };
-  if (!isSoundDay(date)) return { refusal: wrongDayText() };
+  if (date && !isSoundDay(date)) return { refusal: wrongDayText() };
   if (!accountId) return { refusal: "请选择资金账户：钱从哪儿进、从哪儿出要对得上" };
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {
     return { refusal: `退款不能超过当前余额 ${formatMoney(balance)} 元` };
@@ -100,7 +100,7 @@ export function finishPrepay(
       amount,
       accountId,
       payMethod,
-      date,
+      date: date || todayDate(),
       remark: remark.trim(),
       operatorId: currentUser?.id ?? "",
       operatorName: currentUser?.name ?? "",

@@ -131,7 +131,7 @@ export function finishPurchase(
   const items = form.items.filter(isKept);
   if (items.length === 0) return { refusal: "请至少录入一项进货货品" };
   if (!form.supplierId) return { refusal: "请选择供货商" };
-  if (!isSoundDay(form.date)) return { refusal: wrongDayText("进货日期") };
+  if (form.date && !isSoundDay(form.date)) return { refusal: wrongDayText("进货日期") };
   // It counts in the total that the user sees.
   const dropped = form.items.findIndex((item) => !isKept(item) && roundMoney(item.amount) !== 0);
   if (dropped >= 0) {
@@ -149,6 +149,8 @@ export function finishPurchase(
     purchase: {
       ...kept,
       ...(payments && { payments }),
+      // Without a date no list would show it.
+      date: form.date || todayDate(),
       items,
       totalAmount,
       paidAmount,

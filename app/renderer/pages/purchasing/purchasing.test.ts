@@ -89,9 +89,9 @@ test.each([
   expect(paidOf(total, entered)).toBe(paid);
 });
 
-test("a purchase is saved with the lines that count and its sums", () => {
+test("a purchase is saved with the lines that count, its sums and a date", () => {
   const items = [line({ qty: 3, unitCost: 0.335 }), line({ name: " ", qty: 1, unitCost: 0 })];
-  const typed = purchase({ items, paidAmount: 5, operatorName: "" });
+  const typed = purchase({ items, date: "", paidAmount: 5, operatorName: "" });
   const finished = finishPurchase(typed, { accounts: [], currentUser: { name: "老板" } });
   expect(finished).toMatchObject({
     purchase: {
@@ -100,6 +100,7 @@ test("a purchase is saved with the lines that count and its sums", () => {
       paidAmount: 1.01,
       unpaidAmount: 0,
       operatorName: "老板",
+      date: expect.stringMatching(/^\d{4}-\d\d-\d\d$/),
     },
   });
 });
@@ -107,7 +108,6 @@ test("a purchase is saved with the lines that count and its sums", () => {
 test.each([
   ["请至少录入一项进货货品", { items: [line({ qty: 0 }), line({ name: "", unitCost: 5 })] }],
   ["请选择供货商", { items: [line()], supplierId: "" }],
-  ["请填写完整的进货日期，年份用四位数", { items: [line()], date: "" }],
   ["第 2 行有金额，但没有填写货品名称；请补全或删除这一行", { items: [line(), line({ name: " ", unitCost: 5 })] }],
   ["第 1 行有金额，但数量必须大于 0；请补全或删除这一行", { items: [line({ qty: -1, unitCost: 5 }), line()] }],
   ["付款账户已被删除，请重新选择付款账户", { items: [line({ unitCost: 5 })], paidAmount: 5, accountId: "deleted" }],
