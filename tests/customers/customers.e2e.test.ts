@@ -10,7 +10,7 @@ import type { CapKey } from "../../app/renderer/core/vocabulary";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { signIn as signInToService } from "../../tools/service/testClient";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { fill, press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
@@ -168,8 +168,7 @@ test("a dialog ends when the right to it is taken away, and what the assistant t
   const told = page.getByText("客户档案 · 「启明小学」");
   const give = async (...caps: CapKey[]) => {
     await owner(`PATCH /staff/${id}`, { name, role: "staff", caps, remark: "", active: true, hiredOn: "" });
-    // The dialog is in the way of a mouse, not of the synchronisation.
-    await page.getByRole("button", { name: "重新同步云端账本", includeHidden: true }).dispatchEvent("click");
+    await synchronise(page);
   };
   const all = ["viewCustomers", "manageCustomers", "managePrepay", "deleteRecords"] as const;
   service.changeRecord({ shopId, entity: "customers", id: "cus_1", data: { ...customer({ name: "启明小学" }) } });
@@ -206,8 +205,7 @@ test("what another computer has changed meanwhile is neither lost nor hidden", a
   await pressInRow(page, "启明小学", "编辑");
   await fill(page, "联系人", "李主任");
   changeElsewhere(customer({ name: "启明小学", phone: "88206000", address: "城南大道 8 号" }));
-  // The dialog lies over the button.
-  await page.getByRole("button", { name: "重新同步云端账本" }).dispatchEvent("click");
+  await synchronise(page);
   await rowOf(page, "启明小学").getByText("88206000").waitFor();
   // Whoever presses twice has not read yet why the first press saved nothing.
   await page.getByRole("dialog").getByRole("button", { name: "保存" }).dblclick();

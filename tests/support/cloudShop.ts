@@ -1,3 +1,4 @@
+import type { Page } from "playwright-core";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { RunningService } from "../../tools/service/service";
 import { serviceForTest, signIn } from "../../tools/service/testClient";
@@ -32,3 +33,14 @@ async function letClerkIn(service: RunningService, shopId: string) {
   const { devices } = (await owner("GET /staff/devices")).body;
   await owner(`POST /staff/devices/${devices[0].id}/approve`);
 }
+
+/**
+ * Fetches what others have changed, also while a dialog lies over the button. During a synchronisation, which may have
+ * begun before the change, the button takes no press.
+ */
+export const synchronise = (page: Page) =>
+  page.waitForFunction(() => {
+    const button = document.querySelector<HTMLButtonElement>('[aria-label="重新同步云端账本"]:enabled');
+    button?.click();
+    return Boolean(button);
+  });
