@@ -240,6 +240,13 @@ export const refundedTotal = (order: Pick<Order, "refunds">): Money =>
 export const netReceived = (order: Pick<Order, "refunds" | "receivedAmount">): Money =>
   roundMoney(toNumber(order.receivedAmount) - refundedTotal(order));
 
+/**
+ * What the customer has paid beyond the price. It comes about when a refund is voided after the money was paid once more or
+ * the price was lowered, and stands until it is paid back.
+ */
+export const overpaidAmount = (order: Pick<Order, "refunds" | "receivedAmount" | "totalAmount">): Money =>
+  Math.max(0, roundMoney(netReceived(order) - toNumber(order.totalAmount)));
+
 /** The changed order with its payment state computed anew, after a refund or a write-off came or went. */
 export function recomputeOrderPayment(order: Order, change: Partial<Order>): Order {
   const next: Order = { ...order, ...change, updatedAt: nowDateTime() };

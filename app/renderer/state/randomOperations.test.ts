@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
+import { randomNumbers } from "../../../tests/support/randomNumbers";
 import type { Purchase } from "../core/records/purchasing";
 import type { Quote } from "../core/records/quote";
 import { customer, prepay } from "../core/records/samples/customer";
@@ -8,15 +9,6 @@ import { order } from "../core/records/samples/order";
 import { soundRecord } from "../core/soundRecord";
 import { LIST_NAMES } from "./appState";
 import type { AppStore } from "./appStore";
-
-/** The same numbers at every run: a failure can be repeated. */
-function randomNumbers(seed: number) {
-  let state = seed;
-  return (below: number) => {
-    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
-    return Math.floor((state / 2_147_483_648) * below);
-  };
-}
 
 const next = randomNumbers(11);
 const idOf = (prefix: string) => `${prefix}_${next(12)}`;

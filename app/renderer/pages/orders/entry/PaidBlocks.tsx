@@ -71,7 +71,8 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
 export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures } = entry;
   const { before, remember } = usePaidBefore(entry);
-  const { receivedAmount, refundedAmount, netReceivedAmount } = figures;
+  const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount } = figures;
+  const overpaid = roundMoney(netReceivedAmount - totalAmount);
   const typed = roundMoney(form.settlement.received);
 
   return (
@@ -94,6 +95,9 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}
           退款请在「账目单据」页登记或作废。
         </small>
+      )}
+      {overpaid > MONEY_EPSILON && (
+        <small className="warn">{`比应收多收 ${formatMoney(overpaid)} 元；退给客户请在「账目单据」页登记退款`}</small>
       )}
       {receivedAmount !== typed && (
         <small className="warn">

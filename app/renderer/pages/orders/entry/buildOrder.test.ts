@@ -6,7 +6,15 @@ import { order, orderItem, payment, refund } from "../../../core/records/samples
 import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
 import { blankForm, changeLine, changeSettlement, deleteLine, formOfOrder, type OrderForm } from "./orderForm";
-import { enterPrepay, enterReceived, NOTHING_PAID, type SaveMode, type Settlement, withinBalance } from "./settlement";
+import {
+  enterPrepay,
+  enterReceived,
+  NOTHING_PAID,
+  type SaveMode,
+  type Settlement,
+  withinBalance,
+  withoutPrepay,
+} from "./settlement";
 
 const NOW = "2025-03-02 09:30:00";
 const user = (role: User["role"]) => ({ id: `usr_${role}`, name: "林晓", role }) as User;
@@ -84,6 +92,7 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
 
 const refunded = storedOrder({ receivedAmount: 100, refunds: [refund({ amount: 30 })] });
 const wiped = storedOrder({ totalAmount: 100, receivedAmount: 95, wipeAmount: 5, wipeReason: "老客户" });
+const overpaid = storedOrder({ receivedAmount: 140, refunds: [refund({ amount: 40, voidedAt: NOW })] });
 const partlyPaid = storedOrder({ receivedAmount: 60, unpaidAmount: 40 });
 
 test.each<[string, OrderForm, SaveMode, Amounts]>([
@@ -109,12 +118,8 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
     "collect",
     [60, 0, 0, "paid"],
   ],
-  [
-    "a price below what was written off leaves nothing to receive",
-    withTotal(formOfOrder(storedOrder({ writeOffAmount: 40, unpaidAmount: 60 })), 30),
-    "collect",
-    [0, 0, 0, "paid"],
-  ],
+  ["what was paid too much stays until it is paid back", formOfOrder(overpaid), "plain", [140, 0, 0, "paid"]],
+  ["and pays for a higher price", withTotal(formOfOrder(overpaid), 150), "plain", [140, 0, 10, "partial"]],
 ])("an edit: %s", (_, form, mode, amounts) => {
   expect(amountsOf(save(form, mode))).toEqual(amounts);
 });
@@ -124,6 +129,19 @@ test("a lower price does not put received money out of the books for the sake of
   expect(build(withTotal(settled, 80), "plain").error).toContain("撤销核销");
   expect(save(withTotal(settled, 120), "plain")).toMatchObject({ receivedAmount: 60, unpaidAmount: 20 });
   expect(save(settled, "plain")).toMatchObject({ receivedAmount: 60 });
+  // No order has lost more than it costs.
+  const unpaid = formOfOrder(storedOrder({ writeOffAmount: 40, unpaidAmount: 60 }));
+  expect(build(withTotal(unpaid, 30), "plain").error).toContain("撤销核销");
+});
+
+test("prepaid money that was paid back in cash does not return to the balance as well", () => {
+  const refunds = [refund({ amount: 70 })];
+  const stored = storedOrder({ customerId: "cus_1", receivedAmount: 100, prepayAmount: 50, refunds });
+  const form = formOfOrder(stored);
+  const emptied = { ...form, settlement: enterReceived(form.settlement, 0, form.settlement) };
+  const moved = { ...form, customerId: "cus_2", settlement: withoutPrepay(form.settlement) };
+  for (const changed of [emptied, moved]) expect(build(changed, "plain").error).toContain("撤销退款");
+  expect(save(form, "plain", { availablePrepay: 50 })).toMatchObject({ receivedAmount: 100, prepayAmount: 50 });
 });
 
 test("no money goes to an account that was deleted while nothing was paid", () => {

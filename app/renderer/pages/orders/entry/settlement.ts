@@ -1,4 +1,4 @@
-import { roundMoney } from "../../../core/numbers";
+import { roundMoney, toNumber } from "../../../core/numbers";
 import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -65,6 +65,19 @@ export interface SettlementFigures extends OrderTotals {
   choice: Settlement["choice"];
 }
 
+/**
+ * The most that can have come in when so much is asked: also what was paid back, and what the stored order holds beyond
+ * that, for a save must not lose it.
+ */
+function mostReceivedOf(stored: Order | undefined, collectible: Money): Money {
+  if (!stored) return collectible;
+  const refunded = refundedTotal(stored);
+  const most = roundMoney(collectible + refunded);
+  const asked = toNumber(stored.totalAmount) - toNumber(stored.writeOffAmount) + refunded;
+  const excess = Math.max(0, stored.receivedAmount - asked);
+  return Math.max(most, Math.min(roundMoney(most + excess), stored.receivedAmount));
+}
+
 const between = (amount: Money, most: Money) =>
   Math.min(Math.max(0, roundMoney(amount)), Math.max(0, roundMoney(most)));
 
@@ -81,7 +94,7 @@ export function settle(
   const ratedTotal = orderTotals(items, { discountRate }).totalAmount;
   const discountAmount = between(settlement.discountAmount, ratedTotal);
   const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount));
-  const mostReceived = roundMoney(collectible + refundedAmount);
+  const mostReceived = mostReceivedOf(stored, collectible);
   const receivedAmount = Math.max(refundedAmount, between(settlement.received, mostReceived));
   const prepayAmount = between(settlement.prepay, Math.min(availablePrepay, receivedAmount));
 

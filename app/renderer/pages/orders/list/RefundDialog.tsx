@@ -3,7 +3,7 @@ import { findDefaultAccountId } from "../../../core/cashFlow";
 import { isSoundDay, nowDateTime, todayDate } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { formatMoney, roundMoney } from "../../../core/numbers";
-import { isUnpaid, netReceived } from "../../../core/orderMath";
+import { isUnpaid, netReceived, overpaidAmount } from "../../../core/orderMath";
 import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
@@ -29,9 +29,10 @@ interface RefundDialogProps {
 export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
   const received = netReceived(order);
+  const overpaid = overpaidAmount(order);
   const { refunds = [] } = order;
   const [form, setForm] = useState(() => ({
-    amount: isUnpaid(order) ? 0 : received,
+    amount: isUnpaid(order) ? 0 : overpaid || received,
     date: todayDate(),
     ...proposePayChoice(order, accounts),
     reason: "",
@@ -89,6 +90,9 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
             ["当前未结", order.unpaidAmount, isUnpaid(order) ? "bad" : undefined],
           ]}
         />
+        {overpaid > MONEY_EPSILON && (
+          <Notice tone="warn">{`已收比应收多 ${formatMoney(overpaid)} 元：请退给客户，或在「修改」里改正已收金额。`}</Notice>
+        )}
         {order.prepayAmount > MONEY_EPSILON && (
           <Notice tone="warn">
             {`本单含预存抵扣 ${formatMoney(order.prepayAmount)} 元；退款按现金退回， 客户预存余额不会自动恢复（需要的话请到客户档案里再充值）。`}

@@ -1,6 +1,14 @@
 import { datePart, timePart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
-import { isPending, isUnpaid, netReceived, payStatusLabel, payStatusOf, refundedTotal } from "../../../core/orderMath";
+import {
+  isPending,
+  isUnpaid,
+  netReceived,
+  overpaidAmount,
+  payStatusLabel,
+  payStatusOf,
+  refundedTotal,
+} from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { NotUploadedTag } from "../../../parts/NotUploaded";
@@ -105,10 +113,12 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
 
 function Received({ order }: { order: Order }) {
   const refunded = refundedTotal(order);
+  const overpaid = overpaidAmount(order);
   return (
     <>
       {formatMoney(netReceived(order))}
       {refunded > MONEY_EPSILON && <small className="bad">已退 {formatMoney(refunded)}</small>}
+      {overpaid > MONEY_EPSILON && <small className="bad">多收 {formatMoney(overpaid)}</small>}
     </>
   );
 }
