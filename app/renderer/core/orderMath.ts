@@ -247,6 +247,12 @@ export const netReceived = (order: Pick<Order, "refunds" | "receivedAmount">): M
 export const overpaidAmount = (order: Pick<Order, "refunds" | "receivedAmount" | "totalAmount">): Money =>
   Math.max(0, roundMoney(netReceived(order) - toNumber(order.totalAmount)));
 
+/** Prepaid money that the customer has got back in cash: it must not return to the balance as well. */
+export function prepaidPaidBack(order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money {
+  const prepaid = toNumber(order.prepayAmount);
+  return Math.max(0, Math.min(prepaid, roundMoney(prepaid - netReceived(order))));
+}
+
 /** The changed order with its payment state computed anew, after a refund or a write-off came or went. */
 export function recomputeOrderPayment(order: Order, change: Partial<Order>): Order {
   const next: Order = { ...order, ...change, updatedAt: nowDateTime() };

@@ -126,6 +126,15 @@ describe("money of an order", () => {
     expect(summaries).toContain(`作废 ${made?.date} 的退款 60.00 元，净已收回到 60.00 元，未结 40.00 元`);
   });
 
+  test("that was prepaid and paid back in cash does not return to the balance with a deletion", async () => {
+    await app().saveOrder({ ...paid("prepaid"), prepayAmount: 50 });
+    await app().refundOrder("prepaid", refund(30));
+    await expect(app().deleteOrder("prepaid")).rejects.toThrow("本单用预存付的 20.00 元已退给客户");
+    await app().removeRefund("prepaid", orderOf("prepaid")?.refunds?.[0]?.id ?? "");
+    await app().deleteOrder("prepaid");
+    expect(orderOf("prepaid")).toBeUndefined();
+  });
+
   test("that is lost can be written off with a reason, and owed again", async () => {
     await app().saveOrder(paid("loss"));
     await expect(app().writeOffOrder("loss", { amount: 1, reason: " " })).rejects.toThrow("坏账核销必须填写原因");

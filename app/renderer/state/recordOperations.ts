@@ -2,6 +2,7 @@ import { getPrepayBalance } from "../core/cashFlow";
 import { nowDateTime, todayDate } from "../core/dates";
 import { newId } from "../core/ids";
 import { formatMoney, roundMoney, toNumber } from "../core/numbers";
+import { prepaidPaidBack } from "../core/orderMath";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";
 import type { BidPackage, BidSubject } from "../core/records/bids";
@@ -47,6 +48,17 @@ export function createRecordOperations(context: StoreContext) {
     if (isCatalogRow) toast("出厂默认价目不能删除，只能停用或启用", "error");
     else await remove("products", id);
   };
+
+  const deleteOrder = (id: string, reason?: string) =>
+    remove("orders", id, {
+      reason,
+      check(order) {
+        const paidBack = order ? prepaidPaidBack(order) : 0;
+        if (paidBack <= MONEY_EPSILON) return;
+        const money = `本单用预存付的 ${formatMoney(paidBack)} 元已退给客户，删单会让它再回到预存余额`;
+        throw new Error(`${money}；请先撤销退款，删单后到「客户档案 → 预存」登记退款`);
+      },
+    });
 
   const deleteCustomer = (id: string) =>
     remove("customers", id, {
@@ -146,7 +158,7 @@ export function createRecordOperations(context: StoreContext) {
 
   return {
     saveOrder: (order: Order, reason?: string, base?: Order | null) => save("orders", order, { base, reason }),
-    deleteOrder: (id: string, reason?: string) => remove("orders", id, { reason }),
+    deleteOrder,
     markPrinted: (id: string) =>
       count("orders", id, ({ printCount }) => ({
         printCount: toNumber(printCount) + 1,

@@ -110,6 +110,10 @@ const STEPS: ((app: AppStore, order: Order) => Promise<Money>)[] = [
     await app.writeOffOrder(order.id, { amount: pick(order.unpaidAmount, money(50)), reason: "倒闭" });
     return 0;
   },
+  async (app) => {
+    await app.assignUnassigned();
+    return 0;
+  },
   async (app, order) => {
     await app.revokeWriteOff(order.id, "又付款了");
     return 0;
@@ -122,7 +126,10 @@ const STEPS: ((app: AppStore, order: Order) => Promise<Money>)[] = [
   async (app, order) => {
     if (next(4) > 0) return 0;
     await app.deleteOrder(order.id);
-    return refundedTotal(order) - paidIn(order);
+    const left = roundMoney(paidIn(order) - refundedTotal(order));
+    // All prepaid money is the customer's again: none of it may have been paid back in cash.
+    expect(left).toBeGreaterThanOrEqual(0);
+    return -left;
   },
 ];
 

@@ -148,7 +148,13 @@ function Unassigned({ count }: { count: number }) {
   );
 }
 
-function DeleteAccountDialog({ account: { id, name }, onClose }: { account: Account; onClose: () => void }) {
+function DeleteAccountDialog({
+  account: { id, name, openingBalance },
+  onClose,
+}: {
+  account: Account;
+  onClose: () => void;
+}) {
   const { deleteAccount } = useApp();
   return (
     <DeleteDialog
@@ -160,6 +166,12 @@ function DeleteAccountDialog({ account: { id, name }, onClose }: { account: Acco
     >
       即将删除账户 <b>{name}</b>。<br />
       只有从未发生过收付的账户才能删除；如果只是不再使用，建议改为「停用」以保留历史流水。
+      {openingBalance !== 0 && (
+        <>
+          <br />
+          期初余额 {formatMoney(openingBalance)} 元会一起去掉。
+        </>
+      )}
     </DeleteDialog>
   );
 }

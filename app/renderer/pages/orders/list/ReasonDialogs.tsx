@@ -1,5 +1,7 @@
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney, toNumber } from "../../../core/numbers";
+import { netReceived } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { ReasonDialog } from "../../../parts/ReasonDialog";
 import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useSaving } from "../../../parts/useSaving";
@@ -40,6 +42,8 @@ export function DeleteOrderDialog({ order, onClose }: { order: Order; onClose: (
   const saving = useSaving();
   const { save } = saving;
 
+  const paid = netReceived(order) - toNumber(order.prepayAmount);
+
   const remove = async (reason: string) => {
     if (!reason) return toast("请填写删除理由（会写入操作日志）", "error");
     if (!(await save(() => deleteOrder(order.id, `删除理由：${reason}`)))) return;
@@ -58,6 +62,12 @@ export function DeleteOrderDialog({ order, onClose }: { order: Order; onClose: (
           {`（${order.customerName} · ${formatMoney(order.totalAmount)} 元）。`}
           <br />
           删除后无法恢复，建议先导出 Excel 备份。
+          {paid > MONEY_EPSILON && (
+            <>
+              <br />
+              {`已收的 ${formatMoney(paid)} 元会从资金账户里一起去掉。`}
+            </>
+          )}
         </>
       }
       label="删除理由（必填，会写入操作日志）"
