@@ -4,9 +4,11 @@ import {
   computeOrderItem,
   evaluateQtyExpr,
   orderTotals,
+  overpaidAmount,
   payStatusLabel,
   recomputeOrderPayment,
 } from "./orderMath";
+import type { Refund } from "./records/order";
 import { order, orderItem, refund } from "./records/samples/order";
 
 test.each([
@@ -137,6 +139,12 @@ describe("the payment state after a refund", () => {
   test("a voided refund no longer counts", () => {
     const voided = { refunds: [refund({ amount: 100, voidedAt: "2025-03-03 09:00:00" })] };
     expect(recomputeOrderPayment(paid, voided)).toMatchObject({ status: "paid", refundedAmount: 0 });
+  });
+
+  test("money that was paid once more is too much as soon as its refund is voided, until it is paid back", () => {
+    const [voided, again] = [refund({ amount: 40, voidedAt: "2025-03-03 09:00:00" }), refund({ amount: 40 })];
+    const overpaid = (refunds: Refund[]) => overpaidAmount({ ...paid, receivedAmount: 140, refunds });
+    expect([overpaid([again]), overpaid([voided]), overpaid([voided, again])]).toEqual([0, 40, 0]);
   });
 
   test("half a cent open is nothing open", () => {

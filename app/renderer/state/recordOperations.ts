@@ -55,8 +55,8 @@ export function createRecordOperations(context: StoreContext) {
       check(order) {
         const paidBack = order ? prepaidPaidBack(order) : 0;
         if (paidBack <= MONEY_EPSILON) return;
-        const money = `本单用预存付的 ${formatMoney(paidBack)} 元已退给客户，删单会让它再回到预存余额`;
-        throw new Error(`${money}；请先撤销退款，删单后到「客户档案 → 预存」登记退款`);
+        const money = `本单用预存付的 ${formatMoney(paidBack)} 元已退给客户`;
+        throw new Error(`${money}；请先撤销退款再删单，然后从客户预存里退款`);
       },
     });
 
