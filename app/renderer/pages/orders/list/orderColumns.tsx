@@ -117,8 +117,12 @@ function Received({ order }: { order: Order }) {
   return (
     <>
       {formatMoney(netReceived(order))}
-      {refunded > MONEY_EPSILON && <small className="bad">已退 {formatMoney(refunded)}</small>}
-      {overpaid > MONEY_EPSILON && <small className="bad">多收 {formatMoney(overpaid)}</small>}
+      {/* A row has two lines: what is still to be paid back comes first. */}
+      {overpaid > MONEY_EPSILON ? (
+        <small className="bad">多收 {formatMoney(overpaid)}</small>
+      ) : (
+        refunded > MONEY_EPSILON && <small className="bad">已退 {formatMoney(refunded)}</small>
+      )}
     </>
   );
 }
