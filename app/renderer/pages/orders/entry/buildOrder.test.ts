@@ -129,7 +129,9 @@ test("a lower price does not put received money out of the books for the sake of
   expect(build(withTotal(settled, 80), "plain").error).toContain("撤销核销");
   expect(save(withTotal(settled, 120), "plain")).toMatchObject({ receivedAmount: 60, unpaidAmount: 20 });
   expect(save(settled, "plain")).toMatchObject({ receivedAmount: 60 });
-  // No order has lost more than it costs.
+  // No order has lost more than it costs, but for those of older programs.
+  const older = formOfOrder(storedOrder({ writeOffAmount: 140 }));
+  expect(save(older, "plain")).toMatchObject({ totalAmount: 100, unpaidAmount: 0 });
   const unpaid = formOfOrder(storedOrder({ writeOffAmount: 40, unpaidAmount: 60 }));
   expect(build(withTotal(unpaid, 30), "plain").error).toContain("撤销核销");
 });

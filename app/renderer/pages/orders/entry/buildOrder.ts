@@ -58,13 +58,14 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (writeOffAmount > MONEY_EPSILON && cameIn > receivedAmount + MONEY_EPSILON) {
     return { error: "本单核销过坏账，改成这个价会丢掉已收的钱；请先在「应收账款」撤销核销" };
   }
-  if (writeOffAmount > totalAmount + MONEY_EPSILON) {
+  if (writeOffAmount > totalAmount + MONEY_EPSILON && totalAmount < toNumber(stored?.totalAmount)) {
     return { error: "本单核销的坏账比这个价还多；请先在「应收账款」撤销核销" };
   }
-  // Money that was paid back did come in, but out of the balance of the customer, who would get it a second time.
+  // Money that was paid back did come in. What came out of the customer's balance must not return there as well.
   const isRaised = receivedAmount > roundMoney(settlement.received) + MONEY_EPSILON;
-  const paidNow = toNumber(stored?.receivedAmount) - toNumber(stored?.prepayAmount);
-  if (isRaised && receivedAmount - prepayAmount > paidNow + MONEY_EPSILON) {
+  const released = toNumber(stored?.prepayAmount) - prepayAmount;
+  const lessReceived = Math.max(0, toNumber(stored?.receivedAmount) - receivedAmount);
+  if (isRaised && released > lessReceived + MONEY_EPSILON) {
     return { error: "本单退过用预存付的钱，不能再改客户或减少已收；请先在「账目单据」撤销退款" };
   }
   const wipeReason = settlement.wipeReason.trim();
