@@ -1,8 +1,10 @@
+import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, todayDate } from "../../../core/dates";
 import { roundMoney } from "../../../core/numbers";
 import { isUnpaid } from "../../../core/orderMath";
 import { bookPayment } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
+import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -24,6 +26,7 @@ export function applyPaymentToOrder(
   order: Order,
   { amount: given, date, payMethod: method, accountId, note, mark }: ConfirmedPayment,
   user: Pick<User, "id" | "name"> | null,
+  accounts: readonly Account[],
 ): AppliedPayment | { refusal: string } {
   const unpaid = roundMoney(order.unpaidAmount);
   const amount = roundMoney(given);
@@ -32,13 +35,14 @@ export function applyPaymentToOrder(
   const got = Math.min(amount, unpaid);
   const remaining = roundMoney(unpaid - got);
   const payMethod = method || order.payMethod || "微信";
+  // The order's account holds the money that came the same way, no other; it may have been deleted while nothing was paid.
+  const isOwnWay = order.payMethod === payMethod && !isDeletedAccount(order.accountId, accounts);
   const payment = {
     ...mark,
     date: isSoundDay(date) ? datePart(date) : todayDate(),
     amount: got,
     payMethod,
-    // The order's account holds the money that came the same way, no other.
-    accountId: accountId || (order.payMethod === payMethod ? order.accountId : ""),
+    accountId: accountId || (isOwnWay ? order.accountId : ""),
     kind: "" as const,
     diff: remaining > MONEY_EPSILON ? remaining : 0,
     note: note.slice(0, 120),

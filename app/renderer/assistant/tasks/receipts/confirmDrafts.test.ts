@@ -7,6 +7,7 @@ import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import type { SyncEntity } from "../../../core/records/sync";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import type { AppStoreHandle } from "../../../state/appStore";
 import type { ExpenseDraft, PaymentDraft } from "../../answers/assistantReply";
 
@@ -90,6 +91,14 @@ test("a payment takes what is owed, and the rest goes back", async () => {
   expect(app().toasts.at(-1)?.text).toBe("这张单已经结清，无需收款");
   expect(await confirmPaymentDraft(app(), { ...late, selectedOrderId: "" })).toBeUndefined();
   expect(app().toasts.at(-1)?.text).toBe("请选择这笔钱对应的未结单据");
+});
+
+test("a payment does not go to the order's account when that was deleted while nothing was paid", async () => {
+  const { confirmPaymentDraft } = await cards();
+  const [debt] = app().orders.filter(({ id }) => id === "a");
+  await app().saveOrder({ ...debt, accountId: "deleted" } as Order);
+  await confirmPaymentDraft(app(), paymentDraft({ payMethod: "现金", accountId: "" }));
+  expect(app().ledger).toMatchObject([{ amount: 100, accountId: UNASSIGNED_ACCOUNT_ID }]);
 });
 
 test.each([

@@ -109,7 +109,7 @@ export async function confirmPaymentDraft(app: AppStore, draft: PaymentDraft): P
   if (!(draft.amount > 0)) return refuse("请填写大于 0 的收款金额");
   const order = latest("orders", draft.selectedOrderId);
   if (!order) return refuse("请选择这笔钱对应的未结单据");
-  const applied = applyPaymentToOrder(order, draft, currentUser);
+  const applied = applyPaymentToOrder(order, draft, currentUser, app.accounts);
   if ("refusal" in applied) return refuse(applied.refusal);
   const { order: paid, got, overpay, remaining } = applied;
   const save = () => saveOrder(paid, paymentReason(got, order), order);
