@@ -76,7 +76,7 @@ test("paper comes in two purchases and is paid in parts: stock, cost and money a
   await rowOf(page, "宏达纸业").getByText("920.00").waitFor();
 });
 
-test("a stock update that breaks off is finished by the next save, and nothing comes in twice", async () => {
+test("a stock update that breaks off is finished when the purchase is opened again, and nothing comes in twice", async () => {
   const { service, page, shopId } = await openCloudShop();
   for (const data of [paper, ink]) service.changeRecord({ shopId, entity: "products", id: data.id, data: { ...data } });
   service.changeRecord({ shopId, entity: "suppliers", id: mill.id, data: { ...mill } });
@@ -110,8 +110,12 @@ test("a stock update that breaks off is finished by the next save, and nothing c
   await page.getByRole("alert").first().waitFor();
   isCut = false;
   // The button has the focus again, though it was disabled meanwhile.
-  await page.keyboard.press("Enter");
-  await page.getByRole("dialog").waitFor({ state: "detached" });
+  const saveButton = page.getByRole("button", { name: "保存进货单" });
+  await expect.poll(() => saveButton.evaluate((button) => button === document.activeElement)).toBe(true);
+  await press(page, "取消");
+  await rowOf(page, "成本与库存没有更新完").getByRole("button", { name: "编辑" }).click();
+  await save(page);
+  await page.getByText("成本与库存没有更新完").waitFor({ state: "detached" });
   await expect.poll(stocks).toEqual([
     [paper.name, 600, 1.2],
     [ink.name, 4, 60],

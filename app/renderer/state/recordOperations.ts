@@ -177,6 +177,12 @@ export function createRecordOperations(context: StoreContext) {
 
     savePurchase: (purchase: Purchase, base?: Purchase | null) => save("purchases", purchase, { base }),
     deletePurchase: (id: string) => remove("purchases", id),
+    /** The update has reached all products, unless another one has begun since. */
+    markStocked: (id: string, mark: string) =>
+      count("purchases", id, ({ stockUpdates = [] }) => {
+        const latest = stockUpdates.at(-1);
+        return { stockUpdates: latest?.mark === mark ? [{ ...latest, mark: "" }] : stockUpdates };
+      }),
 
     saveQuote: (quote: Quote, base?: Quote | null) => save("quotes", quote, { base }),
     deleteQuote: (id: string) => remove("quotes", id),

@@ -15,7 +15,7 @@ import type { ImportBatch } from "./importBatch";
 import type { Account, Expense, Income } from "./money";
 import type { Order, OrderItem, OrderPayment, Refund } from "./order";
 import type { Product } from "./product";
-import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./purchasing";
+import type { Purchase, PurchaseItem, PurchasePayment, StockUpdate, Supplier } from "./purchasing";
 import type { Quote, QuoteIssuer, QuoteItem } from "./quote";
 import type { Settings } from "./settings";
 import type { Counter, StoreRecords } from "./stores";
@@ -281,6 +281,7 @@ const PRODUCT: RecordFields<Product> = {
   perfType: "none",
   perfValue: 0,
   stock: 0,
+  stockMarks: optional([""]),
   active: true,
   remark: "",
   builtin: optional(false),
@@ -310,6 +311,11 @@ const PURCHASE_ITEM: Fields<PurchaseItem> = {
 
 const PURCHASE_PAYMENT: Fields<PurchasePayment> = { amount: 0, payMethod: "", accountId: "" };
 
+const STOCK_UPDATE: Fields<StockUpdate> = {
+  mark: "",
+  lines: [{ productId: "", unit: "", qty: 0, unitCost: 0 }],
+};
+
 const PURCHASE: RecordFields<Purchase> = {
   ...SYNCED,
   ...OPERATOR,
@@ -325,6 +331,7 @@ const PURCHASE: RecordFields<Purchase> = {
   payMethod: "",
   accountId: "",
   payments: optional([PURCHASE_PAYMENT]),
+  stockUpdates: optional([STOCK_UPDATE]),
   invoiceNo: "",
   remark: "",
 };

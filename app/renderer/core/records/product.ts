@@ -12,6 +12,8 @@ export interface Product extends SyncedRecord, ImportMarks {
   perfType: PerformanceType;
   perfValue: number;
   stock: number;
+  /** The latest updates by purchases, the newest first. */
+  stockMarks?: string[];
   /** Whether order entry offers it. */
   active: boolean;
   remark: string;

@@ -29,6 +29,15 @@ export interface PurchasePayment {
   accountId: string;
 }
 
+export type StockLine = Pick<PurchaseItem, "productId" | "unit" | "qty" | "unitCost">;
+
+/** What the products hold of a purchase, or are to hold since an update that has begun. */
+export interface StockUpdate {
+  /** Also on each product that the update has reached. Empty for what all of them hold. */
+  mark: string;
+  lines: StockLine[];
+}
+
 export interface Purchase extends SyncedRecord {
   code: string;
   supplierId: string;
@@ -44,6 +53,8 @@ export interface Purchase extends SyncedRecord {
   accountId: string;
   /** The earliest first. Only where some of it was not paid as the purchase says. */
   payments?: PurchasePayment[];
+  /** The earliest first; more than one only while an update has not reached all products. */
+  stockUpdates?: StockUpdate[];
   invoiceNo: string;
   operatorId: string;
   operatorName: string;

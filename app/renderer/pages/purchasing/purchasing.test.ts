@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { assignAccounts } from "../../core/assignAccounts";
 import { purchaseLedgerEntries } from "../../core/cashFlow";
+import { newId } from "../../core/ids";
 import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
@@ -10,33 +11,55 @@ import { purchase, purchaseItem, supplier } from "../../core/records/samples/pur
 import { UNASSIGNED_ACCOUNT_ID } from "../../core/vocabulary";
 import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode, withFreeCode } from "./purchaseForm";
 import { listSuppliers, sortPurchases, sumPurchases } from "./purchaseList";
-import { createStockBooker } from "./stockBooking";
+import { bookGoods, isStockBrokenOff, isStockLeftOut, withStockUpdate } from "./stockBooking";
 
 const line = (fields: Partial<PurchaseItem> = {}) =>
   changeLine(purchaseItem({ productId: "paper", unit: "张" }), fields);
 
-/** Products of a shop whose saving can be made to fail, before or after the record has arrived. */
-function shopOf(...products: Product[]) {
+type Fault = "refused" | "answer lost";
+
+/** A shop with one purchase, whose saving can be made to fail before or after the record has arrived. */
+function shopOf(products: Product[], opened?: PurchaseItem[]) {
   const stored = new Map(products.map((each) => [each.id, each]));
-  const faults: ("refused" | "answer lost")[] = [];
+  const find = (id: string) => stored.get(id);
+  let bought = opened ? purchase({ items: opened }) : null;
+  const faults: (Fault | undefined)[] = [];
+  const arrive = async (put: () => void) => {
+    const fault = faults.shift();
+    if (fault !== "refused") put();
+    if (fault) throw new Error(fault);
+  };
   return {
     faults,
-    stock: (id: string) => [stored.get(id)?.stock, stored.get(id)?.cost],
-    find: (id: string) => stored.get(id),
-    saveProduct: async (changed: Product) => {
-      const fault = faults.shift();
-      if (fault !== "refused") stored.set(changed.id, { ...changed, version: 2, updatedAt: "later" });
-      if (fault) throw new Error(fault);
+    stock: (id: string) => [find(id)?.stock, find(id)?.cost],
+    state: () => bought && [isStockBrokenOff(bought, find), isStockLeftOut(bought, find)],
+    renameUnit(id: string, unit: string) {
+      const held = find(id);
+      if (held) stored.set(id, { ...held, unit });
+    },
+    /** Saves the purchase with these lines, as an editor does that was opened just now. */
+    async buy(items: PurchaseItem[], updatesStock = true) {
+      const saved = withStockUpdate(purchase({ ...bought, items }), bought, find, updatesStock ? newId("stk") : "");
+      bought = saved;
+      if (!updatesStock) return;
+      await bookGoods(saved, {
+        find,
+        saveProduct: (changed) => arrive(() => stored.set(changed.id, { ...changed, version: 2, updatedAt: "later" })),
+        markStocked: () =>
+          arrive(
+            () => (bought = { ...saved, stockUpdates: [{ mark: "", lines: saved.stockUpdates?.at(-1)?.lines ?? [] }] }),
+          ),
+      });
     },
   };
 }
 const paper = (fields: Partial<Product> = {}) => product({ id: "paper", unit: "张", stock: 100, cost: 1, ...fields });
 const ink = () => product({ id: "ink", unit: "盒", stock: 1, cost: 50 });
 
-test.each<[string, PurchaseItem[], PurchaseItem[], [number, number]]>([
+test.each<[string, PurchaseItem[] | undefined, PurchaseItem[], [number, number]]>([
   [
     "new lines add up, and the last one sets the cost",
-    [],
+    undefined,
     [line({ qty: 10, unitCost: 2 }), line({ qty: 5, unitCost: 3 })],
     [115, 3],
   ],
@@ -49,7 +72,7 @@ test.each<[string, PurchaseItem[], PurchaseItem[], [number, number]]>([
   ],
   ["a corrected price sets the cost", [line({ qty: 10, unitCost: 2 })], [line({ qty: 10, unitCost: 2.5 })], [100, 2.5]],
   ["a line that is taken out is taken back", [line({ qty: 10, unitCost: 2 })], [line({ productId: "" })], [90, 1]],
-  ["boxes are no sheets", [], [line({ qty: 5, unitCost: 120, unit: "箱" })], [100, 1]],
+  ["boxes are no sheets", undefined, [line({ qty: 5, unitCost: 120, unit: "箱" })], [100, 1]],
   [
     "boxes corrected to sheets are booked now",
     [line({ qty: 5, unit: "箱" })],
@@ -57,27 +80,87 @@ test.each<[string, PurchaseItem[], PurchaseItem[], [number, number]]>([
     [105, 2],
   ],
 ])("%s", async (_, opened, items, stock) => {
-  const shop = shopOf(paper());
-  const book = createStockBooker(opened);
-  await book(items, shop);
-  await book(items, shop);
+  const shop = shopOf([paper()], opened);
+  await shop.buy(items);
+  await shop.buy(items);
   expect(shop.stock("paper")).toEqual(stock);
 });
 
-test("a stock update that stops halfway goes on where it stopped", async () => {
-  const shop = shopOf(paper(), ink());
-  const items = [line({ qty: 10, unitCost: 2 }), line({ productId: "ink", unit: "盒", qty: 3, unitCost: 60 })];
-  const book = createStockBooker();
+const goods = [line({ qty: 10, unitCost: 2 }), line({ productId: "ink", unit: "盒", qty: 3, unitCost: 60 })];
+
+test("a stock update that stops halfway goes on where it stopped, also when it is opened another day", async () => {
+  const shop = shopOf([paper(), ink()]);
   shop.faults.push("answer lost");
-  await expect(book(items, shop)).rejects.toThrow("answer lost");
+  await expect(shop.buy(goods)).rejects.toThrow("answer lost");
   shop.faults.push("refused");
-  await expect(book(items, shop)).rejects.toThrow("refused");
-  const more = items.map((item) => changeLine(item, { qty: item.qty + 1 }));
-  await book(more, shop);
-  expect([shop.stock("paper"), shop.stock("ink")]).toEqual([
+  await expect(shop.buy(goods)).rejects.toThrow("refused");
+  expect([shop.stock("paper"), shop.stock("ink"), shop.state()]).toEqual([
+    [110, 2],
+    [1, 50],
+    [true, false],
+  ]);
+  await shop.buy(goods.map((item) => changeLine(item, { qty: item.qty + 1 })));
+  expect([shop.stock("paper"), shop.stock("ink"), shop.state()]).toEqual([
     [111, 2],
     [5, 60],
+    [false, false],
   ]);
+});
+
+test("of an update whose end was not noted nothing is open", async () => {
+  const shop = shopOf([paper(), ink()]);
+  shop.faults.push(undefined, undefined, "refused");
+  await expect(shop.buy(goods)).rejects.toThrow("refused");
+  expect(shop.state()).toEqual([false, false]);
+  await shop.buy(goods);
+  expect([shop.stock("paper"), shop.stock("ink")]).toEqual([
+    [110, 2],
+    [4, 60],
+  ]);
+});
+
+test("goods that were left out of the stock are booked once, when somebody asks for it", async () => {
+  const shop = shopOf([paper(), ink()]);
+  await shop.buy(goods, false);
+  await shop.buy(goods, false);
+  expect([shop.stock("paper"), shop.state()]).toEqual([
+    [100, 1],
+    [false, true],
+  ]);
+  await shop.buy(goods);
+  await shop.buy(goods);
+  expect([shop.stock("paper"), shop.stock("ink"), shop.state()]).toEqual([
+    [110, 2],
+    [4, 60],
+    [false, false],
+  ]);
+  // What was booked before stays so, however the rest is left out.
+  const more = [line({ qty: 15, unitCost: 2 })];
+  await shop.buy(more, false);
+  expect([shop.stock("paper"), shop.stock("ink"), shop.state()]).toEqual([
+    [110, 2],
+    [4, 60],
+    [false, true],
+  ]);
+  await shop.buy(more);
+  expect([shop.stock("paper"), shop.stock("ink")]).toEqual([
+    [115, 2],
+    [1, 60],
+  ]);
+});
+
+test("a unit that gets another name moves no stock, neither before the purchase follows nor after", async () => {
+  const shop = shopOf([paper({ unit: "箱" })]);
+  const boxes = [line({ qty: 5, unitCost: 120, unit: "箱" })];
+  const packs = [line({ qty: 5, unitCost: 120, unit: "包" })];
+  await shop.buy(boxes);
+  shop.renameUnit("paper", "包");
+  for (const items of [boxes, packs, packs]) {
+    await shop.buy(items);
+    expect(shop.stock("paper")).toEqual([105, 120]);
+  }
+  await shop.buy([line({ qty: 7, unitCost: 120, unit: "包" })]);
+  expect(shop.stock("paper")).toEqual([107, 120]);
 });
 
 test.each([

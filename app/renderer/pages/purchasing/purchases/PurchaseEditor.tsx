@@ -1,3 +1,4 @@
+import { useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -13,6 +14,7 @@ import { NumberField } from "../../../ui/NumberField";
 import { SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import { choosePayMethod, paysOnlyTheRest } from "../purchaseForm";
+import { isStockBrokenOff, isStockLeftOut } from "../stockBooking";
 import { PurchaseLines } from "./PurchaseLines";
 import { useSavePurchase } from "./useSavePurchase";
 
@@ -25,8 +27,16 @@ interface PurchaseEditorProps {
 
 type FormProps = Pick<RecordEditor<Purchase>, "form" | "set">;
 
-export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: PurchaseEditorProps) {
+export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }: PurchaseEditorProps) {
   const { form, stored, change, set, close } = editor;
+  const { latest } = useApp();
+  const [isLeftOut, isBrokenOff] = useMemo(
+    () => [isStockLeftOut, isStockBrokenOff].map((holds) => stored && holds(stored, (id) => latest("products", id))),
+    [latest, stored],
+  );
+  // Goods that were left out on purpose are not booked unasked when somebody only pays for them.
+  const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
+  const updatesStock = ownChoice ?? isUsual;
   const { saving, save } = useSavePurchase(editor, updatesStock);
 
   return (
@@ -35,10 +45,19 @@ export function PurchaseEditor({ editor, updatesStock, onUpdatesStock }: Purchas
       size="full"
       onClose={close}
       footNote={
-        <label className="check">
-          <input type="checkbox" checked={updatesStock} onChange={(event) => onUpdatesStock(event.target.checked)} />
-          保存时同步更新货品成本价与库存
-        </label>
+        <>
+          <label className="check">
+            <input
+              type="checkbox"
+              checked={updatesStock}
+              onChange={({ target: { checked } }) => (ownChoice === undefined ? onUpdatesStock : setOwnChoice)(checked)}
+            />
+            保存时同步更新货品成本价与库存
+          </label>
+          {!saving.failure && (isLeftOut || isBrokenOff) && (
+            <small className="warn">{`有货品还没有计入，${updatesStock ? "" : "勾选后"}保存即补上`}</small>
+          )}
+        </>
       }
       saveText="保存进货单"
       saving={saving}

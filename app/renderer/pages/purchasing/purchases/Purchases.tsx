@@ -22,6 +22,7 @@ import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { startNewPurchase } from "../purchaseForm";
 import { PURCHASE_STATUS_TABS, sortPurchases, sumPurchases } from "../purchaseList";
+import { isStockBrokenOff } from "../stockBooking";
 import { PurchaseEditor } from "./PurchaseEditor";
 import { purchaseColumns } from "./purchaseColumns";
 import "./purchases.css";
@@ -38,7 +39,7 @@ const PURCHASE_LIST: ListRules<Purchase, "all" | "unpaid" | "paid", never> = {
 
 /** What the shop has bought in a period, and what of it is still to be paid. */
 export function Purchases({ go }: PageProps) {
-  const { purchases, suppliers, accounts, currentUser, settings, can, writeBlockReason } = useApp();
+  const { purchases, suppliers, accounts, currentUser, settings, can, latest, writeBlockReason } = useApp();
   const sorted = useMemo(() => sortPurchases(purchases), [purchases]);
   const list = useRecordList(PURCHASE_LIST, sorted);
   const { shown, paged, shownBy, bounds } = list;
@@ -53,10 +54,11 @@ export function Purchases({ go }: PageProps) {
     () =>
       purchaseColumns({
         writeBlock: writeBlockReason,
+        isStockOpen: (purchase) => isStockBrokenOff(purchase, (id) => latest("products", id)),
         onEdit: (purchase) => open(purchase, purchase),
         onDelete: mayDelete ? setDeleted : undefined,
       }),
-    [mayDelete, writeBlockReason, open],
+    [mayDelete, writeBlockReason, latest, open],
   );
 
   return (

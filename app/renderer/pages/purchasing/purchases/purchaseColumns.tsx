@@ -11,7 +11,12 @@ const goodsOf = (items: Purchase["items"]) => items.map(({ name, qty }) => `${na
 const summaryOf = ({ items }: Purchase) =>
   goodsOf(items.slice(0, NAMED_LINES)) + (items.length > NAMED_LINES ? ` 等 ${items.length} 项` : "");
 
-export const purchaseColumns = (actions: RowActions<Purchase>): Column<Purchase>[] => [
+interface PurchaseColumnsOptions extends RowActions<Purchase> {
+  /** The products lack goods of it, since an update broke off. */
+  isStockOpen: (purchase: Purchase) => boolean;
+}
+
+export const purchaseColumns = ({ isStockOpen, ...actions }: PurchaseColumnsOptions): Column<Purchase>[] => [
   { title: "进货单号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => code },
   { title: "进货日期", width: 7, cell: ({ date }) => date },
   { title: "供货商", width: 13, tip: ({ supplierName }) => supplierName, cell: ({ supplierName }) => supplierName },
@@ -22,7 +27,11 @@ export const purchaseColumns = (actions: RowActions<Purchase>): Column<Purchase>
       <>
         {summaryOf(purchase)}
         {/* Rows are equally high, with an invoice or without. */}
-        <small>{purchase.invoiceNo ? `发票号 ${purchase.invoiceNo}` : "\u00a0"}</small>
+        {isStockOpen(purchase) ? (
+          <small className="bad">成本与库存没有更新完，请打开后再保存一次</small>
+        ) : (
+          <small>{purchase.invoiceNo ? `发票号 ${purchase.invoiceNo}` : "\u00a0"}</small>
+        )}
       </>
     ),
   },
