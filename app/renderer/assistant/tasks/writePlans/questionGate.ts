@@ -1,3 +1,4 @@
+import { CUSTOMER_FIELD_RIGHTS, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
 import { CAP_INFO } from "../../../core/permissions";
 import { withoutBlanks } from "../../../core/texts";
 import type { CapKey } from "../../../core/vocabulary";
@@ -118,9 +119,27 @@ export function checkQuestionPermission(question: string, { user, can, canWrite 
   return write && !canWrite ? "账本现在是只读的，只能查看，不能新增或修改。" : null;
 }
 
+/** The fields that some users do not see in the editor: it would leave them as they are. */
+const FIELD_RIGHTS: { readonly [Entity in WriteEntity]?: Readonly<Partial<Record<CapKey, readonly string[]>>> } = {
+  customer: CUSTOMER_FIELD_RIGHTS,
+  product: PRODUCT_FIELD_RIGHTS,
+};
+
 /** The same for a plan, whose steps tell what it would write whatever the sentence called it. */
 export function checkPlanPermission({ steps }: WritePlan, { can }: Pick<Asker, "can">): string | null {
-  const tools = steps.map(({ tool }) => writeToolOf(tool)).filter((tool) => tool !== undefined);
-  const refused = tools.find(({ cap }) => !can(cap));
-  return refused ? refusalOf(refused.cap, `${ENTITY_RIGHTS[refused.entity].name}的修改`) : null;
+  const refusals = steps.flatMap(({ tool: id, args }) => {
+    const tool = writeToolOf(id);
+    if (!tool) return [];
+    const { name } = ENTITY_RIGHTS[tool.entity];
+    if (!can(tool.cap)) return refusalOf(tool.cap, `${name}的修改`);
+    const rights = Object.entries(FIELD_RIGHTS[tool.entity] ?? {}) as [CapKey, readonly string[]][];
+    return rights
+      .filter(([cap]) => !can(cap))
+      .flatMap(([cap, fields]) =>
+        tool.fields
+          .filter(({ key }) => fields.includes(key) && args[key] !== undefined)
+          .map(({ label }) => refusalOf(cap, `${name}的${label}`)),
+      );
+  });
+  return refusals[0] ?? null;
 }

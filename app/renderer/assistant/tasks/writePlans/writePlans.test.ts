@@ -232,5 +232,7 @@ test("a plan needs the right to what it writes, whatever the sentence called it"
   const plan = planFor("把启明小学的折扣改成五折") ?? expect.fail();
   expect(checkQuestionPermission("把启明小学的折扣改成五折", staff())).toBeNull();
   expect(checkPlanPermission(plan, staff("viewCustomers"))).toContain("客户档案的修改");
-  expect(checkPlanPermission(plan, staff("manageCustomers"))).toBeNull();
+  // The editor would leave the rate as it is.
+  expect(checkPlanPermission(plan, staff("manageCustomers"))).toContain("客户档案的折扣率");
+  expect(checkPlanPermission(plan, staff("manageCustomers", "viewProfit"))).toBeNull();
 });

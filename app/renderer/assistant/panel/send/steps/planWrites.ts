@@ -62,7 +62,10 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const open = findOpenPlan(panel);
   // What names a record of its own is about that one.
   if (open && isReply(question) && !(local && namesRecord(local))) {
-    const answer = planReply(fillPlanFromReply(open.plan, question, records), REPLIED);
+    const filled = fillPlanFromReply(open.plan, question, records);
+    const refusal = checkPlanPermission(filled, { can });
+    if (refusal) return give(turn, replyWith(refusal));
+    const answer = planReply(filled, REPLIED);
     // The card goes on below the reply, where the user looks.
     conversation.remove(open.id);
     conversation.add({ ...answerMessage(answer), id: open.id });
