@@ -14,6 +14,8 @@ interface ImportPlan {
   updated: number;
   /** Records of the file that the shop has just so. */
   unchanged: number;
+  /** New records that look like one which the shop has. */
+  doubled?: number;
   /** The records that the plan was made from. */
   base: readonly unknown[];
   errors: readonly string[];
@@ -52,7 +54,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
     setOutdated(false);
     setPlan(makePlan());
   }
-  const { toSave, added, updated, unchanged } = plan;
+  const { toSave, added, updated, unchanged, doubled = 0 } = plan;
 
   const save = async () => {
     const isWritten = await saving.save(() =>
@@ -85,6 +87,11 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
         </Figures>
         {saving.isSaving && <WritingProgress noun={noun} done={stored - plan.base.length} total={added} />}
         <p>{children}</p>
+        {doubled > 0 && (
+          <Notice tone="warn">
+            {`有 ${doubled} ${unit}没有编号，名称和规格却与现有${noun}相同，会再新增一遍。这份文件如果已经导入过，请点「取消」。`}
+          </Notice>
+        )}
         <Errors errors={plan.errors} />
         {toSave.length === 0 && (
           <Notice icon={unchanged > 0 ? "check" : "warn"}>

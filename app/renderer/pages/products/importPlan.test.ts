@@ -65,6 +65,13 @@ test("no two new products get one code", () => {
   expect(toSave.map(({ code }) => code.trim())).toEqual(["25350339", "25350338", "25350340", "25350341", "25350342"]);
 });
 
+test("new products without a code that look like stored ones are counted: the file may have come in before", () => {
+  const lines = [{ name: "名片" }, { name: "海报" }, { name: "名片", spec: "铜版纸" }];
+  const first = mapProductImport(sheet(...lines), [product({ name: "海报", spec: "A1" })]);
+  const again = mapProductImport(sheet(...lines, { name: "名片", code: "A9" }), first.toSave);
+  expect([first.doubled, again.doubled, again.added]).toEqual([0, 3, 4]);
+});
+
 test("lists of names follow the shop's order and leave out hidden ones that no product carries", () => {
   const products = [product({ category: "扫描", unit: "平米" }), product({ category: "刻字", unit: "" })];
   const settings = {

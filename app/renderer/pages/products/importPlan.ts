@@ -4,6 +4,7 @@ import { newId } from "../../core/ids";
 import { codeKey, freeProductSequence, nextProductSequence, productCode, takenCodes } from "../../core/products";
 import type { Product } from "../../core/records/product";
 import { bringsNothing } from "../../core/sameFields";
+import { trimmed } from "../../core/texts";
 import type { ProductRow } from "../../documents/imports/productSheet";
 import type { SheetImport } from "../../documents/imports/sheetImport";
 import { keepCatalogRow } from "../../state/recordKinds";
@@ -15,10 +16,15 @@ export interface ProductImportPlan {
   updated: number;
   /** Products of the file that the shop has just so: nothing is written for them. */
   unchanged: number;
+  /** New products that look like one which the shop has: the file may have been imported before. */
+  doubled: number;
   errors: readonly string[];
   total: number;
   sheetName: string;
 }
+
+/** By which a shop tells its products apart when they have no code. Units are often renamed after an import. */
+const looksOf = ({ name, spec }: Pick<Product, "name" | "spec">) => JSON.stringify([name, spec].map(trimmed));
 
 /**
  * Lays each line over the product with its code, or makes a new product; a blank cell empties the field. What `can` does
@@ -33,9 +39,19 @@ export function mapProductImport(
   // Codes further down in the file are taken as well: a number given to an earlier line must not meet them.
   const taken = new Set([...takenCodes(products), ...takenCodes(rows)]);
   const codeless = products.filter(({ code }) => codeKey(code) === "");
+  const looks = new Set(products.map(looksOf));
   let sequence = nextProductSequence(products);
   const now = nowDateTime();
-  const plan: ProductImportPlan = { toSave: [], added: 0, updated: 0, unchanged: 0, errors, total, sheetName };
+  const plan: ProductImportPlan = {
+    toSave: [],
+    added: 0,
+    updated: 0,
+    unchanged: 0,
+    doubled: 0,
+    errors,
+    total,
+    sheetName,
+  };
 
   const lay = (fields: Partial<Product>, stored: Product): Product =>
     keepHiddenFields(
@@ -63,6 +79,7 @@ export function mapProductImport(
     if (!code) {
       sequence = freeProductSequence(sequence, taken);
       taken.add(productCode(sequence));
+      if (looks.has(looksOf(fields))) plan.doubled++;
     }
     plan.added++;
     plan.toSave.push({
