@@ -50,6 +50,16 @@ test("the shop's texts outlast other settings until they are saved, and then sta
 
   await openMenu(page, "账目单据");
   await page.getByRole("dialog", { name: "修改还没有保存" }).getByRole("button", { name: "继续填写" }).click();
+  await page.evaluate(() => {
+    const { put } = IDBObjectStore.prototype;
+    IDBObjectStore.prototype.put = () => {
+      IDBObjectStore.prototype.put = put;
+      throw new DOMException("full", "QuotaExceededError");
+    };
+  });
+  await page.getByRole("button", { name: "保存店铺信息" }).click();
+  await page.getByText(/^设置保存失败/).waitFor();
+  expect(await page.getByLabel("店铺名称").inputValue()).toBe(" 晨光图文 ");
   await page.getByRole("button", { name: "保存店铺信息" }).click();
   await page.getByText("店铺信息已保存").waitFor();
   await page.getByRole("button", { name: "店铺：晨光图文" }).waitFor();

@@ -54,6 +54,19 @@ test("masking switched off and on again starts covered", async () => {
   expect(privacy.isPrivacyRevealed()).toBe(false);
 });
 
+test("a view password that the computer cannot keep is refused, and the one before holds", async () => {
+  const privacy = await openWindow();
+  await privacy.setPrivacyPin("246810");
+  vi.stubGlobal("localStorage", {
+    getItem: () => null,
+    setItem() {
+      throw new DOMException("full", "QuotaExceededError");
+    },
+  });
+  expect(await privacy.setPrivacyPin("135790")).toMatchObject({ ok: false });
+  expect(await privacy.verifyPrivacyPin("246810")).toBe(true);
+});
+
 test("the view password outlives the window, but is not kept as such", async () => {
   const before = await openWindow();
   expect(await before.setPrivacyPin("12345")).toEqual({ ok: false, error: "查看密码必须是 6 位数字" });

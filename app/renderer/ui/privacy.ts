@@ -35,10 +35,12 @@ function announce() {
   for (const listener of listeners) listener();
 }
 
-function changeSettings(change: Partial<PrivacySettings>) {
+/** Whether this computer keeps the change; until the window closes it holds in any case. */
+function changeSettings(change: Partial<PrivacySettings>): boolean {
   settings = { ...settings, ...change };
-  storeJson(PRIVACY_STORAGE_KEY, settings);
+  const isKept = storeJson(PRIVACY_STORAGE_KEY, settings);
   announce();
+  return isKept;
 }
 
 export const isPrivacyEnabled = () => settings.enabled;
@@ -59,14 +61,17 @@ export async function setPrivacyPin(pin: string): Promise<{ ok: true } | { ok: f
   if (!PIN.test(pin)) return { ok: false, error: "查看密码必须是 6 位数字" };
   try {
     const pinSalt = makePrivacySalt();
-    changeSettings({ pinHash: await hashPin(pin, pinSalt), pinSalt });
-    return { ok: true };
+    const before = settings;
+    if (changeSettings({ pinHash: await hashPin(pin, pinSalt), pinSalt })) return { ok: true };
+    // Nobody relies on a password that is gone tomorrow.
+    changeSettings(before);
+    return { ok: false, error: "这台电脑存不下查看密码，可能是磁盘已满；请清理磁盘后再试" };
   } catch (error) {
     return { ok: false, error: messageOr(error, "当前环境不支持密码校验") };
   }
 }
 
-export const clearPrivacyPin = () => changeSettings({ pinHash: "", pinSalt: "" });
+export const clearPrivacyPin = () => void changeSettings({ pinHash: "", pinSalt: "" });
 
 export async function verifyPrivacyPin(pin: string): Promise<boolean> {
   if (!PIN.test(pin) || !hasPrivacyPin()) return false;

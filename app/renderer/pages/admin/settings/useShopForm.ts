@@ -38,7 +38,9 @@ export function useShopForm() {
   const stored = pickShopTexts(settings);
   const [form, setForm] = useState({ opened: stored, texts: stored });
   const { isSaving, save } = useSaving();
-  if (FIELDS.some((field) => form.opened[field] !== stored[field])) setForm({ opened: stored, texts: stored });
+  // While it saves, the settings show what was typed, and go back when it cannot be kept: the user has to try again.
+  const isChanged = !isSaving && FIELDS.some((field) => form.opened[field] !== stored[field]);
+  if (isChanged) setForm({ opened: stored, texts: stored });
 
   const revert = () => setForm(({ opened }) => ({ opened, texts: opened }));
 
