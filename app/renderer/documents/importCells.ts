@@ -58,6 +58,9 @@ export function readSheetNumber(value: unknown): number | undefined {
   return Number.isFinite(number) ? number : undefined;
 }
 
+/** The spreadsheet program makes a day of a typed "10-20", whose number would be a price of thousands. */
+export const isDayCell = (value: unknown, shown: string) => typeof value === "number" && /^\d{4}-\d\d-\d\d/.test(shown);
+
 /** Like `readSheetNumber`, with 0 for anything that is no number. */
 export const parseSheetNumber = (value: unknown): number => readSheetNumber(value) ?? 0;
 

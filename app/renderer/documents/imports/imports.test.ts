@@ -30,16 +30,18 @@ test("a price list with wrong cells says which line is wrong and why, and keeps 
       ["画册", "A2", "面议"],
       ["展架", "A3", 8, { t: "e", v: 23 }],
       ["横幅", "A4", "", "-"],
+      ["易拉宝", "A5", { t: "n", v: 46315, z: "m-d" }],
     ),
   );
   expect(read).toMatchObject({
-    total: 6,
+    total: 7,
     sheetName: "价目",
     errors: [
       "第 4 行：没有「货品名称」，已跳过",
       "第 5 行：编号「00123」在文件内重复，已跳过",
       "第 6 行：「售价」的内容「面议」无法识别，已跳过",
       "第 7 行：「成本」的内容「#REF!」无法识别，已跳过",
+      "第 9 行：「售价」的内容「2026-10-20」无法识别，已跳过",
     ],
     rows: [
       { line: 2, name: "名片", code: "00123", price: 1200, cost: 0.5, perfType: "rate", perfValue: 5, unit: "盒" },

@@ -1,5 +1,5 @@
 import type { DateText } from "../../../core/records/common";
-import { readSheetNumber } from "../../importCells";
+import { isDayCell, readSheetNumber } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { readImportDate } from "./cells";
 import type { ColumnMapping } from "./columns";
@@ -43,7 +43,7 @@ export function* readRows(
       text,
       value,
       number: (key) => {
-        const number = readSheetNumber(value(key));
+        const number = isDayCell(value(key), text(key)) ? undefined : readSheetNumber(value(key));
         if (number === undefined) tell(key, "不是数字，按 0 处理");
         return number ?? 0;
       },
