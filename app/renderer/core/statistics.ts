@@ -1,6 +1,7 @@
 import { addDays, datePart, daysUntil, todayDate } from "./dates";
 import { roundMoney, toNumber } from "./numbers";
 import { netReceived, refundedTotal } from "./orderMath";
+import { isWithin } from "./periods";
 import type { DateText, Money } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { Expense } from "./records/money";
@@ -147,12 +148,9 @@ export interface OrderSummary {
   orders: Order[];
 }
 
-/** The sums of the orders whose business day lies in the period, both ends included. */
+/** The sums of the orders whose business day lies in the period, both ends included; all orders when it has none. */
 export function summarizeOrders(orders: readonly Order[], from: DateText, to: DateText): OrderSummary {
-  const inPeriod = orders.filter((order) => {
-    const date = datePart(order.businessDate);
-    return date >= from && date <= to;
-  });
+  const inPeriod = orders.filter(({ businessDate }) => isWithin({ from, to }, businessDate));
   let [revenue, received, refunded, unpaid, perf, cost, knownRevenue] = [0, 0, 0, 0, 0, 0, 0];
   for (const order of inPeriod) {
     const total = toNumber(order.totalAmount);
@@ -188,7 +186,7 @@ export interface ExpenseSummary {
 }
 
 export function summarizeExpenses(expenses: readonly Expense[], from: DateText, to: DateText): ExpenseSummary {
-  const inPeriod = expenses.filter((expense) => expense.date >= from && expense.date <= to);
+  const inPeriod = expenses.filter(({ date }) => isWithin({ from, to }, date));
   const byCategory = new Map<string, Money>();
   let [total, unpaid] = [0, 0];
   for (const expense of inPeriod) {

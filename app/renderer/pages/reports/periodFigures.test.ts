@@ -29,6 +29,15 @@ test("without a first day everything before counts, without a last day nothing",
   expect([countOf("", TODAY), countOf("2000-01-01", "")]).toEqual([1, 0]);
 });
 
+test("all records are all, also those without a day", () => {
+  const { sales, costs } = periodFigures(
+    [order({ businessDate: "", totalAmount: 11 }), order({ businessDate: TODAY, totalAmount: 5 })],
+    [expense({ date: "", amount: 3 })],
+    reportBounds(choice("all"), TODAY),
+  );
+  expect([sales.revenue, costs.total]).toEqual([16, 3]);
+});
+
 test("margins look at the orders whose cost is known", () => {
   const orders = [
     order({ businessDate: TODAY, totalAmount: 200, costAmount: 150 }),
