@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from "react";
-import { monthStart, todayDate } from "../../../core/dates";
+import { datePart, monthStart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
 import type { User } from "../../../core/records/user";
 import { summarizeOrders, totalsByOperator } from "../../../core/statistics";
@@ -11,6 +11,7 @@ import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
+import { useNow } from "../../../ui/useNow";
 import { DeleteUserDialog } from "./DeleteUserDialog";
 import { PasswordDialog } from "./PasswordDialog";
 import { StaffDeviceCard } from "./StaffDeviceCard";
@@ -85,8 +86,9 @@ export function UsersPage() {
 /** What everybody has turned over this month, by account, and the commissions of all, also of those without one. */
 function useMonthTotals() {
   const { orders } = useApp();
+  const today = datePart(useNow());
   return useMemo(() => {
-    const month = summarizeOrders(orders, monthStart(), todayDate());
+    const month = summarizeOrders(orders, monthStart(today), today);
     return { totals: new Map(totalsByOperator(month.orders).map((total) => [total.id, total])), perf: month.perf };
-  }, [orders]);
+  }, [orders, today]);
 }
