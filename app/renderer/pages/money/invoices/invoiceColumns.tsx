@@ -1,5 +1,5 @@
 import { datePart } from "../../../core/dates";
-import { formatFixed, formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/numbers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus } from "../../../core/vocabulary";
@@ -21,7 +21,7 @@ const describeInvoice = ({ invoiceType, invoiceAmount, taxRate, invoiceTitle }: 
   [
     invoiceType || "-",
     `${formatMoney(invoiceAmount)} 元`,
-    taxRate ? `税率 ${formatFixed(taxRate, 0)}%` : "",
+    taxRate ? `税率 ${taxRate}%` : "",
     invoiceTitle,
   ]
     .filter(Boolean)
