@@ -3,6 +3,7 @@ import {
   checkWipeWriteOff,
   computeOrderItem,
   evaluateQtyExpr,
+  hasExcess,
   orderTotals,
   overpaidAmount,
   payStatusLabel,
@@ -145,6 +146,12 @@ describe("the payment state after a refund", () => {
     const [voided, again] = [refund({ amount: 40, voidedAt: "2025-03-03 09:00:00" }), refund({ amount: 40 })];
     const overpaid = (refunds: Refund[]) => overpaidAmount({ ...paid, receivedAmount: 140, refunds });
     expect([overpaid([again]), overpaid([voided]), overpaid([voided, again])]).toEqual([0, 40, 0]);
+  });
+
+  test("what came in beyond the price is no difference any more, also once it was paid back", () => {
+    expect([100, 100.01, 140].map((receivedAmount) => hasExcess({ ...paid, receivedAmount }))).toEqual([
+      ...[false, true, true],
+    ]);
   });
 
   test("half a cent open is nothing open", () => {

@@ -107,16 +107,24 @@ export interface OrderTotals {
   unpaidAmount: Money;
 }
 
-/** What the customer still owes. Refunds never reopen a debt; a wipe closes the remainder without lowering the total. */
-export function openAmount(order: {
+interface Settled {
   totalAmount: Money;
   receivedAmount: Money;
   wipeAmount?: Money;
   writeOffAmount?: Money;
-}): Money {
-  const settled = toNumber(order.writeOffAmount) + toNumber(order.receivedAmount) + toNumber(order.wipeAmount);
-  return Math.max(0, roundMoney(toNumber(order.totalAmount) - settled));
 }
+
+/** Below 0 when more came in than was asked. */
+function amountLeft(order: Settled): Money {
+  const settled = toNumber(order.writeOffAmount) + toNumber(order.receivedAmount) + toNumber(order.wipeAmount);
+  return roundMoney(toNumber(order.totalAmount) - settled);
+}
+
+/** What the customer still owes. Refunds never reopen a debt; a wipe closes the remainder without lowering the total. */
+export const openAmount = (order: Settled): Money => Math.max(0, amountLeft(order));
+
+/** Whether more came in than was asked, paid back since or not: what is open is 0 then, and no difference. */
+export const hasExcess = (order: Settled) => amountLeft(order) < -MONEY_EPSILON;
 
 /** Also of purchases. */
 export const isUnpaid = ({ unpaidAmount }: Pick<Order, "unpaidAmount">) => unpaidAmount > MONEY_EPSILON;
@@ -246,6 +254,9 @@ export const netReceived = (order: Pick<Order, "refunds" | "receivedAmount">): M
  */
 export const overpaidAmount = (order: Pick<Order, "refunds" | "receivedAmount" | "totalAmount">): Money =>
   Math.max(0, roundMoney(netReceived(order) - toNumber(order.totalAmount)));
+
+/** What these orders' customers have paid too much, all together. */
+export const overpaidTotal = (orders: readonly Order[]): Money => roundMoney(sum(orders, overpaidAmount));
 
 /** Prepaid money that the customer has got back in cash: it must not return to the balance as well. */
 export function prepaidPaidBack(order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money {

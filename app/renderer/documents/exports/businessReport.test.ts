@@ -55,6 +55,21 @@ test("the report's parts stand under one another, each with its own head and sum
   expect(rows[21]).toEqual(["合计", "", "", "", 20.5, "", "", "", "其中挂账未付 20.5"]);
 });
 
+test("money that was received too much is told beside what was paid back", async () => {
+  const overpaid = order({
+    businessDate: DAY,
+    totalAmount: 80,
+    receivedAmount: 140,
+    refunds: [refund({ amount: 20 })],
+  });
+  await exportBusinessReportExcel(buildBusinessReport([overpaid], DAY, DAY), settings);
+  const [[sheet]] = write.mock.calls[0]!;
+  expect(sheet?.rows.filter(([title]) => String(title).startsWith("其中"))).toEqual([
+    ["其中已退款", "", "", 20],
+    ["其中多收未退", "", "", 40],
+  ]);
+});
+
 test("a quiet period has no parts without records", async () => {
   await exportBusinessReportExcel(buildBusinessReport([order()], "2025-03-01", DAY), settings);
   const [[sheet], fileName] = write.mock.calls[0]!;

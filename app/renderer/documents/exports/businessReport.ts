@@ -1,7 +1,7 @@
 import { type BusinessReport, reportPeriod } from "../../core/businessReport";
 import { datePart, nowToMinute } from "../../core/dates";
 import { workSummary } from "../../core/orderLines";
-import { netReceived } from "../../core/orderMath";
+import { netReceived, overpaidTotal } from "../../core/orderMath";
 import type { Settings } from "../../core/records/settings";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
@@ -61,6 +61,8 @@ function reportSheet(report: BusinessReport, settings: Settings): SheetSpec {
   );
   rows.push(["合计", ...blank(3), totals.amount, totals.received, totals.unpaid, ...blank(3)]);
   if (totals.refunded > MONEY_EPSILON) rows.push(["其中已退款", ...blank(2), totals.refunded]);
+  const overpaid = overpaidTotal(report.orders);
+  if (overpaid > MONEY_EPSILON) rows.push(["其中多收未退", ...blank(2), overpaid]);
 
   if (expenses.length > 0) {
     add(

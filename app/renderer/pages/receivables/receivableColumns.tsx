@@ -31,7 +31,17 @@ export const receivableColumns = (
       </>
     ),
   },
-  { title: "未结合计", width: 8.5, kind: "number", cell: ({ total }) => <b>{formatMoney(total)}</b> },
+  {
+    title: "未结合计",
+    width: 8.5,
+    kind: "number",
+    cell: ({ total, overpaid }) => (
+      <>
+        <b>{formatMoney(total)}</b>
+        {isAmount(overpaid) && <small className="bad">另多收 {formatMoney(overpaid)}</small>}
+      </>
+    ),
+  },
   ...AGING_BUCKETS.map(
     ({ label }, index): Column<ReceivableLine> => ({
       title: label,

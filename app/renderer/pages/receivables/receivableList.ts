@@ -1,5 +1,6 @@
 import { matchAnyField } from "../../core/names/searchText";
 import { roundMoney } from "../../core/numbers";
+import { overpaidAmount } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
@@ -13,12 +14,30 @@ import { makeAllTab } from "../../ui/countedTabs";
 /** What one customer name owes; the name tells the lines apart. */
 export interface ReceivableLine extends ReceivableRow {
   id: string;
+  /** On other orders, and not paid back yet: it settles no debt by itself. */
+  overpaid: Money;
+}
+
+/** Tells whose each of these orders is, by the name that the customer has today. */
+function customerFinder(orders: readonly Order[], customers: readonly Customer[]) {
+  const names = new Map(orders.length > 0 ? customers.map(({ id, name }) => [id, name]) : []);
+  return ({ customerId, customerName }: Order) => trimmed(names.get(customerId) || customerName) || "未填客户";
 }
 
 /** Who owes what today. */
 export const listReceivables = rememberLast(
-  (orders: readonly Order[], customers: readonly Customer[], today: DateText): readonly ReceivableLine[] =>
-    agingByCustomer(orders, customers, today).map((row) => ({ ...row, id: row.name })),
+  (orders: readonly Order[], customers: readonly Customer[], today: DateText): readonly ReceivableLine[] => {
+    const overpaidOrders = orders.filter((order) => overpaidAmount(order) > MONEY_EPSILON);
+    const customerOf = customerFinder(overpaidOrders, customers);
+    const overpaid = new Map<string, Money>();
+    for (const order of overpaidOrders) {
+      const name = customerOf(order);
+      overpaid.set(name, roundMoney((overpaid.get(name) ?? 0) + overpaidAmount(order)));
+    }
+    return agingByCustomer(orders, customers, today).map((row) => {
+      return { ...row, id: row.name, overpaid: overpaid.get(row.name) ?? 0 };
+    });
+  },
 );
 
 export const RECEIVABLE_LIST: ListRules<ReceivableLine, "all" | "overdue" | "unsettled", never> = {
@@ -85,13 +104,9 @@ export const writtenOffOrders = rememberLast(
     const given = orders.filter(
       ({ writeOffAmount = 0, unpaidAmount }) => writeOffAmount > MONEY_EPSILON && !(unpaidAmount > MONEY_EPSILON),
     );
-    const names = new Map(given.length > 0 ? customers.map(({ id, name }) => [id, name]) : []);
+    const customerOf = customerFinder(given, customers);
     return given
-      .map((order) => ({
-        id: order.id,
-        order,
-        customerName: trimmed(names.get(order.customerId) || order.customerName) || "未填客户",
-      }))
+      .map((order) => ({ id: order.id, order, customerName: customerOf(order) }))
       .sort((a, b) => (a.order.businessDate < b.order.businessDate ? 1 : -1));
   },
 );

@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import type { Order } from "../../core/records/order";
 import { customer } from "../../core/records/samples/customer";
 import { order, refund } from "../../core/records/samples/order";
-import { agingByCustomer } from "../../core/statistics";
 import { creditUsage, listReceivables, RECEIVABLE_LIST, sumReceivables, writtenOffOrders } from "./receivableList";
 import { reminderText } from "./statement/reminder";
 import {
@@ -35,6 +34,16 @@ test("what is owed is summed by age, and found by code and initials", () => {
   });
   const found = (search: string) => lines.filter((line) => RECEIVABLE_LIST.finds(line, search)).map(({ name }) => name);
   expect([found("gd2"), found("qmxx"), found("蓝天")]).toEqual([["启明小学"], ["启明小学"], ["蓝天设计院"]]);
+});
+
+test("whoever owes money is told what they have paid too much elsewhere, until it is paid back", () => {
+  const paid = (refunded: number) => {
+    return order({ customerId: "c1", totalAmount: 80, receivedAmount: 140, refunds: [refund({ amount: refunded })] });
+  };
+  const orders = [open({ code: "GD1", customerName: "启明小学" }), paid(20), paid(60)];
+  const [line] = listReceivables(orders, [customer({ id: "c1", name: "启明小学" })], TODAY);
+  expect(line).toMatchObject({ total: 100, overpaid: 40 });
+  expect(line && reminderText(line, TODAY)).toContain("另有多收的 40.00 元未退");
 });
 
 test.each([
@@ -94,8 +103,8 @@ test("received money is told without what was paid back, which reopens no debt",
 
 test("the reminder speaks of overdue money only where there is some", () => {
   const reminderOn = (businessDate: string) => {
-    const [row] = agingByCustomer([open({ businessDate, unpaidAmount: 1234.5 })], [], TODAY);
-    return row && reminderText(row, TODAY);
+    const [line] = listReceivables([open({ businessDate, unpaidAmount: 1234.5 })], [], TODAY);
+    return line && reminderText(line, TODAY);
   };
   expect(reminderOn(TODAY)).toBe(
     "散客 您好，截至 2026-12-26，贵司在本店共有 1 笔单据尚未结清，合计 1,234.50 元。对账单已生成，麻烦核对后安排付款，感谢支持！",

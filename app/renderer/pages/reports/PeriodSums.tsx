@@ -10,7 +10,7 @@ export const Margin = ({ value }: { value: number }) => <SensitiveValue value={v
 
 export function PeriodSums(figures: PeriodFigures) {
   const { can } = useApp();
-  const { sales, costs, net } = figures;
+  const { sales, costs, net, overpaid } = figures;
   const showsRevenue = can("viewRevenue");
   const showsProfit = can("viewProfit");
   return (
@@ -19,7 +19,7 @@ export function PeriodSums(figures: PeriodFigures) {
         <Figure
           label="营业额（应收）"
           value={formatMoney(sales.revenue)}
-          hint={`已收 ${formatMoney(sales.received)} 元`}
+          hint={`已收 ${formatMoney(sales.received)} 元${overpaid > MONEY_EPSILON ? `（含多收 ${formatMoney(overpaid)}）` : ""}`}
         />
       )}
       {showsProfit && (

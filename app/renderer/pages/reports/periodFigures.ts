@@ -1,6 +1,6 @@
 import { daysUntil } from "../../core/dates";
 import { roundMoney, toNumber } from "../../core/numbers";
-import { netReceived } from "../../core/orderMath";
+import { netReceived, overpaidTotal } from "../../core/orderMath";
 import { boundsOf, type DayBounds, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
 import type { Expense } from "../../core/records/money";
@@ -38,6 +38,8 @@ export function periodFigures(orders: readonly Order[], expenses: readonly Expen
   return {
     sales,
     costs,
+    /** Of the money received. */
+    overpaid: overpaidTotal(sales.orders),
     uncostedRevenue: roundMoney(sales.revenue - costedRevenue),
     grossMargin: percentOf(sales.profit, costedRevenue),
     net,

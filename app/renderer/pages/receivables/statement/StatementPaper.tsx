@@ -1,15 +1,16 @@
 import type { ReactNode, Ref } from "react";
 import { chineseCapitalAmount, formatMoney } from "../../../core/numbers";
 import { workSummary } from "../../../core/orderLines";
-import { netReceived, payStatusLabel, refundedTotal } from "../../../core/orderMath";
+import { hasExcess, netReceived, overpaidTotal, payStatusLabel, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
-import { daysBetween, type ReceivableRow } from "../../../core/statistics";
+import { daysBetween } from "../../../core/statistics";
 import { CUSTOMER_LEVEL_LABELS, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type EntryColumn, EntryTable } from "../../../parts/ledgerPaper/EntryTable";
 import { LedgerPaper } from "../../../parts/ledgerPaper/LedgerPaper";
 import { orDash } from "../receivableColumns";
+import type { ReceivableLine } from "../receivableList";
 import type { Statement } from "./statementOrders";
 import "./statement.css";
 
@@ -25,7 +26,8 @@ export function StatementPaper({ statement, settings, ref }: StatementPaperProps
   const { record } = customer;
   // The money received stands there without what was paid back, and nobody owes a refund anew.
   const received = totals.refunded > MONEY_EPSILON ? "已收 − 已退款" : "已收";
-  const unpaid = `未结金额 = 应收 − ${received} − 抹零 − 坏账核销`;
+  const excess = orders.some(hasExcess) ? "，付多的单据为 0" : "";
+  const unpaid = `未结金额 = 应收 − ${received} − 抹零 − 坏账核销${excess}`;
   const span = period && `${period.from} ~ ${period.to}`;
   return (
     <LedgerPaper
@@ -80,6 +82,7 @@ export function StatementPaper({ statement, settings, ref }: StatementPaperProps
             `已收合计：${formatMoney(totals.received)} 元`,
             `已退款：${formatMoney(totals.refunded)} 元`,
             `未结合计：${formatMoney(totals.unpaid)} 元`,
+            ...describeOverpaid(overpaidTotal(orders)),
           ]}
         />
       ) : (
@@ -139,7 +142,10 @@ const Due = ({ count, label, amount, beside }: DueProps) => (
   </section>
 );
 
-const OpenItems = ({ owed }: { owed: ReceivableRow }) => (
+const describeOverpaid = (overpaid: Money) =>
+  overpaid > MONEY_EPSILON ? [`多收未退：${formatMoney(overpaid)} 元`] : [];
+
+const OpenItems = ({ owed }: { owed: ReceivableLine }) => (
   <>
     <Due
       count={`未结笔数：${owed.orders.length} 笔`}
@@ -149,6 +155,7 @@ const OpenItems = ({ owed }: { owed: ReceivableRow }) => (
         `逾期未结：${formatMoney(owed.overdue)} 元`,
         `信用额度：${owed.creditLimit > 0 ? `${formatMoney(owed.creditLimit)} 元` : "不限"}`,
         `约定账期：${owed.creditDays} 天`,
+        ...describeOverpaid(owed.overpaid),
       ]}
     />
     <section className="ages">

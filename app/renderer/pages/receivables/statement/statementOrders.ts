@@ -6,8 +6,8 @@ import { boundsOf, type DayBounds } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
-import type { ReceivableRow } from "../../../core/statistics";
 import { compareTexts, trimmed } from "../../../core/texts";
+import type { ReceivableLine } from "../receivableList";
 
 // Whose statement it is, which orders stand on it and what they come to.
 
@@ -102,5 +102,5 @@ export interface Statement {
   orders: readonly Order[];
   totals: StatementTotals;
   /** What the customer owes today; absent when it is nothing. */
-  owed?: ReceivableRow;
+  owed?: ReceivableLine;
 }

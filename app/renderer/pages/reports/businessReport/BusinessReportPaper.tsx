@@ -3,7 +3,7 @@ import { type BusinessReport, type ReportedRefund, reportPeriod } from "../../..
 import { datePart } from "../../../core/dates";
 import { formatMoney, toNumber } from "../../../core/numbers";
 import { workSummary } from "../../../core/orderLines";
-import { netReceived } from "../../../core/orderMath";
+import { hasExcess, netReceived, overpaidTotal } from "../../../core/orderMath";
 import type { Expense, Income } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
@@ -24,6 +24,7 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
   const { from, to, totals, expense, income, expenses, incomes, refunds, byPayMethod } = report;
   const period = reportPeriod(report);
   const isPlain = refunds.length === 0 && report.orders.every(({ wipeAmount }) => toNumber(wipeAmount) === 0);
+  const excess = report.orders.some(hasExcess) ? "，付多的单据为 0" : "";
   const now = useNow();
   return (
     <LedgerPaper
@@ -35,7 +36,7 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
       notes={[
         `1. 单据按「业务日期」、支出与其他收入按登记日期，归集到 ${from === to ? `${from} 当天` : `${period} 期间`}；退款记录为本期间单据发生的退款。`,
         "2. 期间盈余（现金口径）= 实收（已扣退款）+ 其他收入 − 已付支出；未收挂账与挂账未付支出单列，不并入盈余，按账期跟进。",
-        `3. 未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销；收款以实际到账为准。`,
+        `3. 未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销${excess}；收款以实际到账为准。`,
         "4. 本表由系统生成，供期间营业与资金核对、打印留存。",
       ]}
       mark={`制单人：${userName}`}
@@ -124,12 +125,13 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
   );
 }
 
-function Overview({ totals, expense, income, surplus }: BusinessReport) {
+function Overview({ orders, totals, expense, income, surplus }: BusinessReport) {
+  const overpaid = overpaidTotal(orders);
   const owed = expense.unpaid > MONEY_EPSILON ? ` · 挂账 ${formatMoney(expense.unpaid)}` : "";
   const figures: [label: string, amount: number, note?: string][] = [
     ["营业额（应收）", totals.amount],
     ["净营业额（应收）", totals.netRevenue, "应收 − 退款"],
-    ["已收（净，已扣退款）", totals.received],
+    ["已收（净，已扣退款）", totals.received, overpaid > MONEY_EPSILON ? `含多收未退 ${formatMoney(overpaid)}` : ""],
     ["未收挂账", totals.unpaid],
     ["已退款", totals.refunded],
     ["期间支出", expense.total, `已付 ${formatMoney(expense.paid)}${owed}`],
