@@ -36,6 +36,7 @@ test.each([
     "要账",
     { route: "receivables", hint: "", answer: expect.stringMatching(/^「应收账款」页可以做：\n· /) },
   ],
+  ["the name of a page as that page", "应收账款账龄", { route: "receivables" }],
   ["a question in dialect", "咋个退款", { route: "orders", hint: "更多" }],
   ["thanks", "谢谢啊！", { route: "", answer: "不客气，有事随时叫我。" }],
   ["where print prices are kept", "打印项目在哪个页面", { route: "products" }],

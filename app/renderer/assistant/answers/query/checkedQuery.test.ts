@@ -163,7 +163,7 @@ test("staff who see only orders in waiting learn what all add up to, and read no
   const handoffOf = (more: object) => runCheckedQuery({ ...spec, ...more }, DATA, asker);
   const rows = [
     { label: "应收合计（下单金额）", value: "2525.50" },
-    { label: "已收合计（净，实际收款）", value: "975.50" },
+    { label: "已收合计（净，实际收款）", value: "995.50" },
   ];
   expect(handoffOf({ sum: ["totalAmount"] })).toMatchObject({ result: { total: 4, rows, handoff: null } });
   expect(handoffOf({})).toMatchObject({ result: { handoff: { from: "2025-03-01" } } });

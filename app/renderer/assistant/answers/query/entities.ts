@@ -96,6 +96,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       number("invoiceAmount", "开票金额", "viewInvoices"),
       number("performance", "绩效", "viewPerformance"),
       number("refundAmount", "已退款"),
+      number("overpaidAmount", "多收"),
       text("customerLevel", "客户类别", "viewCustomers"),
       text("remark", "备注"),
     ],

@@ -103,6 +103,7 @@ export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule
 export const MEASURES: Readonly<Partial<Record<QueryEntity, readonly (readonly [RegExp, string])[]>>> = {
   order: [
     [/退款|退了/, "refundAmount"],
+    [/多[收付]了?|付多了?/, "overpaidAmount"],
     [/绩效|提成/, "performance"],
     [/坏账核销|核销|坏账/, "writeOffAmount"],
     [/[未待没]开发?票/, "totalAmount"],
@@ -124,7 +125,7 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, readonly (readonly [
 };
 
 /** Money that only some orders have: the others are not asked for. */
-export const RARE = ["refundAmount", "performance", "writeOffAmount"];
+export const RARE = ["refundAmount", "overpaidAmount", "performance", "writeOffAmount"];
 
 export const SUM = /合计|总共|一共|总计|加总|总额|共多少|多少元|多少钱|多少块|多少(?![笔单张个家位条项次份])/;
 export const COUNTED = /[几多][少]?[笔单张个家位条项次份]/;

@@ -60,6 +60,7 @@ test.each<[question: string, figure: string, onThePage: Money]>([
   ["本月成本多少", "costAmount", march.cost],
   ["本月退款多少钱", "refundAmount", march.refunded],
   ["本月绩效多少", "performance", march.perf],
+  ["本月多收了多少钱", "overpaidAmount", 20],
   ["2月核销了多少钱", "writeOffAmount", 50],
   ["本月开票多少钱", "invoiceAmount", 35.5],
   ["客户欠款合计", "unpaidAmount", allDebts],

@@ -1,7 +1,7 @@
 import { accountBalances } from "../../../core/cashFlow";
 import { datePart } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
-import { invoiceStatusOf, netReceived, refundedTotal } from "../../../core/orderMath";
+import { invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -50,6 +50,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     businessDate: (order) => datePart(order.businessDate),
     netReceivedAmount: netReceived,
     refundAmount: refundedTotal,
+    overpaidAmount,
     wipeAmount: (order) => toNumber(order.wipeAmount),
     writeOffAmount: (order) => toNumber(order.writeOffAmount),
     invoiceAmount: (order) => toNumber(order.invoiceAmount),

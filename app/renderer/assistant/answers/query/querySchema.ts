@@ -55,6 +55,7 @@ const SPOKEN: readonly (readonly [said: string, query: string])[] = [
   ["开票金额、本月开票多少", "order，invoiceStatus eq 已开票，sum invoiceAmount"],
   ["未开票、待开票", "order，invoiceStatus eq 待开票（pending）；不要用 empty，那只表示旧单据没有这个字段"],
   ["退款、退了多少钱", "order，sum refundAmount"],
+  ["多收、客户付多了多少", "order，sum overpaidAmount（退给客户以前都算）"],
   ["VIP 或同行客户消费", "order，customerLevel eq vip（同行为 trade），sum totalAmount"],
 ];
 

@@ -65,7 +65,7 @@ const orders = [
     discountRate: 90,
     costAmount: 180,
     perfAmount: 12,
-    receivedAmount: 540,
+    receivedAmount: 560,
     unpaidAmount: 0,
     status: "paid",
     accountId: "wechat",
