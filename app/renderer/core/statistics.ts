@@ -148,7 +148,7 @@ export interface OrderSummary {
   orders: Order[];
 }
 
-/** The sums of the orders whose business day lies in the period, both ends included; all orders when it has none. */
+/** The sums of the orders whose business day lies in the period, both ends included. Without a first day none is too old. */
 export function summarizeOrders(orders: readonly Order[], from: DateText, to: DateText): OrderSummary {
   const inPeriod = orders.filter(({ businessDate }) => isWithin({ from, to }, businessDate));
   let [revenue, received, refunded, unpaid, perf, cost, knownRevenue] = [0, 0, 0, 0, 0, 0, 0];

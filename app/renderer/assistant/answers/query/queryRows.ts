@@ -155,7 +155,9 @@ const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = 
   quote: ({ quotes }) =>
     datedRowsOf(quotes, {
       validUntil: ({ validUntil }) => datePart(validUntil),
-      nextFollowUpAt: ({ nextFollowUpAt }) => datePart(nextFollowUpAt),
+      // Once the quote was followed up, its day is no next one.
+      nextFollowUpAt: ({ nextFollowUpAt, lastFollowUpAt }) =>
+        datePart(lastFollowUpAt) < datePart(nextFollowUpAt) ? datePart(nextFollowUpAt) : "",
     }),
   product: ({ products }) => rowsOf(products),
 };

@@ -140,7 +140,10 @@ export const DATA: QueryData = {
   purchases,
   expenses,
   incomes,
-  quotes: [quote({ title: "校庆物料", customerName: "晨光小学", totalAmount: 880, nextFollowUpAt: "2025-03-14" })],
+  quotes: [
+    quote({ title: "校庆物料", customerName: "晨光小学", totalAmount: 880, nextFollowUpAt: "2025-03-14" }),
+    quote({ id: "quo_2", date: "2025-02-03", nextFollowUpAt: "2025-02-06", lastFollowUpAt: "2025-02-06" }),
+  ],
   products: [
     product({ name: "户外喷绘", category: "写真喷绘", price: 40, cost: 11.11, stock: 8 }),
     product({ id: "prd_2", name: "背胶写真", category: "写真喷绘", price: 35, cost: 9, stock: 120 }),

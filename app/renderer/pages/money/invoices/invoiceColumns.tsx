@@ -18,12 +18,7 @@ const isIssued = (order: Order) => invoiceStatusOf(order) === "issued";
 
 /** Kind, amount, rate and title of an issued invoice. */
 const describeInvoice = ({ invoiceType, invoiceAmount, taxRate, invoiceTitle }: Order) =>
-  [
-    invoiceType || "-",
-    `${formatMoney(invoiceAmount)} 元`,
-    taxRate ? `税率 ${taxRate}%` : "",
-    invoiceTitle,
-  ]
+  [invoiceType || "-", `${formatMoney(invoiceAmount)} 元`, taxRate ? `税率 ${taxRate}%` : "", invoiceTitle]
     .filter(Boolean)
     .join(" · ");
 
