@@ -64,6 +64,12 @@ function inPeriod<Item extends { createdAt: string }>(
 const sumOf = <Item>(items: readonly Item[], amount: (item: Item) => unknown): Money =>
   items.reduce((total, item) => roundMoney(total + toNumber(amount(item))), 0);
 
+/** What was paid back of the price. Money that was paid beyond it has never been turnover. */
+function refundOfPrice(order: Order): Money {
+  const excess = Math.max(0, toNumber(order.receivedAmount) - toNumber(order.totalAmount));
+  return Math.max(0, roundMoney(refundedTotal(order) - excess));
+}
+
 export function buildBusinessReport(
   allOrders: readonly Order[],
   from: DateText,
@@ -111,7 +117,7 @@ export function buildBusinessReport(
       received,
       unpaid: sumOf(orders, (order) => order.unpaidAmount),
       refunded,
-      netRevenue: roundMoney(amount - refunded),
+      netRevenue: roundMoney(amount - sumOf(orders, refundOfPrice)),
     },
     surplus: roundMoney(received + income.total - expense.paid),
   };

@@ -83,6 +83,18 @@ test("the report of a month counts its orders, and their refunds whenever they w
   expect(report.surplus).toBe(744.45);
 });
 
+test("paying back what was paid too much takes nothing off the turnover", () => {
+  const paid = (amount: number) => {
+    return booked({
+      ...{ businessDate: "2025-03-05", totalAmount: 80, receivedAmount: 140 },
+      refunds: [refund({ amount })],
+    });
+  };
+  const netRevenueOf = (refunded: number) =>
+    buildBusinessReport([paid(refunded)], MARCH.from, MARCH.to).totals.netRevenue;
+  expect([50, 60, 75].map(netRevenueOf)).toEqual([80, 80, 65]);
+});
+
 test("between the surplus and the money that moved lie purchases, prepaid money and refunds of other months", () => {
   const entries = [
     ...orders.flatMap(orderLedgerEntries),

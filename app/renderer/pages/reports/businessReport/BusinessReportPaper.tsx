@@ -1,7 +1,7 @@
 import type { Ref } from "react";
 import { type BusinessReport, type ReportedRefund, reportPeriod } from "../../../core/businessReport";
 import { datePart } from "../../../core/dates";
-import { formatMoney, toNumber } from "../../../core/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/numbers";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, netReceived, overpaidTotal } from "../../../core/orderMath";
 import type { Expense, Income } from "../../../core/records/money";
@@ -127,10 +127,11 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
 
 function Overview({ orders, totals, expense, income, surplus }: BusinessReport) {
   const overpaid = overpaidTotal(orders);
+  const isOfPrice = totals.netRevenue === roundMoney(totals.amount - totals.refunded);
   const owed = expense.unpaid > MONEY_EPSILON ? ` · 挂账 ${formatMoney(expense.unpaid)}` : "";
   const figures: [label: string, amount: number, note?: string][] = [
     ["营业额（应收）", totals.amount],
-    ["净营业额（应收）", totals.netRevenue, "应收 − 退款"],
+    ["净营业额（应收）", totals.netRevenue, `应收 − 退款${isOfPrice ? "" : "（退回多收的除外）"}`],
     ["已收（净，已扣退款）", totals.received, overpaid > MONEY_EPSILON ? `含多收未退 ${formatMoney(overpaid)}` : ""],
     ["未收挂账", totals.unpaid],
     ["已退款", totals.refunded],
