@@ -72,6 +72,8 @@ test("a debt is paid in two parts, the rest forgiven, part of the money paid bac
   await press(page, "退款");
   await press(page, "撤销");
   await page.getByText("已撤销该笔退款，净已收已回升").waitFor();
+  // What is proposed follows the money that is there again.
+  await expect.poll(() => page.getByRole("textbox", { name: "本次退款金额" }).inputValue()).toBe("95");
 
   await page.keyboard.press("Escape");
   await row.getByRole("button", { name: "预览" }).click();

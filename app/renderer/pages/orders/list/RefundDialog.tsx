@@ -25,6 +25,9 @@ interface RefundDialogProps {
   onClose: () => void;
 }
 
+/** Nothing while the customer owes, else what was paid too much, else all. */
+const proposeAmount = (order: Order) => (isUnpaid(order) ? 0 : overpaidAmount(order) || netReceived(order));
+
 /** Pays money back on an order, or voids what was paid back by mistake. */
 export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
@@ -32,7 +35,7 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const overpaid = overpaidAmount(order);
   const { refunds = [] } = order;
   const [form, setForm] = useState(() => ({
-    amount: isUnpaid(order) ? 0 : overpaid || received,
+    amount: proposeAmount(order),
     date: todayDate(),
     ...proposePayChoice(order, accounts),
     reason: "",
@@ -69,7 +72,12 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
   };
 
   const voidRefund = async ({ id }: Refund) => {
-    if (await save(() => removeRefund(order.id, id))) toast("已撤销该笔退款，净已收已回升");
+    if (!(await save(() => removeRefund(order.id, id)))) return;
+    toast("已撤销该笔退款，净已收已回升");
+    // What was typed stays.
+    const isProposed = form.amount === proposeAmount(order);
+    const left = refunds.filter((refund) => refund.id !== id);
+    if (isProposed) change({ amount: proposeAmount({ ...order, refunds: left }) });
   };
 
   return (
