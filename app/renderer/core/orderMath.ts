@@ -264,6 +264,10 @@ export function prepaidPaidBack(order: Pick<Order, "refunds" | "receivedAmount" 
   return Math.max(0, Math.min(prepaid, roundMoney(prepaid - netReceived(order))));
 }
 
+/** Whether price, money received and write-off alone tell what is open: nothing was paid back or forgiven. */
+export const isPlainlyPaid = (order: Pick<Order, "refunds" | "wipeAmount">) =>
+  activeRefunds(order).length === 0 && toNumber(order.wipeAmount) === 0;
+
 /** The changed order with its payment state computed anew, after a refund or a write-off came or went. */
 export function recomputeOrderPayment(order: Order, change: Partial<Order>): Order {
   const next: Order = { ...order, ...change, updatedAt: nowDateTime() };

@@ -3,6 +3,7 @@ import { makeContextEntity } from "../../assistant/protocol/contextParts";
 import { datePart } from "../../core/dates";
 import { buildReceivableKpis } from "../../core/keyFigures";
 import { formatMoney } from "../../core/numbers";
+import { isPlainlyPaid } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { exportReceivablesAgingExcel } from "../../documents/exports/money";
@@ -79,6 +80,7 @@ export function Receivables({ go }: PageProps) {
     ability: { actions: ["navigate", "filter", "highlight", "scrollTo"], targets: ["receivables-search"] },
   });
 
+  const isPlain = useMemo(() => lines.every(({ orders }) => orders.every(isPlainlyPaid)), [lines]);
   const order = dialog && (orders.find(({ id }) => id === dialog.order.id) ?? dialog.order);
   return (
     <div className="page receivables">
@@ -131,7 +133,7 @@ export function Receivables({ go }: PageProps) {
         </ListScroll>
       </section>
       <p className="page-tip">
-        提示：未结金额 = 应收 − 已收 − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。
+        {`提示：未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。`}
       </p>
       <WrittenOff onAction={act} />
       {dialog?.kind === "write-off" && order && <WriteOffDialog order={order} onClose={closeDialog} />}

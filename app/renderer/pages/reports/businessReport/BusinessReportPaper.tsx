@@ -1,9 +1,9 @@
 import type { Ref } from "react";
 import { type BusinessReport, type ReportedRefund, reportPeriod } from "../../../core/businessReport";
 import { datePart } from "../../../core/dates";
-import { formatMoney, roundMoney, toNumber } from "../../../core/numbers";
+import { formatMoney, roundMoney } from "../../../core/numbers";
 import { workSummary } from "../../../core/orderLines";
-import { hasExcess, netReceived, overpaidTotal } from "../../../core/orderMath";
+import { hasExcess, isPlainlyPaid, netReceived, overpaidTotal } from "../../../core/orderMath";
 import type { Expense, Income } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { Settings } from "../../../core/records/settings";
@@ -23,7 +23,7 @@ interface BusinessReportPaperProps {
 export function BusinessReportPaper({ report, settings, userName, ref }: BusinessReportPaperProps) {
   const { from, to, totals, expense, income, expenses, incomes, refunds, byPayMethod } = report;
   const period = reportPeriod(report);
-  const isPlain = refunds.length === 0 && report.orders.every(({ wipeAmount }) => toNumber(wipeAmount) === 0);
+  const isPlain = report.orders.every(isPlainlyPaid);
   const excess = report.orders.some(hasExcess) ? "，付多的单据为 0" : "";
   const now = useNow();
   return (
