@@ -4,6 +4,7 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
+import { ON_ACCOUNT } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
@@ -89,7 +90,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
     // On account nothing is received: money that was entered would be lost.
-    prefersCredit: customer?.creditCustomer && form.settlement.received <= 0,
+    prefersCredit: (customer?.creditCustomer || form.payMethod === ON_ACCOUNT) && form.settlement.received <= 0,
     onSave: saving.save,
   };
 

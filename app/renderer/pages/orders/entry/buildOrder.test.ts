@@ -305,3 +305,14 @@ test("empty lines are no part of the order", () => {
   const order = save(items(line(10), line(0, { name: "" })), "collect");
   expect(order).toMatchObject({ items: [{ price: 10 }], totalAmount: 10, receivedAmount: 10 });
 });
+
+test("what is paid later brings no money into an account", () => {
+  const later = { ...newOrder(100), payMethod: "月结挂账" };
+  expect(build(later, "collect").error).toMatch(/月结挂账/);
+  expect(save(later, "credit")).toMatchObject({ unpaidAmount: 100, payments: [] });
+  const prepaid = changeSettlement({ ...later, customerId: "cus_s" }, { received: 100, prepay: 100, balance: 100 });
+  expect(save(prepaid, "plain", { availablePrepay: 100 })).toMatchObject({ receivedAmount: 100, unpaidAmount: 0 });
+  // An older order of that kind can still be corrected.
+  const stored = storedOrder({ payMethod: "月结挂账", receivedAmount: 60, unpaidAmount: 40 });
+  expect(save(formOfOrder(stored), "plain")).toMatchObject({ receivedAmount: 60 });
+});

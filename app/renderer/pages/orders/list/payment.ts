@@ -7,7 +7,7 @@ import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
-import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
+import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 
 // Collecting what is left of a stored order.
 
@@ -19,7 +19,7 @@ export interface PayChoice {
 
 /** The order's own way of paying; one that was on credit has none yet. */
 export function proposePayChoice(order: Order, accounts: readonly Account[]): PayChoice {
-  const payMethod = ["", "月结挂账", "无"].includes(order.payMethod) ? "微信" : order.payMethod;
+  const payMethod = ["", ON_ACCOUNT, "无"].includes(order.payMethod) ? "微信" : order.payMethod;
   const own = accounts.find(({ id, active }) => active && id === order.accountId);
   return { payMethod, accountId: own?.id ?? findDefaultAccountId(payMethod, accounts) };
 }
