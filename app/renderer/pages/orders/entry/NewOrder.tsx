@@ -10,11 +10,11 @@ import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { goOnInDesk } from "../../../ui/enterKey";
 import { goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { CustomerCard } from "./CustomerCard";
 import type { CreditState } from "./customers";
-import { goOnWithEnter } from "./enterKey";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
@@ -98,9 +98,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     <div
       className="page fill desk order-entry"
       inert={saving.isSaving}
-      onKeyDown={(event) =>
-        goOnWithEnter(event, { sheet: sheet.current, count: form.items.length, onMore: addBlankLine })
-      }
+      onKeyDown={(event) => goOnInDesk(event, { sheet: sheet.current, count: form.items.length, onMore: addBlankLine })}
     >
       {isLocked && (
         <Notice tone="warn" icon="lock">
