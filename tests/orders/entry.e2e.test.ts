@@ -298,9 +298,8 @@ test("an order that was left half typed to correct another one comes back as soo
   await page.getByText(/^发现上次未保存的开单草稿/).waitFor();
   await page.keyboard.press("Enter");
   await expect.poll(() => page.getByLabel("经营项目").inputValue()).toBe("奖状");
-  await page.getByLabel("实价").fill("1.5");
   await page.getByRole("button", { name: "收款并保存" }).last().click();
-  await page.getByText(/^开单成功 GD/).waitFor();
+  await page.getByText("第 1 行没有填实价，按 0 元记账").waitFor();
   expect(await readOrders(page)).toHaveLength(2);
   expect(await page.getByText(/^发现上次未保存的开单草稿/).count()).toBe(0);
 });
