@@ -7,11 +7,13 @@ import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
 import { blankForm, changeLine, changeSettlement, deleteLine, formOfOrder, type OrderForm } from "./orderForm";
 import {
+  cashBack,
   enterPrepay,
   enterReceived,
   NOTHING_PAID,
   type SaveMode,
   type Settlement,
+  settle,
   withinBalance,
   withoutPrepay,
 } from "./settlement";
@@ -315,4 +317,14 @@ test("what is paid later brings no money into an account", () => {
   // An older order of that kind can still be corrected.
   const stored = storedOrder({ payMethod: "月结挂账", receivedAmount: 60, unpaidAmount: 40 });
   expect(save(formOfOrder(stored), "plain")).toMatchObject({ receivedAmount: 60 });
+});
+
+test.each([
+  ["a banknote of 20", 18.55, { received: 20 }, 1.45],
+  ["the price and no more", 18.55, { received: 18.55 }, 0],
+  ["prepaid money, which returns by itself", 60, { received: 100, prepay: 100, balance: 100 }, 0],
+  ["prepaid money and cash", 60, { received: 100, prepay: 50, balance: 50 }, 40],
+])("the change for %s", (_, total, paid, change) => {
+  const { items, settlement } = newOrder(total, paid);
+  expect(cashBack(settlement, settle(items, settlement, { availablePrepay: settlement.balance }))).toBe(change);
 });
