@@ -90,6 +90,9 @@ export function collect(
   const { rest, paid } = splitAmount(order, form.amount, isOwner);
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
+  if (form.payMethod === ON_ACCOUNT && paid > MONEY_EPSILON) {
+    return { refusal: "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式" };
+  }
   const decision = rest > MONEY_EPSILON ? form.decision : "none";
   if (!decision) return { refusal: "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款" };
   if (decision === "wipe" && paid <= MONEY_EPSILON) {
