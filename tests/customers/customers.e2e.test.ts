@@ -196,6 +196,29 @@ test("a dialog ends when the right to it is taken away, and what the assistant t
   await told.first().waitFor({ state: "detached" });
 });
 
+test("Enter leads from field to field, and saves only on the button", async () => {
+  const { page, owner } = await openLedger({});
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByRole("button", { name: "新增客户" }).click();
+  for (const text of ["恒远设计院", "", "周敏", "138 0000 5521", ""]) {
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
+  await page.keyboard.type("急件");
+  await page.keyboard.press("Enter"); // adds the tag
+  await page.getByRole("dialog").getByRole("button", { name: "急件" }).waitFor();
+  const save = page.getByRole("dialog").getByRole("button", { name: "保存" });
+  const isReached = () => save.evaluate((button) => button === document.activeElement);
+  for (let presses = 0; presses < 20 && !(await isReached()); presses++) await page.keyboard.press("Enter");
+  expect(await readRecords<Customer>(page, "customers")).toEqual([]);
+  await page.keyboard.press("Enter");
+  await rowOf(page, "恒远设计院").waitFor();
+  expect(await readRecords<Customer>(page, "customers")).toMatchObject([
+    { name: "恒远设计院", contact: "周敏", phone: "138 0000 5521", tags: ["急件"] },
+  ]);
+});
+
 test("what another computer has changed meanwhile is neither lost nor hidden", async () => {
   const { service, page, shopId } = await openCloudShop();
   const changeElsewhere = (data: Customer) =>

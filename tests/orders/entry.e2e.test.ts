@@ -285,6 +285,25 @@ test("an order that was typed and not saved comes back after the window was load
   ]);
 });
 
+test("an order that was left half typed to correct another one comes back as soon as that one is saved", async () => {
+  const page = await openProgram({ orders: [order({ items: [orderItem({ price: 9, amount: 9 })] })] });
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("奖状");
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await page.getByText("全部", { exact: true }).click();
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("说明备注").fill("自提");
+  await page.getByRole("button", { name: "仅保存，继续开下一单" }).click();
+  await page.getByText(/^发现上次未保存的开单草稿/).waitFor();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => page.getByLabel("经营项目").inputValue()).toBe("奖状");
+  await page.getByRole("button", { name: "收款并保存" }).last().click();
+  await page.getByText("第 1 行没有填实价，按 0 元记账").waitFor();
+  expect(await readOrders(page)).toHaveLength(2);
+  expect(await page.getByText(/^发现上次未保存的开单草稿/).count()).toBe(0);
+});
+
 test("an order that another computer changes while it is open here is not overwritten but shown anew", async () => {
   const { service, page, shopId } = await openCloudShop();
   const items = [orderItem({ name: "展架", price: 100, amount: 100 })];

@@ -149,6 +149,17 @@ test("Enter pressed too often pays one order, and Tab goes on at the row that to
   expect(unpaid).toEqual([100, 0, 100]);
 });
 
+test("five orders are in sight on a small screen at 150 %", async () => {
+  const { page, owner } = await openLedger({ orders: ["A", "B", "C", "D", "E", "F"].map((code) => debt(code, 100)) });
+  await signIn(page, owner);
+  await openList(page);
+  await page.setViewportSize({ width: 1366, height: 768 });
+  await page.evaluate(() => document.documentElement.style.setProperty("--ui-scale", "1.5"));
+  const fifth = (await page.locator(".records > tbody > tr[tabindex]").nth(4).boundingBox())!;
+  const sum = (await page.getByText(/^合计（6 张）/).boundingBox())!;
+  expect(fifth.y + fifth.height).toBeLessThanOrEqual(sum.y);
+});
+
 test("a long list is drawn by the page, searched and exported as a whole", async () => {
   const orders = Array.from({ length: 250 }, (_, index) =>
     debt(`GD${1000 + index}`, index % 2 ? 10 : 20, { customerName: `客户${1000 + index}` }),

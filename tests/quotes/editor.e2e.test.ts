@@ -39,7 +39,7 @@ test("a quote is written with the customer's own prices, saved once by a double 
   expect(await page.getByLabel("联系人").inputValue()).toBe("周敏");
   await press(page, "从货品库带入");
   await page.getByPlaceholder("搜索货品名称").fill("xz01");
-  await press(page, "带入 海报写真");
+  await page.keyboard.press("Enter");
   await press(page, "带入 海报写真");
   await press(page, "完成（已带入 2 项）");
   await page.getByLabel("计量明细算式").first().fill("0.8*1.2");

@@ -85,7 +85,9 @@ export const ACCOUNT_KINDS = {
 } as const;
 export type AccountKind = keyof typeof ACCOUNT_KINDS;
 
-export const PAY_METHODS = ["现金", "微信", "支付宝", "银行转账", "POS刷卡", "月结挂账", "无"] as const;
+/** The pay method of what is paid later: no money comes in by it. */
+export const ON_ACCOUNT = "月结挂账";
+export const PAY_METHODS = ["现金", "微信", "支付宝", "银行转账", "POS刷卡", ON_ACCOUNT, "无"] as const;
 
 export const UNITS = ["个", "张", "份", "本", "套", "米", "平方米", "块", "盒", "面", "条", "批"] as const;
 

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
+import { goOnInDialog } from "../ui/enterKey";
 import { onFirstPress } from "../ui/firstPress";
 import { Modal, type ModalProps } from "../ui/Modal";
 import type { Saving } from "./useSaving";
@@ -14,7 +15,7 @@ interface SaveDialogProps extends Omit<ModalProps, "footer"> {
   /** Something must be filled in first; `blockReason` says what. */
   isBlocked?: boolean;
   blockReason?: string;
-  /** Id of the form that the main button ends: then Enter in one of its fields presses the button. */
+  /** Id of the form that the main button ends: then Enter in one of its fields presses the button, else it leads to it. */
   form?: string;
   onSave: () => void;
   /** At the left end of the buttons. */
@@ -64,5 +65,12 @@ export function SaveDialog({
       </Button>
     </>
   );
-  return <Modal {...dialog} onClose={isSaving ? () => {} : onClose} footer={footer} />;
+  return (
+    <Modal
+      {...dialog}
+      onClose={isSaving ? () => {} : onClose}
+      footer={footer}
+      onKeyDown={form ? undefined : goOnInDialog}
+    />
+  );
 }

@@ -28,10 +28,10 @@ interface FigureProps {
 
 /** One sum of the strip: label above, amount, hint beside it. */
 export const Figure = ({ label, value, hint, tone, meter }: FigureProps) => (
-  <section className="figure">
+  <section className="figure" title={typeof hint === "string" ? hint : undefined}>
     <span>{label}</span>
     <strong className={tone}>{value}</strong>
-    {hint && <small title={typeof hint === "string" ? hint : undefined}>{hint}</small>}
+    {hint && <small>{hint}</small>}
     {meter && (
       <span className={["meter", meter.className].filter(Boolean).join(" ")}>
         <i style={{ width: `${meter.share}%` }} />

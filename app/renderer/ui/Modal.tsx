@@ -1,4 +1,12 @@
-import { type ReactNode, type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from "react";
+import {
+  type KeyboardEventHandler,
+  type ReactNode,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from "react";
 import { createPortal } from "react-dom";
 import { Button } from "./Button";
 import { holdFocus } from "./dialogFocus";
@@ -10,13 +18,14 @@ export interface ModalProps {
   children: ReactNode;
   footer?: ReactNode;
   size?: "normal" | "narrow" | "wide" | "full" | "manage";
+  onKeyDown?: KeyboardEventHandler<HTMLDivElement>;
 }
 
 // React hands events up to whatever the dialog was written in: a click inside would open the table row below it.
 const stopEvent = (event: SyntheticEvent) => event.stopPropagation();
 
 /** A dialog over the dimmed page. It holds the focus while it is shown and gives it back afterwards. */
-export function Modal({ title, onClose, children, footer, size = "normal" }: ModalProps) {
+export function Modal({ title, onClose, children, footer, size = "normal", onKeyDown }: ModalProps) {
   const panel = useRef<HTMLDivElement>(null);
   // Read before the first drawing: a field with autoFocus takes the focus while the dialog is put up.
   const [opener] = useState(() => document.activeElement);
@@ -45,6 +54,7 @@ export function Modal({ title, onClose, children, footer, size = "normal" }: Mod
         aria-modal="true"
         aria-label={title}
         tabIndex={-1}
+        onKeyDown={onKeyDown}
       >
         <div className="modal-head">
           <h3>{title}</h3>

@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from "react";
 import type { Product } from "../../core/records/product";
 import { compareZh, includesText, sortByPreference } from "../../core/texts";
 import { useApp } from "../../state/useApp";
@@ -50,11 +50,23 @@ export function ProductPicker(props: ProductPickerProps) {
   const shownBy = `${category}/${search.trim()}`;
   const { visible, total, loadMore } = usePagedList(found, shownBy);
 
-  const shownColumns = useMemo((): Column<Product>[] => {
-    const add = (product: Product) => {
+  const add = useCallback(
+    (product: Product) => {
       onAdd(product);
       setAdded((count) => count + 1);
-    };
+    },
+    [onAdd],
+  );
+  /** Enter in the search takes the one product that is left, and the next search takes the place of this one. */
+  const addOnlyOne = (event: KeyboardEvent) => {
+    const [product, another] = found;
+    if (event.key !== "Enter" || event.repeat || event.nativeEvent.isComposing) return;
+    if (!(event.target instanceof HTMLInputElement) || !product || another) return;
+    event.target.select();
+    add(product);
+  };
+
+  const shownColumns = useMemo((): Column<Product>[] => {
     const adding: Column<Product> = {
       title: addText,
       width: 6,
@@ -66,7 +78,7 @@ export function ProductPicker(props: ProductPickerProps) {
       ),
     };
     return [...columns, adding];
-  }, [columns, addText, onAdd]);
+  }, [columns, addText, add]);
 
   const footer = (
     <>
@@ -78,7 +90,7 @@ export function ProductPicker(props: ProductPickerProps) {
     </>
   );
   return (
-    <Modal title={title} size="wide" onClose={onClose} footer={footer}>
+    <Modal title={title} size="wide" onClose={onClose} footer={footer} onKeyDown={addOnlyOne}>
       <div className="product-picker">
         <SearchInput placeholder="搜索货品名称 / 编号 / 规格" value={search} onChange={setSearch} />
         <div className="choices">

@@ -2,6 +2,7 @@ import { useState } from "react";
 import { discountLabel } from "../../../core/numbers";
 import type { Customer } from "../../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
+import { trimmed } from "../../../core/texts";
 import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS } from "../../../core/vocabulary";
 import { rateDoubt } from "../../../parts/RateInput";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -27,7 +28,7 @@ type FormProps = Pick<RecordEditor<Customer, CustomerForm>, "form" | "set">;
 
 /** A customer with its people, tags and prices. */
 export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, CustomerForm> }) {
-  const { can, saveCustomer, toast } = useApp();
+  const { can, customers, saveCustomer, toast } = useApp();
   const { form, stored, set } = editor;
   useEndWithRight(can("manageCustomers"), editor.close);
   const { saving, saveRecord } = useRecordSaving(editor);
@@ -38,7 +39,9 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
     const finished = finishCustomer({ ...form, tags: addTags(form.tags, newTags) });
     if ("refusal" in finished) return toast(finished.refusal, "error");
     const { customer } = finished;
-    await saveRecord(() => saveCustomer(customer, stored), `客户「${customer.name}」已保存`);
+    const hasNamesake = customers.some(({ id, name }) => id !== customer.id && trimmed(name) === customer.name);
+    const advice = hasNamesake ? "；还有同名客户，应收账款会合在一起，建议改个能区分的名称" : "";
+    await saveRecord(() => saveCustomer(customer, stored), `客户「${customer.name}」已保存${advice}`);
   };
 
   return (

@@ -59,7 +59,7 @@ export function TagsField({ tags, onChange, typed, onType }: TagsFieldProps) {
             value={typed}
             onChange={(event) => onType(event.target.value)}
             onKeyDown={(event) => {
-              if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+              if (event.key !== "Enter" || event.nativeEvent.isComposing || isBlank) return;
               event.preventDefault();
               add();
             }}

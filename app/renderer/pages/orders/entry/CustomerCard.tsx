@@ -38,10 +38,10 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   // A name in the making passes through other customers. Each key works on the form as it was before the first one, so
   // that a letter typed by mistake costs the order neither its discount nor its prepaid money.
   const typing = useRef({ before: form, after: form });
-  const enterName = (name: string) => {
+  const enterName = (name: string, chosen?: string) => {
     if (form.temporaryPrice === "total") onPriceEnded();
     const before = form === typing.current.after ? typing.current.before : form;
-    const after = enterCustomerName(before, name, known);
+    const after = enterCustomerName(before, name, known, chosen);
     typing.current = { before, after };
     change(() => after);
   };
@@ -58,9 +58,9 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
             emptyText="没有匹配的客户单位；可以直接输入新名字"
             focusKey={stored ? undefined : form.orderId}
             value={customerName}
-            onChange={enterName}
+            onChange={(name) => enterName(name)}
             suggest={() => suggestCustomers(customerName, known)}
-            onPick={({ name }) => enterName(name)}
+            onPick={({ name, id }) => enterName(name, id)}
           />
         </Field>
         <TextField

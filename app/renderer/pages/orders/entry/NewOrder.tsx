@@ -4,16 +4,17 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
+import { ON_ACCOUNT } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { goOnInDesk } from "../../../ui/enterKey";
 import { goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
 import { CustomerCard } from "./CustomerCard";
 import type { CreditState } from "./customers";
-import { goOnWithEnter } from "./enterKey";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
@@ -89,7 +90,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
     // On account nothing is received: money that was entered would be lost.
-    prefersCredit: customer?.creditCustomer && form.settlement.received <= 0,
+    prefersCredit: (customer?.creditCustomer || form.payMethod === ON_ACCOUNT) && form.settlement.received <= 0,
     onSave: saving.save,
   };
 
@@ -97,9 +98,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     <div
       className="page fill desk order-entry"
       inert={saving.isSaving}
-      onKeyDown={(event) =>
-        goOnWithEnter(event, { sheet: sheet.current, count: form.items.length, onMore: addBlankLine })
-      }
+      onKeyDown={(event) => goOnInDesk(event, { sheet: sheet.current, count: form.items.length, onMore: addBlankLine })}
     >
       {isLocked && (
         <Notice tone="warn" icon="lock">

@@ -6,7 +6,7 @@ import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement } from "./orderForm";
-import { enterPrepay, enterReceived, type PaidBefore } from "./settlement";
+import { cashBack, enterPrepay, enterReceived, type PaidBefore } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** What was paid when the user went into one of the two boxes: a number in the making changes nothing else. */
@@ -74,6 +74,7 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount } = figures;
   const overpaid = roundMoney(netReceivedAmount - totalAmount);
   const typed = roundMoney(form.settlement.received);
+  const back = cashBack(form.settlement, figures);
 
   return (
     <div className="take" data-ai-anchor="settle-received" onFocus={remember}>
@@ -99,10 +100,14 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
       {overpaid > MONEY_EPSILON && (
         <small className="warn">{`比应收多收 ${formatMoney(overpaid)} 元；退给客户请在「账目单据」页登记退款`}</small>
       )}
-      {receivedAmount !== typed && (
-        <small className="warn">
-          {receivedAmount < typed ? "实收超应收，已按上限" : "退款的钱也收到过，已按"} {formatMoney(receivedAmount)} 记
-        </small>
+      {receivedAmount > typed && (
+        <small className="warn">退款的钱也收到过，已按 {formatMoney(receivedAmount)} 记</small>
+      )}
+      {receivedAmount < typed && <small className="warn">实收超应收，已按上限 {formatMoney(receivedAmount)} 记</small>}
+      {back > MONEY_EPSILON && (
+        <Sum label={form.stored ? "应退客户" : "应找零"}>
+          <b className="num">{formatMoney(back)}</b>
+        </Sum>
       )}
     </div>
   );

@@ -7,11 +7,13 @@ import type { User } from "../../../core/records/user";
 import { buildOrder } from "./buildOrder";
 import { blankForm, changeLine, changeSettlement, deleteLine, formOfOrder, type OrderForm } from "./orderForm";
 import {
+  cashBack,
   enterPrepay,
   enterReceived,
   NOTHING_PAID,
   type SaveMode,
   type Settlement,
+  settle,
   withinBalance,
   withoutPrepay,
 } from "./settlement";
@@ -304,4 +306,25 @@ test.each<[string, OrderForm, Counter["code"]]>([
 test("empty lines are no part of the order", () => {
   const order = save(items(line(10), line(0, { name: "" })), "collect");
   expect(order).toMatchObject({ items: [{ price: 10 }], totalAmount: 10, receivedAmount: 10 });
+});
+
+test("what is paid later brings no money into an account", () => {
+  const later = { ...newOrder(100), payMethod: "月结挂账" };
+  expect(build(later, "collect").error).toMatch(/月结挂账/);
+  expect(save(later, "credit")).toMatchObject({ unpaidAmount: 100, payments: [] });
+  const prepaid = changeSettlement({ ...later, customerId: "cus_s" }, { received: 100, prepay: 100, balance: 100 });
+  expect(save(prepaid, "plain", { availablePrepay: 100 })).toMatchObject({ receivedAmount: 100, unpaidAmount: 0 });
+  // An older order of that kind can still be corrected.
+  const stored = storedOrder({ payMethod: "月结挂账", receivedAmount: 60, unpaidAmount: 40 });
+  expect(save(formOfOrder(stored), "plain")).toMatchObject({ receivedAmount: 60 });
+});
+
+test.each([
+  ["a banknote of 20", 18.55, { received: 20 }, 1.45],
+  ["the price and no more", 18.55, { received: 18.55 }, 0],
+  ["prepaid money, which returns by itself", 60, { received: 100, prepay: 100, balance: 100 }, 0],
+  ["prepaid money and cash", 60, { received: 100, prepay: 50, balance: 50 }, 40],
+])("the change for %s", (_, total, paid, change) => {
+  const { items, settlement } = newOrder(total, paid);
+  expect(cashBack(settlement, settle(items, settlement, { availablePrepay: settlement.balance }))).toBe(change);
 });

@@ -8,7 +8,7 @@ import type { DateTimeText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem, OrderPayment } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
-import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { type SaveMode, settle, settlementFor } from "./settlement";
 
@@ -49,6 +49,10 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   }
 
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
+  const cashBefore = roundMoney(toNumber(stored?.receivedAmount) - toNumber(stored?.prepayAmount));
+  if (form.payMethod === ON_ACCOUNT && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
+    return { error: "结算方式是「月结挂账」，没有钱进账：收了钱请选实际到账方式，没收钱请点「记账并保存」" };
+  }
   const isMoneyMoved = receivedAmount !== roundMoney(stored?.receivedAmount);
   if (isMoneyMoved && isDeletedAccount(form.accountId, context.accounts)) {
     return { error: "收款账户已被删除，请重新选择收款账户" };

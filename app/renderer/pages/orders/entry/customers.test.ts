@@ -86,6 +86,18 @@ test.each([
   expect(suggestCustomers(typed, known).map(({ name, detail }) => `${name} ${detail}`)).toEqual(offers);
 });
 
+test("of two customers of one name the order is for the one that was picked", () => {
+  const twin = { ...school, id: "cus_t", contact: "王芳", phone: "777", discountRate: 100 };
+  const copy = { ...twin, id: "cus_copy" };
+  const both = { ...known, customers: [school, twin, copy] };
+  const offers = suggestCustomers("蓝天小学", both);
+  expect(offers.map(({ detail }) => detail)).toEqual(["111", "王芳 · 777"]);
+  const first = enterCustomerName(blankForm([]), "蓝天小学", both);
+  expect(first).toMatchObject({ customerId: "cus_s", customerPhone: "111", settlement: { discountRate: 90 } });
+  const second = enterCustomerName(first, "蓝天小学", both, offers[1]?.id);
+  expect(second).toMatchObject({ customerId: "cus_t", customerPhone: "777", settlement: { discountRate: 100 } });
+});
+
 test("a unit's contacts are its archive's, then those of its own orders, the newest first", () => {
   const unit = {
     ...school,

@@ -36,16 +36,16 @@ export interface KnownCustomers {
 /** The order's contact, when that is somebody of the customer before and nobody of the new one. */
 function contactLeft(
   form: OrderForm,
+  before: Customer | undefined,
   customerName: string,
-  { customers, orders }: KnownCustomers,
+  customer: Customer | undefined,
+  orders: readonly Order[],
 ): Suggestion | undefined {
   const contact = form.contact.trim();
   if (!contact) return undefined;
-  const find = (unit: string, customer: Customer | undefined) =>
-    contactsOf(unit, customer, orders).find(({ name }) => name === contact);
-  return find(customerName, findCustomerByName(customers, customerName))
-    ? undefined
-    : find(form.customerName, matchedCustomer(customers, form));
+  const find = (unit: string, of: Customer | undefined) =>
+    contactsOf(unit, of, orders).find(({ name }) => name === contact);
+  return find(customerName, customer) ? undefined : find(form.customerName, before);
 }
 
 /** The line, with the new customer's price in place of one that was agreed with the customer before. */
@@ -62,21 +62,27 @@ function priceFor(
 
 /**
  * The form for another customer: their phone, their rate, and neither the prepaid money, the people nor the prices of the
- * one before. A name that is the old one again changes nothing of that.
+ * one before. A name that is the old one again changes nothing of that. `chosen` is the id of one among several of the name.
  */
-export function enterCustomerName(form: OrderForm, customerName: string, known: KnownCustomers): OrderForm {
-  const { customers, recent, products } = known;
-  const phoneOf = (name: string) => findCustomerByName(customers, name)?.phone || recent.get(name.trim()) || "";
-  const customer = findCustomerByName(customers, customerName);
+export function enterCustomerName(
+  form: OrderForm,
+  customerName: string,
+  known: KnownCustomers,
+  chosen?: string,
+): OrderForm {
+  const { customers, recent, orders, products } = known;
+  const phoneOf = (name: string, customer: Customer | undefined) => customer?.phone || recent.get(name.trim()) || "";
+  const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
   const customerId = customer?.id ?? "";
   const priced = endTotalPrice(form);
-  if (customerName === form.customerName && (form.customerId || !customer)) return priced;
+  const isSame = chosen ? form.customerId === chosen : form.customerId || !customer;
+  if (customerName === form.customerName && isSame) return priced;
   const isOther = customerId !== form.customerId;
   const settlement = isOther ? withoutPrepay(priced.settlement) : priced.settlement;
   // Saving would put somebody of the customer before down as one of the new customer's people.
-  const left = contactLeft(form, customerName, known);
   const before = matchedCustomer(customers, form);
-  const phonesBefore = [phoneOf(form.customerName), left?.phone];
+  const left = contactLeft(form, before, customerName, customer, orders);
+  const phonesBefore = [phoneOf(form.customerName, before), left?.phone];
   const hasOwnPhone = form.customerPhone.trim() !== "" && !phonesBefore.includes(form.customerPhone);
 
   const next = {
@@ -87,7 +93,7 @@ export function enterCustomerName(form: OrderForm, customerName: string, known: 
     contact: left ? "" : form.contact,
     // What a stored order costs is settled between the shop and the customer.
     items: form.stored ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
-    customerPhone: hasOwnPhone ? form.customerPhone : phoneOf(customerName),
+    customerPhone: hasOwnPhone ? form.customerPhone : phoneOf(customerName, customer),
   };
   if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });
   if (settlement.rateTouched) return next;
@@ -96,6 +102,8 @@ export function enterCustomerName(form: OrderForm, customerName: string, known: 
 
 /** A line of a list under a field. */
 export interface Suggestion {
+  /** Of a customer's record. */
+  id?: string;
   name: string;
   /** What tells it from others of a similar name. */
   detail: string;
@@ -104,18 +112,23 @@ export interface Suggestion {
 
 const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
 
+/** Two customers of one name are two suggestions, as far as they can be told apart: each has their own debts and prepaid money. */
 export function suggestCustomers(typed: string, { customers, recent }: KnownCustomers): Suggestion[] {
   const found: Suggestion[] = [];
   const names = new Set<string>();
-  const suggest = (name: string, phone: string, ...details: (string | undefined | false)[]) =>
-    found.push({ name, phone, detail: joinDetails(...details, phone) || pinyinInitials(name) });
+  const suggest = (name: string, phone: string, details: (string | undefined | false)[] = [], id?: string) => {
+    const detail = joinDetails(...details, phone) || pinyinInitials(name);
+    if (!found.some((other) => other.name === name && other.detail === detail)) found.push({ id, name, phone, detail });
+  };
 
   for (const customer of customers) {
     const name = customer.name.trim();
-    if (!name || names.has(name)) continue;
+    if (!name) continue;
+    const contact = names.has(name) && customer.contact;
     names.add(name);
     if (found.length === SUGGESTIONS || !matchCustomer(typed, customer)) continue;
-    suggest(name, customer.phone || recent.get(name) || "", customer.group, !customer.active && "停用");
+    const details = [customer.group, !customer.active && "停用", contact];
+    suggest(name, customer.phone || recent.get(name) || "", details, customer.id);
   }
   for (const [name, phone] of recent) {
     if (found.length === SUGGESTIONS) break;

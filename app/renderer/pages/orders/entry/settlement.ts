@@ -108,6 +108,12 @@ export function settle(
   return { ...orderTotals(items, amounts), prepayAmount, collectible, mostReceived, difference, choice };
 }
 
+/** The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. */
+export const cashBack = (
+  { received, prepay, balance }: Settlement,
+  { receivedAmount, prepayAmount }: Pick<SettlementFigures, "receivedAmount" | "prepayAmount">,
+): Money => Math.max(0, roundMoney(received - Math.min(prepay, balance) - (receivedAmount - prepayAmount)));
+
 /** How an order is saved: paid now, put on account, or just as the card says. */
 export type SaveMode = "collect" | "credit" | "plain";
 

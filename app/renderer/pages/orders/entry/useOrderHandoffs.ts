@@ -56,7 +56,8 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   const lookForUnsaved = useEffectEvent(() => {
     if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));
   });
-  useEffect(() => lookForUnsaved(), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an order that was corrected makes room for a new one.
+  useEffect(() => lookForUnsaved(), [storedId === ""]);
 
   const answerUnsaved = (isWanted: boolean | null) => {
     setUnsaved(undefined);

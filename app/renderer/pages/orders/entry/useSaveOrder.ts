@@ -8,7 +8,7 @@ import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault } from "./buildOrder";
 import type { CreditState } from "./customers";
-import type { OrderForm } from "./orderForm";
+import { isFilledLine, type OrderForm } from "./orderForm";
 import { type SaveMode, withinBalance } from "./settlement";
 import { describeTyped } from "./typedChanges";
 import type { OrderEntry } from "./useOrderEntry";
@@ -93,6 +93,9 @@ export function useSaveOrder(
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
+    // A gift, or a price that somebody forgot.
+    const free = stored ? -1 : form.items.findIndex((item) => isFilledLine(item) && item.price === 0);
+    if (free >= 0) toast(`第 ${free + 1} 行没有填实价，按 0 元记账`, "info");
     return true;
   };
 

@@ -15,8 +15,11 @@ export function useUnsavedOwner() {
 export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
   const owner = useUnsavedOwner();
   const forgotten = useRef("");
+  const kept = useRef("");
   const keep = useEffectEvent(() => {
-    if (isDirty && !form.stored && form.orderId !== forgotten.current) keepUnsavedOrder(form, owner);
+    if (!isDirty || form.stored || form.orderId === forgotten.current) return;
+    keepUnsavedOrder(form, owner);
+    kept.current = form.orderId;
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change starts the quiet time anew.
@@ -27,6 +30,8 @@ export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
   useEffect(() => () => keep(), []);
 
   return () => {
+    // Whoever was called away to correct another order comes back to the new one.
+    if (form.stored && form.orderId !== kept.current) return;
     forgotten.current = form.orderId;
     dropUnsavedOrder();
   };

@@ -5,7 +5,7 @@ import { isUnpaid, netReceived } from "../../../core/orderMath";
 import { newPaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -111,7 +111,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
         )}
         <PayChoiceFields
           methodHint={
-            order.payMethod === "月结挂账"
+            order.payMethod === ON_ACCOUNT
               ? "原单是挂账，本次收款请选择实际到账方式（微信 / 现金 / 银行转账），否则日报与账户流水会对不上。"
               : undefined
           }

@@ -108,6 +108,13 @@ test.each<[string, Order, Partial<CollectForm>, User, string]>([
     "抹零超过 1 元需店长操作；当前只能记为欠款",
   ],
   ["nothing open", debt({ unpaidAmount: 0 }), {}, staff, "该单据已结清，无需收款"],
+  [
+    "money on account",
+    debt({}),
+    { payMethod: "月结挂账" },
+    staff,
+    "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式",
+  ],
 ])("refused: %s", (_, stored, form, user, refusal) => {
   expect(pay(stored, form, user)).toEqual({ refusal });
 });

@@ -7,7 +7,7 @@ import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
-import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../../../core/vocabulary";
+import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 
 // Collecting what is left of a stored order.
 
@@ -19,7 +19,7 @@ export interface PayChoice {
 
 /** The order's own way of paying; one that was on credit has none yet. */
 export function proposePayChoice(order: Order, accounts: readonly Account[]): PayChoice {
-  const payMethod = ["", "月结挂账", "无"].includes(order.payMethod) ? "微信" : order.payMethod;
+  const payMethod = ["", ON_ACCOUNT, "无"].includes(order.payMethod) ? "微信" : order.payMethod;
   const own = accounts.find(({ id, active }) => active && id === order.accountId);
   return { payMethod, accountId: own?.id ?? findDefaultAccountId(payMethod, accounts) };
 }
@@ -90,6 +90,9 @@ export function collect(
   const { rest, paid } = splitAmount(order, form.amount, isOwner);
   if (form.amount < 0) return { refusal: "结算金额不能为负" };
   if (order.unpaidAmount <= MONEY_EPSILON) return { refusal: "该单据已结清，无需收款" };
+  if (form.payMethod === ON_ACCOUNT && paid > MONEY_EPSILON) {
+    return { refusal: "结算方式是「月结挂账」，没有钱进账；请选择实际到账方式" };
+  }
   const decision = rest > MONEY_EPSILON ? form.decision : "none";
   if (!decision) return { refusal: "请先在下面选好这笔差额怎么算：算抹零 还是 算欠款" };
   if (decision === "wipe" && paid <= MONEY_EPSILON) {

@@ -174,7 +174,9 @@ export function NameList({ kind, column, counts, onChange, onRename }: NameListP
           value={added}
           onChange={(event) => setAdded(event.target.value)}
           onKeyDown={(event) => {
-            if (event.key === "Enter" && !event.nativeEvent.isComposing) add();
+            if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+            event.preventDefault();
+            add();
           }}
         />
         <Button onClick={add}>添加</Button>

@@ -29,10 +29,10 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
 
   // A name in the making passes through other customers: each key works on the form as it was before the first one.
   const typing = useRef({ before: form, after: form });
-  const enterName = (name: string) => {
+  const enterName = (name: string, chosen?: string) => {
     if (form.hasTemporaryTotal) onPriceEnded();
     const before = form === typing.current.after ? typing.current.before : form;
-    const after = enterCustomerName(before, name, customers);
+    const after = enterCustomerName(before, name, customers, chosen);
     typing.current = { before, after };
     change(() => after);
   };
@@ -40,7 +40,11 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
     active
       .filter((customer) => matchCustomer(form.customerName, customer))
       .slice(0, SUGGESTIONS)
-      .map(({ name, phone, contact }) => ({ name: name.trim(), detail: [contact, phone].filter(Boolean).join(" · ") }));
+      .map(({ id, name, phone, contact }) => ({
+        id,
+        name: name.trim(),
+        detail: [contact, phone].filter(Boolean).join(" · "),
+      }));
 
   return (
     <Card title="客户与项目">
@@ -60,9 +64,9 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
             placeholder="如：XX 医院"
             emptyText="没有匹配的客户单位；可以直接输入新名字"
             value={form.customerName}
-            onChange={enterName}
+            onChange={(name) => enterName(name)}
             suggest={suggest}
-            onPick={({ name }) => enterName(name)}
+            onPick={({ name, id }) => enterName(name, id)}
           />
         </Field>
         <TextField tight label="联系人" value={form.contact} onChange={(contact) => set({ contact })} />

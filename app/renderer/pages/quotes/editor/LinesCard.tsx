@@ -7,7 +7,6 @@ import { useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
-import { goToLine } from "../../../ui/goToLine";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { type LineRequests, QuoteLine } from "./QuoteLine";
 import { addLine, addLineForEachGroup, groupsOf, isNamed, type QuoteForm, setLineProduct } from "./quoteForm";
@@ -19,12 +18,13 @@ interface LinesCardProps {
   editor: QuoteEditor;
   /** What the lines scroll in. */
   sheet: RefObject<HTMLDivElement | null>;
+  addLines: (more: (form: QuoteForm) => QuoteForm) => void;
   openProducts: () => void;
   openPicture: (lineId: string) => void;
 }
 
 /** What is offered: the lines of the quote. */
-export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCardProps) {
+export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }: LinesCardProps) {
   const { products, settings, can } = useApp();
   const { form, change, customer, figures } = editor;
   const { items, temporaryLineId } = form;
@@ -44,12 +44,6 @@ export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCar
     () => ({ change, openPicture, toggleQuickPick }),
     [change, openPicture, toggleQuickPick],
   );
-
-  const add = (more: (form: QuoteForm) => QuoteForm) => {
-    change(more);
-    // The cursor waits in the first new line.
-    requestAnimationFrame(() => goToLine(sheet.current, items.length, ".quote-name input"));
-  };
 
   const drawLine = (item: QuoteItem, index: number) => (
     <QuoteLine
@@ -101,7 +95,7 @@ export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCar
           </p>
         )}
         <footer className="sheet-foot">
-          <Button small kind="ghost" icon="plus" onClick={() => add(addLine)}>
+          <Button small kind="ghost" icon="plus" onClick={() => addLines(addLine)}>
             增加一行
           </Button>
           <Button small kind="ghost" icon="box" onClick={openProducts}>
@@ -112,7 +106,7 @@ export function LinesCard({ editor, sheet, openProducts, openPicture }: LinesCar
             kind="ghost"
             icon="layers"
             title="为每个常用分组各加一行，方便按板块录入"
-            onClick={() => add(addLineForEachGroup)}
+            onClick={() => addLines(addLineForEachGroup)}
           >
             按分组加行
           </Button>

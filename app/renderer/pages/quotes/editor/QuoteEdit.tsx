@@ -7,6 +7,7 @@ import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
+import { goOnInDesk } from "../../../ui/enterKey";
 import { onFirstPress } from "../../../ui/firstPress";
 import { goToLine } from "../../../ui/goToLine";
 import { Notice } from "../../../ui/Notice";
@@ -18,12 +19,16 @@ import { LinesCard } from "./LinesCard";
 import { QuoteHeader } from "./QuoteHeader";
 import { QuoteProductPicker } from "./QuoteProductPicker";
 import { QuoteRail } from "./QuoteRail";
-import { addProduct, blankForm, changeLine, findLeftOutLine } from "./quoteForm";
+import { addLine, addProduct, blankForm, changeLine, findLeftOutLine, type QuoteForm } from "./quoteForm";
 import { type EditorDialog, useAssistantView } from "./useAssistantView";
 import { useQuoteForm } from "./useQuoteForm";
 import { useSaveQuote } from "./useSaveQuote";
 
 const TIP = "提示：填好明细后点「生成报价预览」查看客户版版面，确认无误后再导出 PDF。";
+
+/** In a line, where its group stands first. */
+const NAME_BOX = ".quote-name input";
+const TITLE_AND_CUSTOMER = 2;
 
 /** The quote editor: who is offered what, at which price, and what the shop earns by it. */
 export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
@@ -32,7 +37,12 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
   const editor = useQuoteForm(route, onDirtyChange);
   const { form, change, customer, figures } = editor;
   const sheet = useRef<HTMLDivElement>(null);
-  const saving = useSaveQuote(editor, (line) => goToLine(sheet.current, line, ".quote-name input"));
+  const saving = useSaveQuote(editor, (line) => goToLine(sheet.current, line, NAME_BOX));
+  const addLines = (more: (form: QuoteForm) => QuoteForm) => {
+    change(more);
+    // The cursor waits in the first new line.
+    requestAnimationFrame(() => goToLine(sheet.current, form.items.length, NAME_BOX));
+  };
   const { save, isSaving, isOutdated } = saving;
   const [dialog, setDialog] = useState<EditorDialog | null>(null);
   const close = () => setDialog(null);
@@ -81,7 +91,19 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
 
   const writing = { disabled: isSaving || !canWrite, title: writeBlockReason || undefined };
   return (
-    <div className="page fill desk quote-editor" inert={isSaving}>
+    <div
+      className="page fill desk quote-editor"
+      inert={isSaving}
+      onKeyDown={(event) =>
+        goOnInDesk(event, {
+          sheet: sheet.current,
+          count: form.items.length,
+          name: NAME_BOX,
+          above: TITLE_AND_CUSTOMER,
+          onMore: () => addLines(addLine),
+        })
+      }
+    >
       {isOutdated && (
         <Notice
           tone="warn"
@@ -102,7 +124,13 @@ export function QuoteEdit({ route, onDirtyChange, ...page }: PageProps) {
       )}
       <QuoteHeader editor={editor} saving={saving} onBlank={() => setDialog({ kind: "reset-confirm" })} />
       <CustomerCard editor={editor} onPriceEnded={tellPriceEnded} />
-      <LinesCard editor={editor} sheet={sheet} openProducts={openProducts} openPicture={openPicture} />
+      <LinesCard
+        editor={editor}
+        sheet={sheet}
+        addLines={addLines}
+        openProducts={openProducts}
+        openPicture={openPicture}
+      />
       <aside className="rail">
         <QuoteRail editor={editor} onPriceEnded={tellPriceEnded} />
         <footer className="rail-foot">

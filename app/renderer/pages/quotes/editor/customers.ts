@@ -16,9 +16,15 @@ export function fillFromCustomer(form: QuoteForm, customer: Customer, before: Cu
   return { ...form, ...Object.fromEntries(filled) };
 }
 
-export function enterCustomerName(form: QuoteForm, customerName: string, customers: readonly Customer[]): QuoteForm {
+/** `chosen` is the id of one among several customers of the name. */
+export function enterCustomerName(
+  form: QuoteForm,
+  customerName: string,
+  customers: readonly Customer[],
+  chosen?: string,
+): QuoteForm {
   const before = matchedCustomer(customers, form);
-  const customer = findCustomerByName(customers, customerName);
+  const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
   const named = { ...endTemporaryTotal(form), customerName, customerId: customer?.id ?? "" };
   return customer && customer !== before ? fillFromCustomer(named, customer, before) : named;
 }

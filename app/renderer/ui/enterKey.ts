@@ -1,0 +1,94 @@
+import type { KeyboardEvent } from "react";
+import { goToLine, lineOf } from "./goToLine";
+
+// Enter leads through a record, from box to box and on to the button that saves it. It never saves what is half typed.
+
+/** Where Enter stops. Tab stops at everything else as well. */
+const BOXES = 'input:not([type="checkbox"], [type="radio"], [type="file"], [readonly]), select';
+
+/** Puts the cursor where Tab would: what is typed takes the place of what is there. */
+function enter(field: HTMLElement | null | undefined) {
+  field?.focus();
+  if (field instanceof HTMLInputElement) field.select();
+}
+
+/**
+ * The box that Enter was pressed in, when it leads on from there. A form of its own does something else with the key, and so
+ * does a box that offers names or adds to a list. Held down, the key would run through to the button and press it.
+ */
+function boxLeft(event: KeyboardEvent<HTMLElement>): HTMLElement | undefined {
+  const { target: box, currentTarget: record } = event;
+  if (event.key !== "Enter" || event.defaultPrevented || event.nativeEvent.isComposing) return undefined;
+  // Keys that are pressed in dialogs come by the page, too.
+  if (!(box instanceof HTMLElement) || !box.matches(BOXES) || box.closest("form") || !record.contains(box)) {
+    return undefined;
+  }
+  event.preventDefault();
+  return event.repeat ? undefined : box;
+}
+
+/** For the panel of a dialog, whose last button saves. */
+export function goOnInDialog(event: KeyboardEvent<HTMLElement>) {
+  const box = boxLeft(event);
+  if (!box) return;
+  const panel = event.currentTarget;
+  const boxes = [...panel.querySelectorAll<HTMLElement>(BOXES)].filter(
+    (each) => !each.matches(":disabled") && each.getClientRects().length > 0,
+  );
+  enter(boxes[boxes.indexOf(box) + 1] ?? panel.querySelector<HTMLElement>(".modal-foot > .btn:last-child"));
+}
+
+interface Desk {
+  /** What the lines scroll in. */
+  sheet: HTMLElement | null;
+  count: number;
+  /** Finds the box of a line's name. */
+  name?: string;
+  /** How many boxes above the lines belong to the way; the others may stay empty. */
+  above?: number;
+  /** Adds a line at the end and goes there. */
+  onMore: () => void;
+}
+
+/** Whether names are offered for what may be only a part of one: going on would take it for a customer of that name. */
+function isChoosing(box: HTMLElement): boolean {
+  const list = document.getElementById(box.getAttribute("aria-controls") ?? "");
+  const names = [...(list?.querySelectorAll('[role="option"] > :first-child') ?? [])].map((name) => name.textContent);
+  const typed = box instanceof HTMLInputElement ? box.value.trim() : "";
+  return typed !== "" && names.length > 0 && !names.includes(typed);
+}
+
+/** For a page with lines and a total: from the customer to the lines, from an empty last line to the money, then to the button. */
+export function goOnInDesk(
+  event: KeyboardEvent<HTMLElement>,
+  { sheet, count, name = "input", above = 1, onMore }: Desk,
+) {
+  const box = sheet && boxLeft(event);
+  if (!box || isChoosing(box)) return;
+  const page = event.currentTarget;
+  const amounts = [...page.querySelectorAll<HTMLElement>(".rail-body input.num")];
+
+  if (sheet.contains(box)) {
+    const row = box.closest("tr");
+    const boxes = [...(row?.querySelectorAll<HTMLElement>("input") ?? [])];
+    const line = lineOf(sheet, box);
+    const isLast = line === count - 1;
+    const nameBox = row?.querySelector<HTMLInputElement>(name);
+    const isAllEntered = isLast && line > 0 && box === nameBox && !nameBox.value.trim();
+    const next = boxes[boxes.indexOf(box) + 1];
+    if (isAllEntered) enter(page.querySelector<HTMLElement>(".take input") ?? amounts[0]);
+    else if (next) enter(next);
+    else if (isLast) onMore();
+    else goToLine(sheet, line + 1, name);
+    return;
+  }
+  if (box.closest(".rail")) {
+    const next = amounts.includes(box) ? amounts[amounts.indexOf(box) + 1] : undefined;
+    enter(next ?? page.querySelector<HTMLElement>(".rail-foot .primary"));
+    return;
+  }
+  const first = [...page.querySelectorAll<HTMLElement>(".card:not(.lines) input")].slice(0, above);
+  const next = first[first.indexOf(box) + 1];
+  if (first.includes(box) && next) enter(next);
+  else goToLine(sheet, 0, name);
+}
