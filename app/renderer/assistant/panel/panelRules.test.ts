@@ -105,7 +105,7 @@ test("the panel keeps within the window, and grows to the left and upwards", () 
 test("at most four questions are offered, none twice, those for the service's tasks first", () => {
   const help = { ofPage: () => ["怎么开单？", "怎么挂账？", "怎么打印？"], general: ["客人赊账怎么记"] };
   const chips = (hasTasks: boolean, ...offered: string[]) =>
-    suggestionChips(help, { page: "new", desktop: true, hasTasks, offered: new Set(offered) });
+    suggestionChips(help, { page: "new", desktop: true, hasTasks, offered: new Set(offered), isAnswered: () => true });
   expect(chips(false)).toEqual(["怎么开单？", "怎么挂账？", "本月未结的单据", "今天收了多少钱"]);
   expect(chips(false, "怎么挂账？")).toEqual(["怎么开单？", "本月未结的单据", "今天收了多少钱"]);
   expect(chips(true)).toEqual([

@@ -29,14 +29,17 @@ interface Surroundings {
   hasTasks: boolean;
   /** Questions that an answer offers already. */
   offered: ReadonlySet<string>;
+  /** Whether the user would get an answer. */
+  isAnswered(question: string): boolean;
 }
 
-export function suggestionChips(help: HelpQuestions, { page, desktop, hasTasks, offered }: Surroundings): string[] {
+export function suggestionChips(help: HelpQuestions, surroundings: Surroundings): string[] {
+  const { page, desktop, hasTasks, offered, isAnswered } = surroundings;
   const isNew = (question: string) => !offered.has(question);
-  const ofPage = help.ofPage(page).slice(0, PAGE_QUESTIONS);
+  const ofPage = help.ofPage(page).filter(isAnswered).slice(0, PAGE_QUESTIONS);
   const usual = new Set([...ofPage, ...(desktop ? DESKTOP_SUGGESTIONS : []), ...help.general]);
-  const chips = [...usual].slice(0, CHIPS_SHOWN).filter(isNew);
-  const examples = hasTasks ? EXAMPLE_QUESTIONS.filter(isNew).slice(0, EXAMPLES_SHOWN) : [];
+  const chips = [...usual].filter(isAnswered).slice(0, CHIPS_SHOWN).filter(isNew);
+  const examples = hasTasks ? EXAMPLE_QUESTIONS.filter(isAnswered).filter(isNew).slice(0, EXAMPLES_SHOWN) : [];
   return [...new Set([...examples, ...chips])].slice(0, CHIPS_SHOWN);
 }
 

@@ -1,4 +1,5 @@
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
+import type { CapKey } from "../../../core/vocabulary";
 
 // What the program knows of itself. Names of pages and controls inside a text stand in 「」, as the screen shows them.
 
@@ -15,11 +16,16 @@ export interface FaqEntry {
   followups?: readonly string[];
 }
 
+/** A right that no staff account can be given. */
+export const OWNERS_ONLY: CapKey = "manageSettings";
+
 export interface ManualTask {
   q: string;
   steps: readonly string[];
   route: PageKey;
   hint?: string;
+  /** What it takes besides the page being open to the user. */
+  needs?: CapKey;
 }
 
 export interface ManualPage {

@@ -2,8 +2,9 @@ import type { PageKey } from "../../../core/pageTitles";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { LOCAL_FAQ } from "./faq.data";
-import { entranceTo, type FaqEntry, type HelpTopic, type ManualPage } from "./helpRecords";
+import { entranceTo, type FaqEntry, type HelpTopic, type ManualPage, type ManualTask } from "./helpRecords";
 import { rankManualPages } from "./manualSearch";
+import { findManualTask } from "./ownQuestions";
 import { HELP_QA } from "./questions.data";
 import {
   bigramScore,
@@ -65,18 +66,28 @@ export function searchLocalFaq(question: string): FaqEntry | undefined {
 const faqReply = ({ title, answer, page, hint = "", followups = [] }: FaqEntry) =>
   replyWith(`${title}：\n${answer}`, { route: page ?? "", hint, followups: [...followups] });
 
-function pageReply({ route, name, canDo, tasks }: ManualPage, bigrams: readonly string[]): AssistantReply {
+const otherTasks = ({ tasks }: ManualPage, task?: ManualTask) =>
+  tasks
+    .map(({ q }) => q)
+    .filter((q) => q !== task?.q)
+    .slice(0, 3);
+
+const taskReply = (page: ManualPage, task: ManualTask) =>
+  replyWith(numbered(`在「${page.name}」`, task.steps), {
+    route: task.route,
+    hint: task.hint ?? "",
+    followups: otherTasks(page, task),
+  });
+
+function pageReply(page: ManualPage, bigrams: readonly string[]): AssistantReply {
+  const { route, name, canDo, tasks } = page;
   const task = findBest(
     tasks,
     ({ q, steps }) => bigramScore(bigrams, [weightedField(3, q), weightedField(1.2, ...steps)]),
     LEAST_TASK_SCORE,
   );
-  const others = tasks.map(({ q }) => q).filter((q) => q !== task?.q);
-  const followups = others.slice(0, 3);
-  if (task) {
-    const { steps, hint = "" } = task;
-    return replyWith(numbered(`在「${name}」`, steps), { route: task.route, hint, followups });
-  }
+  if (task) return taskReply(page, task);
+  const followups = otherTasks(page);
   const abilities = canDo.slice(0, 4).map((line) => `· ${line}`);
   return replyWith([`「${name}」页可以做：`, ...abilities].join("\n"), { route: entranceTo(route), followups });
 }
@@ -125,6 +136,8 @@ export function answerKnownQuestion(typed: string): AssistantReply | null {
 /** The best answer of the help; `openPage` is where the user is. */
 export function localHelpAnswer(typed: string, openPage: PageKey | ""): AssistantReply {
   const question = plainly(typed);
+  const own = findManualTask(question);
+  if (own) return taskReply(own.page, own.task);
   const known = answerSmallTalk(question) ?? answerKnownQuestion(question);
   if (known) return known;
   const [best] = rankManualPages(question, openPage);

@@ -52,6 +52,9 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
   return isRevenue && !asker.can("viewRevenue") ? refuse("viewRevenue", "营业额") : undefined;
 }
 
+/** Whether an answer may follow at all. */
+export const mayAskFor = (spec: QuerySpec, asker: Asker) => findRefusal(spec, asker) === undefined;
+
 /** The records that the pages show to the one who asks. Totals are of all orders: they have rights of their own. */
 function visibleTo(asker: Asker, data: QueryData, spec: QuerySpec): QueryData {
   const isList = totalsOf(spec).length === 0;

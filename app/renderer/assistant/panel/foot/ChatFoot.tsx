@@ -6,6 +6,8 @@ import { PAGE_MANUAL } from "../../answers/help/pageManual";
 import { HELP_QA } from "../../answers/help/questions.data";
 import { useAssistant, useOpenPage } from "../assistant";
 import { beginAnew } from "../newConversation";
+import { isWorthOffering } from "../offeredQuestions";
+import { askerOf } from "../send/asker";
 import { usePart } from "../store";
 import { type HelpQuestions, suggestionChips } from "../suggestions";
 import { Offer } from "../talk/Offers";
@@ -95,14 +97,17 @@ function Suggestions() {
 }
 
 function SuggestionChips() {
-  const { conversation, service, desktop } = useAssistant();
+  const assistant = useAssistant();
+  const { conversation, service, desktop } = assistant;
   const page = useOpenPage();
   const messages = usePart(conversation, (state) => state.messages);
   const hasTasks = usePart(service, (state) => state.isAvailable);
   const chips = useMemo(() => {
     const offered = new Set(messages.flatMap(({ answer }) => answer?.followups ?? []));
-    return suggestionChips(HELP, { page, desktop, hasTasks, offered });
-  }, [messages, page, desktop, hasTasks]);
+    const asker = askerOf(assistant);
+    const isAnswered = (question: string) => isWorthOffering(question, asker);
+    return suggestionChips(HELP, { page, desktop, hasTasks, offered, isAnswered });
+  }, [messages, page, desktop, hasTasks, assistant]);
   return (
     <div className="try">
       {chips.map((question) => (

@@ -2,7 +2,7 @@ import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { Service } from "../service/service";
 import type { Tasks } from "../service/tasks";
 import { drawThumbs } from "./sentFiles";
-import { askRecords } from "./steps/askRecords";
+import { askHelp, askRecords } from "./steps/askRecords";
 import { checkRights, reviseOrder } from "./steps/checkRights";
 import { followSign } from "./steps/followSign";
 import { importSheet } from "./steps/importSheet";
@@ -22,6 +22,7 @@ export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   followSign,
   ...(IS_LOCAL_EDITION ? [] : [runTask(service, tasks)]),
   reviseOrder,
+  askHelp,
   checkRights,
   readFiles,
   planWrites,

@@ -6,6 +6,8 @@ import { Tag } from "../../../ui/Tag";
 import type { AssistantReply } from "../../answers/assistantReply";
 import { useAssistant } from "../assistant";
 import type { AssistantMessage } from "../message";
+import { isWorthOffering } from "../offeredQuestions";
+import { askerOf } from "../send/asker";
 import { showButton } from "../showButton";
 import { usePart } from "../store";
 import { AnswerCards } from "./AnswerCards";
@@ -41,13 +43,20 @@ export function Answer({ message, holdsNewestDraft }: AnswerProps) {
           <Tag>{sourceOf(answer)}</Tag>
         </p>
       )}
-      {answer && answer.followups.length > 0 && (
-        <div className="follow">
-          {answer.followups.map((question) => (
-            <QuestionChip key={question} question={question} />
-          ))}
-        </div>
-      )}
+      {answer && <FollowUps questions={answer.followups} />}
+    </div>
+  );
+}
+
+function FollowUps({ questions }: { questions: readonly string[] }) {
+  const asker = askerOf(useAssistant());
+  const offered = questions.filter((question) => isWorthOffering(question, asker));
+  if (offered.length === 0) return null;
+  return (
+    <div className="follow">
+      {offered.map((question) => (
+        <QuestionChip key={question} question={question} />
+      ))}
     </div>
   );
 }

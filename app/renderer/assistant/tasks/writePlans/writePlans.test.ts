@@ -113,7 +113,7 @@ test.each([
   expect(planFor(text)?.missing).toEqual([]);
 });
 
-test.each(["本月新增客户几个", "上个月新增了几个客户？", "这周改价的货品有哪些"])(
+test.each(["本月新增客户几个", "上个月新增了几个客户？", "这周改价的货品有哪些", "怎么新增货品"])(
   "%s asks for no record to be written",
   (text) => {
     expect(isWriteRequest(text)).toBe(false);

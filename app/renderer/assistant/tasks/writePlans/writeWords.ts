@@ -31,11 +31,15 @@ export function entityOf(text: string): WriteEntity | undefined {
 /** 本月新增了几个客户, 新增客户多少: what was done is asked for. */
 const ASKS_HOW_MANY = /[增建加入记改新除]了?(?:几|多少|哪)|(?:几[个位家条笔张单]|多少|哪些)[了呢啊吗]?[?？。]?$/;
 
+/** 怎么新增客户 wants to know the way. */
+const ASKS_HOW = /怎么(?!样)|如何|在哪/;
+
 /** Whether the user wants a record created, changed or deleted. */
 export function isWriteRequest(question: string): boolean {
   const text = withoutBlanks(question);
   const hasVerb = [CREATE_VERBS, UPDATE_VERBS, DELETE_VERBS].some((verbs) => verbs.test(text));
-  return hasVerb && !ASKS_HOW_MANY.test(text) && entityOf(text) !== undefined;
+  const isQuestion = ASKS_HOW_MANY.test(text) || ASKS_HOW.test(text);
+  return hasVerb && !isQuestion && entityOf(text) !== undefined;
 }
 
 const LONGEST_ANSWER = 40;

@@ -1,4 +1,4 @@
-import { manualPage } from "../helpRecords";
+import { manualPage, OWNERS_ONLY } from "../helpRecords";
 
 export const CUSTOMER_PAGES = [
   manualPage("customers", {
@@ -34,6 +34,7 @@ export const CUSTOMER_PAGES = [
     tasks: [
       {
         q: "怎么建客户档案、新增客户？",
+        needs: "manageCustomers",
         steps: `
           点「新增客户」
           填客户名称、联系人和电话
@@ -42,6 +43,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "怎么充值预存款？",
+        needs: "managePrepay",
         steps: `
           找到这位客户，点这一行的「预存」
           类型选充值，填金额，选资金账户
@@ -50,6 +52,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "客户的预存款要退怎么弄？",
+        needs: "managePrepay",
         steps: `
           找到这位客户，点这一行的「预存」
           类型选退款，填金额，不能超过当前余额
@@ -58,6 +61,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "怎么给客户设固定折扣？",
+        needs: "manageCustomers",
         steps: `
           点这位客户的「编辑」
           在「协议折扣率（%）」填折扣，九折填 90
@@ -132,6 +136,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "钱要不回来了，坏账怎么核销？",
+        needs: OWNERS_ONLY,
         steps: `
           点这位客户的「明细」，找到那张单
           点「核销」，填核销金额和核销原因

@@ -64,6 +64,7 @@ export const OFFICE_PAGES = [
     tasks: [
       {
         q: "这个月赚了多少钱在哪看？",
+        needs: "viewProfit",
         steps: `
           点「本月」
           看「净利润」，它等于毛利减日常开销`,
@@ -203,6 +204,7 @@ export const OFFICE_PAGES = [
     tasks: [
       {
         q: "怎么备份账目？",
+        needs: "manageSettings",
         steps: `
           在「数据管理」里点「导出完整备份（JSON）」
           把文件存到 U 盘或网盘`,
@@ -210,6 +212,7 @@ export const OFFICE_PAGES = [
       },
       {
         q: "怎么改店名、电话？",
+        needs: "manageSettings",
         steps: `
           在「店铺与单据信息」里改
           点「保存店铺信息」`,

@@ -1,4 +1,4 @@
-import { manualPage } from "../helpRecords";
+import { manualPage, OWNERS_ONLY } from "../helpRecords";
 
 export const ORDER_PAGES = [
   manualPage("new", {
@@ -168,6 +168,7 @@ export const ORDER_PAGES = [
       },
       {
         q: "怎么退款？",
+        needs: OWNERS_ONLY,
         steps: `
           找到这张单，点这一行的「更多」
           点「退款」，填本次退款金额和退款账户
@@ -183,6 +184,7 @@ export const ORDER_PAGES = [
       },
       {
         q: "怎么审核单据？",
+        needs: OWNERS_ONLY,
         steps: `
           点「待审核」只看还没审的单据
           点这一行的「更多」，再点「审核通过」`,
@@ -190,6 +192,7 @@ export const ORDER_PAGES = [
       },
       {
         q: "审核过的单据要改，怎么反审？",
+        needs: OWNERS_ONLY,
         steps: `
           店长点这一行的「更多」，再点「反审」
           填写反审理由，点「确认反审」
@@ -198,6 +201,7 @@ export const ORDER_PAGES = [
       },
       {
         q: "怎么删除作废的单据？",
+        needs: "deleteRecords",
         steps: `
           点这一行的「更多」，再点「删除」
           填写删除理由，点「确认删除」`,

@@ -1,0 +1,46 @@
+import type { Can } from "../../../core/hiddenFields";
+import type { PageKey } from "../../../core/pageTitles";
+import { foldName } from "../../../core/texts";
+import type { CapKey } from "../../../core/vocabulary";
+import { mayOpen } from "../../../parts/navigation";
+import type { ManualPage, ManualTask } from "./helpRecords";
+import { PAGE_MANUAL } from "./pageManual";
+import { HELP_QA } from "./questions.data";
+
+// The questions that the help offers by itself. Those that ask how something is done ask for no record: whatever words
+// they hold, the help answers them.
+
+interface OwnTask {
+  page: ManualPage;
+  task: ManualTask;
+}
+
+const TASKS: ReadonlyMap<string, OwnTask> = new Map(
+  PAGE_MANUAL.flatMap((page) => page.tasks.map((task) => [foldName(task.q), { page, task }] as const)),
+);
+
+/** The task of the manual that is asked for in its own words. */
+export const findManualTask = (question: string) => TASKS.get(foldName(question));
+
+const ASKS_HOW = /怎么(?!样)|如何|在哪|哪个页面|为什么|能.*吗/;
+
+interface HowTo {
+  q: string;
+  route?: PageKey;
+  needs?: CapKey;
+}
+
+const HOW_TOS: ReadonlyMap<string, HowTo> = new Map(
+  [...HELP_QA.filter(({ q }) => ASKS_HOW.test(q)), ...PAGE_MANUAL.flatMap(({ tasks }) => tasks)].map((howTo: HowTo) => [
+    foldName(howTo.q),
+    howTo,
+  ]),
+);
+
+/** Whether the one who asks may do what the question wants to know; nothing for what is none of these questions. */
+export function mayDoWhatIsAsked(question: string, can: Can): boolean | undefined {
+  const howTo = HOW_TOS.get(foldName(question));
+  if (!howTo) return undefined;
+  const { route, needs } = howTo;
+  return (!route || mayOpen(route, can)) && (!needs || can(needs));
+}
