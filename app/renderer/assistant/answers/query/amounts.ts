@@ -16,7 +16,7 @@ const atMost: Limit = (value) => ({ op: "lte", value });
 
 const RULES: readonly (readonly [string, Limit])[] = [
   [
-    String.raw`${FIGURE}\s*${YUAN}\s*[到至~\-—]\s*${FIGURE}\s*${YUAN}`,
+    String.raw`在?${FIGURE}\s*${YUAN}\s*[到至~\-—]\s*${FIGURE}\s*${YUAN}(?:之间)?`,
     (a, b) => ({ op: "between", value: [Math.min(a, b), Math.max(a, b)] }),
   ],
   [String.raw`(?:大于|(?<!不)超过?|(?<!不)高于|不少于|不低于|多于|[>＞])\s*${FIGURE}\s*${YUAN}`, atLeast],

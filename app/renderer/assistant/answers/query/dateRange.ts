@@ -15,6 +15,11 @@ const monthOf = (year: number | string, month: number | string): DayBounds | nul
   return parseDate(from) ? { from, to: addDays(monthStart(addDays(from, 31)), -1) } : null;
 };
 
+const monthBefore = (firstDay: DateText): DayBounds => ({
+  from: monthStart(addDays(firstDay, -1)),
+  to: addDays(firstDay, -1),
+});
+
 const yearOf = (year: number | string): DayBounds => ({ from: `${year}-01-01`, to: `${year}-12-31` });
 
 type Read = (today: DateText, parts: string[]) => DayBounds | null;
@@ -33,7 +38,8 @@ const RULES: readonly (readonly [RegExp, Read])[] = [
   [FROM_TO, readFromTo],
   [/今[天日]/, (today) => oneDay(today)],
   [/昨[天日]/, (today) => oneDay(addDays(today, -1))],
-  [/(?<!大)前天/, (today) => oneDay(addDays(today, -2))],
+  [/大前天/, (today) => oneDay(addDays(today, -3))],
+  [/前天/, (today) => oneDay(addDays(today, -2))],
   [
     /(?:最近|近|过去)\s*(\d{1,3})\s*[天日]/,
     (today, [days]) => ({ from: addDays(today, 1 - Math.min(DAY_LIMIT, Math.max(1, Number(days)))), to: today }),
@@ -41,7 +47,8 @@ const RULES: readonly (readonly [RegExp, Read])[] = [
   [/[本这]周|本星期/, (today) => ({ from: mondayOf(today), to: addDays(mondayOf(today), 6) })],
   [/上周|上星期/, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
   [/[本当]月|这个月/, (today) => monthOf(today.slice(0, 4), today.slice(5, 7))],
-  [/上个?月/, (today) => ({ from: monthStart(addDays(monthStart(today), -1)), to: addDays(monthStart(today), -1) })],
+  [/上上个?月/, (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
+  [/上个?月/, (today) => monthBefore(monthStart(today))],
   [/[今本全]年/, (today) => yearOf(today.slice(0, 4))],
   [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1)],
   [

@@ -1,5 +1,5 @@
 import { fixTypos } from "../../../core/names/typo";
-import { joinThousands } from "../../../core/numerals";
+import { joinThousands, readNumeral } from "../../../core/numerals";
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { findDateRange } from "./dateRange";
 import { QUERY_ENTITIES } from "./entities";
@@ -85,7 +85,13 @@ const DIALECT: readonly (readonly [RegExp, string])[] = [
   [/好多(?=$|[钱账单张笔生的])|几多/g, "多少"],
 ];
 
-const plainly = (text: string) => DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text);
+/** 十一月二十五号 */
+const SPELT_DAY = /[一二三四五六七八九十]{1,3}(?=[月号日])/g;
+
+const plainly = (text: string) =>
+  DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text).replace(SPELT_DAY, (words) =>
+    String(readNumeral(words) ?? words),
+  );
 
 const RECEIVABLE = /应收(?:账?款)?(?=(?:一共|总共|总计|合计|还有|有|是)*多少|合计|总[计额])/;
 
@@ -128,7 +134,8 @@ export function namesGiven({ text, mentions, context }: Question, entity: QueryE
     const rivals = role === "supplier" ? context.supplierNames : context.customerNames;
     const isExact = role === "account" || role === "operator";
     const cond = isExact ? { field, op: "eq" as const, value: name } : nameCondition(field, name, rivals ?? []);
-    return { cond, label: `「${name}」` };
+    // 小李欠多少 must not be told what everybody owes on the orders that 小李 has written.
+    return { cond, label: role === "operator" ? `${name}经手` : `「${name}」` };
   });
   return given.includes(null) ? null : given.filter((each) => each !== null);
 }
