@@ -66,7 +66,39 @@ export function scoreProduct(
 
 const LOWEST_SCORE = 1.4;
 
-const COUNTED = new RegExp(`${NUMERAL}\\s*[张份本个块批套条面]`, "gi");
+/** The sheets that a text names: A4, B5. */
+export const papersIn = (text: string): string[] => [
+  ...new Set((text.match(/(?<![a-z\d])[ab]\d(?!\d)/gi) ?? []).map((paper) => paper.toUpperCase())),
+];
+
+/** A print on B5 is not what somebody pays who wants A5. */
+function fitsPaper(text: string) {
+  const wanted = papersIn(text);
+  return ({ name }: Pick<Product, "name">) => {
+    const offered = papersIn(name);
+    return wanted.length === 0 || offered.length === 0 || offered.some((paper) => wanted.includes(paper));
+  };
+}
+
+const COLOURS: Readonly<Record<string, RegExp>> = { 黑白打印: /黑白/g, 彩色打印: /彩[色打印]/g };
+const PRINT_CLAUSE = /[，,；;。、\n]|(?<=[张份页])\s*(?=[彩黑ab])/i;
+
+/**
+ * What a sentence about prints of both kinds says of one of them: "彩打A3 20张，黑白A4 100张". 彩色 says nothing of the black
+ * ones, and must not lead to coloured paper.
+ */
+function partAbout(word: string, wanted: readonly string[], text: string): string {
+  const other = wanted.find((each) => each !== word && each in COLOURS);
+  const [own, others] = [COLOURS[word], COLOURS[other ?? ""]];
+  if (!own || !others) return text;
+  const part = text
+    .split(PRINT_CLAUSE)
+    .filter((clause) => clause.search(own) >= 0)
+    .join(" ");
+  return (papersIn(part).length > 0 ? part : text).replace(others, " ");
+}
+
+const COUNTED = new RegExp(`${NUMERAL}\\s*[张份本个块批套条面页]`, "gi");
 /** What is sold without a print is seldom meant. */
 const BARE = /不带|空白/;
 
@@ -102,6 +134,7 @@ export function rankQuoteProducts(
   const words = wanted.map(normalizeDraftText);
   const scored = products
     .filter((product) => product.active !== false)
+    .filter(fitsPaper(text))
     .map((product) => {
       const [name, category] = [normalizeDraftText(product.name), normalizeDraftText(product.category)];
       const answers = words.filter((word) => matchesSynonymGroup(word, name, category));
@@ -112,8 +145,8 @@ export function rankQuoteProducts(
   const ranked = [...scored].sort((a, b) => b.score - a.score);
 
   // A shop has dozens of prints: they must not crowd out the binding that was asked for as well.
-  const closeness = closenessTo(text);
   const answering = words.flatMap((word) => {
+    const closeness = closenessTo(partAbout(word, words, text));
     const [best] = scored
       .filter(({ answers }) => answers.includes(word))
       .map((each) => ({ each, value: closeness(each.product) }))

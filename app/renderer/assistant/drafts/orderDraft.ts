@@ -158,7 +158,7 @@ export const deliveryFields = (delivery: Delivery | null) => ({
 
 /** What the sentence says of money, which only order entry can take: "单价50", "已付100". */
 const SAID_MONEY =
-  /(?:单价|总价|每[张块个份本平套条面盒米]|已付|先付|付了|定金|押金|收了)\s*\d+(?:\.\d+)?(?![\d.]*\s*[张个份本页套条面盒平米])\s*[元块]?/;
+  /(?:单价|总价|每[张块个份本平套条面盒米]|已付|先付|付了|定金|押金|收了)\s*\d+(?:\.\d+)?(?![\d.]*\s*[张个份本页套条面盒平米])\s*[元块毛角]?/;
 
 /** The draft of the picked products, with what the sentence says of them. */
 export function buildOrderDraft(

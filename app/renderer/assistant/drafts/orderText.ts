@@ -38,10 +38,17 @@ export const ORDER_CRAFT_WORDS = wordList(
 
 const ORDER_INTENT_VERBS = wordList("开单 下单 制作 加工 做 印 彩打 出图 打样 切 雕 覆 裱 装订 胶装 晒 刻");
 
+/** "黑白双面120份": who counts them means prints. */
+const counted = (colour: string) =>
+  String.raw`${colour}\s*(?:[ab]\d)?\s*(?:[单双]面)?\s*[\d一二两三四五六七八九十百千]+\s*[张份页]`;
+
 /** 黑白双面打印 and "打印200张，黑白" name the same as 黑白打印. */
 const PRINTS = [
-  { word: "黑白打印", said: /黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,10}黑白|黑白\s*[ab]\d\s*\d+\s*[张份页]/i },
-  { word: "彩色打印", said: /彩色?[^，。；]{0,6}打印|打印[^。；]{0,10}彩色|彩打|彩印/ },
+  { word: "黑白打印", said: new RegExp(`黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,10}黑白|${counted("黑白")}`, "i") },
+  {
+    word: "彩色打印",
+    said: new RegExp(`彩色?[^，。；]{0,6}打印|打印[^。；]{0,10}彩色|彩打|彩印|${counted("彩色")}`, "i"),
+  },
 ];
 
 /** Those of the materials and crafts that the text names. */

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { buildCatalogProducts } from "../../../core/catalog";
 import { customer } from "../../../core/records/samples/customer";
 import { order } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
@@ -77,6 +78,20 @@ describe("an order", () => {
     const { orderDraft } = await answerOrderRequest(text, OPTIONS, REQUEST);
     expect([orderDraft?.customerName, linesOf(orderDraft)]).toEqual([customerName, lines]);
     expect(orderDraft?.source).toBe("local");
+  });
+
+  test.each([
+    ["打印A4黑白300张 彩色50张", [300, 0.2], [50, 1]],
+    ["A4黑白100张A3彩色20张", [100, 0.2], [20, 2]],
+  ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
+    const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;
+    const { orderDraft } = await answerOrderRequest(text, options, REQUEST);
+    expect(orderDraft?.items.map(({ qty, price }) => [qty, price])).toEqual(expected);
+  });
+
+  test("a print on another paper is none at its price", async () => {
+    const reply = await answerOrderRequest("A5彩色打印200张", OPTIONS, REQUEST);
+    expect([reply.orderDraft, reply.answer]).toEqual([undefined, expect.stringContaining("「A5、彩色打印」")]);
   });
 
   test("takes what the service picked, and adds only what nothing of it answers to", async () => {

@@ -1,7 +1,13 @@
 import { todayWithWeekday } from "../../../core/dates";
 import { formatFixed } from "../../../core/numbers";
 import { askAiOrderPicks } from "../../client/aiOperations";
-import { addSynonymPicks, findNamedProducts, fittingBinding, rankQuoteProducts } from "../../drafts/draftProducts";
+import {
+  addSynonymPicks,
+  findNamedProducts,
+  fittingBinding,
+  papersIn,
+  rankQuoteProducts,
+} from "../../drafts/draftProducts";
 import { buildOrderDraft, type OrderDraft } from "../../drafts/orderDraft";
 import { isSoldByArea, sheetsOfCopy } from "../../drafts/orderMeasures";
 import { isOrderDraftRevision, priceForNewCustomer, reviseOrderDraft } from "../../drafts/orderRevision";
@@ -51,7 +57,7 @@ export async function answerOrderRequest(
   const ranked = rankQuoteProducts(products, customer, order, wanted);
   const fitting = sheets ? ranked.map((each) => fittingBinding(each, products, customer, sheets)) : ranked;
   const candidates = [...new Map(fitting.map((each) => [each.id, each])).values()];
-  if (candidates.length === 0) return cannotMatch(wanted);
+  if (candidates.length === 0) return cannotMatch(wanted.length > 0 ? [...papersIn(order), ...wanted] : wanted);
 
   const body = { ...request, question: text, today: todayWithWeekday(), products: offered(candidates) };
   const answer = await readPicks(askAiOrderPicks(body), candidates);
