@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import { buildQuoteLayoutModel, letterheadMetaLines } from "./layoutModel";
 import { quoteLayoutMeta, resolveQuoteLayout } from "./layouts";
-import { blankRowCount, LINE_TABLES, lineCellText, specUnderName } from "./lineTable";
+import { blankRowCount, columnsFor, LINE_TABLES, lineCellText, specUnderName } from "./lineTable";
 import { quoteQtyText, quoteTotalRows, quoteValidityText } from "./quoteTexts";
 
 const SHOP = {
@@ -73,6 +73,14 @@ test("a line reads as its layout has it", () => {
   expect([classic, LINE_TABLES.slate].map((table) => lineCellText(table, "seq", row))).toEqual(["03", "3"]);
   expect([classic, amber, mono].map((table) => specUnderName(table, row))).toEqual(["A3", "备注：A3", ""]);
   expect([3, 2.5].map(quoteQtyText)).toEqual(["3", "2.50"]);
+});
+
+test.each([
+  [{ name: "彩色打印，A3，双面，157g（铜版纸）", spec: "" }, [34, 22]],
+  [{ name: "海报", spec: "157g 铜版纸，双面覆哑膜" }, [22, 34]],
+])("the longer texts get the wider column: %j", (fields, widths) => {
+  const columns = columnsFor(LINE_TABLES.mono, [{ seq: 1, item: quoteItem(fields) }]);
+  expect(columns.slice(0, 2).map(({ width }) => width)).toEqual(widths);
 });
 
 test.each([

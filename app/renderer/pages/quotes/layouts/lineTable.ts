@@ -99,6 +99,20 @@ export const LINE_TABLES = {
 
 export type QuoteLayoutId = keyof typeof LINE_TABLES;
 
+/**
+ * The table's columns for these lines. What a price list calls "彩色打印，A3，双面，157g（铜版纸）" needs the room of its
+ * description, which is a word or none.
+ */
+export function columnsFor({ columns }: LineTable, rows: readonly LayoutRow[]): readonly LineColumn[] {
+  const [name, spec] = (["name", "spec"] as const).map((field) => columns.find((column) => column.field === field));
+  const lengthOf = (field: "name" | "spec") => rows.reduce((sum, { item }) => sum + trimmed(item[field]).length, 0);
+  if (!name || !spec || lengthOf("name") <= lengthOf("spec")) return columns;
+  const widths = { name: Math.max(name.width, spec.width), spec: Math.min(name.width, spec.width) };
+  return columns.map((column) =>
+    column.field === "name" || column.field === "spec" ? { ...column, width: widths[column.field] } : column,
+  );
+}
+
 const CELL_TEXTS: Readonly<Record<LineField, (row: LayoutRow) => string>> = {
   seq: ({ seq }) => String(seq),
   name: ({ item }) => item.name,

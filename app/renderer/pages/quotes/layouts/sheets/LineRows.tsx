@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode } from "react";
 import type { LayoutRow, QuoteLayoutModel } from "../layoutModel";
-import { blankRowCount, type LineField, type LineTable, lineCellText, specUnderName } from "../lineTable";
+import { blankRowCount, columnsFor, type LineField, type LineTable, lineCellText, specUnderName } from "../lineTable";
 
 const CELL_CLASSES: Partial<Record<LineField, string>> = { unit: "c", qty: "n", price: "n", amount: "n" };
 
@@ -20,7 +20,7 @@ export function LineRows({ table, model, caption }: LineRowsProps) {
   return (
     <table className="lines">
       <colgroup>
-        {columns.map(({ field, width }) => (
+        {columnsFor(table, model.rows).map(({ field, width }) => (
           <col key={field} style={{ width: `${width}%` }} />
         ))}
       </colgroup>
