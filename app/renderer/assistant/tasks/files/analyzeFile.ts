@@ -1,4 +1,5 @@
 import { createAbortError } from "../../../core/abort";
+import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
@@ -143,7 +144,8 @@ export async function analyzeAttachedFile(
       ...describeDrafts(rows, { printQuote, fileDraft, orderDraft }),
       report.notes.length > 0 && `说明：${report.notes.map((note) => note.replace(/。$/, "")).join("；")}。`,
     ];
-    const note = [read.note, wording.note].filter(Boolean).join(" ");
+    // That nothing is asked for over the line need be said but once.
+    const note = (IS_LOCAL_EDITION ? [read.note ?? wording.note] : [read.note, wording.note]).filter(Boolean).join(" ");
     return {
       answer: paragraphs.filter(Boolean).join("\n\n"),
       route: "",

@@ -3,7 +3,7 @@ import { buildCatalogProducts } from "../../../core/catalog";
 import type { Product } from "../../../core/records/product";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
-import type { PdfReport } from "../../../documents/read/pdfInspect";
+import { MIXED_SIZES_NOTE, type PdfReport } from "../../../documents/read/pdfInspect";
 import { copiesFromText, parsePrintJob } from "./printJob";
 import { paperFromText, pickPrintProduct, printProductTraits } from "./printProducts";
 import { buildPrintQuote, countPrintSheets, describePrintQuote, type PrintQuoteInput } from "./printQuote";
@@ -158,6 +158,16 @@ test("what was guessed is said", () => {
     "PDF 尺寸是 210×300mm，不是标准 A4/A3，未套用带纸张字样的单价。",
     "「12000份」没法直接算，先按 1 份估算；请说明具体份数（最多 9999 份）。",
   ]);
+});
+
+test("a sum for pages of several sizes says that it takes them all for the first", () => {
+  const report: PdfReport = {
+    ...{ kind: "pdf", name: "标书.pdf", sizeBytes: 1, pages: 2, colorPages: 0, bwPages: 2, paperSize: "A4" },
+    notes: [MIXED_SIZES_NOTE],
+  };
+  expect(describePrintQuote(quote("1份多少钱", { report, pageColors: [false, false] }))).toMatch(
+    /合计 ¥0\.40。 这不是最终价：.*第一页的 A4 算/,
+  );
 });
 
 test("work that is not printing is told to be left out", () => {

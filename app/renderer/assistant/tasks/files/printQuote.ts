@@ -3,7 +3,7 @@ import { formatFixed, formatQty, normalizeDiscountRate, roundMoney, roundQty } f
 import { priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import type { PdfReport } from "../../../documents/read/pdfInspect";
+import { MIXED_SIZES_NOTE, type PdfReport } from "../../../documents/read/pdfInspect";
 import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
 import { findThings, ORDER_CRAFT_WORDS } from "../../drafts/orderText";
 import { findAskingCustomer } from "./askingCustomer";
@@ -116,7 +116,7 @@ export function buildPrintQuote(input: PrintQuoteInput): PrintQuote {
 }
 
 function notesOf(
-  { report: { paperSize }, pageColors, job, question }: PrintQuoteInput,
+  { report: { paperSize, notes: read }, pageColors, job, question }: PrintQuoteInput,
   sheets: PrintSheets,
   lines: readonly PrintQuoteLine[],
   customer: Customer | undefined,
@@ -126,6 +126,7 @@ function notesOf(
   const hasOwnPrice = customer?.prices?.some(({ productId }) => lines.some((line) => line.productId === productId));
   const crafts = findThings(question, ORDER_CRAFT_WORDS);
   const notes: readonly [applies: unknown, note: string][] = [
+    [read.includes(MIXED_SIZES_NOTE), `这不是最终价：页面有几种尺寸，这里全部按第一页的 ${paperSize} 算。`],
     [crafts.length > 0, `这里只算了打印，「${crafts.join("、")}」没有算在内，请在开单页另加。`],
     [isDouble && sheets.color > 0 && sheets.bw > 0, "双面按整张计价：任一面有彩色就按彩色双面算。"],
     [paperSize && !paperFromText(paperSize), `PDF 尺寸是 ${paperSize}，不是标准 A4/A3，未套用带纸张字样的单价。`],
