@@ -133,12 +133,22 @@ export function answerKnownQuestion(typed: string): AssistantReply | null {
   return situation ? faqReply(situation) : null;
 }
 
+/** 张三付了500: what somebody tells at the counter who wants it booked. */
+const MONEY_CAME = /(?:收到|[收付给还转打]了)[^?？]*[\d一二两三四五六七八九十百千万]/;
+/** A question, or money that is no customer's. */
+const IS_OTHER_MONEY = /多少|[吗呢么]|卖|废/;
+const WHERE_MONEY_GOES = "收钱在哪登记？";
+
 /** The best answer of the help; `openPage` is where the user is. */
 export function localHelpAnswer(typed: string, openPage: PageKey | ""): AssistantReply {
   const question = plainly(typed);
   const own = findManualTask(question);
   if (own) return taskReply(own.page, own.task);
-  const known = answerSmallTalk(question) ?? answerKnownQuestion(question);
+  const tellsOfMoney = MONEY_CAME.test(question) && !IS_OTHER_MONEY.test(question);
+  const known =
+    answerSmallTalk(question) ??
+    answerKnownQuestion(question) ??
+    (tellsOfMoney ? answerKnownQuestion(WHERE_MONEY_GOES) : null);
   if (known) return known;
   const [best] = rankManualPages(question, openPage);
   if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));

@@ -3,7 +3,7 @@ import type { Service } from "../service/service";
 import type { Tasks } from "../service/tasks";
 import { drawThumbs } from "./sentFiles";
 import { askHelp, askRecords } from "./steps/askRecords";
-import { checkRights, reviseOrder } from "./steps/checkRights";
+import { checkRights, reviseDraft } from "./steps/checkRights";
 import { followSign } from "./steps/followSign";
 import { importSheet } from "./steps/importSheet";
 import { planWrites } from "./steps/planWrites";
@@ -21,7 +21,7 @@ export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   noteQuestion,
   followSign,
   ...(IS_LOCAL_EDITION ? [] : [runTask(service, tasks)]),
-  reviseOrder,
+  reviseDraft,
   askHelp,
   checkRights,
   readFiles,

@@ -8,13 +8,17 @@ import { askRecords } from "./askRecords";
 
 const ALREADY_TAKEN = "上一张草稿已经带入开单页，请直接在那里改。要另开一单，把客户和要做的东西再说一遍。";
 
+const OTHER_CUSTOMER = /^\s*把?客户(?:名称|单位)?[改换](?:成|为|到)/;
+
 /**
- * "客户改成晨光" corrects the order that is being drafted, not the customer's record. "售价改成80" changes nothing of it and
+ * "客户改成晨光" corrects the order or quote that is being drafted, not the customer's record. "售价改成80" changes nothing of it and
  * goes on to others.
  */
-export const reviseOrder: Step = (turn) => {
+export const reviseDraft: Step = (turn) => {
   const { question, files, panel } = turn;
-  const { task, lastOrderDraft: draft, isOrderDraftTaken } = panel.conversation.memory.current;
+  const { task, lastOrderDraft: draft, lastQuoteDraft, isOrderDraftTaken } = panel.conversation.memory.current;
+  if (task === "quote" && files.length === 0 && lastQuoteDraft && OTHER_CUSTOMER.test(question))
+    return askRecords(turn);
   if (task !== "order" || files.length > 0 || !draft || !isOrderDraftRevision(question, draft)) return false;
   if (reviseOrderDraft(draft, question) === draft) return false;
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
