@@ -22,6 +22,8 @@ test.each([
   ["今天收了多少钱", ["viewRevenue"], false],
   ["今天收了多少钱", ["viewRevenue", "viewAccounts"], true],
   ["做一张1.2米×2.4米KT板", [], true],
+  ["记一笔买相纸500元", [], false],
+  ["记一笔买相纸500元", ["viewExpenses"], true],
 ])("%s is offered to staff with %j: %s", (question, caps, isOffered) => {
   expect(isWorthOffering(question, askerWith(...caps))).toBe(isOffered);
 });

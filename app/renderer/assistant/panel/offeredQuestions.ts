@@ -1,5 +1,6 @@
 import type { Asker } from "../answers/askOptions";
 import { mayDoWhatIsAsked } from "../answers/help/ownQuestions";
+import { isBookkeepingIntent, mayBookExpense } from "../answers/intents/bookkeeping";
 import { mayAskFor } from "../answers/query/checkedQuery";
 import { parseDataQuestion } from "../answers/query/parseQuestion";
 import { checkQuestionPermission } from "../tasks/writePlans/questionGate";
@@ -8,6 +9,7 @@ import { checkQuestionPermission } from "../tasks/writePlans/questionGate";
 export function isWorthOffering(question: string, asker: Asker): boolean {
   const mayDo = mayDoWhatIsAsked(question, asker.can);
   if (mayDo !== undefined) return mayDo;
+  if (isBookkeepingIntent(question)) return mayBookExpense(asker);
   const query = parseDataQuestion(question)?.spec;
   return checkQuestionPermission(question, asker) === null && (!query || mayAskFor(query, asker));
 }

@@ -2,6 +2,7 @@ import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { isPlausibleDay, todayWithWeekday } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { formatFixed, roundMoney } from "../../../core/numbers";
+import { CAP_INFO } from "../../../core/permissions";
 import type { DateText, Money } from "../../../core/records/common";
 import { foldName } from "../../../core/texts";
 import { asNumber, asOneOf, asText } from "../../../core/values";
@@ -9,8 +10,9 @@ import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { type AiAnswer, askAiExpenseDraft } from "../../client/aiOperations";
 import { isOrderIntent } from "../../drafts/orderText";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
-import type { AskOptions, QueryData } from "../askOptions";
+import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
+import { permissionRefusal } from "../permissionRefusal";
 import { spendingDay } from "./spendingDay";
 import { findPaidAccount, findPayee, namesAmount, parseExpenseAmount } from "./spendingText";
 
@@ -171,12 +173,16 @@ export function buildExpenseDraft(
   };
 }
 
+export const mayBookExpense = ({ can }: Pick<Asker, "can">) => can("viewExpenses");
+
 /** Makes an expense card of the sentence. Only the user's confirmation books it. */
 export async function answerBookkeeping(
   text: string,
-  { data }: AskOptions,
+  { data, asker }: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
+  // Nobody fills in a card that is then refused.
+  if (asker && !mayBookExpense(asker)) return replyWith(permissionRefusal(CAP_INFO.viewExpenses.label, "日常支出"));
   const known = { accounts: data?.accounts ?? [], suppliers: data?.suppliers ?? [] };
   const reading = parseBookkeeping(text, known);
   const answer = await askAiExpenseDraft({

@@ -70,6 +70,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "只有几样货品给客户特价怎么设？",
+        needs: "manageCustomers",
         steps: `
           点这位客户的「编辑」
           在「专属单价（可选）」里搜出货品，填好单价
@@ -78,6 +79,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "月结客户的信用额度和账期在哪设？",
+        needs: "manageCustomers",
         steps: `
           点这位客户的「编辑」
           填「信用额度」和「账期（天）」
@@ -86,6 +88,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "客户很多，怎么用 Excel 批量导入？",
+        needs: "manageCustomers",
         steps: `
           点「下载导入模板」，按表头填好客户
           点「批量导入」，选这个文件
@@ -94,6 +97,7 @@ export const CUSTOMER_PAGES = [
       },
       {
         q: "以前开过单的客户怎么一次建成档案？",
+        needs: "manageCustomers",
         steps: `
           点「从历史单据建立档案」
           历史单据里没建档的客户会自动建好并关联`,

@@ -233,6 +233,7 @@ export const OFFICE_PAGES = [
       },
       {
         q: "以前别的软件里的旧账怎么导进来？",
+        needs: "manageSettings",
         steps: `
           点「数据迁移（导入旧账）」
           选要导入的数据和文件，核对预演结果

@@ -223,6 +223,7 @@ export const ORDER_PAGES = [
       },
       {
         q: "手动编写的项目怎么补员工绩效？",
+        needs: "viewPerformance",
         steps: `
           找标着「未分绩效」的单据，点这一行的「更多」
           点「分绩效」，给每行选一种方式
