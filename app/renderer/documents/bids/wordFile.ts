@@ -128,7 +128,12 @@ const writerOf =
         return [
           paragraph(
             block.runs.map((run) => ({ ...run, size: run.size ?? block.size })),
-            { alignment: block.align, spacing: { after: Math.round(((block.spaceAfterMm ?? 1) * TWIPS_PER_MM) / 2) } },
+            {
+              alignment: block.align,
+              spacing: { after: Math.round(((block.spaceAfterMm ?? 1) * TWIPS_PER_MM) / 2) },
+              // What stands at the right are sums, and who signs when: no page parts them.
+              keepNext: block.align === "right",
+            },
           ),
         ];
       case "kv":
