@@ -135,6 +135,9 @@ test("staff learn nothing from the assistant that the pages hide from them", asy
       .waitFor();
     expect(await panel(page).locator(".asked").last().textContent()).toBe(question);
   }
+  // What the help offers to everybody is told to everybody.
+  await say(page, "怎么收款、登记客人付的欠款？");
+  await panel(page).getByText("点「确认收款」").waitFor();
   await say(page, "把启明小学的折扣改成五折");
   await expect
     .poll(() =>

@@ -1,5 +1,6 @@
 import { askAssistant } from "../../../answers/askAssistant";
 import type { AskOptions, QueryData } from "../../../answers/askOptions";
+import { localHelpAnswer } from "../../../answers/help/localHelp";
 import { mayDoWhatIsAsked } from "../../../answers/help/ownQuestions";
 import { contextLine } from "../../pageContext";
 import { reveal } from "../answer";
@@ -31,20 +32,21 @@ function askOptions({ panel, kbReply }: Turn): AskOptions {
   };
 }
 
-async function ask(turn: Turn, options: AskOptions): Promise<true> {
+/** Answers from the shop's own records and from the help. */
+export const askRecords: Step = async (turn) => {
   const timers = WAITING_TEXTS.map(([after, text]) => setTimeout(turn.tell, after, text));
-  const reply = await askAssistant(turn.question, turn.panel.page(), options).finally(() => {
+  const reply = await askAssistant(turn.question, turn.panel.page(), askOptions(turn)).finally(() => {
     for (const timer of timers) clearTimeout(timer);
   });
   return turn.isCurrent() ? reveal(turn, reply) : true;
-}
+};
 
-/** Answers from the shop's own records and from the help. */
-export const askRecords: Step = (turn) => ask(turn, askOptions(turn));
-
-/** Answers the help's own questions from the help alone: 怎么登记欠款 asks for no debts, and 怎么新增货品 for no new product. */
+/**
+ * Answers the help's own questions from the help, which knows them best: 怎么登记欠款 asks for no debts, and 怎么新增货品 for no
+ * new product.
+ */
 export const askHelp: Step = (turn) => {
   const { panel, question, files } = turn;
   const isOwn = files.length === 0 && mayDoWhatIsAsked(question, panel.app().can) === true;
-  return isOwn && ask(turn, { pageContext: contextLine(panel) });
+  return isOwn && reveal(turn, localHelpAnswer(question, panel.page()));
 };
