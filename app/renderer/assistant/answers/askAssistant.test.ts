@@ -95,6 +95,21 @@ test("the last query is asked again without the service", async () => {
   expect((await askAssistant("那上个月呢", "orders", SHOP)).source).toBe("local");
 });
 
+test("他 is the customer of whom the conversation speaks", async () => {
+  const session = createSessionMemory("orders");
+  const ask = async (question: string) => {
+    const reply = await askAssistant(question, "orders", { ...SHOP, session });
+    updateSessionMemory(session, reply, question);
+    return reply.result?.describe;
+  };
+  expect([await ask("他欠多少"), await ask("蓝天设计院欠多少"), await ask("他欠多少"), await ask("这家电话")]).toEqual([
+    undefined,
+    "账目单据 · 未结清 · 「蓝天设计院」",
+    "账目单据 · 未结清 · 「蓝天设计院」",
+    "客户档案 · 「蓝天设计院」 · 电话",
+  ]);
+});
+
 test("the service's query runs with the rights of the one who asks", async () => {
   answers.query = { spec: { entity: "account", sum: ["balance"] }, source: "cache" };
   const allowed = await askAssistant("各账户余额", "accounts", { ...SHOP, pageContext: "资金账户" });

@@ -170,18 +170,27 @@ async function answerWithHelp(question: Question): Promise<AssistantReply> {
   }
 }
 
+const PRONOUN = /^(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家|[这那该]个?客户)(?=[^的]|的.)/;
+
+/** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
+function withName(text: string, { session, data }: AskOptions): string {
+  const { lastCustomer } = session ?? {};
+  const isNamed = data?.customers.some(({ name }) => name.trim().length > 1 && text.includes(name.trim()));
+  return lastCustomer && !isNamed ? text.replace(PRONOUN, () => lastCustomer) : text;
+}
+
 /** Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. */
 export async function askAssistant(
   typed: string,
   openPage: PageKey | "",
   options: AskOptions = {},
 ): Promise<AssistantReply> {
-  const text = typed.trim();
+  const { data, asker, session, pageContext } = options;
+  const text = withName(typed.trim(), options);
   if (!text) return localHelpAnswer(text, openPage);
   const refusal = safetyGuardReply(text);
   if (refusal) return refusal;
 
-  const { data, asker, session, pageContext } = options;
   const context = joinAssistantContext(session && buildSessionContext(session), pageContext);
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
   const question = { text, openPage, options, request };

@@ -28,6 +28,8 @@ test.each<[text: string, conds: unknown[], more?: object]>([
   ["那上周的单子呢？", [NAMED, between("2025-03-03", "2025-03-09")]],
   ["那本周呢", [NAMED, between("2025-03-10", "2025-03-12")]],
   ["近七天", [NAMED, between("2025-03-06", "2025-03-12")]],
+  ["去年呢", [NAMED, between("2024-01-01", "2024-12-31")]],
+  ["十二月三号呢", [NAMED, between("2024-12-03", "2024-12-03")]],
   ["已结清的呢", [MARCH, NAMED, { field: "status", op: "in", value: ["paid"] }]],
   ["再加一个月", [NAMED, between("2025-01-30", "2025-03-31")]],
   ["还有吗", [MARCH, NAMED], { label: asked.label }],
@@ -42,6 +44,12 @@ test.each([
 ])("the title after %s is %s", (text, title) => {
   const spec = follow(text, { ...asked, conds: [MARCH!] })?.spec;
   expect(spec && describeQuery(spec)).toBe(title);
+});
+
+test("the kind of account is no word to be looked for", () => {
+  const incoming: QuerySpec = { ...asked, entity: "ledger", conds: [{ field: "direction", op: "eq", value: "in" }] };
+  const conds = [...incoming.conds, { field: "accountKind", op: "eq", value: "wechat" }];
+  expect(follow("微信呢", incoming)?.spec).toEqual({ ...incoming, conds, label: "" });
 });
 
 test("totals by customer keep their limit in the title", () => {

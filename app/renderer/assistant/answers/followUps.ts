@@ -1,6 +1,8 @@
 import { addDays, formatDate } from "../../core/dates";
-import { parseDateRange } from "./query/dateRange";
+import { findDateRange, parseDateRange } from "./query/dateRange";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
+import { KIND_WORDS } from "./query/entityRules";
+import { plainly } from "./query/question";
 import { isStandIn } from "./query/validateQuery";
 import { FIGURE_WORDS } from "./query/words";
 import type { QueryCondition, QuerySpec } from "./querySpec";
@@ -38,6 +40,14 @@ const PERIODS: Readonly<Record<string, string>> = {
   最近7天: "近7天",
 };
 const PERIOD = new RegExp(`^那?(${Object.keys(PERIODS).join("|")})${RECORDS}(?:呢|怎么样|多少)?$`);
+
+/** 去年呢, 十一月呢: any other days that are all that is said. */
+function namedDays(text: string): string | undefined {
+  const said = plainly(text)
+    .replace(/^那/, "")
+    .replace(/(?:呢|怎么样|多少)$/, "");
+  return findDateRange(said)?.words === said ? said : undefined;
+}
 
 const STATES = [
   { words: "已结清?|结清|已收|收齐", ending: "呢|怎么样|多少", value: ["paid"], label: "已结清" },
@@ -104,6 +114,16 @@ function withOneMonthMore(spec: QuerySpec): QuerySpec | null {
   return changed(spec, isDay, { cond, label: "近两个月" });
 }
 
+const ACCOUNT_KIND = new RegExp(`^那?(?:${KIND_WORDS.map(([words]) => words.source).join("|")})(?:呢|怎么样|多少)$`);
+
+/** 微信呢 asks for the account, and not for whatever speaks of it. */
+function withAccountKind(spec: QuerySpec, text: string): QuerySpec | null {
+  const [, kind, label] = KIND_WORDS.find(([words]) => words.test(text)) ?? [];
+  if (spec.entity !== "ledger" || !kind || !label) return null;
+  const field = "accountKind";
+  return changed(spec, (cond) => cond.field === field, { cond: { field, op: "eq", value: kind }, label });
+}
+
 const NAME_FIELDS = ["customerName", "supplierName", "name"];
 
 const withName = (spec: QuerySpec, name: string) =>
@@ -148,10 +168,12 @@ export function rewriteFollowUp(typed: string, { task, lastQuerySpec: last }: Se
   const follow = (spec: QuerySpec | null, note: string, customer?: string): FollowUp | null =>
     spec && { spec: structuredClone(spec), note: `${note}。${LOCAL}`, ...(customer && { customer }) };
 
-  const period = PERIODS[PERIOD.exec(text)?.[1] ?? ""];
+  const period = PERIODS[PERIOD.exec(text)?.[1] ?? ""] ?? namedDays(text);
   if (period) return follow(withPeriod(last, period), `接着上一问，只看「${period}」`);
   const state = STATES.find(({ pattern }) => pattern.test(text));
   if (state) return follow(withState(last, state.value, state.label), `接着上一问，只看「${state.label}」`);
+  const ofAccount = ACCOUNT_KIND.test(text) ? withAccountKind(last, text) : null;
+  if (ofAccount) return follow(ofAccount, `接着上一问，只看「${text.replace(/^那|(?:呢|怎么样|多少)$/g, "")}」`);
   if (AGAIN.test(text)) return follow(last, "按上一问的条件又查了一遍");
   if (ONE_MONTH_MORE.test(text)) return follow(withOneMonthMore(last), "接着上一问，把区间又往前扩了一个月");
   const name = findName(text, last);

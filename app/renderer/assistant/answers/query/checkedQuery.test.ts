@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { boundsOf } from "../../../core/periods";
+import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import { quote } from "../../../core/records/samples/quote";
 import { user } from "../../../core/records/samples/user";
 import type { CapKey } from "../../../core/vocabulary";
@@ -100,6 +101,16 @@ test("a name is looked for as the name of one customer, and the title tells whos
   const mistyped = { field: "customerName", op: "contains", value: "兰天设计院" };
   const { result } = run({ entity: "order", conds: [mistyped], label: "兰天设计院的单据" });
   expect([result.total, result.describe]).toEqual([1, "账目单据 · 客户单位含「蓝天设计院」"]);
+});
+
+test("a supplier whose name others contain, too, is meant alone", () => {
+  const purchases = ["华东", "华东纸业"].map((supplierName, id) =>
+    purchase({ id: `${id}`, supplierName, totalAmount: 5 }),
+  );
+  const suppliers = purchases.map(({ supplierName: name, id }) => supplier({ id, name }));
+  const query = { entity: "purchase", text: "华东", sum: ["totalAmount"] };
+  const answer = runCheckedQuery(query, { ...DATA, purchases, suppliers }, owner);
+  expect(answer).toMatchObject({ result: { total: 1, sums: [{ value: "5.00" }] } });
 });
 
 test("limits for a total are tested on the group", () => {

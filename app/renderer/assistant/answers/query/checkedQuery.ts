@@ -8,7 +8,7 @@ import { permissionRefusal } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
 import { namesSomebody, withKnownNames } from "./names";
-import { customerNamesOf } from "./parseContext";
+import { customerNamesOf, supplierNamesOf } from "./parseContext";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
 
@@ -73,9 +73,8 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   if (refusal) return refusal;
 
   const categories = () => [...new Set(data.products.map(({ category }) => category ?? ""))];
-  const named = namesSomebody(valid.spec)
-    ? withKnownNames(valid.spec, customerNamesOf(data), categories())
-    : valid.spec;
+  const names = () => (valid.spec.entity === "purchase" ? supplierNamesOf(data) : customerNamesOf(data));
+  const named = namesSomebody(valid.spec) ? withKnownNames(valid.spec, names(), categories()) : valid.spec;
   // A title that speaks of a lost condition would be a wrong one.
   const spec = valid.isWider ? { ...named, label: "" } : named;
   const canRevenue = asker.can("viewRevenue");

@@ -98,14 +98,15 @@ const NAME_FIELDS: Partial<Record<QueryEntity, string>> = {
   order: "customerName",
   quote: "customerName",
   item: "customerName",
+  purchase: "supplierName",
 };
 
-/** Whether a customer's name may stand in the query. */
+/** Whether a customer's or supplier's name may stand in the query. */
 export const namesSomebody = ({ entity, conds, text }: QuerySpec) =>
   NAME_FIELDS[entity] !== undefined && (Boolean(text) || conds.some(({ field }) => field === NAME_FIELDS[entity]));
 
 /**
- * The query with the customers' names as they are on the records. A title that speaks of another name is taken away.
+ * The query with the names as they are on the records. A title that speaks of another name is taken away.
  */
 export function withKnownNames(spec: QuerySpec, names: readonly string[], categories: readonly string[]): QuerySpec {
   const nameField = NAME_FIELDS[spec.entity] ?? "";

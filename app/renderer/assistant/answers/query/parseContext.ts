@@ -28,11 +28,14 @@ export function customerNamesOf({ customers, orders, quotes }: QueryData): strin
   ]);
 }
 
+export const supplierNamesOf = ({ suppliers, purchases }: QueryData) =>
+  distinct([...suppliers.map(({ name }) => name), ...purchases.map((each) => each.supplierName)]);
+
 export function parseContext(data: QueryData): ParseContext {
-  const { orders, purchases, expenses, incomes, suppliers, accounts, products } = data;
+  const { orders, purchases, expenses, incomes, accounts, products } = data;
   return {
     customerNames: customerNamesOf(data),
-    supplierNames: distinct([...suppliers.map(({ name }) => name), ...purchases.map((each) => each.supplierName)]),
+    supplierNames: supplierNamesOf(data),
     accountNames: distinct(accounts.map(({ name }) => name)),
     operatorNames: distinct(
       [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),

@@ -88,7 +88,8 @@ const DIALECT: readonly (readonly [RegExp, string])[] = [
 /** 十一月二十五号 */
 const SPELT_DAY = /[一二三四五六七八九十]{1,3}(?=[月号日])/g;
 
-const plainly = (text: string) =>
+/** What is said in dialect or spelt out, as it is usually written. */
+export const plainly = (text: string) =>
   DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text).replace(SPELT_DAY, (words) =>
     String(readNumeral(words) ?? words),
   );
