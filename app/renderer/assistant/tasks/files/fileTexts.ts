@@ -30,7 +30,7 @@ function describePageSizes(report: PdfReport, rows: readonly DesignFileLine[]): 
   if (groups.length > 1) return `页面尺寸分 ${groups.length} 组：${listSizes(groups)}`;
   const label = groups[0]?.label || report.paperSize;
   const measured = inMm(report);
-  return label && `页面 ${label}${measured && `（${measured}）`}`;
+  return label && `页面 ${label}${measured && measured !== label ? `（${measured}）` : ""}`;
 }
 
 export function describePdfLocally(report: PdfReport, text: string, rows: readonly DesignFileLine[]): string {

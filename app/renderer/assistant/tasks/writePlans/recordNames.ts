@@ -42,16 +42,24 @@ export function recordChoiceLabel({ name, spec, phone }: NamedRecord): string {
 
 const CHOICES = 5;
 
-/** Whether the name holds all of the text, in whatever order: A4黑白 is 黑白打印，A4，单面. */
-function holdsPieces(name: string, text: string): boolean {
-  let rest = text;
+/** In how many pieces the name holds all of the text: A4黑白 is 黑白打印，A4，单面 in two. None when a part is missing. */
+function piecesIn(name: string, text: string): number {
+  let [rest, pieces] = [text, 0];
   while (rest) {
     let length = rest.length;
     while (length > 1 && !name.includes(rest.slice(0, length))) length--;
-    if (length < 2) return false;
+    if (length < 2) return Number.POSITIVE_INFINITY;
     rest = rest.slice(length);
+    pieces++;
   }
-  return true;
+  return pieces;
+}
+
+/** The records that hold the text in the fewest pieces: A4彩色打印 is no black print on coloured paper. */
+function findByPieces<Named extends NamedRecord>(records: readonly Named[], text: string): Named[] {
+  const found = records.map((record) => ({ record, pieces: piecesIn(foldName(record.name), text) }));
+  const fewest = Math.min(...found.map(({ pieces }) => pieces));
+  return found.filter(({ pieces }) => pieces === fewest && Number.isFinite(pieces)).map(({ record }) => record);
 }
 
 /** The one record that a name means, or those that it may mean. */
@@ -71,7 +79,7 @@ export function matchRecordByName<Named extends NamedRecord>(
     const known = foldName(record.name);
     return known.includes(wanted) || wanted.includes(known);
   });
-  return settle(alike.length > 0 ? alike : records.filter((record) => holdsPieces(foldName(record.name), wanted)));
+  return settle(alike.length > 0 ? alike : findByPieces(records, wanted));
 }
 
 /** No name begins like this. */

@@ -2,7 +2,7 @@ import { addDays, parseDate, recentDay, todayDate } from "../../../core/dates";
 import { roundMoney } from "../../../core/numbers";
 import { joinThousands, MEASURED, NUMERAL, readNumeral } from "../../../core/numerals";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, PRODUCT_CATEGORIES, UNITS } from "../../../core/vocabulary";
-import { findPaidAccount } from "../../answers/intents/spendingText";
+import { findPaidAccount, parseExpenseAmount } from "../../answers/intents/spendingText";
 import type { PlanValue } from "./planRecords";
 import type { WriteTool, WriteToolField } from "./writeTools";
 
@@ -194,6 +194,8 @@ type Reader = (text: string, tool: WriteTool, field: WriteToolField) => PlanValu
 const readAliased: Reader = (text, tool, field) => readNumber(tool, field, text)?.value;
 const readAliasedOrOnly: Reader = (text, tool, field) => readAliased(text, tool, field) ?? onlySum(tool, field, text);
 
+const isNew = ({ action }: WriteTool) => action === "create";
+
 const READERS: Readonly<Record<string, Reader>> = {
   discountRate: rateFromText,
   creditDays: (text) => {
@@ -213,7 +215,11 @@ const READERS: Readonly<Record<string, Reader>> = {
   category: (text, tool, field) => categoryFromText(tool, field, text),
   kind: (text, _, field) => optionIn(text, field),
   unit: unitFromText,
-  amount: (text, tool, field) => amountFromText(text) ?? readAliased(text, tool, field),
+  amount: (text, tool, field) =>
+    amountFromText(text) ??
+    readAliased(text, tool, field) ??
+    (isNew(tool) ? parseExpenseAmount(text) : null) ??
+    undefined,
   price: readAliasedOrOnly,
   openingBalance: readAliasedOrOnly,
   cost: readAliased,
@@ -223,6 +229,7 @@ const READERS: Readonly<Record<string, Reader>> = {
       text,
       /(?:付给|交给|收款方(?:改成|是)?|收款人是)\s*([^，,。；;、\s]{1,30})/,
       /给([^，,。；;、\s]{1,30}?)(?:转|付|打款)/,
+      /[，,。；;、\s]给(?!我|他|她)([^，,。；;、\s\d]{2,30})(?=[，,。；;、\s]|$)/,
     ),
   payer: (text) => firstGroup(text, /(?:来源(?:改成|是)?|付款方(?:改成|是)?|卖给了?)\s*([^，,。；;、\s]{1,30})/),
   account: (text) => textBehind(text, ["付款账户", "收款账户", "账户"]) ?? findPaidAccount(text),
@@ -230,9 +237,19 @@ const READERS: Readonly<Record<string, Reader>> = {
   spec: (text) => firstGroup(text, /规格(?:改成|改为|[是为：:])?\s*([^，,。；;、\s]{1,20})/),
 };
 
+const TENTH = "[1-9一二三四五六七八九]";
+const YUAN_AND_TENTH = new RegExp(String.raw`${NUMERAL}\s*块(${TENTH})(?:[毛角]|(?=[\s，,。；;、一每]|$))`, "g");
+const TENTHS = new RegExp(String.raw`(?<![\d.百千万])(${TENTH})\s*[毛角]`, "g");
+
+/** 1块2 as 1.2元 and 5毛 as 0.5元. */
+const withDecimalYuan = (text: string) =>
+  text
+    .replace(YUAN_AND_TENTH, (_, yuan: string, tenth: string) => `${readNumeral(yuan)}.${readNumeral(tenth)}元`)
+    .replace(TENTHS, (_, tenth: string) => `0.${readNumeral(tenth)}元`);
+
 /** The value that the text gives the field. */
 export function extractFieldValue(tool: WriteTool, field: WriteToolField, said: string): PlanValue | undefined {
-  const text = joinThousands(said);
+  const text = withDecimalYuan(joinThousands(said));
   if (field.type === "phone") return phoneFromText(text);
   if (field.type === "date") return dateFromText(text);
   const read = READERS[field.key] ?? (() => textBehind(text, field.aliases));

@@ -101,6 +101,12 @@ test.each([
     "记一笔支出：水电费 86.4 元，微信付的",
     [{ tool: "expense.create", amount: 86.4, category: "水电费", account: "微信零钱" }],
   ],
+  [
+    "记一笔房租5000，12月28号，给王房东",
+    [{ tool: "expense.create", amount: 5000, category: "房租", payee: "王房东", date: "2025-12-28" }],
+  ],
+  ["把KT 板售价改成1块2", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1.2 }]],
+  ["新增货品帆布袋，售价5毛", [{ tool: "product.create", name: "帆布袋", price: 0.5 }]],
   ["刚才那笔支出金额改成 460", [{ tool: "expense.update", target: "last", amount: 460 }]],
   ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
   [
