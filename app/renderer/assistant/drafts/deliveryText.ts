@@ -1,5 +1,6 @@
 import { addDays, formatDate } from "../../core/dates";
 import type { DateText } from "../../core/records/common";
+import { daysBetween } from "../../core/statistics";
 import { normalizeDraftText } from "./draftText";
 
 // "下周五上午": when a customer wants to have it.
@@ -14,17 +15,17 @@ export interface Delivery {
 
 const DAYS = [
   { words: /大后天/, text: "大后天", ahead: 3 },
-  { words: /明天|明日/, text: "明天", ahead: 1 },
+  { words: /明天|明日|明早|明晚/, text: "明天", ahead: 1 },
   { words: /后天/, text: "后天", ahead: 2 },
-  { words: /今天|今日/, text: "今天", ahead: 0 },
+  { words: /今天|今日|今晚/, text: "今天", ahead: 0 },
 ];
 
 const TIMES = [
-  { words: /上午|早上|早晨/, text: "上午", time: "09:00" },
+  { words: /上午|早上|早晨|明早/, text: "上午", time: "09:00" },
   { words: /中午|晌午|午间/, text: "中午", time: "12:00" },
   { words: /下午/, text: "下午", time: "15:00" },
   { words: /傍晚/, text: "傍晚", time: "18:00" },
-  { words: /晚上/, text: "晚上", time: "20:00" },
+  { words: /晚上|[今明]晚/, text: "晚上", time: "20:00" },
 ];
 const CLOSING_TIME = { text: "", time: "18:00" };
 
@@ -38,11 +39,28 @@ function daysToWeekday(weekday: number, weeks: number, today: number): number {
   return place - today + weeks * 7;
 }
 
-function findDay(text: string, today: number) {
+const CALENDAR_DAY = /(?:(\d{1,2})月)?(\d{1,2})[号日](?![机楼线门店库])/;
+const FETCHED = /[要取交送拿前]/;
+
+/** "1月5号要" and "5号取" mean the next one. */
+function findCalendarDay(text: string, now: Date) {
+  const [said, month, day = ""] = CALENDAR_DAY.exec(text) ?? [];
+  if (!said || !FETCHED.test(text)) return undefined;
+  const today = formatDate(now);
+  const [year, thisMonth] = [now.getFullYear(), now.getMonth()];
+  const dates = [0, 1].map((later) =>
+    month ? new Date(year + later, Number(month) - 1, Number(day)) : new Date(year, thisMonth + later, Number(day)),
+  );
+  const date = dates.find((each) => each.getDate() === Number(day) && formatDate(each) >= today);
+  return date && { text: said, ahead: daysBetween(today, formatDate(date)) };
+}
+
+function findDay(text: string, now: Date) {
+  const today = now.getDay();
   const day = DAYS.find(({ words }) => words.test(text));
   if (day) return day;
   const [said, next = "", weekday = ""] = WEEKDAY.exec(text) ?? [];
-  if (!said) return undefined;
+  if (!said) return findCalendarDay(text, now);
   const ahead = daysToWeekday("日一二三四五六".indexOf(weekday.replace("天", "日")), next.length, today);
   return { text: said.replace("天", "日"), ahead };
 }
@@ -50,7 +68,7 @@ function findDay(text: string, today: number) {
 /** The day and time that a sentence names; null without a day. */
 export function parseDeliveryText(text: string, now = new Date()): Delivery | null {
   const normalized = normalizeDraftText(text);
-  const day = findDay(normalized, now.getDay());
+  const day = findDay(normalized, now);
   if (!day) return null;
   const { time, text: timeText } = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
   return { date: addDays(formatDate(now), day.ahead), time, text: day.text + timeText };

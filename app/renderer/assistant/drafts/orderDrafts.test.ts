@@ -89,6 +89,11 @@ describe("the sentence", () => {
     ["下周一", friday, "2026-03-16 18:00 下周一"],
     ["下星期天早上", friday, "2026-03-22 09:00 下星期日上午"],
     ["下下周一", sunday, "2026-03-30 18:00 下下周一"],
+    ["3月20号上午要", friday, "2026-03-20 09:00 3月20号上午"],
+    ["1月5日前送到", friday, "2027-01-05 18:00 1月5日"],
+    ["5号取", friday, "2026-04-05 18:00 5号"],
+    ["今晚8点前要", friday, "2026-03-13 20:00 今天晚上"],
+    ["2月30号要", friday, undefined],
     ["下午", friday, undefined],
   ])("%s is a day", (text, now, day) => {
     const delivery = parseDeliveryText(text, now);

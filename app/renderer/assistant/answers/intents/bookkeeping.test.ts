@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
-import { supplier } from "../../../core/records/samples/purchasing";
+import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
 import { answerBookkeeping, isBookkeepingIntent } from "./bookkeeping";
 
@@ -141,6 +141,17 @@ test("says what it read, or what it lacks", async () => {
   });
   const linked = (await ask("付给恒丰纸业900")).expenseDraft;
   expect(linked).toMatchObject({ supplierId: "sup_2", note: expect.stringContaining("已关联供货商「恒丰纸业」。") });
+});
+
+test("what was owed for a purchase is paid there, and is no expense", async () => {
+  const purchases = [purchase({ supplierName: "恒丰纸业", unpaidAmount: 300 })];
+  const pay = (text: string) => answerBookkeeping(text, { data: { ...DATA, purchases } }, { page: "", deviceTag: "" });
+  expect(await pay("付给恒丰纸业货款300元")).toMatchObject({ route: "purchases" });
+  expect((await pay("付给恒丰纸业300元买纸")).expenseDraft).toMatchObject({ amount: 300, supplierId: "sup_2" });
+});
+
+test("two sums without their total are no amount", async () => {
+  expect((await ask("付了快递费12.5和15")).expenseDraft).toMatchObject({ amount: 0, missing: ["金额", "收款方"] });
 });
 
 test.each([

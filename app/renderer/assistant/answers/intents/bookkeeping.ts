@@ -6,12 +6,13 @@ import { CAP_INFO } from "../../../core/permissions";
 import type { DateText, Money } from "../../../core/records/common";
 import { foldName } from "../../../core/texts";
 import { asNumber, asOneOf, asText } from "../../../core/values";
-import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
+import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type AiAnswer, askAiExpenseDraft } from "../../client/aiOperations";
 import { isOrderIntent } from "../../drafts/orderText";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
+import { localHelpAnswer } from "../help/localHelp";
 import { permissionRefusal } from "../permissionRefusal";
 import { spendingDay } from "./spendingDay";
 import { findPaidAccount, findPayee, namesAmount, parseExpenseAmount } from "./spendingText";
@@ -173,6 +174,14 @@ export function buildExpenseDraft(
   };
 }
 
+const PAID_PURCHASE = "以前欠供货商的货款付掉了怎么登记？";
+
+/** What was bought on credit is booked already: paid as an expense, it would be spent twice and still be owed. */
+const paysPurchase = (text: string, { supplierName }: ExpenseReading, { purchases = [] }: Partial<QueryData>) =>
+  /货款|欠款|尾款/.test(text) &&
+  supplierName !== "" &&
+  purchases.some((each) => each.supplierName === supplierName && each.unpaidAmount > MONEY_EPSILON);
+
 export const mayBookExpense = ({ can }: Pick<Asker, "can">) => can("viewExpenses");
 
 /** Makes an expense card of the sentence. Only the user's confirmation books it. */
@@ -185,6 +194,7 @@ export async function answerBookkeeping(
   if (asker && !mayBookExpense(asker)) return replyWith(permissionRefusal(CAP_INFO.viewExpenses.label, "日常支出"));
   const known = { accounts: data?.accounts ?? [], suppliers: data?.suppliers ?? [] };
   const reading = parseBookkeeping(text, known);
+  if (data && paysPurchase(text, reading, data)) return localHelpAnswer(PAID_PURCHASE, "purchases");
   const answer = await askAiExpenseDraft({
     ...request,
     question: text,

@@ -1,6 +1,7 @@
 import { addDays, formatDate, isSoundDay, monthStart } from "../../../core/dates";
 import type { DateText } from "../../../core/records/common";
 import { parseDateRange } from "../query/dateRange";
+import { plainly } from "../query/question";
 
 // On which day something was paid, as people say it. It has happened: 周五 and 5号 are the last ones.
 
@@ -41,7 +42,8 @@ function findDay(text: string, now: Date): DateText | undefined {
 }
 
 /** The day that the sentence names, else today. */
-export function spendingDay(text: string, now = new Date()): DateText {
+export function spendingDay(said: string, now = new Date()): DateText {
+  const text = plainly(said);
   const day = PERIOD.test(text) ? undefined : findDay(text, now);
   return day && isSoundDay(day) ? day : formatDate(now);
 }

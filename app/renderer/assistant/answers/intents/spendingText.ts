@@ -42,7 +42,7 @@ const MONEY = new RegExp(
   String.raw`(?<total>共|合计|总计)?[计是]?\s*(?<spent>花费?|付|交|充值?|用|支出|金额|[¥￥])?[了款]?\s*${NUMERAL}\s*(?<yuan>${YUAN}(?<tenths>[\d二三四五六七八九](?=[毛角\s，。]|$))?)?`,
   "g",
 );
-const CLAUSE_END = /^\s*(?:[，。,；;！!、]|$)/;
+const CLAUSE_END = /^\s*(?:[，。,；;！!、和跟+]|$)/;
 const MOST = 10_000_000;
 
 /** How surely the figure is the amount; 0 when it is none. */
