@@ -40,14 +40,14 @@ const ORDER_INTENT_VERBS = wordList("开单 下单 制作 加工 做 印 彩打 
 
 /** "黑白双面120份": who counts them means prints. */
 const counted = (colour: string) =>
-  String.raw`${colour}\s*(?:[ab]\d)?\s*(?:[单双]面)?\s*[\d一二两三四五六七八九十百千]+\s*[张份页]`;
+  String.raw`${colour}(?:\s*(?:[ab]\d|[单双]面))*\s*[\d一二两三四五六七八九十百千]+\s*[张份页]`;
 
 /** 黑白双面打印 and "打印200张，黑白" name the same as 黑白打印. */
 const PRINTS = [
-  { word: "黑白打印", said: new RegExp(`黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,10}黑白|${counted("黑白")}`, "i") },
+  { word: "黑白打印", said: new RegExp(`黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,20}黑白|${counted("黑白")}`, "i") },
   {
     word: "彩色打印",
-    said: new RegExp(`彩色?[^，。；]{0,6}打印|打印[^。；]{0,10}彩色|彩打|彩印|${counted("彩色")}`, "i"),
+    said: new RegExp(`彩色?[^，。；]{0,6}打印|打印[^。；]{0,20}彩色|彩打|彩印|${counted("彩色")}`, "i"),
   },
 ];
 
@@ -92,12 +92,14 @@ export const namesWork = (text: string) =>
 /** Tells of what has been done, went wrong or is to change. */
 const TOLD = /[了错坏退没改换加减]/;
 
+const OTHER_PIECES = new RegExp(String.raw`${NUMERAL}\s*[条幅套盒]`, "i");
+
 /** Whether the text does no more than name things with their number: 易拉宝一个. */
 export const namesPieces = (text: string) =>
   !TOLD.test(text) &&
   !containsAny(normalizeDraftText(text), NO_ORDER_WORDS) &&
   namesWork(text) &&
-  parseCopies(text) !== null;
+  (parseCopies(text) !== null || OTHER_PIECES.test(text));
 
 const METRES: Record<string, number> = { 毫米: 0.001, mm: 0.001, 厘米: 0.01, cm: 0.01, 公分: 0.01, 米: 1, m: 1 };
 

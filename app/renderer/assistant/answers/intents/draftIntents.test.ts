@@ -89,6 +89,11 @@ describe("an order", () => {
     expect(orderDraft?.items.map(({ qty, price }) => [qty, price])).toEqual(expected);
   });
 
+  test("only one customer's order is drafted, and that is said", async () => {
+    const { answer } = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板，再给启明小学做3张", OPTIONS, REQUEST);
+    expect(answer).toContain("「启明小学」的请另外再说一遍");
+  });
+
   test("a print on another paper is none at its price", async () => {
     const reply = await answerOrderRequest("A5彩色打印200张", OPTIONS, REQUEST);
     expect([reply.orderDraft, reply.answer]).toEqual([undefined, expect.stringContaining("「A5、彩色打印」")]);

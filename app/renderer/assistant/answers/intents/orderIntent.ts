@@ -1,5 +1,7 @@
 import { todayWithWeekday } from "../../../core/dates";
 import { formatFixed } from "../../../core/numbers";
+import type { Customer } from "../../../core/records/customer";
+import { trimmed } from "../../../core/texts";
 import { askAiOrderPicks } from "../../client/aiOperations";
 import {
   addSynonymPicks,
@@ -42,6 +44,12 @@ const cannotMatch = (wanted: readonly string[]) =>
         { followups: [EXAMPLE.replaceAll(" ", ""), OPEN_ORDERS] },
       );
 
+/** Somebody else whose order the sentence names as well: nobody may think that it is drafted, too. */
+function otherCustomer(order: string, customerName: string, customers: readonly Pick<Customer, "name">[]): string {
+  const names = customers.map(({ name }) => trimmed(name)).filter((name) => name.length > 1 && name !== customerName);
+  return names.find((name) => order.includes(`给${name}`) || order.includes(`${name}要`)) ?? "";
+}
+
 export async function answerOrderRequest(
   text: string,
   options: AskOptions,
@@ -69,8 +77,10 @@ export async function answerOrderRequest(
   if (draft.items.length === 0) {
     return replyWith("这段需求我配不出可开单的项目，换个说法再试试。", { followups: [OPEN_ORDERS] });
   }
+  const other = otherCustomer(order, customerName, customers);
   const sentences = [
     `开单草稿：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`,
+    other && `一次只拟一家的单，「${other}」的请另外再说一遍。`,
     answer?.note,
     draft.deliveryText && `交期 ${draft.deliveryText}。`,
   ];
