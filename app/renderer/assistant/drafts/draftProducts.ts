@@ -5,6 +5,7 @@ import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { normalizeDraftText } from "./draftText";
+import { withoutSizes } from "./orderText";
 
 // Which of the shop's products a sentence asks for.
 
@@ -111,9 +112,13 @@ function closenessTo(text: string) {
   const asked = normalizeDraftText(uncounted);
   // 5000 is not the 200 of 200g, though both hold 00.
   const figures = new Set(uncounted.match(/\d+/g));
+  // Nor is the 90 of 60×90 a paper of 90g.
+  const weights = new Set(withoutSizes(uncounted).match(/\d+/g));
   return ({ name }: Pick<Product, "name">) => {
     const words = bigramsOf(normalizeDraftText(name)).filter((pair) => isWordPair(pair) && asked.includes(pair));
-    const numbers = (name.match(/\d+/g) ?? []).filter((figure) => figures.has(figure));
+    const numbers = [...name.matchAll(/(\d+)(g)?/gi)]
+      .filter(([, figure = "", gram]) => (gram ? weights : figures).has(figure))
+      .map(([, figure]) => figure);
     const additions = name.split(/[，,（(+]/).length + (BARE.test(name) ? 1 : 0);
     return new Set([...words, ...numbers]).size - additions / 100;
   };

@@ -156,9 +156,17 @@ export const deliveryFields = (delivery: Delivery | null) => ({
   deliveryText: delivery ? `${delivery.date} ${delivery.time}（${delivery.text}）` : "",
 });
 
-/** What the sentence says of money, which only order entry can take: "单价50", "已付100". */
-const SAID_MONEY =
-  /(?:单价|总价|每[张块个份本平套条面盒米]|已付|先付|付了|定金|押金|收了)\s*\d+(?:\.\d+)?(?![\d.]*\s*[张个份本页套条面盒平米])\s*[元块毛角]?/;
+const SAID_MONEY = [
+  /(?:单价|总价|每[张块个份本平套条面盒米]|已付|先付|付了|定金|押金|收了)\s*\d+(?:\.\d+)?(?![\d.]*\s*[张个份本页套条面盒平米])\s*[元块毛角]?/,
+  /[打按]\s*[\d.一二三四五六七八九]+\s*折(?![页叠])/,
+  /按\s*[\d.]+\s*[元块毛角]/,
+];
+
+/** What the sentence says of money, which only the page can take: "单价50", "已付100", "打八折". */
+export function moneyNotTaken(question: string, page: "开单" | "报价单"): string {
+  const said = SAID_MONEY.flatMap((words) => words.exec(question)?.[0].trim() ?? []);
+  return said.length > 0 ? `**你说的「${said.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+}
 
 /** The draft of the picked products, with what the sentence says of them. */
 export function buildOrderDraft(
@@ -181,7 +189,6 @@ export function buildOrderDraft(
   const lacksSize = isUnmeasured || hasUnreadSize(question);
   const isPrint = ({ name, category }: OrderDraftItem) => /[打复]印/.test(name + category);
   const lacksColours = /[打复]印/.test(question) && !/[打复]印/.test(unknown.join()) && !items.some(isPrint);
-  const saidMoney = SAID_MONEY.exec(question)?.[0].trim();
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
@@ -195,7 +202,7 @@ export function buildOrderDraft(
     missing: [...unknown, ...(lacksSize ? ["尺寸"] : []), ...(lacksColours ? [COLOURS] : [])],
     note: joinTexts(
       "",
-      saidMoney ? `**你说的「${saidMoney}」还没有算进去，带入开单后请填上。**` : "",
+      moneyNotTaken(question, "开单"),
       "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",
       unknown.length > 0 ? notFound : "",
       "这份只是草稿，点「带入开单」后自己点保存才落库。",

@@ -83,6 +83,7 @@ describe("an order", () => {
   test.each([
     ["打印A4黑白300张 彩色50张", [300, 0.2], [50, 1]],
     ["A4黑白100张A3彩色20张", [100, 0.2], [20, 2]],
+    ["A3彩打50张 KT板60×90 5块", [2.7, 70], [50, 2]],
   ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
     const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;
     const { orderDraft } = await answerOrderRequest(text, options, REQUEST);

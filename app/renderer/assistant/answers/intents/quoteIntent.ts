@@ -9,6 +9,7 @@ import {
   type QuoteCandidate,
   rankQuoteProducts,
 } from "../../drafts/draftProducts";
+import { moneyNotTaken } from "../../drafts/orderDraft";
 import { toldQuantity } from "../../drafts/orderMeasures";
 import { type ParsedOrderText, parseOrderText } from "../../drafts/orderText";
 import { buildQuoteDraft, pickQuoteProducts, type QuoteDraft } from "../../drafts/quoteDraft";
@@ -89,6 +90,7 @@ export async function answerQuoteRequest(
   const note = [
     added > 0 && `你点名的项目已补齐（补了 ${added} 项）。`,
     missing.length > 0 && notInArchive(missing),
+    moneyNotTaken(order, "报价单"),
     draft.note,
   ];
   return replyWith(
