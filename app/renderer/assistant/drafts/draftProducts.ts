@@ -111,12 +111,13 @@ function closenessTo(text: string) {
   const uncounted = text.replace(/两面|正反面?/g, "双面").replace(COUNTED, " ");
   const asked = normalizeDraftText(uncounted);
   // 5000 is not the 200 of 200g, though both hold 00.
-  const figures = new Set(uncounted.match(/\d+/g));
+  // The 1 of A1 is told with its letter, and is not that of 1/4.
+  const figures = new Set(uncounted.match(/(?<![ab])\d+/gi));
   // Nor is the 90 of 60×90 a paper of 90g.
-  const weights = new Set(withoutSizes(uncounted).match(/\d+/g));
+  const weights = new Set(withoutSizes(uncounted).match(/(?<![ab])\d+/gi));
   return ({ name }: Pick<Product, "name">) => {
     const words = bigramsOf(normalizeDraftText(name)).filter((pair) => isWordPair(pair) && asked.includes(pair));
-    const numbers = [...name.matchAll(/(\d+)(g)?/gi)]
+    const numbers = [...name.matchAll(/(?<![ab])(\d+)(g)?/gi)]
       .filter(([, figure = "", gram]) => (gram ? weights : figures).has(figure))
       .map(([, figure]) => figure);
     const additions = name.split(/[，,（(+]/).length + (BARE.test(name) ? 1 : 0);

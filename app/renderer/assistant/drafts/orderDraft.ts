@@ -6,8 +6,16 @@ import type { Money } from "../../core/records/common";
 import type { OrderItem } from "../../core/records/order";
 import type { PriceOverride } from "../protocol/orderDrafts";
 import type { Delivery } from "./deliveryText";
-import { type DraftPick, matchesWord, type QuoteCandidate } from "./draftProducts";
-import { hasUnreadSize, isSoldByArea, isSoldByLength, type Measures, measuresOf, sheetsOf } from "./orderMeasures";
+import { type DraftPick, matchesWord, papersIn, type QuoteCandidate } from "./draftProducts";
+import {
+  hasUnreadSize,
+  isSoldByArea,
+  isSoldByLength,
+  type Measures,
+  measuresOf,
+  otherWorkIn,
+  sheetsOf,
+} from "./orderMeasures";
 import type { ParsedOrderText } from "./orderText";
 
 // How picked products become the draft of an order.
@@ -168,6 +176,16 @@ export function moneyNotTaken(question: string, page: "开单" | "报价单"): s
   return said.length > 0 ? `**你说的「${said.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
 }
 
+/** What the sentence orders and no line of the draft is: one of two papers, or of single and double sides. */
+function leftOut(parsed: ParsedOrderText, items: readonly OrderDraftItem[]): string[] {
+  const names = items.map(({ name }) => name).join();
+  const papers = papersIn(names).length > 0 ? papersIn(parsed.question).filter((paper) => !names.includes(paper)) : [];
+  const sides = ["单面", "双面"].every((side) => parsed.question.includes(side))
+    ? ["单面", "双面"].filter((side) => !names.includes(side))
+    : [];
+  return [...otherWorkIn(parsed), ...papers, ...sides];
+}
+
 /** The draft of the picked products, with what the sentence says of them. */
 export function buildOrderDraft(
   parsed: ParsedOrderText,
@@ -189,6 +207,7 @@ export function buildOrderDraft(
   const lacksSize = isUnmeasured || hasUnreadSize(question);
   const isPrint = ({ name, category }: OrderDraftItem) => /[打复]印/.test(name + category);
   const lacksColours = /[打复]印/.test(question) && !/[打复]印/.test(unknown.join()) && !items.some(isPrint);
+  const lacking = leftOut(parsed, items);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
@@ -203,6 +222,7 @@ export function buildOrderDraft(
     note: joinTexts(
       "",
       moneyNotTaken(question, "开单"),
+      lacking.length > 0 ? `**「${lacking.join("、")}」的那一项没有拟进来，带入开单后请补上。**` : "",
       "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",
       unknown.length > 0 ? notFound : "",
       "这份只是草稿，点「带入开单」后自己点保存才落库。",

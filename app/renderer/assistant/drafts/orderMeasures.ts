@@ -2,7 +2,7 @@ import { roundQty } from "../../core/numbers";
 import { joinThousands, NUMERAL, readNumeral } from "../../core/numerals";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Product } from "../../core/records/product";
-import { matchesWord } from "./draftProducts";
+import { matchesWord, papersIn } from "./draftProducts";
 import { findThings, type ParsedOrderText, parseAreaQty, parseCopies, parseSizeText, withoutSizes } from "./orderText";
 
 // How large and how many: a sentence that orders several things measures each of them by itself.
@@ -97,11 +97,42 @@ function partsOf(clauses: readonly string[], tells: (text: string) => boolean): 
 
 const hasSize = (text: string) => parseSizeText(text) !== undefined;
 
+/** Work that is named by its kind alone, and not by what it is made of. */
+const KINDS_OF_WORK = /喷绘|写真|喷画/;
+
+/** Whether the clause measures something else than the material that others name: 户外喷绘3米×2米，KT板60×90. */
+const isOtherWork = (clause: string, things: readonly string[]) =>
+  KINDS_OF_WORK.test(clause) && hasSize(clause) && findThings(clause, things).length === 0;
+
+/** What the sentence names beside the things that it orders by name. */
+export const otherWorkIn = ({ question, materials, crafts }: ParsedOrderText): string[] =>
+  materials.length === 0
+    ? []
+    : clausesOf(question)
+        .filter((clause) => isOtherWork(clause, [...materials, ...crafts]))
+        .flatMap((clause) => KINDS_OF_WORK.exec(clause)?.[0] ?? []);
+
+const PAPER = /(?<![a-z\d])(?=[ab]\d(?!\d))/i;
+
+/** Of "A1 5张 A2 3张" what is said of the product's own paper. */
+function partOfPaper(question: string, name: string): string {
+  const [paper, other] = papersIn(name);
+  if (!paper || other || papersIn(question).length < 2) return question;
+  const [lead = "", ...parts] = question.split(PAPER);
+  const own = parts.filter((part) => papersIn(part)[0] === paper);
+  return own.length > 0 ? [lead, ...own].join(" ") : question;
+}
+
 /** What the sentence says of this product, once for each of its sizes; of the whole order where it says nothing of it alone. */
-export function measuresOf(product: MeasuredProduct, { question, materials, crafts }: ParsedOrderText): Measures[] {
-  const clauses = clausesOf(question);
-  const names = (text: string, words: readonly string[]) => findThings(text, words).length > 0;
+export function measuresOf(product: MeasuredProduct, parsed: ParsedOrderText): Measures[] {
+  const { materials, crafts } = parsed;
   const things = [...materials, ...crafts];
+  const hasOthers = otherWorkIn(parsed).length > 0;
+  const clauses = clausesOf(partOfPaper(parsed.question, product.name)).filter(
+    (clause) => !hasOthers || !isOtherWork(clause, things),
+  );
+  const question = hasOthers ? clauses.join("，") : partOfPaper(parsed.question, product.name);
+  const names = (text: string, words: readonly string[]) => findThings(text, words).length > 0;
   const own = things.filter((word) => matchesWord(word, product));
   const parts = partsOf(clauses, (text) => names(text, things));
   const part = parts.length > 1 ? parts.find((text) => names(text, own)) : undefined;

@@ -90,6 +90,17 @@ describe("an order", () => {
     expect(orderDraft?.items.map(({ qty, price }) => [qty, price])).toEqual(expected);
   });
 
+  test.each([
+    ["喷绘3米×2米2条，KT板60×90cm五块", [["户内KT板", 2.7, 189]], "「喷绘」"],
+    ["彩色打印A3 20张 A4 100张", [["彩色打印，A4", 100, 100]], "「A3」"],
+  ])("what is left out of %s is named, and its figures with it", async (text, lines, left) => {
+    const { orderDraft } = await answerOrderRequest(text, OPTIONS, REQUEST);
+    expect([linesOf(orderDraft), orderDraft?.note]).toEqual([
+      lines,
+      expect.stringContaining(`${left}的那一项没有拟进来`),
+    ]);
+  });
+
   test("only one customer's order is drafted, and that is said", async () => {
     const { answer } = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板，再给启明小学做3张", OPTIONS, REQUEST);
     expect(answer).toContain("「启明小学」的请另外再说一遍");
