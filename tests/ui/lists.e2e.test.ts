@@ -48,6 +48,22 @@ test("rows far below are drawn when they come near, and the page itself never sc
   expect(head.y).toBeCloseTo(list.y, -1);
 });
 
+test("a tooltip comes only where it says more than can be read", async () => {
+  const customer = page().locator("tbody td").nth(1);
+  const tip = () => customer.getAttribute("title");
+  const name = await tip();
+  await customer.hover();
+  expect(await tip()).toBeNull();
+  await page().mouse.move(0, 0);
+  expect(await tip()).toBe(name);
+  await page()
+    .locator("th")
+    .nth(1)
+    .evaluate((head) => head.style.setProperty("width", "4rem"));
+  await customer.hover();
+  expect(await tip()).toBe(name);
+});
+
 test("a header that filters keeps its name, by which column widths are remembered", async () => {
   const header = page().locator("th").nth(2);
   await header.getByRole("combobox").selectOption("林晓");

@@ -2,6 +2,7 @@ import "../ui/styles.css"; // before the styles of the screens, which build on i
 import { createRoot } from "react-dom/client";
 import { AppProvider } from "../state/useApp";
 import { applyDensity, readDensity } from "../ui/density";
+import { hideNeedlessTips } from "../ui/needlessTips";
 import { applyRememberedUiScale } from "../ui/uiScale";
 import { AppRoot } from "./AppRoot";
 import { ErrorBoundary } from "./ErrorBoundary";
@@ -9,6 +10,7 @@ import { ErrorBoundary } from "./ErrorBoundary";
 // Before the first screen is drawn, so that it does not jump.
 applyRememberedUiScale();
 applyDensity(readDensity());
+hideNeedlessTips();
 
 const root = document.getElementById("root");
 if (root) {
