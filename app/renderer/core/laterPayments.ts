@@ -1,6 +1,6 @@
 import { orderLedgerEntries } from "./cashFlow";
 import { findLaterCorrections } from "./importRollback";
-import { roundMoney, toNumber } from "./numbers";
+import { sumMoney } from "./numbers";
 import type { Money } from "./records/common";
 import type { ImportBatch } from "./records/importBatch";
 import type { Order } from "./records/order";
@@ -12,7 +12,7 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
     .filter(({ importBatchId }) => importBatchId === batchId)
     .map(({ payments }) => (payments ?? []).filter(({ note }) => note !== IMPORT_PAYMENT_NOTE))
     .filter((payments) => payments.length > 0);
-  return { orders: paid.length, amount: roundMoney(paid.flat().reduce((sum, each) => sum + toNumber(each.amount), 0)) };
+  return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };
 }
 
 /**
@@ -25,11 +25,9 @@ export function findCountedMoney(orders: readonly Order[], batchId: string, batc
   const corrected = new Set(
     findLaterCorrections(batch, batches).flatMap(({ accountBefore }) => accountBefore.map(({ id }) => id)),
   );
-  return roundMoney(
-    orders
-      .filter(({ importBatchId }) => importBatchId === batchId)
-      .flatMap(orderLedgerEntries)
-      .filter(({ accountId }) => corrected.has(accountId))
-      .reduce((sum, { direction, amount }) => sum + (direction === "in" ? amount : -amount), 0),
-  );
+  const entries = orders
+    .filter(({ importBatchId }) => importBatchId === batchId)
+    .flatMap(orderLedgerEntries)
+    .filter(({ accountId }) => corrected.has(accountId));
+  return sumMoney(entries, ({ direction, amount }) => (direction === "in" ? amount : -amount));
 }

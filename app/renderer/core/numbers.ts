@@ -10,6 +10,10 @@ const roundTo = (value: unknown, factor: number) => Math.round(toNumber(value) *
 /** Rounds to cents; exact halves go to the larger number, also below zero. */
 export const roundMoney = (value: unknown) => roundTo(value, 100);
 
+/** What an amount of every record comes to, in whole cents. */
+export const sumMoney = <Item>(items: readonly Item[], amountOf: (item: Item) => unknown): number =>
+  roundMoney(items.reduce((sum, item) => sum + toNumber(amountOf(item)), 0));
+
 /** A sum of money taken out of several ones, the first before the others and of each no more than there is. */
 export function takeInTurn(total: unknown, sums: readonly unknown[]): number[] {
   let left = toNumber(total);

@@ -1,5 +1,5 @@
 import { nowDateTime } from "./dates";
-import { formatMoney, normalizeDiscountRate, roundMoney, roundQty, toNumber } from "./numbers";
+import { formatMoney, normalizeDiscountRate, roundMoney, roundQty, sumMoney, toNumber } from "./numbers";
 import type { Money } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { Order, OrderItem, PerformanceType, Refund } from "./records/order";
@@ -13,9 +13,6 @@ export const WIPE_CAP = 1;
 
 /** Whether staff may forgive the difference, and the program does so by itself. */
 export const isWithinWipeCap = (difference: Money) => difference <= WIPE_CAP + MONEY_EPSILON;
-
-const sum = <Item>(items: readonly Item[], value: (item: Item) => number) =>
-  items.reduce((total, item) => total + value(item), 0);
 
 /** The value of a typed quantity such as "0.6*0.9*2", or nothing when it is no valid expression. */
 export function evaluateQtyExpr(typed: string): number | undefined {
@@ -147,7 +144,7 @@ export function orderTotals(
   items: readonly Pick<OrderItem, "amount" | "qty" | "cost" | "performance">[],
   options: OrderTotalsOptions = {},
 ): OrderTotals {
-  const grossAmount = roundMoney(sum(items, (item) => toNumber(item.amount)));
+  const grossAmount = sumMoney(items, ({ amount }) => amount);
   const rateAmount = roundMoney((grossAmount * (100 - normalizeDiscountRate(options.discountRate))) / 100);
   const discountAmount = roundMoney(options.discountAmount);
   const wipeAmount = roundMoney(options.wipeAmount);
@@ -158,8 +155,8 @@ export function orderTotals(
   return {
     grossAmount,
     rateAmount,
-    costAmount: roundMoney(sum(items, (item) => toNumber(item.qty) * toNumber(item.cost))),
-    perfAmount: roundMoney(sum(items, (item) => toNumber(item.performance))),
+    costAmount: sumMoney(items, ({ qty, cost }) => toNumber(qty) * toNumber(cost)),
+    perfAmount: sumMoney(items, ({ performance }) => performance),
     discountAmount,
     wipeAmount,
     totalAmount,
@@ -242,7 +239,7 @@ export const activeRefunds = (order: Pick<Order, "refunds">): Refund[] =>
   (order.refunds ?? []).filter((refund) => !refund.voidedAt);
 
 export const refundedTotal = (order: Pick<Order, "refunds">): Money =>
-  roundMoney(sum(activeRefunds(order), (refund) => toNumber(refund.amount)));
+  sumMoney(activeRefunds(order), ({ amount }) => amount);
 
 /** The money that stayed in the shop: received less active refunds. */
 export const netReceived = (order: Pick<Order, "refunds" | "receivedAmount">): Money =>
@@ -256,7 +253,7 @@ export const overpaidAmount = (order: Pick<Order, "refunds" | "receivedAmount" |
   Math.max(0, roundMoney(netReceived(order) - toNumber(order.totalAmount)));
 
 /** What these orders' customers have paid too much, all together. */
-export const overpaidTotal = (orders: readonly Order[]): Money => roundMoney(sum(orders, overpaidAmount));
+export const overpaidTotal = (orders: readonly Order[]): Money => sumMoney(orders, overpaidAmount);
 
 /** Prepaid money that the customer has got back in cash: it must not return to the balance as well. */
 export function prepaidPaidBack(order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money {
@@ -285,5 +282,5 @@ export const payStatusLabel = ({ unpaidAmount, receivedAmount }: Pick<Order, "un
   PAY_STATUS_LABELS[payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount })];
 
 export const purchaseTotals = (items: readonly Pick<PurchaseItem, "amount">[]): { totalAmount: Money } => ({
-  totalAmount: roundMoney(sum(items, (item) => toNumber(item.amount))),
+  totalAmount: sumMoney(items, ({ amount }) => amount),
 });

@@ -1,6 +1,6 @@
 import { nowDateTime } from "./dates";
 import { newId } from "./ids";
-import { roundMoney, takeInTurn, toNumber } from "./numbers";
+import { roundMoney, sumMoney, takeInTurn, toNumber } from "./numbers";
 import { ownAccountOf } from "./payments";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
@@ -35,7 +35,7 @@ export const buildPurchaseItem = (): PurchaseItem => ({
 export function purchasePayments(purchase: Purchase): PurchasePayment[] {
   const { payMethod, payments = [] } = purchase;
   const amount = roundMoney(purchase.paidAmount);
-  const isSplit = roundMoney(payments.reduce((sum, payment) => sum + payment.amount, 0)) === amount;
+  const isSplit = sumMoney(payments, (payment) => payment.amount) === amount;
   return isSplit ? payments : [{ amount, payMethod, accountId: ownAccountOf(purchase) }];
 }
 

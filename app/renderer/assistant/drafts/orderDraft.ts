@@ -1,6 +1,6 @@
 import type { CompressedImage } from "../../cloud/images";
 import { newId } from "../../core/ids";
-import { roundMoney, roundQty, toNumber } from "../../core/numbers";
+import { roundMoney, roundQty, sumMoney, toNumber } from "../../core/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { OrderItem } from "../../core/records/order";
@@ -157,7 +157,7 @@ function draftLine(product: DraftProduct, pick: DraftPick, measures: Measures): 
 const joinTexts = (separator: string, ...texts: (string | undefined)[]) => texts.filter(Boolean).join(separator);
 
 export const draftTotal = (items: readonly Pick<OrderDraftItem, "amount">[]): Money =>
-  roundMoney(items.reduce((total, { amount }) => total + amount, 0));
+  sumMoney(items, ({ amount }) => amount);
 
 export const deliveryFields = (delivery: Delivery | null) => ({
   deliveryAt: delivery ? `${delivery.date} ${delivery.time}` : "",

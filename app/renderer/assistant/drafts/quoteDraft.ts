@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney, toNumber } from "../../core/numbers";
+import { formatFixed, roundMoney, sumMoney, toNumber } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
 import type { QuoteItem } from "../../core/records/quote";
 import type { PriceOverride } from "../protocol/orderDrafts";
@@ -43,7 +43,7 @@ interface Line {
 }
 
 const amountOf = ({ product, qty }: Line) => roundMoney(product.price * qty);
-const totalOf = (lines: readonly Line[]) => roundMoney(lines.reduce((sum, line) => sum + amountOf(line), 0));
+const totalOf = (lines: readonly Line[]) => sumMoney(lines, amountOf);
 const scaleDown = (qty: number, factor: number) => Math.max(1, Math.floor(qty * factor));
 
 /** Buys less of everything, then leaves out the dearest lines. The last one stays, whatever it costs. */

@@ -1,5 +1,5 @@
 import { useCallback, useDeferredValue, useMemo, useState } from "react";
-import { formatMoney, roundMoney } from "../../core/numbers";
+import { formatMoney, sumMoney } from "../../core/numbers";
 import { findUnfiledNames } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
@@ -43,10 +43,7 @@ export function Customers() {
   const groups = groupsOf(customers);
   const tags = tagsOf(customers);
   const unpaid = debtOf(found, orders);
-  const limit = useMemo(
-    () => roundMoney(customers.reduce((total, { creditLimit }) => total + (creditLimit || 0), 0)),
-    [customers],
-  );
+  const limit = useMemo(() => sumMoney(customers, ({ creditLimit }) => creditLimit), [customers]);
 
   const editing = useCustomerEditor();
   const { editor, open } = editing;

@@ -1,7 +1,7 @@
 import { prepayBalances } from "../../core/cashFlow";
 import { datePart } from "../../core/dates";
 import { matchCustomer } from "../../core/names/searchText";
-import { roundMoney, toNumber } from "../../core/numbers";
+import { roundMoney, sumMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
@@ -78,7 +78,7 @@ export const debtOf = rememberLast((lines: readonly CustomerLine[], orders: read
   }
   names.delete("");
   const owed = orders.filter((order) => ids.has(order.customerId) || names.has(trimmed(order.customerName)));
-  return roundMoney(owed.reduce((total, { unpaidAmount }) => total + toNumber(unpaidAmount), 0));
+  return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
 });
 
 const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;

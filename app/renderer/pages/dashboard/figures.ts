@@ -1,5 +1,5 @@
 import { addDays, monthStart } from "../../core/dates";
-import { roundMoney } from "../../core/numbers";
+import { roundMoney, sumMoney } from "../../core/numbers";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
@@ -54,7 +54,7 @@ export const summarizeShop = rememberLast((orders: readonly Order[], today: Date
     latest: newest(orders, LATEST_ORDERS, ({ createdAt }) => createdAt),
     awaitingApproval: orders.filter(isPending).length,
     debtors: new Set(debts.map(customerNameOf)).size,
-    debt: roundMoney(debts.reduce((sum, { unpaidAmount }) => sum + unpaidAmount, 0)),
+    debt: sumMoney(debts, ({ unpaidAmount }) => unpaidAmount),
   };
 });
 

@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import { formatMoney } from "../../core/numbers";
+import { formatMoney, sumMoney } from "../../core/numbers";
 import { messageOf } from "../../core/texts";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
@@ -96,7 +96,7 @@ function OrderSums({ kind, orders: made, stats }: ImportPreview) {
   // Worked out once, and without its own orders: some are among those of the shop already when writing broke off.
   const [owed] = useState(() => {
     const own = new Set(made.map(({ id }) => id));
-    return orders.reduce((sum, { id, unpaidAmount }) => sum + (own.has(id) ? 0 : unpaidAmount), 0);
+    return sumMoney(orders, ({ id, unpaidAmount }) => (own.has(id) ? 0 : unpaidAmount));
   });
   const wipes = useMemo(() => sumWipes(made), [made]);
   return (

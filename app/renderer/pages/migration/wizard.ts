@@ -1,5 +1,5 @@
 import type { AiAnswer } from "../../assistant/client/aiOperations";
-import { roundMoney } from "../../core/numbers";
+import { sumMoney } from "../../core/numbers";
 import type { Order } from "../../core/records/order";
 import { messageOf } from "../../core/texts";
 import { asObject } from "../../core/values";
@@ -42,5 +42,5 @@ const toCell = (value: unknown): CellValue =>
 /** How many orders forgive a rest, and how much all of them forgive. */
 export const sumWipes = (orders: readonly Pick<Order, "wipeAmount">[]) => ({
   orders: orders.filter(({ wipeAmount }) => wipeAmount > MONEY_EPSILON).length,
-  amount: roundMoney(orders.reduce((sum, { wipeAmount }) => sum + wipeAmount, 0)),
+  amount: sumMoney(orders, ({ wipeAmount }) => wipeAmount),
 });

@@ -1,5 +1,5 @@
 import { matchAnyField } from "../../core/names/searchText";
-import { roundMoney, toNumber } from "../../core/numbers";
+import { sumMoney } from "../../core/numbers";
 import { isUnpaid } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Purchase, Supplier } from "../../core/records/purchasing";
@@ -25,16 +25,12 @@ export interface PurchaseSums {
   unpaid: Money;
 }
 
-export const sumPurchases = (purchases: readonly Purchase[]): PurchaseSums => {
-  const sum = (amountOf: (purchase: Purchase) => Money) =>
-    roundMoney(purchases.reduce((total, purchase) => total + toNumber(amountOf(purchase)), 0));
-  return {
-    count: purchases.length,
-    amount: sum(({ totalAmount }) => totalAmount),
-    paid: sum(({ paidAmount }) => paidAmount),
-    unpaid: sum(({ unpaidAmount }) => unpaidAmount),
-  };
-};
+export const sumPurchases = (purchases: readonly Purchase[]): PurchaseSums => ({
+  count: purchases.length,
+  amount: sumMoney(purchases, ({ totalAmount }) => totalAmount),
+  paid: sumMoney(purchases, ({ paidAmount }) => paidAmount),
+  unpaid: sumMoney(purchases, ({ unpaidAmount }) => unpaidAmount),
+});
 
 export interface SupplierStat extends PurchaseSums {
   /** Of the latest purchase; empty without one. */

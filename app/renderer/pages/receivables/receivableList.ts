@@ -1,5 +1,5 @@
 import { matchAnyField } from "../../core/names/searchText";
-import { roundMoney } from "../../core/numbers";
+import { roundMoney, sumMoney } from "../../core/numbers";
 import { overpaidAmount } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -68,18 +68,16 @@ export interface ReceivableSums {
 }
 
 export const sumReceivables = rememberLast((lines: readonly ReceivableRow[]): ReceivableSums => {
-  const sum = (amount: (line: ReceivableRow) => Money) =>
-    lines.reduce((total, line) => roundMoney(total + amount(line)), 0);
   return {
-    total: sum(({ total }) => total),
-    overdue: sum(({ overdue }) => overdue),
+    total: sumMoney(lines, ({ total }) => total),
+    overdue: sumMoney(lines, ({ overdue }) => overdue),
     overLimit: lines.filter(({ overLimit }) => overLimit).length,
     customers: lines.length,
     orders: lines.reduce((count, { orders }) => count + orders.length, 0),
     aging: AGING_BUCKETS.map(({ key, label }, index) => ({
       key,
       label,
-      amount: sum(({ buckets }) => buckets[index]?.amount ?? 0),
+      amount: sumMoney(lines, ({ buckets }) => buckets[index]?.amount),
       orders: lines.reduce((count, { buckets }) => count + (buckets[index]?.count ?? 0), 0),
     })),
   };

@@ -1,5 +1,5 @@
 import { addDays, todayDate } from "../../../core/dates";
-import { formatMoney, roundMoney } from "../../../core/numbers";
+import { formatMoney, sumMoney } from "../../../core/numbers";
 import type { PageKey } from "../../../core/pageTitles";
 import type { DateText, Money } from "../../../core/records/common";
 import {
@@ -54,7 +54,7 @@ function figuresOf({ orders, customers, expenses, quotes }: BriefData, date: Dat
   const { revenue, received, cost, profit, count } = summarizeOrders(orders, date, date);
   const spent = summarizeExpenses(expenses, date, date);
   const debtors = agingByCustomer(orders, customers);
-  const sumOf = (key: "total" | "overdue") => roundMoney(debtors.reduce((sum, row) => sum + row[key], 0));
+  const sumOf = (key: "total" | "overdue") => sumMoney(debtors, (row) => row[key]);
   return {
     date,
     revenue,

@@ -1,5 +1,5 @@
 import { datePart, todayDate } from "../../../core/dates";
-import { formatFixed, formatMoney, roundMoney, toNumber } from "../../../core/numbers";
+import { formatFixed, formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
@@ -34,8 +34,7 @@ function belongsTo(record: Customer | undefined, name: string) {
 
 const risk = (level: OrderDraftRisk["level"], text: string): OrderDraftRisk => ({ level, text });
 
-const sumUnpaid = (orders: readonly Order[]) =>
-  roundMoney(orders.reduce((sum, { unpaidAmount }) => sum + toNumber(unpaidAmount), 0));
+const sumUnpaid = (orders: readonly Order[]) => sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
 
 function debtRisks(total: Money, record: Customer | undefined, orders: readonly Order[], today: DateText) {
   const open = orders.filter(({ unpaidAmount }) => toNumber(unpaidAmount) > MONEY_EPSILON);

@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney, toNumber } from "../../../core/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/numbers";
 import type { QuerySpec } from "../querySpec";
 import { valueText, wordOf } from "./conditions";
 import { fieldLabel, type QueryField } from "./entities";
@@ -20,8 +20,7 @@ export function cellText(field: QueryField | undefined, value: unknown): string 
 export const totalLabel = (entity: QuerySpec["entity"], key: string) =>
   fieldLabel(entity, key).replace(/(?:合计)?$/, "合计");
 
-export const total = (rows: readonly QueryRow[], key: string) =>
-  roundMoney(rows.reduce((sum, row) => sum + toNumber(row(key)), 0));
+export const total = (rows: readonly QueryRow[], key: string) => sumMoney(rows, (row) => row(key));
 
 /** Money out is written below zero. Who asks for nothing else means its size. */
 export function readerOf({ entity, conds }: QuerySpec) {

@@ -1,5 +1,5 @@
 import { newId } from "../../../core/ids";
-import { formatFixed, formatQty, normalizeDiscountRate, roundMoney, roundQty } from "../../../core/numbers";
+import { formatFixed, formatQty, normalizeDiscountRate, roundMoney, roundQty, sumMoney } from "../../../core/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -102,7 +102,7 @@ export function buildPrintQuote(input: PrintQuoteInput): PrintQuote {
     colorSheets: sheets.color,
     bwSheets: sheets.bw,
     lines,
-    total: roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0)),
+    total: sumMoney(lines, ({ amount }) => amount),
     missing: kinds
       .filter((kind) => sheets[kind] > 0 && !picked[kind])
       .map((kind) => missingPrintLabel(kind, paperSize)),

@@ -1,4 +1,4 @@
-import { roundMoney } from "../../../core/numbers";
+import { roundMoney, sumMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Product } from "../../../core/records/product";
 import { findShopProduct, type UnitKind } from "./shopProducts";
@@ -191,8 +191,7 @@ export function estimateSignPrice(
     ...letterLines(inputs, letterAreaM2, products),
     ...(areaM2 > 0 ? work : []),
   ].filter((line) => typeof line === "object" && line !== null);
-  const sum = (member: "amount" | "amountLow" | "amountHigh") =>
-    roundMoney(lines.reduce((total, line) => total + line[member], 0));
+  const sum = (member: "amount" | "amountLow" | "amountHigh") => sumMoney(lines, (line) => line[member]);
   const suggested = Math.round(sum("amount") / 10) * 10;
 
   return {

@@ -1,6 +1,6 @@
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { newId } from "../../../core/ids";
-import { formatFixed, roundMoney } from "../../../core/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
@@ -107,7 +107,7 @@ export const parseOrders: RowParser = function* (build) {
       ...settlement,
       totalAmount,
       unpaidAmount,
-      costAmount: roundMoney(items.reduce((sum, { qty, cost }) => sum + qty * cost, 0)),
+      costAmount: sumMoney(items, ({ qty, cost }) => qty * cost),
       payMethod,
       accountId,
       status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
@@ -126,7 +126,7 @@ export const parseOrders: RowParser = function* (build) {
     preview.warnings.unshift(`没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`);
   }
   if (numberlessRepeats.length > 0) {
-    const sum = formatFixed(roundMoney(numberlessRepeats.reduce((total, amount) => total + amount, 0)));
+    const sum = formatFixed(sumMoney(numberlessRepeats, (amount) => amount));
     preview.warnings.unshift(
       `${numberlessRepeats.length} 张没有单号的单据（合计 ${sum} 元）可能已导入过：日期、客户、金额都相同，写入会再记一遍，请核对`,
     );
@@ -244,7 +244,7 @@ function priceOnlyLine(lines: OrderItem[], total: Money): OrderItem[] {
 /** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
 function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amounts: OrderAmounts) {
   const lines = priceOnlyLine(found, amounts.totalAmount);
-  const linesTotal = roundMoney(lines.reduce((sum, { amount }) => sum + amount, 0));
+  const linesTotal = sumMoney(lines, ({ amount }) => amount);
   const sheetTotal = amounts.totalAmount;
   const discount = Math.max(0, amounts.discount);
   if (lines.length === 0) {

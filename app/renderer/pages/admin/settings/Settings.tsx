@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney, sumMoney } from "../../../core/numbers";
 import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { BookingMetricsCard } from "../../pricing/BookingMetricsCard";
@@ -76,7 +76,7 @@ export function Settings({ route, go, onDirtyChange }: PageProps) {
 
 function ClosingLine({ isCloud }: { isCloud: boolean }) {
   const { can, orders } = useApp();
-  const total = useMemo(() => orders.reduce((sum, { totalAmount }) => sum + totalAmount, 0), [orders]);
+  const total = useMemo(() => sumMoney(orders, ({ totalAmount }) => totalAmount), [orders]);
   const place = isCloud
     ? "账目保存在云端服务器，本机只保留一份只读缓存；换设备登录即可看到同一本账。"
     : "本地版：账目只保存在这台电脑上，不需要网络，也不会上传云端。";

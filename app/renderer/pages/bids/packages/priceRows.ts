@@ -1,5 +1,5 @@
 import { newId } from "../../../core/ids";
-import { roundMoney, roundQty, toNumber } from "../../../core/numbers";
+import { roundMoney, roundQty, sumMoney, toNumber } from "../../../core/numbers";
 import { isFilledQuoteItem } from "../../../core/quoteLines";
 import type { BidQuoteSlot } from "../../../core/records/bids";
 import type { Money } from "../../../core/records/common";
@@ -47,7 +47,7 @@ export const rowAmount = ({ qty, prices }: Pick<BidPriceRow, "qty" | "prices">, 
   roundMoney(roundQty(qty) * toNumber(prices[slot]));
 
 export const slotTotal = (rows: readonly Pick<BidPriceRow, "qty" | "prices">[], slot: number): Money =>
-  roundMoney(rows.reduce((sum, row) => sum + rowAmount(row, slot), 0));
+  sumMoney(rows, (row) => rowAmount(row, slot));
 
 /** The rows of a stored package. Names and quantities are those of the first firm whose quote is still there. */
 export function rowsFromSlotQuotes(slots: readonly Pick<BidQuoteSlot, "quoteId">[], quotes: readonly Quote[]) {

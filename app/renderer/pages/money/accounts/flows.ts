@@ -1,5 +1,5 @@
 import { type AccountBalance, accountBalances } from "../../../core/cashFlow";
-import { roundMoney } from "../../../core/numbers";
+import { sumMoney } from "../../../core/numbers";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
@@ -25,12 +25,12 @@ export interface FlowSums {
 
 export const sumFlows = rememberLast((flows: readonly LedgerEntry[]): FlowSums => {
   const sumOf = (direction: LedgerEntry["direction"]) =>
-    roundMoney(flows.reduce((total, flow) => total + (flow.direction === direction ? flow.amount : 0), 0));
+    sumMoney(flows, (flow) => (flow.direction === direction ? flow.amount : 0));
   return { inflow: sumOf("in"), outflow: sumOf("out") };
 });
 
 export const totalBalance = (balances: readonly AccountBalance[]): Money =>
-  roundMoney(balances.reduce((total, { balance }) => total + balance, 0));
+  sumMoney(balances, ({ balance }) => balance);
 
 /** How many movements of money still lie on no account of the shop. */
 export const countUnassigned = rememberLast(

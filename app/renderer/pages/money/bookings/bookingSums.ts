@@ -1,11 +1,10 @@
 import type { Booking } from "../../../core/bookings";
-import { roundMoney, toNumber } from "../../../core/numbers";
+import { sumMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 
 // What the lists of expenses and of other incomes add up to.
 
-export const sumBookings = (bookings: readonly Booking[]): Money =>
-  roundMoney(bookings.reduce((total, { amount }) => total + toNumber(amount), 0));
+export const sumBookings = (bookings: readonly Booking[]): Money => sumMoney(bookings, ({ amount }) => amount);
 
 /** The latest day first; those of one day stay as they are. */
 export const sortBookings = <Item extends Booking>(bookings: readonly Item[]): Item[] =>

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney, sumMoney } from "../../../core/numbers";
 import { buildSupplier } from "../../../core/purchasing";
 import type { Supplier } from "../../../core/records/purchasing";
 import { trimmed } from "../../../core/texts";
@@ -34,7 +34,7 @@ export function Suppliers() {
   const lines = useMemo(() => listSuppliers(suppliers, purchases), [suppliers, purchases]);
   const list = useRecordList(SUPPLIER_LIST, lines);
   const { shown, paged, shownBy } = list;
-  const bought = useMemo(() => shown.reduce((sum, { stat }) => sum + stat.amount, 0), [shown]);
+  const bought = useMemo(() => sumMoney(shown, ({ stat }) => stat.amount), [shown]);
   const owed = useMemo(() => sumPurchases(purchases).unpaid, [purchases]);
   const { editor, open } = useRecordEditor("suppliers");
   const [deleted, setDeleted] = useState<Supplier | null>(null);
