@@ -28,7 +28,7 @@ import {
   roundMoney,
   roundQty,
 } from "./numbers";
-import { compareZh, foldName, normalizeExprText, sortByPreference } from "./texts";
+import { byLatestDay, compareZh, foldName, normalizeExprText, sortByPreference } from "./texts";
 
 describe("money and quantities", () => {
   test.each([
@@ -190,6 +190,12 @@ describe("texts and ids", () => {
   test("names sort with numbers by value and without case", () => {
     expect(["张三", "SP0010", "李四", "sp0009"].sort(compareZh)).toEqual(["李四", "张三", "sp0009", "SP0010"]);
     expect(compareZh(undefined, "")).toBe(0);
+  });
+
+  test("the latest day comes first, and of one day what was made last", () => {
+    const times = ["2025-03-01 08:00", "2025-03-02 07:00", "2025-03-01 09:00"];
+    const records = times.map((createdAt) => ({ date: datePart(createdAt), createdAt })).sort(byLatestDay);
+    expect(records.map(({ createdAt }) => createdAt)).toEqual([times[1], times[2], times[0]]);
   });
 
   test("preferred texts come first, the others stay", () => {

@@ -5,7 +5,7 @@ import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
 import { type ExpenseSummary, summarizeExpenses } from "./statistics";
-import { trimmed } from "./texts";
+import { compareTexts, trimmed } from "./texts";
 
 /** What the orders of one settlement method came to. */
 export interface PayMethodTotal {
@@ -44,11 +44,6 @@ export interface BusinessReport {
   surplus: Money;
 }
 
-const byText = (a: string | undefined, b: string | undefined) => {
-  const [first, second] = [a ?? "", b ?? ""];
-  return first < second ? -1 : first > second ? 1 : 0;
-};
-
 /** Those of the period by day, those of one day in the order in which they were made. */
 function inPeriod<Item extends { createdAt: string }>(
   records: readonly Item[],
@@ -58,7 +53,7 @@ function inPeriod<Item extends { createdAt: string }>(
 ): Item[] {
   return records
     .filter((record) => dayOf(record) >= from && dayOf(record) <= to)
-    .sort((a, b) => byText(dayOf(a), dayOf(b)) || byText(a.createdAt, b.createdAt));
+    .sort((a, b) => compareTexts(dayOf(a), dayOf(b)) || compareTexts(a.createdAt, b.createdAt));
 }
 
 const sumOf = <Item>(items: readonly Item[], amount: (item: Item) => unknown): Money =>
@@ -110,7 +105,7 @@ export function buildBusinessReport(
     expense,
     incomes,
     income,
-    refunds: refunds.sort((a, b) => byText(a.date, b.date)),
+    refunds: refunds.sort((a, b) => compareTexts(a.date, b.date)),
     totals: {
       count: orders.length,
       amount,

@@ -7,6 +7,15 @@ export const compareZh = (a: string | null | undefined, b: string | null | undef
 /** Orders dates, times and ids, character by character. A missing one counts as empty. */
 export const compareTexts = (a = "", b = "") => (a < b ? -1 : Number(a > b));
 
+interface Dated {
+  date: string;
+  createdAt: string;
+}
+
+/** Orders records by their day, the latest first; of one day the one that was made last. */
+export const byLatestDay = (a: Dated, b: Dated) =>
+  compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt);
+
 /** The preferred texts first, in the preferred order, then all others as they were. */
 export function sortByPreference(items: readonly string[], preferred?: readonly string[]): readonly string[] {
   if (!preferred?.length) return items;

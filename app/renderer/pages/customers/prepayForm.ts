@@ -7,7 +7,7 @@ import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import type { User } from "../../core/records/user";
-import { compareTexts } from "../../core/texts";
+import { byLatestDay } from "../../core/texts";
 import { MONEY_EPSILON, type PrepayKind } from "../../core/vocabulary";
 
 // Money that a customer pays in advance or gets back.
@@ -72,9 +72,7 @@ export function prepaySums(
 
 /** The customer's movements, the latest first. */
 export const prepayMovements = (customerId: string, prepays: readonly Prepay[]): Prepay[] =>
-  prepays
-    .filter((prepay) => prepay.customerId === customerId)
-    .sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
+  prepays.filter((prepay) => prepay.customerId === customerId).sort(byLatestDay);
 
 /** The movement as it is recorded, or why it cannot be. */
 export function finishPrepay(

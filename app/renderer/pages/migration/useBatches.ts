@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState } from "react";
 import { getShopId } from "../../cloud/session";
 import { getAllRecords } from "../../core/database";
 import type { ImportBatch } from "../../core/records/importBatch";
+import { compareTexts } from "../../core/texts";
 
 const REREAD_MS = 2000;
 
@@ -16,7 +17,7 @@ export function useBatches() {
       .then((stored) => {
         const here = getShopId();
         const own = stored.filter(({ shopId }) => !here || !shopId || shopId === here);
-        setBatches(own.sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1)));
+        setBatches(own.sort((a, b) => compareTexts(b.createdAt, a.createdAt)));
       })
       .catch((error) => console.error("[imports]", error));
   }, []);

@@ -14,10 +14,6 @@ export const PURCHASE_STATUS_TABS: readonly StatusTab<Purchase, "all" | "unpaid"
   { key: "paid", label: "已结", match: (purchase) => !isUnpaid(purchase) },
 ];
 
-/** The latest first; those of one day as they were entered, the last one first. */
-export const sortPurchases = (purchases: readonly Purchase[]): Purchase[] =>
-  [...purchases].sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
-
 export interface PurchaseSums {
   count: number;
   amount: Money;

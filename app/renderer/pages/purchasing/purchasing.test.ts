@@ -10,7 +10,7 @@ import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../core/vocabulary";
 import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode, withFreeCode } from "./purchaseForm";
-import { listSuppliers, sortPurchases, sumPurchases } from "./purchaseList";
+import { listSuppliers, sumPurchases } from "./purchaseList";
 import { bookGoods, isStockBrokenOff, isStockLeftOut, withStockUpdate } from "./stockBooking";
 
 const line = (fields: Partial<PurchaseItem> = {}) =>
@@ -272,11 +272,7 @@ test("suppliers stand by what was bought from them; what is owed to deleted ones
   expect(sumPurchases(purchases)).toEqual({ count: 3, amount: 1570, paid: 1100, unpaid: 470 });
 });
 
-test("a purchase is found by its goods, and the latest stands first", () => {
-  const [early, late] = [
-    purchase({ id: "early", items: [purchaseItem({ name: "A4 复印纸" })] }),
-    purchase({ id: "late", createdAt: "2025-03-01 18:00:00" }),
-  ];
-  expect([findsPurchase(early, " a4 "), findsPurchase(late, "a4")]).toEqual([true, false]);
-  expect(sortPurchases([early, late])).toEqual([late, early]);
+test("a purchase is found by its goods", () => {
+  const paper = purchase({ items: [purchaseItem({ name: "A4 复印纸" })] });
+  expect([findsPurchase(paper, " a4 "), findsPurchase(purchase(), "a4")]).toEqual([true, false]);
 });

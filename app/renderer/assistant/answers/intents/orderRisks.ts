@@ -4,7 +4,7 @@ import type { DateText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
 import { daysBetween } from "../../../core/statistics";
-import { foldName } from "../../../core/texts";
+import { compareTexts, foldName } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import type { OrderDraft, OrderDraftItem, OrderDraftRisk } from "../../drafts/orderDraft";
 import type { Asker, QueryData } from "../askOptions";
@@ -105,8 +105,7 @@ const LEVELS: readonly OrderDraftRisk["level"][] = ["danger", "warn", "info"];
 const LINES_CHECKED = 6;
 const MOST_RISKS = 6;
 
-const byNewest = (a: Order, b: Order) =>
-  a.businessDate === b.businessDate ? 0 : a.businessDate < b.businessDate ? 1 : -1;
+const byNewest = (a: Order, b: Order) => compareTexts(b.businessDate, a.businessDate);
 
 /** The hints for a draft, the gravest first. */
 export function orderDraftRisks(

@@ -2,7 +2,7 @@ import { todayDate } from "../../../core/dates";
 import { newId } from "../../../core/ids";
 import { DRAFT_FORM_PAGES, type PageKey } from "../../../core/pageTitles";
 import type { Expense } from "../../../core/records/money";
-import { includesText } from "../../../core/texts";
+import { compareTexts, includesText } from "../../../core/texts";
 import type { HarnessDraft } from "../../client/harnessAnswers";
 import type { EditEntity, EditHandoff } from "../../protocol/handoffs";
 import type { WriteDraftItem, WritePlan, WritePlanStep, WritePlanView } from "./planRecords";
@@ -34,7 +34,7 @@ const NOT_FOUND: Readonly<Record<EditEntity, string>> = {
 const isEditEntity = (entity: WriteEntity): entity is EditEntity => Object.hasOwn(NOT_FOUND, entity);
 
 const newestFirst = (expenses: readonly Expense[]) =>
-  [...expenses].sort((a, b) => (a.createdAt < b.createdAt ? 1 : -1));
+  [...expenses].sort((a, b) => compareTexts(b.createdAt, a.createdAt));
 
 function findExpense({ target, targetId }: WritePlanStep["args"], { expenses, userId }: DraftRecords) {
   if (targetId) return expenses.find(({ id }) => id === targetId);

@@ -4,7 +4,7 @@ import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import { rememberLast } from "../../../core/rememberLast";
-import { compareTexts } from "../../../core/texts";
+import { byLatestDay } from "../../../core/texts";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 
 /** More rows of the cash flow are not drawn: an earlier period shows what is older. */
@@ -13,9 +13,7 @@ export const FLOW_LIST_LIMIT = 300;
 /** The cash flow of the days, the latest first; of one day what was entered last. */
 export const flowsBetween = rememberLast(
   (ledger: readonly LedgerEntry[], from: DateText, to: DateText): readonly LedgerEntry[] =>
-    ledger
-      .filter(({ date }) => isWithin({ from, to }, date))
-      .sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt)),
+    ledger.filter(({ date }) => isWithin({ from, to }, date)).sort(byLatestDay),
 );
 
 export interface FlowSums {

@@ -1,6 +1,7 @@
 import type { Booking } from "../../../core/bookings";
 import { sumMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
+import { compareTexts } from "../../../core/texts";
 
 // What the lists of expenses and of other incomes add up to.
 
@@ -8,7 +9,7 @@ export const sumBookings = (bookings: readonly Booking[]): Money => sumMoney(boo
 
 /** The latest day first; those of one day stay as they are. */
 export const sortBookings = <Item extends Booking>(bookings: readonly Item[]): Item[] =>
-  [...bookings].sort((a, b) => (a.date < b.date ? 1 : a.date > b.date ? -1 : 0));
+  [...bookings].sort((a, b) => compareTexts(b.date, a.date));
 
 export interface CategoryShare {
   category: string;

@@ -4,7 +4,7 @@ import { findsPurchase } from "../../../core/names/recordSearch";
 import { formatMoney } from "../../../core/numbers";
 import { describeBounds } from "../../../core/periods";
 import type { Purchase } from "../../../core/records/purchasing";
-import { trimmed } from "../../../core/texts";
+import { byLatestDay, trimmed } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportPurchasesExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
@@ -21,7 +21,7 @@ import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { startNewPurchase } from "../purchaseForm";
-import { PURCHASE_STATUS_TABS, sortPurchases, sumPurchases } from "../purchaseList";
+import { PURCHASE_STATUS_TABS, sumPurchases } from "../purchaseList";
 import { isStockBrokenOff } from "../stockBooking";
 import { PurchaseEditor } from "./PurchaseEditor";
 import { purchaseColumns } from "./purchaseColumns";
@@ -40,7 +40,7 @@ const PURCHASE_LIST: ListRules<Purchase, "all" | "unpaid" | "paid", never> = {
 /** What the shop has bought in a period, and what of it is still to be paid. */
 export function Purchases({ go }: PageProps) {
   const { purchases, suppliers, accounts, currentUser, settings, can, latest, writeBlockReason } = useApp();
-  const sorted = useMemo(() => sortPurchases(purchases), [purchases]);
+  const sorted = useMemo(() => [...purchases].sort(byLatestDay), [purchases]);
   const list = useRecordList(PURCHASE_LIST, sorted);
   const { shown, paged, shownBy, bounds } = list;
   const sums = useMemo(() => sumPurchases(shown), [shown]);

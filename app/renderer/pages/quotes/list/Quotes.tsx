@@ -5,6 +5,7 @@ import { buildQuoteKpis } from "../../../core/keyFigures";
 import { formatMoney } from "../../../core/numbers";
 import { marginLevel } from "../../../core/quoteMath";
 import type { Quote } from "../../../core/records/quote";
+import { byLatestDay } from "../../../core/texts";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { ListHead } from "../../../parts/list/ListHead";
 import { useRecordList } from "../../../parts/list/useRecordList";
@@ -24,7 +25,7 @@ import { quoteLabel } from "../quoteLabel";
 import { DeleteQuoteDialog } from "./DeleteQuoteDialog";
 import { FollowUpDialog } from "./FollowUpDialog";
 import { type QuoteRights, quoteColumns, type RowAction } from "./quoteColumns";
-import { figuresOf, newestFirst, type QuoteFigures, quoteListRules } from "./quoteList";
+import { figuresOf, type QuoteFigures, quoteListRules } from "./quoteList";
 import "./quotes.css";
 import { useCopyQuote } from "./useCopyQuote";
 
@@ -40,7 +41,7 @@ interface OpenDialog {
 export function Quotes({ route, go }: PageProps) {
   const { mode, quotes, can, writeBlockReason } = useApp();
   const today = datePart(useNow());
-  const sorted = useMemo(() => newestFirst(quotes), [quotes]);
+  const sorted = useMemo(() => [...quotes].sort(byLatestDay), [quotes]);
   const rules = useMemo(() => quoteListRules(quotes, today), [quotes, today]);
   const list = useRecordList(rules, sorted, route.from === "quotePreview");
   const figures = useMemo(() => figuresOf(quotes), [quotes]);

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import { countByTab } from "../../../ui/countedTabs";
 import { copyOfQuote } from "./copyQuote";
-import { figuresOf, followUpTag, newestFirst, quoteListRules } from "./quoteList";
+import { figuresOf, followUpTag, quoteListRules } from "./quoteList";
 
 const TODAY = "2025-03-10";
 
@@ -24,13 +24,16 @@ test("a quote is found by its lines, whatever the case", () => {
   expect(["kt", "BJ25", "蓝天", "海报"].map((search) => finds(one, search))).toEqual([true, true, true, false]);
 });
 
-test("the sums are those of the lines, and the latest quote comes first", () => {
+test("the sums are those of the lines", () => {
   const items = [quoteItem({ amount: 100, cost: 60, imageId: "img_1" })];
-  const early = quote({ id: "early", status: "accepted", items, createdAt: "2025-03-01 08:00:00" });
-  const late = quote({ id: "late", items, createdAt: "2025-03-01 09:00:00" });
-  const next = quote({ id: "next", date: "2025-03-02" });
-  expect(newestFirst([early, next, late]).map(({ id }) => id)).toEqual(["next", "late", "early"]);
-  expect(figuresOf([early, late])).toEqual({ count: 2, accepted: 1, amount: 200, margin: 40, pictured: 2 });
+  const accepted = quote({ status: "accepted", items });
+  expect(figuresOf([accepted, quote({ items })])).toEqual({
+    count: 2,
+    accepted: 1,
+    amount: 200,
+    margin: 40,
+    pictured: 2,
+  });
 });
 
 test.each([

@@ -5,7 +5,7 @@ import { quoteTotals } from "../../../core/quoteMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import { dueFollowUps, type FollowUpState, followUpState } from "../../../core/statistics";
-import { compareTexts, trimmed } from "../../../core/texts";
+import { trimmed } from "../../../core/texts";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
@@ -33,9 +33,6 @@ export function quoteListRules(quotes: readonly Quote[], today: DateText): ListR
   ];
   return { page: "quotes", tabs, finds: findsQuote };
 }
-
-export const newestFirst = (quotes: readonly Quote[]): Quote[] =>
-  [...quotes].sort((a, b) => compareTexts(b.date, a.date) || compareTexts(b.createdAt, a.createdAt));
 
 export const totalsOfQuote = ({ items, discountAmount, discountRate }: Quote) =>
   quoteTotals(items, discountAmount, discountRate);
