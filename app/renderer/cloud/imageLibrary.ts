@@ -1,6 +1,7 @@
 import { getAllIds, getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { newId } from "../core/ids";
+import { portionsOf } from "../core/portions";
 import type { ImageRecord, UploadedImages } from "../core/records/image";
 import { sharedRun } from "../core/sharedRun";
 import type { WebImageHit } from "./imageSearch";
@@ -133,8 +134,8 @@ export async function* listLibraryImages(): AsyncGenerator<ImageRecord[]> {
 async function* readImages(isWanted: (id: string) => boolean): AsyncGenerator<ImageRecord[]> {
   // Ids begin with the time at which they were made.
   const ids = (await getAllIds("images")).filter(isWanted).reverse();
-  for (let start = 0; start < ids.length; start += LIST_PORTION) {
-    const images = await Promise.all(ids.slice(start, start + LIST_PORTION).map((id) => getRecord("images", id)));
+  for (const portion of portionsOf(ids, LIST_PORTION)) {
+    const images = await Promise.all(portion.map((id) => getRecord("images", id)));
     yield images.filter((image) => image !== undefined);
   }
 }

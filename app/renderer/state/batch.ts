@@ -3,6 +3,7 @@ import { pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession } from "../cloud/session";
 import { putRecords, updateStore } from "../core/database";
 import { splitRollbackResults } from "../core/importRollback";
+import { portionsOf } from "../core/portions";
 import type { StoredRecord } from "../core/records/common";
 import type { RecordData, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../core/syncEntities";
@@ -34,11 +35,8 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
   const session = currentSession();
   const isLocal = hub.state.mode === "local";
 
-  const chunksOf = <Item>(items: readonly Item[], size: number): Item[][] => {
-    const step = isLocal ? Math.max(1, items.length) : size;
-    const starts = Array.from({ length: Math.ceil(items.length / step) }, (_, index) => index * step);
-    return starts.map((start) => items.slice(start, start + step));
-  };
+  const chunksOf = <Item>(items: readonly Item[], size: number) =>
+    portionsOf(items, isLocal ? Math.max(1, items.length) : size);
 
   const push = async (ops: SyncOp[]): Promise<BatchAnswer[]> => {
     assertSession(session);

@@ -4,6 +4,7 @@ import { getPrepayBalance } from "../core/cashFlow";
 import { getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
 import { findLaterCorrections, HAS_PREPAID, importRollbackStatus } from "../core/importRollback";
+import { portionsOf } from "../core/portions";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -44,11 +45,6 @@ const IMPORTED = Object.keys(IMPORT_LABELS) as (keyof typeof IMPORT_LABELS)[];
 
 /** A long list is handed over in parts, or the window would stand still. A multiple of what the service takes at once. */
 const RECORDS_PER_STEP = 400;
-
-const stepsOf = <Item>(items: readonly Item[]): Item[][] =>
-  Array.from({ length: Math.ceil(items.length / RECORDS_PER_STEP) }, (_, step) =>
-    items.slice(step * RECORDS_PER_STEP, (step + 1) * RECORDS_PER_STEP),
-  );
 
 /** Prepaid money stays: it is paid back, never deleted. */
 const ROLLED_BACK = ["orders", "customers", "products", "suppliers"] as const;
@@ -116,7 +112,7 @@ export function createImports(context: StoreContext) {
       const run = beginBatch(context, "导入");
       for (const entity of IMPORTED) {
         const records: readonly (StoredRecord & ImportMarks)[] = tables[entity] ?? [];
-        for (const part of stepsOf(records)) {
+        for (const part of portionsOf(records, RECORDS_PER_STEP)) {
           const marked = part.map((record) =>
             soundRecord(entity, {
               ...record,
@@ -182,7 +178,7 @@ export function createImports(context: StoreContext) {
       const ids = records.filter(({ importBatchId }) => importBatchId === batchId).map(({ id }) => id);
       const owed = entity === "customers" ? ids.filter(createPrepayCheck(hub.state)) : [];
       const deletable = ids.filter((id) => !owed.includes(id));
-      for (const part of stepsOf(deletable)) {
+      for (const part of portionsOf(deletable, RECORDS_PER_STEP)) {
         const kept = await run.remove(entity, part, "撤销导入批次");
         retained.push(...kept);
         deleted += part.length - kept.length;

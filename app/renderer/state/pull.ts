@@ -6,6 +6,7 @@ import { writeLocalPrefs } from "../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
 import { missingCatalogProducts } from "../core/catalog";
 import { getAllIds, putRecords, updateStore } from "../core/database";
+import { portionsOf } from "../core/portions";
 import type { StoredRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
 import type {
@@ -161,13 +162,10 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   const seedCatalogToServer = async () => {
     const session = currentSession();
     const missing = missingCatalogProducts(await getAllIds("products"));
-    for (let start = 0; start < missing.length; start += CATALOG_CHUNK) {
-      const ops = missing
-        .slice(start, start + CATALOG_CHUNK)
-        .map(
-          (product) =>
-            ({ entity: "products", id: product.id, op: "upsert", version: 0, data: { ...product } }) as const,
-        );
+    for (const products of portionsOf(missing, CATALOG_CHUNK)) {
+      const ops = products.map(
+        (product) => ({ entity: "products", id: product.id, op: "upsert", version: 0, data: { ...product } }) as const,
+      );
       assertSession(session);
       const { results } = await pushOps(ops);
       const accepted = results.flatMap(({ id, status, data, version }) =>
