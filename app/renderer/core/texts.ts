@@ -67,6 +67,10 @@ const ANY_MARK = new RegExp(`[${MARKS}]`, "g");
 /** The form in which names and sentences are compared: without capital letters, blanks and punctuation. */
 export const foldName = (text: string) => text.toLowerCase().replace(ANY_MARK, "");
 
+/** Every two neighbouring characters: what Chinese texts share, since nothing parts their words. */
+export const characterPairs = (text: string) =>
+  Array.from({ length: Math.max(0, text.length - 1) }, (_, at) => text.slice(at, at + 2));
+
 /** Whether one of the texts holds what is searched for; capital letters and blanks around it do not count. */
 export function includesText(texts: readonly (string | null | undefined)[], search: string): boolean {
   const wanted = search.trim().toLowerCase();

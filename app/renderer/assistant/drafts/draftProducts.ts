@@ -4,6 +4,7 @@ import { priceForCustomer } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { characterPairs } from "../../core/texts";
 import { normalizeDraftText } from "./draftText";
 import { withoutSizes } from "./orderText";
 
@@ -48,8 +49,7 @@ export function nameOfPrint(word: string, products: readonly Pick<Product, "name
 }
 
 /** Pairs of neighbouring characters; the character itself when there is only one. */
-const bigramsOf = (text: string) =>
-  text.length < 2 ? [...text] : Array.from({ length: text.length - 1 }, (_, index) => text.slice(index, index + 2));
+const bigramsOf = (text: string) => (text.length === 1 ? [text] : characterPairs(text));
 
 /** How well a product fits the normalised text. */
 export function scoreProduct(

@@ -1,4 +1,4 @@
-import { withoutBlanks } from "../../core/texts";
+import { characterPairs, withoutBlanks } from "../../core/texts";
 
 /** The marks and blanks that make no difference between two names. */
 const MARKS = /[\s（）()【】[\]，。！？、,.!?；;：:·\-_/\\"'“”‘’]/g;
@@ -9,16 +9,13 @@ export const normalizeMatchText = (text: string | null | undefined) => (text ?? 
 /** Without capital letters and blanks, but with the marks that tell sizes apart. */
 export const compactText = (text: string) => withoutBlanks(text.toLowerCase());
 
-const pairsOf = (text: string) =>
-  Array.from({ length: Math.max(0, text.length - 1) }, (_, index) => text.slice(index, index + 2));
-
 /** How much of the shorter text's neighbouring characters both share, 0 to 1. */
 export function bigramOverlap(a: string, b: string): number {
-  const pairs = pairsOf(a);
+  const pairs = characterPairs(a);
   const shared = pairs.filter((pair) => b.includes(pair)).length;
   // Most of thousands of records share nothing: the rest is for the few that do.
   if (shared === 0) return 0;
-  const others = new Set(pairsOf(b));
+  const others = new Set(characterPairs(b));
   // A text that repeats itself would otherwise be more than equal.
   return Math.min(1, shared / Math.min(pairs.length, others.size));
 }

@@ -1,4 +1,4 @@
-import { foldName } from "../../../core/texts";
+import { characterPairs, foldName } from "../../../core/texts";
 
 // How well a text fits a question: by the pairs of characters that they share, since Chinese parts no words.
 
@@ -16,8 +16,7 @@ export const weightedField = (weight: number, ...texts: readonly string[]): Weig
 /** Every two neighbouring characters; a single one stands alone. */
 export function textBigrams(text: string): string[] {
   const folded = foldName(text);
-  if (folded.length < 2) return folded ? [folded] : [];
-  return Array.from({ length: folded.length - 1 }, (_, at) => folded.slice(at, at + 2));
+  return folded.length === 1 ? [folded] : characterPairs(folded);
 }
 
 /** Pairs of words that any question may hold. */

@@ -1,3 +1,4 @@
+import { characterPairs } from "../../../core/texts";
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { describeLimit, findAmountLimit } from "./amounts";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
@@ -51,9 +52,7 @@ function categoryGiven({ text, use, context }: Question, entity: QueryEntity): G
 
 /** 水电 is booked as 水电费, 工资 as 员工工资. */
 function spokenCategory(text: string, use: Question["use"], categories: readonly string[]): string | undefined {
-  const parts = categories.flatMap((category) =>
-    Array.from({ length: category.length - 1 }, (_, at) => ({ category, part: category.slice(at, at + 2) })),
-  );
+  const parts = categories.flatMap((category) => characterPairs(category).map((part) => ({ category, part })));
   const found = parts.filter(({ part }) => text.includes(part) && !/支出|费用/.test(part));
   const [first] = found;
   if (!first || found.some(({ category }) => category !== first.category)) return undefined;
