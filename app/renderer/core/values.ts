@@ -8,6 +8,12 @@ export const asObject = (value: unknown): Record<string, unknown> => (isPlainObj
 
 export const asText = (value: unknown) => (typeof value === "string" ? value : "");
 
+/** A text with something in it, else nothing. */
+export const asFilledText = (value: unknown) => asText(value) || undefined;
+
+/** The text without blanks at its ends, and no longer than that; empty for what is none. */
+export const asShortText = (value: unknown, length: number) => asText(value).trim().slice(0, length);
+
 export const asTexts = (value: unknown) =>
   Array.isArray(value) ? value.filter((text): text is string => typeof text === "string") : [];
 

@@ -1,4 +1,4 @@
-import { asListOf, asNumber, asObject, asOneOf, asText, isPlainObject } from "../../core/values";
+import { asFilledText, asListOf, asNumber, asObject, asOneOf, asText, isPlainObject } from "../../core/values";
 
 // The cards that an answer is made of. The service sends them, a language model wrote them: each member is read once
 // here, and one of the wrong kind is absent from then on, so that no card has to expect it.
@@ -60,8 +60,6 @@ export type AnswerBlock<Kind extends BlockKind = BlockKind> = {
   [Each in Kind]: BlockContents[Each] & { kind: Each; title?: string; note?: string };
 }[Kind];
 
-const someText = (value: unknown) => asText(value) || undefined;
-
 export const asCell = (value: unknown): CellValue | undefined => (typeof value === "string" ? value : asNumber(value));
 
 /** Reads the entries that are records. */
@@ -81,8 +79,8 @@ const readChanges = (fields: unknown) =>
 const readMetric = ({ label, value, unit, hint, tone }: Record<string, unknown>): Metric => ({
   label: asText(label),
   value: asCell(value),
-  unit: someText(unit),
-  hint: someText(hint),
+  unit: asFilledText(unit),
+  hint: asFilledText(hint),
   tone: asOneOf(tone, ["good", "warn", "bad", "neutral"]),
 });
 
@@ -105,7 +103,7 @@ function readChart({ chart, labels, series, unit }: Record<string, unknown>): Bl
     chart: chart === "line" ? "line" : "bar",
     labels: Array.isArray(labels) ? labels.map((label) => String(asCell(label) ?? "")) : [],
     series: recordsOf(series, readSeries),
-    unit: someText(unit),
+    unit: asFilledText(unit),
   };
 }
 
@@ -116,7 +114,7 @@ const readFile = ({ name, kind, status, pages, tables, ocr, summary }: Record<st
   pages: asNumber(pages),
   tables: asNumber(tables),
   ocr: asNumber(ocr),
-  summary: someText(summary),
+  summary: asFilledText(summary),
 });
 
 const READERS: { readonly [Kind in BlockKind]: (block: Record<string, unknown>) => BlockContents[Kind] } = {
@@ -126,29 +124,29 @@ const READERS: { readonly [Kind in BlockKind]: (block: Record<string, unknown>) 
   chart: readChart,
   diff: ({ fields }) => ({ fields: readChanges(fields) }),
   confirm: (block) => ({
-    draftId: someText(block.draftId),
-    summary: someText(block.summary),
+    draftId: asFilledText(block.draftId),
+    summary: asFilledText(block.summary),
     fields: readChanges(block.fields),
     manual: block.manual === true,
-    redline: someText(block.redline),
-    risk: someText(block.risk),
+    redline: asFilledText(block.redline),
+    risk: asFilledText(block.risk),
     requiresConfirm: block.requiresConfirm !== false,
-    confirmLabel: someText(block.confirmLabel),
-    cancelLabel: someText(block.cancelLabel),
+    confirmLabel: asFilledText(block.confirmLabel),
+    cancelLabel: asFilledText(block.cancelLabel),
   }),
   actions: ({ actions }) => ({
     actions: recordsOf(actions, ({ label, action, primary, hint }): OfferedAction | null =>
-      asText(label) ? { label: asText(label), action, primary: primary === true, hint: someText(hint) } : null,
+      asText(label) ? { label: asText(label), action, primary: primary === true, hint: asFilledText(hint) } : null,
     ),
   }),
   timeline: ({ items }) => ({
     items: recordsOf(items, ({ title, at, detail }) => ({
       title: asText(title),
       at: asText(at),
-      detail: someText(detail),
+      detail: asFilledText(detail),
     })),
   }),
-  file: ({ filename, artifactId }) => ({ filename: asText(filename), artifactId: someText(artifactId) }),
+  file: ({ filename, artifactId }) => ({ filename: asText(filename), artifactId: asFilledText(artifactId) }),
   fileGroup: ({ groups }) => ({
     groups: recordsOf(groups, ({ label, files }) => ({ label: asText(label), files: recordsOf(files, readFile) })),
   }),
@@ -160,7 +158,7 @@ export function readBlock(value: unknown): AnswerBlock | null {
   const kind = asText(block.kind);
   if (!isBlockKind(kind)) return null;
   const { title, note } = block;
-  return { kind, title: someText(title), note: someText(note), ...READERS[kind](block) } as AnswerBlock;
+  return { kind, title: asFilledText(title), note: asFilledText(note), ...READERS[kind](block) } as AnswerBlock;
 }
 
 const isBlockKind = (kind: string): kind is BlockKind => Object.hasOwn(READERS, kind);

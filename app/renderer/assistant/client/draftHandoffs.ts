@@ -2,7 +2,7 @@ import { DAY_MS } from "../../core/dates";
 import { deviceStore } from "../../core/deviceStore";
 import { type DraftKind, isDraftKind } from "../../core/pageTitles";
 import { readStoredJson, storeJson } from "../../core/storedJson";
-import { asObject, asText } from "../../core/values";
+import { asObject, asShortText } from "../../core/values";
 import type { UndoScope } from "./undoQueue";
 
 // When the user takes a draft of the assistant, a hand-off notes it. The save that follows finds the hand-off, so that
@@ -27,7 +27,7 @@ const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.handoff.v1:${shopI
 
 function parseDraftHandoff(value: unknown, now: number): DraftHandoff | null {
   const item = asObject(value);
-  const text = (key: string, length: number) => asText(item[key]).trim().slice(0, length);
+  const text = (key: string, length: number) => asShortText(item[key], length);
   const [traceId, draftId, at] = [text("traceId", 80), text("draftId", 80), Number(item.at)];
   const [diffHash, approvalId] = [text("diffHash", 120), text("approvalId", 80)];
   if (!traceId || !draftId || !isDraftKind(item.entity) || !(at > 0) || now - at > HANDOFF_KEEP_MS) return null;

@@ -1,4 +1,5 @@
 import {
+  asFilledText,
   asGivenListOf,
   asListOf,
   asNumber,
@@ -162,8 +163,6 @@ export type HarnessResult = {
   personaVersion?: string;
 };
 
-const someText = (value: unknown) => asText(value) || undefined;
-
 /** Numbers as they are; nothing for what is no list. */
 const someNumbers = (value: unknown) =>
   Array.isArray(value) ? value.filter((entry): entry is number => asNumber(entry) !== undefined) : undefined;
@@ -183,7 +182,7 @@ export function readDraft(value: unknown): HarnessDraft | null {
     summary: asText(draft.summary),
     payload: draft.payload,
     missing: asTexts(draft.missing),
-    note: someText(draft.note),
+    note: asFilledText(draft.note),
     redline: readRedline(draft.redline),
     approval: isPlainObject(draft.approval) ? readApproval(draft.approval) : undefined,
     update: isPlainObject(draft.update) ? readUpdate(draft.update) : undefined,
@@ -202,13 +201,13 @@ const readApproval = ({ id, status, level, shadow, slaDueAt, expiresAt }: Fields
   status: asText(status),
   level: asText(level),
   shadow: shadow === true,
-  slaDueAt: someText(slaDueAt),
-  expiresAt: someText(expiresAt),
+  slaDueAt: asFilledText(slaDueAt),
+  expiresAt: asFilledText(expiresAt),
 });
 
 const readUpdate = ({ orderId, code, changes }: Fields): HarnessDraft["update"] => ({
-  orderId: someText(orderId),
-  code: someText(code),
+  orderId: asFilledText(orderId),
+  code: asFilledText(code),
   changes: asListOf(changes, (change) => {
     const { field, label, before, after } = asObject(change);
     return asText(field) ? { field: asText(field), label: asText(label), before, after } : null;
@@ -222,7 +221,7 @@ export function readArtifact(value: unknown): HarnessArtifact | null {
     id: asText(id),
     title: asText(title),
     summary: asText(summary),
-    note: someText(note),
+    note: asFilledText(note),
     filename: asText(filename),
     sheets: asListOf(sheets, readSheet),
   };
@@ -246,10 +245,10 @@ export function readPlan(value: unknown): HarnessPlan | null {
   const { steps, status, synthesized, replanCount, reason } = value;
   return {
     steps: asListOf(steps, readPlanStep),
-    status: someText(status),
+    status: asFilledText(status),
     synthesized: synthesized === true,
     replanCount: asNumber(replanCount) ?? 0,
-    reason: someText(reason),
+    reason: asFilledText(reason),
   };
 }
 
@@ -260,7 +259,7 @@ function readPlanStep(value: unknown): HarnessPlan["steps"][number] | null {
     id: String(asCell(id) ?? ""),
     title: asText(title),
     status: asOneOf(status, STEP_STATUSES) ?? "pending",
-    resultSummary: someText(resultSummary),
+    resultSummary: asFilledText(resultSummary),
   };
 }
 
@@ -272,11 +271,11 @@ export function readClarify(value: unknown): ClarifyRequest | null {
   return {
     clarifyId,
     title: asText(request.title),
-    intro: someText(request.intro),
+    intro: asFilledText(request.intro),
     slots: asListOf(request.slots, readSlot),
     allowSkipAll: request.allowSkipAll === true,
-    submitLabel: someText(request.submitLabel),
-    skipLabel: someText(request.skipLabel),
+    submitLabel: asFilledText(request.submitLabel),
+    skipLabel: asFilledText(request.skipLabel),
     expiresAt: asMoment(request.expiresAt),
   };
 }
@@ -295,7 +294,7 @@ function readSlot(value: unknown): ClarifySlot | null {
     allowSkip: slot.allowSkip === true,
     options: asListOf(slot.options, readOption),
     prefill: asCell(slot.prefill),
-    placeholder: someText(slot.placeholder),
+    placeholder: asFilledText(slot.placeholder),
     constraints: { maxLength: asNumber(maxLength), min: asNumber(min), max: asNumber(max) },
   };
 }
@@ -312,13 +311,13 @@ function readCitation(value: unknown): Citation | null {
   const { id, citeId, kind, type, label, title, ref, snippet, deepLink } = value;
   return {
     id: asText(id),
-    citeId: someText(citeId),
-    kind: someText(kind),
-    type: someText(type),
-    label: someText(label),
-    title: someText(title),
-    ref: someText(ref),
-    snippet: someText(snippet),
+    citeId: asFilledText(citeId),
+    kind: asFilledText(kind),
+    type: asFilledText(type),
+    label: asFilledText(label),
+    title: asFilledText(title),
+    ref: asFilledText(ref),
+    snippet: asFilledText(snippet),
     deepLink: isPlainObject(deepLink) ? readLink(deepLink) : undefined,
   };
 }
@@ -363,11 +362,11 @@ export function readHarnessResult(value: unknown): HarnessResult {
     clarify: readClarify(result.clarify) ?? undefined,
     ui: Array.isArray(result.ui) ? result.ui : [],
     usage: steps === undefined ? undefined : { steps },
-    stop: someText(result.stop),
-    resumeTicket: someText(result.resumeTicket),
-    clarifyTicket: someText(result.clarifyTicket),
+    stop: asFilledText(result.stop),
+    resumeTicket: asFilledText(result.resumeTicket),
+    clarifyTicket: asFilledText(result.clarifyTicket),
     citations: asListOf(result.citations, readCitation),
     denied: result.denied === true,
-    personaVersion: someText(result.personaVersion),
+    personaVersion: asFilledText(result.personaVersion),
   };
 }

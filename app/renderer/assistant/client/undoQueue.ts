@@ -5,7 +5,7 @@ import { DAY_MS } from "../../core/dates";
 import { deviceStore } from "../../core/deviceStore";
 import type { AuditChange } from "../../core/records/audit";
 import { readStoredJson, storeJson } from "../../core/storedJson";
-import { asObject, asText } from "../../core/values";
+import { asObject, asShortText } from "../../core/values";
 import { reviewHarnessUndo, sendHarnessFeedback, sendHarnessUndo, type UndoReport } from "./harness";
 
 // When the user takes back what the assistant had prepared, the assistant's log learns of it. The user first asks for
@@ -33,12 +33,10 @@ type UndoQueueItem = { id: string; payload: UndoReport; at: number };
 const storageKey = (kind: "pending" | "queue", { shopId, userId }: UndoScope) =>
   `wrenna.undo.${kind}.v1:${shopId || "-"}:${userId || "-"}`;
 
-const cut = (value: unknown, length: number) => asText(value).trim().slice(0, length);
-
 const isRecent = (at: unknown, now: number, life: number) => Number(at) > 0 && now - Number(at) <= life;
 
 const namesRecord = ({ traceId, entity, entityId }: Record<string, unknown>) =>
-  [traceId, entity, entityId].every((text) => cut(text, 1) !== "");
+  [traceId, entity, entityId].every((text) => asShortText(text, 1) !== "");
 
 function readList(key: string): unknown[] {
   const list = readStoredJson(key);
@@ -74,18 +72,18 @@ export function isLiveUndoQueueItem(value: unknown, now: number): boolean {
 /** The first changes that have a label, as short texts. */
 export const clampChangeList = (changes: unknown): AuditChange[] =>
   (Array.isArray(changes) ? changes.map(asObject) : [])
-    .filter(({ label }) => cut(label, 1) !== "")
+    .filter(({ label }) => asShortText(label, 1) !== "")
     .slice(0, MOST_CHANGES)
     .map(({ label, from, to }) => ({
-      label: cut(label, 40),
+      label: asShortText(label, 40),
       from: String(from ?? "").slice(0, 120),
       to: String(to ?? "").slice(0, 120),
     }));
 
 const cutTrace = ({ traceId, draftId, approvalId }: TaskTrace): TaskTrace => ({
-  traceId: cut(traceId, 120),
-  ...(draftId && { draftId: cut(draftId, 120) }),
-  ...(approvalId && { approvalId: cut(approvalId, 120) }),
+  traceId: asShortText(traceId, 120),
+  ...(draftId && { draftId: asShortText(draftId, 120) }),
+  ...(approvalId && { approvalId: asShortText(approvalId, 120) }),
 });
 
 /** Notes that the user is about to undo a change of the assistant's; false when that could not be kept. */
@@ -98,8 +96,8 @@ export function addPendingUndoLink(
   if (!namesRecord(link)) return false;
   const added: PendingUndoLink = {
     ...cutTrace(link),
-    entity: cut(entity, 40),
-    entityId: cut(entityId, 120),
+    entity: asShortText(entity, 40),
+    entityId: asShortText(entityId, 120),
     changes: clampChangeList(changes),
     at: now,
   };

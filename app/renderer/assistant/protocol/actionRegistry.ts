@@ -1,5 +1,5 @@
 import { DRAFT_FORM_PAGES, isDraftKind, type PageKey } from "../../core/pageTitles";
-import { asText, asTexts, isPlainObject } from "../../core/values";
+import { asShortText, asTexts, isPlainObject } from "../../core/values";
 import {
   type ActionArguments,
   type ActionType,
@@ -31,14 +31,12 @@ interface ActionEntry<Type extends ActionType> {
   validate(raw: RawAction, context: ActionContext): ActionArguments[Type] | null;
 }
 
-const cutText = (value: unknown, length: number) => asText(value).trim().slice(0, length);
-
 export const ACTION_REGISTRY: { readonly [Type in ActionType]: ActionEntry<Type> } = {
   navigate: {
     timeoutMs: 2000,
     validate({ page, extra }) {
       const target = toNavigablePage(page);
-      const id = isPlainObject(extra) && cutText(extra.id, 80);
+      const id = isPlainObject(extra) && asShortText(extra.id, 80);
       return target && { page: target, ...(id && { extra: { id } }) };
     },
   },
@@ -52,15 +50,15 @@ export const ACTION_REGISTRY: { readonly [Type in ActionType]: ActionEntry<Type>
   highlight: {
     timeoutMs: 1200,
     validate({ anchor }) {
-      const known = findAnchor(cutText(anchor, 30));
+      const known = findAnchor(asShortText(anchor, 30));
       return known && { anchor: known.id, label: known.label, page: known.page };
     },
   },
   openDraft: {
     timeoutMs: 2500,
     validate(raw) {
-      const draftId = cutText(raw.draftId, 40);
-      const entityId = cutText(raw.entityId, 40);
+      const draftId = asShortText(raw.draftId, 40);
+      const entityId = asShortText(raw.entityId, 40);
       if (!isDraftKind(raw.kind) || !draftId) return null;
       const draft = { page: DRAFT_FORM_PAGES[raw.kind], draftId, kind: raw.kind };
       if (raw.mode !== "update") return { ...draft, mode: "create" };
@@ -70,7 +68,7 @@ export const ACTION_REGISTRY: { readonly [Type in ActionType]: ActionEntry<Type>
   prefillForm: {
     timeoutMs: 2000,
     validate({ form, fields, draftId }) {
-      const id = cutText(draftId, 40);
+      const id = asShortText(draftId, 40);
       const names = sanitizeFieldNames(fields);
       return isDraftKind(form) && id ? { form, draftId: id, ...(names.length > 0 && { fields: names }) } : null;
     },
@@ -79,7 +77,7 @@ export const ACTION_REGISTRY: { readonly [Type in ActionType]: ActionEntry<Type>
     timeoutMs: 600,
     validate(raw) {
       const page = toNavigablePage(raw.page);
-      const tab = cutText(raw.tab, 20);
+      const tab = asShortText(raw.tab, 20);
       return page && PAGE_TABS[page]?.includes(tab) ? { page, tab } : null;
     },
   },
@@ -87,7 +85,7 @@ export const ACTION_REGISTRY: { readonly [Type in ActionType]: ActionEntry<Type>
     timeoutMs: 800,
     validate(raw) {
       const page = toNavigablePage(raw.page);
-      const anchor = cutText(raw.anchor, 40);
+      const anchor = asShortText(raw.anchor, 40);
       return page && BLOCK_TARGETS[page]?.includes(anchor) ? { page, anchor } : null;
     },
   },
@@ -95,7 +93,7 @@ export const ACTION_REGISTRY: { readonly [Type in ActionType]: ActionEntry<Type>
     timeoutMs: 800,
     validate(raw) {
       const page = toNavigablePage(raw.page);
-      const field = cutText(raw.field, 40);
+      const field = asShortText(raw.field, 40);
       return page && FIELD_TARGETS[page]?.includes(field) ? { page, field } : null;
     },
   },
@@ -148,7 +146,7 @@ export function validateActions(raw: unknown, context: ActionContext): ActionVer
 function readAction<Type extends ActionType>(type: Type, raw: RawAction, context: ActionContext) {
   const args = ACTION_REGISTRY[type].validate(raw, context);
   if (!args) return null;
-  const [id, traceId] = [cutText(raw.id, 80), cutText(raw.traceId, 80)];
+  const [id, traceId] = [asShortText(raw.id, 80), asShortText(raw.traceId, 80)];
   const action: UiAction<Type> = {
     ...createLocalAction(type, args),
     ...(id && { id }),
