@@ -237,6 +237,13 @@ export function findDefaultAccountId(payMethod: string, accounts: readonly Accou
   return (name && accounts.find((account) => account.active && account.name === name)?.id) || "";
 }
 
+/** The form with another pay method. Its money goes to that method's own account, where there is one. */
+export const choosePayMethod = <Form extends { payMethod: string; accountId: string }>(
+  form: Form,
+  payMethod: string,
+  accounts: readonly Account[],
+): Form => ({ ...form, payMethod, accountId: findDefaultAccountId(payMethod, accounts) || form.accountId });
+
 /** What each customer has paid in advance and not yet spent, by the customer's id. */
 export function prepayBalances(
   prepays: readonly Prepay[],

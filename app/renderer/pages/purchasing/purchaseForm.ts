@@ -97,13 +97,6 @@ export function removeLine(items: readonly PurchaseItem[], index: number): Purch
   return left.length > 0 ? left : [buildPurchaseItem()];
 }
 
-/** The money of a pay method leaves its own account, where there is one. */
-export const choosePayMethod = (purchase: Purchase, payMethod: string, accounts: readonly Account[]): Purchase => ({
-  ...purchase,
-  payMethod,
-  accountId: findDefaultAccountId(payMethod, accounts) || purchase.accountId,
-});
-
 /** Whether the chosen account paid only what is new: the money before came from another. */
 export const paysOnlyTheRest = ({ accountId, paidAmount }: Purchase, stored: Purchase | null): boolean =>
   !!stored && stored.accountId !== accountId && stored.paidAmount > 0 && paidAmount > stored.paidAmount;

@@ -1,3 +1,4 @@
+import { choosePayMethod } from "../../../core/cashFlow";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -8,7 +9,7 @@ import { Field } from "../../../ui/Field";
 import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { Hint, Sum } from "../../../ui/Sum";
-import { changeSettlement, choosePayMethod, enterRate, type OrderForm } from "./orderForm";
+import { changeSettlement, enterRate, type OrderForm } from "./orderForm";
 import { PrepayBlock, ReceivedBlock } from "./PaidBlocks";
 import type { Settlement, SettlementFigures } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";

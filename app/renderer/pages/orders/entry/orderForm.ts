@@ -212,10 +212,3 @@ export const endTotalPrice = (form: OrderForm): OrderForm =>
 export const enterRate = (form: OrderForm, rate: number): OrderForm =>
   // An empty box means no discount; as a number it would make the order free.
   changeSettlement(endTotalPrice(form), { discountRate: normalizeDiscountRate(rate || 100), rateTouched: true });
-
-/** The money of a pay method goes to its own account, where there is one. */
-export const choosePayMethod = (form: OrderForm, payMethod: string, accounts: readonly Account[]): OrderForm => ({
-  ...form,
-  payMethod,
-  accountId: findDefaultAccountId(payMethod, accounts) || form.accountId,
-});

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
-import { getPrepayBalance } from "../../../core/cashFlow";
+import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
 import { matchedCustomer } from "../../../core/customers";
 import { datePart } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
@@ -7,7 +7,7 @@ import { isPending } from "../../../core/orderMath";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { creditWith, openDebt, recentCustomers } from "./customers";
-import { blankForm, choosePayMethod, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
+import { blankForm, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
 import { settle } from "./settlement";
 
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;

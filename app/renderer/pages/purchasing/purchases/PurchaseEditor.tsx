@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { choosePayMethod } from "../../../core/cashFlow";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -13,7 +14,7 @@ import { Field } from "../../../ui/Field";
 import { NumberField } from "../../../ui/NumberField";
 import { SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
-import { choosePayMethod, paysOnlyTheRest } from "../purchaseForm";
+import { paysOnlyTheRest } from "../purchaseForm";
 import { isStockBrokenOff, isStockLeftOut } from "../stockBooking";
 import { PurchaseLines } from "./PurchaseLines";
 import { useSavePurchase } from "./useSavePurchase";
