@@ -1,3 +1,4 @@
+import type { ComponentProps } from "react";
 import { onFirstPress } from "./firstPress";
 import { Icon } from "./icons/Icon";
 
@@ -21,6 +22,23 @@ export const RemoveCell = ({ label = "删除该行", onRemove }: RemoveCellProps
       <Icon name="trash" size={15} />
     </button>
   </td>
+);
+
+interface TextCellInputProps extends Omit<ComponentProps<"input">, "value" | "onChange"> {
+  /** The head of the column, which the box cannot point to. */
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+}
+
+export const TextCellInput = ({ label, className, onChange, ...input }: TextCellInputProps) => (
+  <input
+    type="text"
+    {...input}
+    className={className ? `input ${className}` : "input"}
+    aria-label={label}
+    onChange={({ target }) => onChange(target.value)}
+  />
 );
 
 /** From here on an expression is longer than its column. */

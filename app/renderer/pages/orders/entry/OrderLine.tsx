@@ -6,7 +6,7 @@ import type { OrderItem } from "../../../core/records/order";
 import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
-import { QtyExpressionInput, RemoveCell } from "../../../ui/sheetCells";
+import { QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { changeLine, deleteLine, type LineChange } from "./orderForm";
 import type { ChangeForm } from "./useOrderEntry";
 
@@ -56,13 +56,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         </ProductNameInput>
       </td>
       <td>
-        <input
-          type="text"
-          className="input"
-          aria-label="单位"
-          value={item.unit}
-          onChange={(event) => set({ unit: event.target.value })}
-        />
+        <TextCellInput label="单位" value={item.unit} onChange={(unit) => set({ unit })} />
       </td>
       <td>
         <NumberInput

@@ -6,7 +6,7 @@ import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SuggestInput } from "../../../ui/SuggestInput";
-import { RemoveCell } from "../../../ui/sheetCells";
+import { RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { changeLine, chooseProduct, removeLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
 
@@ -52,13 +52,12 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
         </div>
       </td>
       <td>
-        <input
-          type="text"
-          className={stockUnit ? "input warn" : "input"}
-          aria-label="计量单位"
+        <TextCellInput
+          className={stockUnit && "warn"}
+          label="计量单位"
           title={stockUnit && `该货品按「${stockUnit}」计：这一行不更新成本与库存`}
           value={item.unit}
-          onChange={(event) => set({ unit: event.target.value })}
+          onChange={(unit) => set({ unit })}
         />
       </td>
       <td>
@@ -69,14 +68,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
       </td>
       <td className="num money">{formatFixed(item.amount)}</td>
       <td>
-        <input
-          type="text"
-          className="input"
-          aria-label="备注"
-          placeholder="选填"
-          value={item.remark}
-          onChange={(event) => set({ remark: event.target.value })}
-        />
+        <TextCellInput label="备注" placeholder="选填" value={item.remark} onChange={(remark) => set({ remark })} />
       </td>
       <RemoveCell onRemove={() => change((form) => ({ ...form, items: removeLine(form.items, index) }))} />
     </tr>

@@ -8,7 +8,7 @@ import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { QtyExpressionInput, RemoveCell } from "../../../ui/sheetCells";
+import { QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { MARGIN_TONES } from "../marginTones";
 import { changeLine, deleteLine, isNamed, type LineChange } from "./quoteForm";
 import type { ChangeForm } from "./useQuoteForm";
@@ -49,13 +49,12 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
       <td className="num line-no">{number}</td>
       <td>
-        <input
-          type="text"
-          className="input group"
-          aria-label="分组"
+        <TextCellInput
+          className="group"
+          label="分组"
           list={groupList}
           value={group}
-          onChange={({ target }) => set({ group: target.value })}
+          onChange={(typed) => set({ group: typed })}
         />
       </td>
       <td className="quote-name">
@@ -68,24 +67,17 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           isQuickPickOpen={isQuickPickOpen}
           onQuickPick={(field) => requests.toggleQuickPick(id, field)}
         />
-        <input
-          type="text"
-          className="input spec"
-          aria-label="描述 / 工艺"
+        <TextCellInput
+          className="spec"
+          label="描述 / 工艺"
           title={spec}
           placeholder="描述 / 工艺（如：锁线精装、封面硬壳）"
           value={spec}
-          onChange={({ target }) => set({ spec: target.value })}
+          onChange={(typed) => set({ spec: typed })}
         />
       </td>
       <td>
-        <input
-          type="text"
-          className="input"
-          aria-label="单位"
-          value={unit}
-          onChange={({ target }) => set({ unit: target.value })}
-        />
+        <TextCellInput label="单位" value={unit} onChange={(typed) => set({ unit: typed })} />
       </td>
       <td>
         <NumberInput

@@ -3,7 +3,7 @@ import { slotLetter } from "../../../../core/bids/bidSubjects";
 import { formatMoney } from "../../../../core/numbers";
 import { trimmed } from "../../../../core/texts";
 import { NumberInput } from "../../../../ui/NumberInput";
-import { RemoveCell } from "../../../../ui/sheetCells";
+import { RemoveCell, TextCellInput } from "../../../../ui/sheetCells";
 import { type BidPriceRow, isUsableRow, rowAmount } from "../priceRows";
 import { changePrice, changeRow, type EditForm, removeRow } from "./packageForm";
 
@@ -26,35 +26,25 @@ export const PriceLine = memo(function PriceLine({ row, number, edit }: PriceLin
     <tr>
       <td className="num line-no">{number}</td>
       <td className="bid-item">
-        <input
-          type="text"
-          className="input"
-          aria-label="项目名称"
+        <TextCellInput
+          label="项目名称"
           aria-invalid={hasNoName || undefined}
           title={hasNoName ? "没有名称的行不会计入报价" : name}
           placeholder="项目名称，如：消防疏散图 50×30cm"
           value={name}
-          onChange={({ target }) => set({ name: target.value })}
+          onChange={(typed) => set({ name: typed })}
         />
-        <input
-          type="text"
-          className="input spec"
-          aria-label="规格 / 工艺"
+        <TextCellInput
+          className="spec"
+          label="规格 / 工艺"
           title={spec}
           placeholder="规格 / 工艺（可空）"
           value={spec}
-          onChange={({ target }) => set({ spec: target.value })}
+          onChange={(typed) => set({ spec: typed })}
         />
       </td>
       <td>
-        <input
-          type="text"
-          className="input"
-          aria-label="单位"
-          maxLength={6}
-          value={unit}
-          onChange={({ target }) => set({ unit: target.value })}
-        />
+        <TextCellInput label="单位" maxLength={6} value={unit} onChange={(typed) => set({ unit: typed })} />
       </td>
       <td className={hasNoQty ? "num wrong" : "num"} title={hasNoQty ? "没有数量的行不会计入报价" : undefined}>
         <NumberInput
