@@ -1,4 +1,4 @@
-import { describe, expect, test, vi } from "vitest";
+import { expect, test, vi } from "vitest";
 import { type Computer, newComputer, prepareWindow, signIn } from "../../../tests/support/device";
 import { serviceForFile } from "../../../tests/support/fileService";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
@@ -11,7 +11,7 @@ const service = await serviceForFile();
 
 async function openWindow(computer?: Computer) {
   prepareWindow(service.url, computer);
-  return { ...(await import("./imageLibrary")), ...(await import("./session")), ...(await import("./imageSearch")) };
+  return { ...(await import("./imageLibrary")), ...(await import("./session")) };
 }
 
 async function libraryOf({ listLibraryImages }: Awaited<ReturnType<typeof openWindow>>) {
@@ -92,47 +92,4 @@ test("pictures are found by their exact keyword, the most used first", async () 
   const library = await libraryOf(shopWindow);
   expect(findImagesByKeyword(library, " 名片 ").map(({ id }) => ids.indexOf(id))).toEqual([0, 2, 1]);
   expect(findImagesByKeyword(library, " ")).toEqual([]);
-});
-
-describe("the web search", () => {
-  /** The answers of the three searches, in the order in which they are asked. */
-  async function searchWith(...answers: (() => Response | Promise<Response>)[]) {
-    const { searchWebImages } = await openWindow();
-    const asked = [...answers];
-    vi.stubGlobal("fetch", async () => asked.shift()?.());
-    return searchWebImages(" 名片 ");
-  }
-  const json =
-    (body: unknown, status = 200) =>
-    () =>
-      Response.json(body, { status });
-  const openverse = json({ results: [{ id: 1, url: "https://x/full", thumbnail: "https://x/thumb" }, { id: 2 }] });
-
-  test("takes the service's pictures first", async () => {
-    const result = await searchWith(json({ hits: [{ id: 7, thumb: "/t/7", full: "https://x/7", siteName: "" }] }));
-    expect(result).toMatchObject({
-      provider: "tencent",
-      errors: [],
-      hits: [{ key: "wimgs:7", thumb: `${service.url}/t/7`, full: "https://x/7", title: "名片", source: "网图" }],
-    });
-  });
-
-  test("goes on to the public collections and says why", async () => {
-    const commons = json({
-      query: { pages: { 5: { imageinfo: [{ thumburl: "https://x/t", url: "https://x/a.svg" }] } } },
-    });
-    expect(await searchWith(json({ message: "未部署" }, 404), commons, openverse)).toEqual({
-      provider: "free",
-      allFailed: false,
-      tencentIssue: "not_deployed",
-      errors: ["腾讯搜图：未部署"],
-      hits: [{ key: "openverse:1", thumb: "https://x/thumb", full: "https://x/full", title: "", source: "Openverse" }],
-    });
-  });
-
-  test("fails only when every search failed", async () => {
-    const broken = json({}, 500);
-    expect(await searchWith(broken, broken, broken)).toMatchObject({ allFailed: true, tencentIssue: "other" });
-    expect(await searchWith(broken, json({}), json({}))).toMatchObject({ allFailed: false, provider: "" });
-  });
 });

@@ -4,7 +4,6 @@ import { newId } from "../core/ids";
 import { portionsOf } from "../core/portions";
 import type { ImageRecord, UploadedImages } from "../core/records/image";
 import { sharedRun } from "../core/sharedRun";
-import type { WebImageHit } from "./imageSearch";
 import {
   type CompressedImage,
   compressImage,
@@ -76,7 +75,10 @@ export const importCertificateImage = async (file: File, keyword: string): Promi
   addLibraryImage({ ...(await readImageFile(file)), keyword, source: "local" }, CERTIFICATE_PREFIX);
 
 /** Takes over a picture found on the web; its small version will do when the full one cannot be had. */
-export async function importWebImage({ full, thumb, title }: WebImageHit, keyword: string): Promise<ImageRecord> {
+export async function importWebImage(
+  { full, thumb, title }: Record<"full" | "thumb" | "title", string>,
+  keyword: string,
+): Promise<ImageRecord> {
   const downloaded = await downloadImageDataUrl(full).catch((error) => {
     if (!thumb || thumb === full) throw error;
     return downloadImageDataUrl(thumb);

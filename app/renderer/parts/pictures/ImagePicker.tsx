@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { importImageFile, importWebImage, markImageUsed } from "../../cloud/imageLibrary";
-import type { WebImageHit } from "../../cloud/imageSearch";
 import type { ImageRecord } from "../../core/records/image";
 import { messageOf } from "../../core/texts";
 import { Button } from "../../ui/Button";
@@ -8,6 +7,7 @@ import { FileButton } from "../../ui/FileButton";
 import { Icon, type IconName } from "../../ui/icons/Icon";
 import { Modal } from "../../ui/Modal";
 import { useDropTarget } from "../../ui/useDropTarget";
+import type { WebImageHit } from "./imageSearch";
 import { LibraryTab } from "./LibraryTab";
 import type { PickerNote } from "./searchNotes";
 import { useWebImages } from "./useWebImages";

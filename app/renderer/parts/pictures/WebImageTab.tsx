@@ -1,6 +1,6 @@
-import type { WebImageHit } from "../../cloud/imageSearch";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
+import type { WebImageHit } from "./imageSearch";
 import { IMAGE_SEARCH_BATCH, type WebImages } from "./useWebImages";
 
 interface WebImageTabProps {

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { WebImageSearchResult } from "../../cloud/imageSearch";
+import type { WebImageSearchResult } from "./imageSearch";
 import { noteOnSearch } from "./searchNotes";
 
 const hit = { key: "commons:1", thumb: "", full: "", title: "", source: "Wikimedia" };

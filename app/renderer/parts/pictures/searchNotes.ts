@@ -1,4 +1,4 @@
-import type { ImageSearchIssue, WebImageSearchResult } from "../../cloud/imageSearch";
+import type { ImageSearchIssue, WebImageSearchResult } from "./imageSearch";
 
 /** What the dialog says below the pictures. */
 export interface PickerNote {

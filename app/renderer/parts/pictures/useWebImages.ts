@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { searchWebImages, type WebImageHit } from "../../cloud/imageSearch";
+import { searchWebImages, type WebImageHit } from "./imageSearch";
 import { noteOnSearch, type PickerNote } from "./searchNotes";
 
 /** How many pictures are shown at a time. */

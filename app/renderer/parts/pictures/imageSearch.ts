@@ -1,10 +1,10 @@
-import { askAiImageSearch } from "../assistant/client/aiOperations";
-import { messageOf } from "../core/texts";
-import { asObject, asText } from "../core/values";
-import { CloudError } from "./cloudError";
-import { fetchWithTimeout } from "./images";
-import { resolveApiUrl } from "./serverOperations";
-import { getStoredDeviceTag } from "./session";
+import { askAiImageSearch } from "../../assistant/client/aiOperations";
+import { CloudError } from "../../cloud/cloudError";
+import { fetchWithTimeout } from "../../cloud/images";
+import { resolveApiUrl } from "../../cloud/serverOperations";
+import { getStoredDeviceTag } from "../../cloud/session";
+import { messageOf } from "../../core/texts";
+import { asObject, asText } from "../../core/values";
 
 // Pictures from the web: the service's own search first, then two public collections.
 
