@@ -2,15 +2,15 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
 import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
 import { datePart } from "../../core/dates";
-import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
+import { type DayBounds, type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, totalsByOperator } from "../../core/statistics";
 import { exportStaffPerformanceExcel } from "../../documents/exports/archives";
 import { ExportButton } from "../../parts/ExportButton";
+import { DaySpan } from "../../parts/list/DaySpan";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
 import { LineTrendChart } from "../../ui/charts/LineTrendChart";
-import { DateInput } from "../../ui/DateInput";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 import { useNow } from "../../ui/useNow";
 import { BusinessReportCard } from "./businessReport/BusinessReportCard";
@@ -26,9 +26,8 @@ export function Reports() {
   const today = datePart(useNow());
   const [period, setPeriod] = useState<PeriodKey>("month");
   // Days that nobody has chosen follow the day.
-  const [chosenFrom, setFrom] = useState<string>();
-  const [chosenTo, setTo] = useState<string>();
-  const { from = today, to = today } = { from: chosenFrom, to: chosenTo };
+  const [chosen, setChosen] = useState<Partial<DayBounds>>({});
+  const { from = today, to = today } = chosen;
   const [isReportOpen, setReportOpen] = useState(false);
 
   const choice = useMemo((): PeriodChoice => ({ period, from, to }), [period, from, to]);
@@ -52,11 +51,7 @@ export function Reports() {
       <section className="card bar">
         <SegmentedControl value={period} options={periodOptions(...REPORT_PERIODS)} onChange={setPeriod} />
         {period === "custom" ? (
-          <span className="span">
-            <DateInput label="统计开始日期" value={from} onChange={setFrom} />
-            <i>至</i>
-            <DateInput label="统计结束日期" value={to} onChange={setTo} />
-          </span>
+          <DaySpan of="统计" days={choice} onChange={(change) => setChosen((old) => ({ ...old, ...change }))} />
         ) : (
           <span className="muted">
             统计区间：<span className="num">{period === "all" ? "全部数据" : `${shown.from} ~ ${shown.to}`}</span>

@@ -4,13 +4,17 @@ import { DateInput } from "../../ui/DateInput";
 interface DaySpanProps {
   days: DayBounds;
   onChange: (change: Partial<DayBounds>) => void;
+  /** What the days are for, where a page has several such choices: only screen readers say it. */
+  of?: string;
+  /** An emptied day leaves its side open. */
+  optional?: boolean;
 }
 
-/** The boxes of `useDaySpan`. */
-export const DaySpan = ({ days: { from, to }, onChange }: DaySpanProps) => (
+/** A first and a last day to choose. */
+export const DaySpan = ({ days: { from, to }, onChange, of = "", optional }: DaySpanProps) => (
   <span className="span">
-    <DateInput label="开始日期" optional value={from} onChange={(day) => onChange({ from: day })} />
+    <DateInput label={`${of}开始日期`} optional={optional} value={from} onChange={(day) => onChange({ from: day })} />
     <i>至</i>
-    <DateInput label="结束日期" optional value={to} onChange={(day) => onChange({ to: day })} />
+    <DateInput label={`${of}结束日期`} optional={optional} value={to} onChange={(day) => onChange({ to: day })} />
   </span>
 );

@@ -1,6 +1,6 @@
 import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
-import { DateInput } from "../../ui/DateInput";
 import { SegmentedControl } from "../../ui/SegmentedControl";
+import { DaySpan } from "./DaySpan";
 
 interface PeriodPickerProps {
   periods: readonly PeriodKey[];
@@ -10,9 +10,6 @@ interface PeriodPickerProps {
 
 /** The period that a list shows, with boxes for the days of a custom one. */
 export function PeriodPicker({ periods, choice, onChange }: PeriodPickerProps) {
-  const dayBox = (label: string, end: "from" | "to") => (
-    <DateInput optional label={label} value={choice[end]} onChange={(day) => onChange({ [end]: day })} />
-  );
   return (
     <>
       <SegmentedControl
@@ -20,11 +17,7 @@ export function PeriodPicker({ periods, choice, onChange }: PeriodPickerProps) {
         options={periodOptions(...periods)}
         onChange={(period) => onChange({ period })}
       />
-      {choice.period === "custom" && (
-        <>
-          {dayBox("开始日期", "from")}至{dayBox("结束日期", "to")}
-        </>
-      )}
+      {choice.period === "custom" && <DaySpan optional days={choice} onChange={onChange} />}
     </>
   );
 }

@@ -32,7 +32,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
             onChange={(account) => choose("account", account)}
           />
           <SearchInput value={searchText} onChange={setSearchText} placeholder="搜索单号 / 往来对象 / 类别" />
-          <DaySpan days={list.days} onChange={list.chooseDays} />
+          <DaySpan optional days={list.days} onChange={list.chooseDays} />
           <span className="muted">共 {shown.length} 条</span>
         </div>
       </div>

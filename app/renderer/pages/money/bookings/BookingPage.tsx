@@ -64,7 +64,7 @@ export function BookingPage<Item extends Booking>(props: BookingPageProps<Item>)
                 value={filters.chosen.category}
                 onChange={(category) => list.choose("category", category)}
               />
-              <DaySpan days={list.days} onChange={list.chooseDays} />
+              <DaySpan optional days={list.days} onChange={list.chooseDays} />
             </>
           }
         >

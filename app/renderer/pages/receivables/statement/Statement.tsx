@@ -9,11 +9,11 @@ import { usePaperFit } from "../../../documents/usePaperFit";
 import { ExportButton } from "../../../parts/ExportButton";
 import { WholePaper } from "../../../parts/ledgerPaper/EntryTable";
 import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
+import { DaySpan } from "../../../parts/list/DaySpan";
 import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
-import { DateInput } from "../../../ui/DateInput";
 import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
@@ -132,15 +132,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
         <div className="paper-bar-end">
           <SegmentedControl value={range} options={STATEMENT_RANGE_OPTIONS} onChange={setRange} />
           {range === "custom" && (
-            <span className="span">
-              <DateInput
-                label="开始日期"
-                value={from}
-                onChange={(day) => setChosen((old) => ({ ...old, from: day }))}
-              />
-              <i>至</i>
-              <DateInput label="结束日期" value={to} onChange={(day) => setChosen((old) => ({ ...old, to: day }))} />
-            </span>
+            <DaySpan days={{ from, to }} onChange={(change) => setChosen((old) => ({ ...old, ...change }))} />
           )}
           <ExportButton
             disabled={isBlocked}

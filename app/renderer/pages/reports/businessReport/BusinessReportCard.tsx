@@ -2,10 +2,11 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { buildBusinessReport } from "../../../core/businessReport";
 import { isSoundDay, monthStart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
+import type { DayBounds } from "../../../core/periods";
 import type { DateText } from "../../../core/records/common";
+import { DaySpan } from "../../../parts/list/DaySpan";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
-import { DateInput } from "../../../ui/DateInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { BusinessReportDialog } from "./BusinessReportDialog";
 
@@ -25,9 +26,8 @@ interface BusinessReportCardProps {
 export function BusinessReportCard({ today, isOpen, setOpen }: BusinessReportCardProps) {
   const { orders, expenses, incomes } = useApp();
   // Days that nobody has chosen follow the day.
-  const [chosenFrom, setFrom] = useState<string>();
-  const [chosenTo, setTo] = useState<string>();
-  const { from = monthStart(today), to = today } = { from: chosenFrom, to: chosenTo };
+  const [chosen, setChosen] = useState<Partial<DayBounds>>({});
+  const { from = monthStart(today), to = today } = chosen;
   const fault = faultOf(from, to);
   const [first, last] = [useDeferredValue(from), useDeferredValue(to)];
   const report = useMemo(
@@ -41,11 +41,7 @@ export function BusinessReportCard({ today, isOpen, setOpen }: BusinessReportCar
         <h2>营业报表</h2>
         <small>汇总所选期间的营业、支出与其他进账，供对账与打印留存</small>
       </div>
-      <span className="span">
-        <DateInput label="报表开始日期" value={from} onChange={setFrom} />
-        <i>至</i>
-        <DateInput label="报表结束日期" value={to} onChange={setTo} />
-      </span>
+      <DaySpan of="报表" days={{ from, to }} onChange={(change) => setChosen((old) => ({ ...old, ...change }))} />
       {fault || !report ? (
         <span className="bad">{fault}</span>
       ) : (
