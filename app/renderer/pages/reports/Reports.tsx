@@ -2,12 +2,14 @@ import { useDeferredValue, useMemo, useState } from "react";
 import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
 import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
 import { datePart } from "../../core/dates";
-import { type DayBounds, type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
+import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
+import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, totalsByOperator } from "../../core/statistics";
 import { exportStaffPerformanceExcel } from "../../documents/exports/archives";
 import { ExportButton } from "../../parts/ExportButton";
 import { DaySpan } from "../../parts/list/DaySpan";
+import { useDaySpan } from "../../parts/list/useDaySpan";
 import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
 import { LineTrendChart } from "../../ui/charts/LineTrendChart";
@@ -20,14 +22,15 @@ import { periodFigures, REPORT_PERIODS, reportBounds, trendDays } from "./period
 import { Rankings } from "./Rankings";
 import "./reports.css";
 
+const justToday = (today: DateText) => ({ from: today, to: today });
+
 /** The business figures of a period. */
 export function Reports() {
   const { orders, expenses, settings, can } = useApp();
   const today = datePart(useNow());
   const [period, setPeriod] = useState<PeriodKey>("month");
-  // Days that nobody has chosen follow the day.
-  const [chosen, setChosen] = useState<Partial<DayBounds>>({});
-  const { from = today, to = today } = chosen;
+  const { days, chooseDays } = useDaySpan(justToday);
+  const { from, to } = days;
   const [isReportOpen, setReportOpen] = useState(false);
 
   const choice = useMemo((): PeriodChoice => ({ period, from, to }), [period, from, to]);
@@ -51,7 +54,7 @@ export function Reports() {
       <section className="card bar">
         <SegmentedControl value={period} options={periodOptions(...REPORT_PERIODS)} onChange={setPeriod} />
         {period === "custom" ? (
-          <DaySpan of="统计" days={choice} onChange={(change) => setChosen((old) => ({ ...old, ...change }))} />
+          <DaySpan of="统计" days={days} onChange={chooseDays} />
         ) : (
           <span className="muted">
             统计区间：<span className="num">{period === "all" ? "全部数据" : `${shown.from} ~ ${shown.to}`}</span>
@@ -70,7 +73,7 @@ export function Reports() {
         )}
       </section>
       {can("viewRevenue") && can("viewExpenses") && can("viewIncomes") && (
-        <BusinessReportCard today={today} isOpen={isReportOpen} setOpen={setReportOpen} />
+        <BusinessReportCard isOpen={isReportOpen} setOpen={setReportOpen} />
       )}
       <PeriodSums {...figures} />
       {can("viewProfit") && can("viewExpenses") && <ProfitCards {...figures} />}

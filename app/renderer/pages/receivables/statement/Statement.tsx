@@ -3,13 +3,13 @@ import { pickContextCaps, snapshotEnvironment } from "../../../assistant/protoco
 import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { datePart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
-import type { DayBounds } from "../../../core/periods";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import { ExportButton } from "../../../parts/ExportButton";
 import { WholePaper } from "../../../parts/ledgerPaper/EntryTable";
 import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
 import { DaySpan } from "../../../parts/list/DaySpan";
+import { useDaySpan } from "../../../parts/list/useDaySpan";
 import type { PageProps } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -40,9 +40,8 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
   const { orders, customers, settings, toast, can } = useApp();
   const today = datePart(useNow());
   const [range, setRange] = useState<StatementRange>("open");
-  // Days that nobody has chosen follow the day.
-  const [chosen, setChosen] = useState<Partial<DayBounds>>({});
-  const { from, to } = { ...firstCustomDays(today), ...chosen };
+  const { days, chooseDays } = useDaySpan(firstCustomDays);
+  const { from, to } = days;
 
   const customer = useMemo(() => findStatementCustomer(customerKey, customers), [customerKey, customers]);
   const owed = useMemo(
@@ -131,9 +130,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
         </dl>
         <div className="paper-bar-end">
           <SegmentedControl value={range} options={STATEMENT_RANGE_OPTIONS} onChange={setRange} />
-          {range === "custom" && (
-            <DaySpan days={{ from, to }} onChange={(change) => setChosen((old) => ({ ...old, ...change }))} />
-          )}
+          {range === "custom" && <DaySpan days={days} onChange={chooseDays} />}
           <ExportButton
             disabled={isBlocked}
             title={blockReason}

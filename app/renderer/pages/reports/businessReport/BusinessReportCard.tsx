@@ -1,10 +1,10 @@
-import { useDeferredValue, useMemo, useState } from "react";
+import { useDeferredValue, useMemo } from "react";
 import { buildBusinessReport } from "../../../core/businessReport";
-import { isSoundDay, monthStart } from "../../../core/dates";
+import { isSoundDay } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
-import type { DayBounds } from "../../../core/periods";
 import type { DateText } from "../../../core/records/common";
 import { DaySpan } from "../../../parts/list/DaySpan";
+import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
@@ -17,17 +17,15 @@ function faultOf(from: DateText, to: DateText): string {
 }
 
 interface BusinessReportCardProps {
-  today: DateText;
   isOpen: boolean;
   setOpen: (isOpen: boolean) => void;
 }
 
 /** The period of the printable report, what it comes to, and the way to its paper. */
-export function BusinessReportCard({ today, isOpen, setOpen }: BusinessReportCardProps) {
+export function BusinessReportCard({ isOpen, setOpen }: BusinessReportCardProps) {
   const { orders, expenses, incomes } = useApp();
-  // Days that nobody has chosen follow the day.
-  const [chosen, setChosen] = useState<Partial<DayBounds>>({});
-  const { from = monthStart(today), to = today } = chosen;
+  const { days, chooseDays } = useDaySpan();
+  const { from, to } = days;
   const fault = faultOf(from, to);
   const [first, last] = [useDeferredValue(from), useDeferredValue(to)];
   const report = useMemo(
@@ -41,7 +39,7 @@ export function BusinessReportCard({ today, isOpen, setOpen }: BusinessReportCar
         <h2>营业报表</h2>
         <small>汇总所选期间的营业、支出与其他进账，供对账与打印留存</small>
       </div>
-      <DaySpan of="报表" days={{ from, to }} onChange={(change) => setChosen((old) => ({ ...old, ...change }))} />
+      <DaySpan of="报表" days={days} onChange={chooseDays} />
       {fault || !report ? (
         <span className="bad">{fault}</span>
       ) : (
