@@ -1,5 +1,6 @@
-import { useMemo, useRef } from "react";
+import { useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
+import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { Field } from "../../../ui/Field";
@@ -35,15 +36,10 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   const credit = creditAfter(figures.unpaidAmount);
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
 
-  // A name in the making passes through other customers. Each key works on the form as it was before the first one, so
-  // that a letter typed by mistake costs the order neither its discount nor its prepaid money.
-  const typing = useRef({ before: form, after: form });
+  const typeName = useTypedName(form, change);
   const enterName = (name: string, chosen?: string) => {
     if (form.temporaryPrice === "total") onPriceEnded();
-    const before = form === typing.current.after ? typing.current.before : form;
-    const after = enterCustomerName(before, name, known, chosen);
-    typing.current = { before, after };
-    change(() => after);
+    typeName((before) => enterCustomerName(before, name, known, chosen));
   };
 
   return (

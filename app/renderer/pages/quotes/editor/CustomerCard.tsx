@@ -1,6 +1,7 @@
-import { useMemo, useRef } from "react";
+import { useMemo } from "react";
 import { matchCustomer } from "../../../core/names/searchText";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
+import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
 import { DateField } from "../../../ui/DateField";
@@ -27,14 +28,10 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
   const set = (fields: Partial<QuoteForm>) => change((current) => ({ ...current, ...fields }));
 
-  // A name in the making passes through other customers: each key works on the form as it was before the first one.
-  const typing = useRef({ before: form, after: form });
+  const typeName = useTypedName(form, change);
   const enterName = (name: string, chosen?: string) => {
     if (form.hasTemporaryTotal) onPriceEnded();
-    const before = form === typing.current.after ? typing.current.before : form;
-    const after = enterCustomerName(before, name, customers, chosen);
-    typing.current = { before, after };
-    change(() => after);
+    typeName((before) => enterCustomerName(before, name, customers, chosen));
   };
   const suggest = () =>
     active
