@@ -1,6 +1,7 @@
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { formatMoney, sumMoney } from "../../../core/numbers";
 import type { PageProps } from "../../../parts/navigation";
+import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { BookingMetricsCard } from "../../pricing/BookingMetricsCard";
 import { PriceBookCard } from "../../pricing/book/PriceBookCard";
@@ -44,8 +45,7 @@ export function Settings({ route, go, onDirtyChange }: PageProps) {
   const [hasPriceChanges, setPriceChanges] = useState(false);
 
   const isDirty = shopForm.isDirty || hasPriceChanges;
-  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
-  useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
+  useUnsavedWork(isDirty, onDirtyChange);
 
   useAssistantView({ usage, backup: isCloud ? backup : undefined, dialog, isDirty: shopForm.isDirty });
 

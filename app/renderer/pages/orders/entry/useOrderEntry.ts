@@ -4,6 +4,7 @@ import { matchedCustomer } from "../../../core/customers";
 import { datePart } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
 import { isPending } from "../../../core/orderMath";
+import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { creditWith, openDebt, recentCustomers } from "./customers";
@@ -42,8 +43,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
 
   const opened = useMemo(() => fingerprint(stored ? formOfOrder(stored) : blankForm([])), [stored]);
   const isDirty = fingerprint(form) !== opened;
-  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
-  useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
+  useUnsavedWork(isDirty, onDirtyChange);
 
   // The program may be left open overnight: the first order of the morning is not one of yesterday.
   const now = useNow();

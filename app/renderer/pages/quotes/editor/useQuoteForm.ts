@@ -1,10 +1,11 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
+import { useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { quoteDraftOf } from "../../../assistant/drafts/publishDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { matchedCustomer } from "../../../core/customers";
 import { datePart } from "../../../core/dates";
 import type { PageRoute } from "../../../parts/navigation";
 import { useDraftEnd } from "../../../parts/useDraftEnd";
+import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { applyQuoteDraft } from "./quoteDraft";
@@ -42,8 +43,7 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
   });
 
   const isDirty = useMemo(() => isUnsaved(form), [form]);
-  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
-  useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
+  useUnsavedWork(isDirty, onDirtyChange);
   useDraftEnd("quote", !isDirty);
 
   // The program may be left open overnight: a quote that is begun in the morning is not one of yesterday.

@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useState } from "react";
 import type { BidPackage } from "../../../../core/records/bids";
+import { useUnsavedWork } from "../../../../parts/useUnsavedWork";
 import { useApp } from "../../../../state/useApp";
 import { rowsFromSlotQuotes } from "../priceRows";
 import { overNewerCopy } from "./newerCopy";
@@ -24,8 +25,7 @@ export function usePackageForm(opened: BidPackage, onDirtyChange: (dirty: boolea
   const meetNewest = (pkg: BidPackage) => overNewerCopy(form, pkg, quotes);
 
   const isDirty = isUnsaved(form);
-  useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
-  useEffect(() => () => onDirtyChange(false), [onDirtyChange]);
+  useUnsavedWork(isDirty, onDirtyChange);
   return { form, isDirty, edit, set, takeOver, meetNewest, setForm };
 }
 
