@@ -2,7 +2,7 @@ import { toHalfWidth } from "../core/texts";
 import { readAmount } from "../core/typedAmount";
 import { FiguresInput, type ReadText } from "./FiguresInput";
 
-interface AmountInputProps {
+export interface AmountInputProps {
   /** The text in the box. Saving reads it with `readAmount` and refuses one that is "wrong". */
   value: string;
   onChange: (text: string) => void;

@@ -3,7 +3,7 @@ import { readAmount } from "../../../core/typedAmount";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { useApp } from "../../../state/useApp";
-import { AmountInput } from "../../../ui/AmountInput";
+import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
@@ -45,15 +45,13 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
           value={form.date}
           onChange={(date) => change({ date })}
         />
-        <Field label="金额（元）" {...mark("金额", "amount", "amount")}>
-          <AmountInput
-            label="金额（元）"
-            className="money"
-            allowNegative={false}
-            value={form.amount}
-            onChange={(amount) => change({ amount })}
-          />
-        </Field>
+        <AmountField
+          label="金额（元）"
+          {...mark("金额", "amount", "amount")}
+          allowNegative={false}
+          value={form.amount}
+          onChange={(amount) => change({ amount })}
+        />
         <SelectField
           label="类别"
           {...mark("类别", "category", "category")}

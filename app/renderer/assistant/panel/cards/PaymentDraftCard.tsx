@@ -2,9 +2,8 @@ import { useId, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { useApp } from "../../../state/useApp";
-import { AmountInput } from "../../../ui/AmountInput";
+import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
-import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
 import { Tag } from "../../../ui/Tag";
 import { TextField } from "../../../ui/TextField";
@@ -53,15 +52,13 @@ export function PaymentDraftCard({ draft, onConfirm, onDismiss }: PaymentDraftCa
     <Slip state={isBooked ? "over" : undefined}>
       <fieldset disabled={isRunning || isBooked}>
         <div className="cells">
-          <Field label="到账金额（元）" {...mark("金额", "amount", "amount")}>
-            <AmountInput
-              label="到账金额（元）"
-              className="money"
-              allowNegative={false}
-              value={form.amount}
-              onChange={(amount) => change({ amount })}
-            />
-          </Field>
+          <AmountField
+            label="到账金额（元）"
+            {...mark("金额", "amount", "amount")}
+            allowNegative={false}
+            value={form.amount}
+            onChange={(amount) => change({ amount })}
+          />
           <DateField
             label="到账日期"
             {...mark("日期", "date", "date")}

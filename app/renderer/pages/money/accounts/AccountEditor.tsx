@@ -3,9 +3,8 @@ import { ACCOUNT_KINDS } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
-import { AmountInput } from "../../../ui/AmountInput";
+import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
-import { Field } from "../../../ui/Field";
 import { LabelOptions, SelectField } from "../../../ui/SelectField";
 import { Switch } from "../../../ui/Switch";
 import { TextField } from "../../../ui/TextField";
@@ -38,9 +37,13 @@ export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
         <SelectField label="账户类型" value={form.kind} onChange={(kind) => set({ kind })}>
           <LabelOptions labels={ACCOUNT_KINDS} />
         </SelectField>
-        <Field className="w3" label="期初余额" hint="开户时的实际余额，没有就填 0">
-          <AmountInput label="期初余额" className="money" value={balance.text} onChange={balance.setText} />
-        </Field>
+        <AmountField
+          className="w3"
+          label="期初余额"
+          hint="开户时的实际余额，没有就填 0"
+          value={balance.text}
+          onChange={balance.setText}
+        />
         <DateField
           className="w3"
           label="期初日期"

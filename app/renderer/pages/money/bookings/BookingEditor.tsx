@@ -5,9 +5,8 @@ import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
-import { AmountInput } from "../../../ui/AmountInput";
+import { AmountField } from "../../../ui/AmountField";
 import { DateField } from "../../../ui/DateField";
-import { Field } from "../../../ui/Field";
 import { SelectField } from "../../../ui/SelectField";
 import { useAmountText } from "../useAmountText";
 import { useDocumentCode } from "./useDocumentCode";
@@ -68,16 +67,14 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
         <SelectField label={words.category} value={form.category} onChange={(category) => set({ category })}>
           <WordOptions words={categories} value={form.category} />
         </SelectField>
-        <Field label="金额" hint={words.amountHint}>
-          <AmountInput
-            label="金额"
-            className="money"
-            field={`${page}-amount`}
-            allowNegative={false}
-            value={amount.text}
-            onChange={amount.setText}
-          />
-        </Field>
+        <AmountField
+          label="金额"
+          hint={words.amountHint}
+          field={`${page}-amount`}
+          allowNegative={false}
+          value={amount.text}
+          onChange={amount.setText}
+        />
         {children}
       </div>
     </SaveDialog>
