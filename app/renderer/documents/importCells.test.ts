@@ -8,6 +8,7 @@ import {
   readDiscountRate,
   readSheetNumber,
   readSheetPercent,
+  withoutUnit,
 } from "./importCells";
 
 test.each([
@@ -32,6 +33,23 @@ test("a text that is no number is told from a blank cell", () => {
     undefined,
     undefined,
   ]);
+});
+
+test.each([
+  ["1,280.00元", 1280],
+  ["￥35 元", 35],
+  ["0.35元/张", 0.35],
+  ["-12元整", -12],
+  ["3.5m²", 3.5],
+  ["30天", 30],
+  ["1万元", "1万元"],
+  ["5-8元", "5-8元"],
+  ["2个月", "2个月"],
+  ["9折", "9折"],
+  ["元", "元"],
+  [true, true],
+])("a cell with the text %s holds %s", (cell, value) => {
+  expect(withoutUnit(cell)).toBe(value);
 });
 
 test.each([

@@ -1,6 +1,8 @@
 import { roundMoney, roundQty } from "../core/numbers";
 import type { PerformanceType } from "../core/records/order";
-import type { CustomerLevel } from "../core/vocabulary";
+import { UNIT_SYNONYMS } from "../core/units";
+import { type CustomerLevel, UNITS } from "../core/vocabulary";
+import type { CellValue } from "./readWorkbook";
 
 // How cells of a filled import sheet are understood, and the header rows of the templates.
 
@@ -60,6 +62,20 @@ export function readSheetNumber(value: unknown): number | undefined {
 
 /** The spreadsheet program makes a day of a typed "10-20", whose number would be a price of thousands. */
 export const isDayCell = (value: unknown, shown: string) => typeof value === "number" && /^\d{4}-\d\d-\d\d/.test(shown);
+
+const MEASURES = ["元", "元整", "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
+const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:${MEASURES.join("|")})(?:/\D{1,3})?$`);
+
+/**
+ * A unit that was typed into the cell counts as one that a format shows there: "1,280.00元" holds 1280, "0.35元/张" 0.35
+ * and "30天" 30. Any other cell stays as it is.
+ */
+export function withoutUnit(value: CellValue): CellValue {
+  if (typeof value !== "string") return value;
+  const text = value.trim();
+  const number = UNIT_BEHIND.test(text) ? readSheetNumber(text.replace(UNIT_BEHIND, "")) : undefined;
+  return number ?? value;
+}
 
 /** Like `readSheetNumber`, with 0 for anything that is no number. */
 export const parseSheetNumber = (value: unknown): number => readSheetNumber(value) ?? 0;

@@ -1,6 +1,6 @@
 import type { Money } from "../../core/records/common";
 import type { CustomerLevel } from "../../core/vocabulary";
-import { parseCustomerLevel, parseFlag, readDiscountRate, readSheetNumber } from "../importCells";
+import { parseCustomerLevel, parseFlag, readDiscountRate } from "../importCells";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
 
 /** One customer of a list, as the file has it. */
@@ -38,9 +38,6 @@ const HEADERS = {
   remark: ["备注", "说明"],
 } as const;
 
-/** "30 天" is 30. */
-const readDays = (value: unknown) => readSheetNumber(typeof value === "string" ? value.replace(/天\s*$/, "") : value);
-
 /** Reads a list of customers: the filled template, or the program's own export. */
 export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow>> {
   const [isNameRepeated, isCodeRepeated] = [createSeenTexts(), createSeenTexts()];
@@ -56,7 +53,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       level: parseCustomerLevel(text(HEADERS.level)),
       discountRate: number(HEADERS.discountRate, (value) => readDiscountRate(value)),
       creditLimit: number(HEADERS.creditLimit),
-      creditDays: number(HEADERS.creditDays, readDays),
+      creditDays: number(HEADERS.creditDays),
       contact: text(HEADERS.contact),
       phone: text(HEADERS.phone),
       address: text(HEADERS.address),

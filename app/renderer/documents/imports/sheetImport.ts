@@ -1,4 +1,4 @@
-import { filledHeader, isDayCell, readSheetNumber } from "../importCells";
+import { filledHeader, isDayCell, readSheetNumber, withoutUnit } from "../importCells";
 import { type CellValue, type ReadSheet, readWorkbook } from "../readWorkbook";
 
 // How a sheet with the shop's own headers in its first line becomes rows.
@@ -68,7 +68,7 @@ function* linesOf({ lines, texts, values }: ReadSheet): Generator<{ cells: LineC
         const header = filledHeader(text, names);
         if (header === undefined) return read("", "") ?? 0;
         const shown = text[header] ?? "";
-        const number = isDayCell(value[header], shown) ? undefined : read(value[header] ?? "", shown);
+        const number = isDayCell(value[header], shown) ? undefined : read(withoutUnit(value[header] ?? ""), shown);
         if (number === undefined) faults.push(`「${header}」的内容「${shown.trim()}」无法识别`);
         return number ?? 0;
       },

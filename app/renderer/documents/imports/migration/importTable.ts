@@ -1,3 +1,4 @@
+import { withoutUnit } from "../../importCells";
 import { type CellValue, type ReadSheet, readWorkbook } from "../../readWorkbook";
 import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
@@ -8,7 +9,7 @@ export interface ImportTable {
   headers: string[];
   /** The rows below the head, as a person reads them. */
   rows: CellValue[][];
-  /** The same cells as they are stored: 1234.5 may show as "1,235". Absent where nothing else is stored. */
+  /** The numbers behind them: 1234.5 may show as "1,235", and "250元" holds 250. Absent where nothing else is stored. */
   values?: CellValue[][];
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
   headerRowIndex?: number;
@@ -46,7 +47,7 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
     sheetName: name,
     headers,
     rows: kept.map((place) => texts[place] ?? []),
-    values: kept.map((place) => values[place] ?? []),
+    values: kept.map((place) => (values[place] ?? []).map(withoutUnit)),
     headerRowIndex: index,
     skippedSummaryRows: texts.length - lastRow - 1 - kept.length,
   };
