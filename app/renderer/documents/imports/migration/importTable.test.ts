@@ -40,6 +40,26 @@ test("the head is found below titles, sums are left out, and amounts are read as
   await expect(readImportSheet(sheetFile([""]), fields)).rejects.toThrow("工作表「明细」里没有可读的数据行");
 });
 
+test("a tall cell holds for all its lines, unless it is an amount, and a typed unit is no part of a number", async () => {
+  const sheet = utils.aoa_to_sheet([
+    ["日期", "客户", "品名", "应收"],
+    ["2025-03-01", "蓝天", "名片", "1,280.00元"],
+    ["", "", "海报", ""],
+    ["", "晨光", "画册", "35元"],
+  ]);
+  sheet["!merges"] = [
+    { s: { r: 1, c: 0 }, e: { r: 3, c: 0 } },
+    { s: { r: 1, c: 1 }, e: { r: 2, c: 1 } },
+    { s: { r: 1, c: 3 }, e: { r: 2, c: 3 } },
+  ];
+  const file = new File([write(utils.book_new(sheet, "明细"), { type: "array" })], "a.xlsx");
+  expect((await readImportSheet(file, fields)).values).toEqual([
+    ["2025-03-01", "蓝天", "名片", 1280],
+    ["2025-03-01", "蓝天", "海报", ""],
+    ["2025-03-01", "晨光", "画册", 35],
+  ]);
+});
+
 test("a head of two rows gives each column its own name", async () => {
   const lower = ["", "", "", "", "应收", "已收"];
   const table = await readImportSheet(

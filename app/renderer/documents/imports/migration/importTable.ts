@@ -53,12 +53,16 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
   };
 }
 
-/** Some programs write the number of an order once, in a cell as tall as its lines. */
-function fillDown({ lines, texts, values, tall }: ReadSheet, headerRow: number, { code }: ColumnMapping): void {
+/** What holds for each line beside a tall cell. An amount in one is that of all lines together. */
+const HOLDS_FOR_EACH = ["code", "name", "customerName", "businessDate", "date", "category", "group"];
+
+/** Some programs write a number, a name or a day once, in a cell as tall as the lines that it holds for. */
+function fillDown({ lines, texts, values, tall }: ReadSheet, headerRow: number, mapping: ColumnMapping): void {
   const rows = new Map(lines.map((line, index) => [line, index]));
+  const columns = new Set(HOLDS_FOR_EACH.map((key) => mapping[key]));
   for (const { column, line, lastLine } of tall) {
     const first = rows.get(line);
-    if (column !== code || first === undefined || first <= headerRow) continue;
+    if (!columns.has(column) || first === undefined || first <= headerRow) continue;
     for (let below = line + 1; below <= lastLine; below++) {
       const index = rows.get(below);
       for (const cells of [texts, values]) {

@@ -65,7 +65,11 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "客户名称、联系方式、折扣、额度、账期；期初应收 / 期初预存在单独的数据集里导入。",
     fields: [
       field("code", "客户编号", "客户编号 客户号 客户代码 客户编码 单位编号 档案编号 编号 编码"),
-      named("name", "客户名称", "客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称"),
+      named(
+        "name",
+        "客户名称",
+        "客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称 会员姓名 会员名称",
+      ),
       field("level", "客户等级", "客户等级 客户级别 客户类别 客户类型 等级 级别"),
       field("discountRate", "协议折扣率", "协议折扣率 协议折扣 客户折扣 优惠折扣 折扣率 折扣"),
       field("creditLimit", "信用额度", "信用额度 授信额度 挂账额度 额度"),
@@ -208,7 +212,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   openingPrepay: {
     description: "客户账户里还剩的预存余额；只加余额，不产生资金流水（现金在账户期初里）。",
     fields: [
-      named("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位"),
+      named("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 会员姓名 会员名称"),
       except(
         OWED,
         remainder(

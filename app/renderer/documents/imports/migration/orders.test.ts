@@ -179,9 +179,9 @@ test("orders without a number that come in again are counted, but not left out: 
   const first = await sheet(rows);
   goToNextDay();
   const again = await sheet([...rows, ["2025-03-01", "散客", 30], ["2025-03-02", "散客", 30]], first.orders);
-  expect(first.warnings).toEqual([]);
+  expect(first.warnings).toEqual([expect.stringContaining("1 张单据没有填日期，会记在今天（2026-01-10）")]);
   expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
-  expect(again.warnings).toHaveLength(4);
+  expect(again.warnings).toHaveLength(5);
   expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
 });
 

@@ -36,6 +36,7 @@ export const parseOrders: RowParser = function* (build) {
   const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
   const repeats = createRepeatFinder(context.orders);
   const numberlessRepeats: Money[] = [];
+  let undated = 0;
   const findCustomer = createCustomerFinder(build);
 
   for (const { first, rows, number } of yield* groupRows(build)) {
@@ -119,11 +120,18 @@ export const parseOrders: RowParser = function* (build) {
     });
     if (receivedAmount > 0) order.payments = [paymentOf(order)];
     addOrder(preview, order);
+    if (first.text("businessDate") === "") undated++;
   }
   warnOfOpenings(build);
   warnOfBalances(build);
   if (mapping.businessDate === undefined && preview.orders.length > 0) {
     preview.warnings.unshift(`没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`);
+  }
+  // Some books write the day beside its first order only.
+  else if (undated > 0 && undated < preview.orders.length) {
+    preview.warnings.unshift(
+      `${undated} 张单据没有填日期，会记在今天（${today}），算进今天的营业额；请在表格里补上再导入`,
+    );
   }
   if (numberlessRepeats.length > 0) {
     const sum = formatFixed(sumMoney(numberlessRepeats, (amount) => amount));

@@ -26,6 +26,13 @@ test("an opening balance that comes in again under another day is warned of, onc
   expect(prepaidAgain.warnings).toEqual([expect.stringContaining("之前已导入期初预存 100.00 元")]);
 });
 
+test("a name that was spread to the width of longer ones is that of the shop's customer", async () => {
+  const customers = [customer({ id: "c1", name: "张三" })];
+  const debts = await previewOf("openingReceivable", "客户 金额", [["张　三", 60]], { customers });
+  expect(debts.customers).toEqual([]);
+  expect(debts.orders).toMatchObject([{ customerName: "张三", customerId: "c1" }]);
+});
+
 test("customers, products and suppliers of the shop stay as they are", async () => {
   const customers = await previewOf(
     "customers",

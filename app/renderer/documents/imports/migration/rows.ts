@@ -24,6 +24,9 @@ export interface ImportRow {
   findEmptiness(): string;
 }
 
+/** "张 三" is set as wide as the longer names above it, and is the 张三 whom the shop knows. */
+const SPREAD_NAME = /^\p{Script=Han}(?:\s+\p{Script=Han}){1,2}$/u;
+
 /** Gives the rows one after another: all at once, those of a long sheet would hold up the window. */
 export function* readRows(
   { headers, rows, values = rows }: ImportTable,
@@ -34,7 +37,10 @@ export function* readRows(
   const nameKey = fields.find(({ required }) => required)?.key ?? "";
   for (const [index, texts] of rows.entries()) {
     const cellOf = (cells: readonly CellValue[] | undefined, key: string) => cells?.[mapping[key] ?? -1] ?? "";
-    const text = (key: string) => String(cellOf(texts, key)).trim();
+    const text = (key: string) => {
+      const shown = String(cellOf(texts, key)).trim();
+      return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
+    };
     const value = (key: string) => cellOf(values[index], key);
     const tell = (key: string, rest: string) =>
       warn(row, `「${headers[mapping[key] ?? -1]?.trim() || key}」的内容「${text(key)}」${rest}`);
