@@ -39,3 +39,9 @@ test("with three hundred lines total and buttons stay where they are, and only t
       .evaluate((body) => body.scrollHeight - body.clientHeight),
   ).toBe(0);
 });
+
+test("in a narrow window the bar with the buttons does not grow over the page", async () => {
+  await page().setViewportSize({ width: 640, height: 640 });
+  const line = await boxOf(".rail-foot .btn");
+  expect((await boxOf(".rail-foot")).height).toBeLessThan(4 * line.height);
+});
