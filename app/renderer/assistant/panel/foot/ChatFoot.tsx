@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { mayOpen } from "../../../parts/navigation";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
@@ -14,8 +15,13 @@ import { Offer } from "../talk/Offers";
 import { QuestionChip } from "../talk/QuestionChip";
 import { Composer } from "./Composer";
 
-const PRIVACY =
-  "账目只在这台机器上算，不上云；PDF / Word / Excel / PSD 只在本机解析，正文不上传；只有你明确要看图识别时，单张图片会压到长边 1280px 再发给视觉模型，原图不出本机；联网版账本会同步备份到云端，跨店查账要先切到那家店。";
+/** Where the shop's data goes: in short, and what it means. */
+const [PROMISE, PRIVACY] = IS_LOCAL_EDITION
+  ? ["本机查账 · 文件和图片只在本机解析", "账目、文件和图片都只在这台机器上处理；本地版不联网，什么都不会上传。"]
+  : [
+      "本机查账 · 文件本机解析 · 图片识别时压缩上传",
+      "账目只在这台机器上算，不上云；PDF / Word / Excel / PSD 只在本机解析，正文不上传；只有你明确要看图识别时，单张图片会压到长边 1280px 再发给视觉模型，原图不出本机；联网版账本会同步备份到云端，跨店查账要先切到那家店。",
+    ];
 
 export const ChatFoot = () => (
   <footer className="chat-foot">
@@ -25,7 +31,7 @@ export const ChatFoot = () => (
     <Composer />
     <p className="promise" title={PRIVACY}>
       <Icon name="shield" size={14} />
-      本机查账 · 文件本机解析 · 图片识别时压缩上传
+      {PROMISE}
     </p>
   </footer>
 );
