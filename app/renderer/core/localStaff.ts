@@ -8,7 +8,7 @@ import type { User } from "./records/user";
  * Stores a new account, or changes the one with the id: that keeps the name to sign in with and, when none is
  * given, its password.
  */
-export async function saveLocalUser(input: UserInput, id?: string): Promise<void> {
+export async function saveLocalUser(input: UserInput, id?: string): Promise<User> {
   const users = await getAllRecords("users");
   const stored = users.find((user) => user.id === id);
   if (id && !stored) throw new Error("账号不存在");
@@ -17,6 +17,7 @@ export async function saveLocalUser(input: UserInput, id?: string): Promise<void
   requireOwner([...users.filter((other) => other.id !== user.id), user]);
   await putRecord("users", user);
   if (input.password) endFirstSignIn(user);
+  return user;
 }
 
 async function changedUser(stored: User, { username: _, password, ...input }: UserInput): Promise<User> {

@@ -1,7 +1,8 @@
-import { expect, onTestFinished, test } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 import { openCloudStore, openLocalStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { serviceForTest } from "../../../tools/service/testClient";
+import { getAllRecords } from "../core/database";
 
 test("a double click makes one account, and the first password is no longer warned of once it was changed", async () => {
   const store = await openLocalStore();
@@ -20,6 +21,30 @@ test("a double click makes one account, and the first password is no longer warn
       .users.map(({ username }) => username)
       .sort(),
   ).toEqual(["admin", "li"]);
+});
+
+test("the log of this computer tells what became of an account, and no password", async () => {
+  const store = await openLocalStore();
+  const { saveUser, changePassword, deleteUser } = store.getSnapshot();
+  const clerk = { username: "li", name: "李四", role: "staff" as const, phone: "", remark: "" };
+  await saveUser({ ...clerk, caps: ["viewCost"], active: true, password: "secret 1" });
+  const { id } = store.getSnapshot().users.find(({ username }) => username === "li")!;
+  await saveUser({ ...clerk, caps: ["viewCost", "viewAudit"], active: false, password: "" }, id);
+  await saveUser({ ...clerk, caps: ["viewCost", "viewAudit"], active: false, password: "" }, id);
+  await changePassword(id, "secret 2");
+  await deleteUser(id);
+  await vi.waitFor(async () =>
+    expect((await getAllRecords("auditLogs")).map(({ entityLabel, summary }) => [entityLabel, summary]).sort()).toEqual(
+      [
+        "新建员工账号，权限：成本与进货价",
+        "启用 是 → 否；界面权限 1 项 → 2 项；权限：成本与进货价、操作日志",
+        "登录密码已更换",
+        "删除记录",
+      ]
+        .map((summary) => ["li · 李四", summary])
+        .sort(),
+    ),
+  );
 });
 
 test("what was saved of an account shows, although its new password was refused", async () => {

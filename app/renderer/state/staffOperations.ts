@@ -1,9 +1,12 @@
 import { staffToUser } from "../cloud/cloudUsers";
 import { createStaff, deleteStaff, listStaff, setStaffPassword, updateStaff } from "../cloud/serverOperations";
+import { buildAuditEntry, buildDeleteAuditEntry } from "../core/audit";
 import { getAllRecords } from "../core/database";
 import { readLocalSession } from "../core/localSession";
 import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../core/localStaff";
 import type { UserInput } from "../core/localUsers";
+import { describeCaps } from "../core/permissions";
+import type { User } from "../core/records/user";
 import { messageOf, withoutBlanks } from "../core/texts";
 import type { CapKey } from "../core/vocabulary";
 import type { StoreContext } from "./storeContext";
@@ -11,8 +14,23 @@ import type { StoreContext } from "./storeContext";
 const isEmail = (account: string) => /^\S+@\S+\.\S+$/.test(account);
 
 /** The shop's accounts: on this computer in the local editions, on the service in the cloud edition. */
-export function createStaffOperations({ hub, toast, withRecord }: StoreContext) {
+export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: StoreContext) {
   const isLocal = () => hub.state.mode === "local";
+  const findUser = (id?: string) => hub.state.users.find((user) => user.id === id);
+
+  const labelOf = ({ username, name }: User) => `${username} · ${name}`;
+
+  /** Who may see what is as much a part of the log as what they did. */
+  const logChange = (before: User | undefined, after: User, hasNewPassword: boolean) => {
+    const rights = `权限：${describeCaps(after).full}`;
+    const changed = [];
+    if (before && describeCaps(before).full !== describeCaps(after).full) changed.push(rights);
+    if (before && hasNewPassword) changed.push("登录密码已更换");
+    const createSummary = `新建员工账号，${rights}`;
+    const about = { entity: "user", entityId: after.id, entityLabel: labelOf(after) } as const;
+    const meta = buildAuditEntry({ ...about, before, after, createSummary, reason: changed.join("；") });
+    return auditedWrite(meta, async () => {});
+  };
 
   const reloadStaff = async () => {
     if (!isLocal()) {
@@ -59,15 +77,22 @@ export function createStaffOperations({ hub, toast, withRecord }: StoreContext) 
   };
 
   const saveUser = (input: UserInput, id?: string, code?: string) =>
-    orTellUser("保存", () => (isLocal() ? saveLocalUser(input, id) : saveCloudUser(input, id, code)));
+    orTellUser("保存", async () => {
+      if (!isLocal()) return saveCloudUser(input, id, code);
+      const before = findUser(id);
+      await logChange(before, await saveLocalUser(input, id), input.password !== "");
+    });
 
   const deleteUser = (id: string) =>
     orTellUser("删除", async () => {
-      await (isLocal() ? deleteLocalUser(id) : deleteStaff(id));
+      if (!isLocal()) return void (await deleteStaff(id));
+      const user = findUser(id);
+      const meta = user ? buildDeleteAuditEntry("user", id, labelOf(user)) : null;
+      await auditedWrite(meta, () => deleteLocalUser(id));
     });
 
   const changePassword = async (userId: string, password: string, code?: string) => {
-    if (isLocal()) await changeLocalPassword(userId, password);
+    if (isLocal()) await logChange(findUser(userId), await changeLocalPassword(userId, password), true);
     else await setStaffPassword(userId, password, code);
     await reloadStaff().catch(() => {});
   };
