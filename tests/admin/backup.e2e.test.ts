@@ -61,11 +61,12 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
   expect(await orderIds()).toEqual(["ord_1"]);
 });
 
-test("a backup that cannot be stored changes nothing, and says so", async () => {
+test("a backup of another shop is warned of; one that cannot be stored changes nothing, and says so", async () => {
   await page.evaluate(() => backup.show("restore"));
-  const data = { users: [owner], orders: [{ code: "GD1" }] };
+  const data = { users: [owner], orders: [{ code: "GD1" }], settings: [{ id: "app", storeName: "晨光图文" }] };
   await choose("旧账本.json", JSON.stringify({ app: "velmora-bookkeeping", version: 5, data }));
   await page.getByText("这是旧版（v5）备份").waitFor();
+  await page.getByText("这是「晨光图文」的备份，现在打开的是「图文快印（旗舰店）」的账本").waitFor();
   await page.getByLabel("确认操作").fill("恢复");
   await page.keyboard.press("Tab");
   await page.getByRole("button", { name: "覆盖本机账本并恢复" }).click();

@@ -11,6 +11,7 @@ import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { ProgressBar } from "../../../ui/ProgressBar";
 import "./backup.css";
+import { OtherShopWarning } from "./OtherShopWarning";
 import { readText } from "./restoring";
 
 const MOST_ERRORS = 10;
@@ -123,6 +124,7 @@ function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan 
         {meta.appVersion && `（v${meta.appVersion}）`}： 单据 {counts.orders} 张 / 客户 {counts.customers} / 货品{" "}
         {counts.products} / 金额合计 {formatMoney(counts.totalAmount)}。
       </p>
+      <OtherShopWarning data={data} />
       {warnings.map((warning) => (
         <p key={warning} className="warn">
           · {warning}

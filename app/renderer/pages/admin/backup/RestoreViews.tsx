@@ -2,6 +2,7 @@ import { countBackupRecords, type ParsedBackup } from "../../../core/backup/read
 import { bringsOwner } from "../../../core/backup/restore";
 import { formatMoney } from "../../../core/numbers";
 import { Facts } from "./Facts";
+import { OtherShopWarning } from "./OtherShopWarning";
 import type { RestoreOutcome } from "./restoring";
 
 /** What the backup holds, and what restoring it will do. */
@@ -20,6 +21,7 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
           {warning}
         </p>
       ))}
+      <OtherShopWarning data={data} />
       {!bringsOwner(data) && <p className="warn">备份里没有可以登录的店主账号：恢复后继续使用本机现有的账号</p>}
       <Facts
         facts={[
