@@ -13,7 +13,10 @@ export function readImportDate(value: unknown): DateText | undefined {
     const isDay = value >= FIRST_SERIAL && value < LAST_SERIAL + 1;
     return isDay ? formatDate(new Date(1899, 11, 30 + Math.floor(value))) : undefined;
   }
-  const parts = String(value ?? "").match(/(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})/);
+  const text = String(value ?? "");
+  // A csv and a page with a table hold texts alone.
+  if (/^\d{5}(?:\.\d+)?$/.test(text)) return readImportDate(Number(text));
+  const parts = text.match(/(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})/);
   if (!parts) return undefined;
   const [, year = "", month = "", day = ""] = parts;
   const date = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;

@@ -59,6 +59,7 @@ const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
 const HOSPITAL = "示例：江城第一医院";
 const PRINT_SHOP = "示例：晨光图文";
 const NOTES = "备注 说明 备注说明";
+const NAMES_ELSEWHERE = "单位全名 单位全称 会员姓名 会员名称";
 
 const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   customers: {
@@ -68,7 +69,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       named(
         "name",
         "客户名称",
-        "客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称 会员姓名 会员名称",
+        `客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称 ${NAMES_ELSEWHERE}`,
       ),
       field("level", "客户等级", "客户等级 客户级别 客户类别 客户类型 等级 级别"),
       field("discountRate", "协议折扣率", "协议折扣率 协议折扣 客户折扣 优惠折扣 折扣率 折扣"),
@@ -130,7 +131,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   suppliers: {
     description: "供货商名称、联系人与电话，用于进货与应付对账。",
     fields: [
-      named("name", "供货商名称", "供货商名称 供应商名称 供货单位 供货商 供应商 名称"),
+      named("name", "供货商名称", `供货商名称 供应商名称 供货单位 供货商 供应商 名称 ${NAMES_ELSEWHERE}`),
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("phone", "联系电话", "联系电话 电话号码 手机号码 电话 手机号 手机"),
       field("address", "地址", "供货商地址 单位地址 通讯地址 联系地址 地址"),
@@ -151,7 +152,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         field("code", "单号", "单号 单据号 单据编号 订单号 订单编号 工单号 工单编号 业务单号 业务编号 编号"),
       ),
       field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期 下单时间 开单时间"),
-      named("customerName", "客户名称", "客户名称 客户单位 单位名称 往来单位 客户"),
+      named("customerName", "客户名称", `客户名称 客户单位 单位名称 往来单位 客户 ${NAMES_ELSEWHERE}`),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 电话 手机号 手机"),
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("taskName", "任务名称", "任务名称 工单名称 任务"),
@@ -190,7 +191,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   openingReceivable: {
     description: "把旧系统里「截至某天还欠多少」一次性带进来；会生成一张只用于对账的期初单据。",
     fields: [
-      named("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 欠款单位"),
+      named("customerName", "客户名称", `客户名称 客户单位 客户 单位名称 往来单位 欠款单位 ${NAMES_ELSEWHERE}`),
       except(
         PREPAID,
         remainder(
@@ -212,7 +213,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   openingPrepay: {
     description: "客户账户里还剩的预存余额；只加余额，不产生资金流水（现金在账户期初里）。",
     fields: [
-      named("customerName", "客户名称", "客户名称 客户单位 客户 单位名称 往来单位 会员姓名 会员名称"),
+      named("customerName", "客户名称", `客户名称 客户单位 客户 单位名称 往来单位 ${NAMES_ELSEWHERE}`),
       except(
         OWED,
         remainder(
