@@ -1,6 +1,8 @@
+import { missingAccountName } from "../../../core/accounts";
 import { formatFixed, roundMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import type { RowParser } from "./preview";
 import type { ImportRow } from "./rows";
@@ -52,6 +54,12 @@ export const parseAccountBalances: RowParser = function* (build) {
     preview.warnings.push(`账户「${name}」：目标余额 ${wanted}，导入流水合计 ${moved} → 期初 ${opening}`);
     preview.stats.created++;
   }
+  const unassigned = roundMoney(flows.get(UNASSIGNED_ACCOUNT_ID));
+  if (unassigned === 0 || preview.accountBefore.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID)) return;
+  const name = missingAccountName(UNASSIGNED_ACCOUNT_ID);
+  preview.warnings.unshift(
+    `「${name}」里还有 ${formatFixed(unassigned)} 元没有归集，会在这些余额之外再算一遍：请先到「资金账户」归集，或在表里加一行「${name}」填 0`,
+  );
 };
 
 /** By the equal name, else by a similar one that no other row of the file means. */

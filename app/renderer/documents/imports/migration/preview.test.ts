@@ -3,6 +3,7 @@ import { expenseLedgerEntries, incomeLedgerEntries, orderLedgerEntries } from ".
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { previewOf } from "./preview.samples";
 
 beforeEach(() => {
@@ -144,4 +145,17 @@ test("an account is corrected by the row that means it, and never by a row witho
     "第 5 行：账户「支付宝」的余额没有填，已跳过",
     "第 6 行：账户「支付宝」的余额「约500」不是数字，已跳过",
   ]);
+});
+
+test("money of old orders on no account of its own is warned of beside the balances that hold it already", async () => {
+  const accounts = [
+    account({ id: "a1", name: "现金抽屉" }),
+    account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户" }),
+  ];
+  const ledger = orderLedgerEntries(order({ accountId: "", receivedAmount: 47 }));
+  const sheet = (...rows: [string, number][]) => previewOf("accountBalance", "账户 余额", rows, { accounts, ledger });
+  expect((await sheet(["现金抽屉", 300])).warnings[0]).toContain("「待分配账户」里还有 47.00 元没有归集");
+  const cleared = await sheet(["现金抽屉", 300], ["待分配账户", 0]);
+  expect(cleared.accounts.map(({ openingBalance }) => openingBalance)).toEqual([300, -47]);
+  expect(cleared.warnings).toHaveLength(2);
 });
