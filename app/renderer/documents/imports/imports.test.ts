@@ -22,7 +22,7 @@ function savedFile(): File {
 test("a price list with wrong cells says which line is wrong and why, and keeps the others", async () => {
   const read = await parseProductImport(
     sheetFile(
-      ["品名", "编号", "售价", "成本", "绩效方式", "绩效值", "单位"],
+      ["品名", "编号", "零售价", "进价", "绩效方式", "绩效值", "单位"],
       ["名片", { t: "n", v: 123, z: "00000" }, "¥1,200", 0.5, "按金额比例提成", { t: "n", v: 0.05, z: "0%" }, "盒"],
       [],
       ["", "A1", 3],
@@ -39,9 +39,9 @@ test("a price list with wrong cells says which line is wrong and why, and keeps 
     errors: [
       "第 4 行：没有「货品名称」，已跳过",
       "第 5 行：编号「00123」在文件内重复，已跳过",
-      "第 6 行：「售价」的内容「面议」无法识别，已跳过",
-      "第 7 行：「成本」的内容「#REF!」无法识别，已跳过",
-      "第 9 行：「售价」的内容「2026-10-20」无法识别，已跳过",
+      "第 6 行：「零售价」的内容「面议」无法识别，已跳过",
+      "第 7 行：「进价」的内容「#REF!」无法识别，已跳过",
+      "第 9 行：「零售价」的内容「2026-10-20」无法识别，已跳过",
     ],
     rows: [
       { line: 2, name: "名片", code: "00123", price: 1200, cost: 0.5, perfType: "rate", perfValue: 5, unit: "盒" },
