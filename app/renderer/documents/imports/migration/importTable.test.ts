@@ -42,21 +42,22 @@ test("the head is found below titles, sums are left out, and amounts are read as
 
 test("a tall cell holds for all its lines, unless it is an amount, and a typed unit is no part of a number", async () => {
   const sheet = utils.aoa_to_sheet([
-    ["日期", "客户", "品名", "应收"],
-    ["2025-03-01", "蓝天", "名片", "1,280.00元"],
-    ["", "", "海报", ""],
-    ["", "晨光", "画册", "35元"],
+    ["日期", "客户", "单价", "应收", "品名"],
+    ["2025-03-01", "蓝天", "2.5元/张", "1,280.00元", "名片"],
+    ["", "", "", "", "海报"],
+    ["", "晨光", 3, "35元", "画册"],
   ]);
   sheet["!merges"] = [
     { s: { r: 1, c: 0 }, e: { r: 3, c: 0 } },
     { s: { r: 1, c: 1 }, e: { r: 2, c: 1 } },
+    { s: { r: 1, c: 2 }, e: { r: 2, c: 2 } },
     { s: { r: 1, c: 3 }, e: { r: 2, c: 3 } },
   ];
   const file = new File([write(utils.book_new(sheet, "明细"), { type: "array" })], "a.xlsx");
   expect((await readImportSheet(file, fields)).values).toEqual([
-    ["2025-03-01", "蓝天", "名片", 1280],
-    ["2025-03-01", "蓝天", "海报", ""],
-    ["2025-03-01", "晨光", "画册", 35],
+    ["2025-03-01", "蓝天", 2.5, 1280, "名片"],
+    ["2025-03-01", "蓝天", 2.5, "", "海报"],
+    ["2025-03-01", "晨光", 3, 35, "画册"],
   ]);
 });
 

@@ -53,8 +53,8 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
   };
 }
 
-/** What holds for each line beside a tall cell. An amount in one is that of all lines together. */
-const HOLDS_FOR_EACH = ["code", "name", "customerName", "businessDate", "date", "category", "group"];
+/** What holds for each line beside a tall cell, the price of a piece too. A sum in one is that of all lines together. */
+const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit price cost".split(" ");
 
 /** Some programs write a number, a name or a day once, in a cell as tall as the lines that it holds for. */
 function fillDown({ lines, texts, values, tall }: ReadSheet, headerRow: number, mapping: ColumnMapping): void {
