@@ -20,7 +20,7 @@ test("a new member of the staff signs in, sees what the owner has ticked and cou
 
   await page.getByRole("button", { name: "新增员工" }).click();
   const account = dialog(page).getByLabel("登录账号");
-  await account.pressSequentially("138-0000a");
+  await account.pressSequentially("１38-0000a");
   expect(await account.inputValue()).toBe("1380000");
   expect(await dialog(page).getByRole("button", { name: "保存" }).isDisabled()).toBe(true);
   await account.fill("13800000009");

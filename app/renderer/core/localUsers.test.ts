@@ -33,11 +33,11 @@ beforeEach(async () => {
 afterEach(() => vi.unstubAllGlobals());
 
 describe("signing in on this computer", () => {
-  test("the name may be typed in any case, the password only as it is", async () => {
+  test("the name may be typed in any case and width, the password only as it is", async () => {
     expect(await signInLocally("admin", `${password} `)).toBeUndefined();
     expect(await signInLocally("nobody", password)).toBeUndefined();
     expect(readLocalSession()).toBeUndefined();
-    expect(await signInLocally(" ADMIN ", password)).toMatchObject({ user: { id: owner.id }, defaultPwd: true });
+    expect(await signInLocally(" ＡDMIN ", password)).toMatchObject({ user: { id: owner.id }, defaultPwd: true });
     expect(readLocalSession()).toEqual({ userId: owner.id, name: "店长", role: "owner", defaultPwd: true });
     expect((await getRecord("users", owner.id))?.lastLoginAt).toMatch(/^\d{4}-/);
   });

@@ -3,6 +3,7 @@ import { newId } from "./ids";
 import { withoutOwnerCaps } from "./permissions";
 import type { User } from "./records/user";
 import { hexOf, sha256Hex } from "./sha256";
+import { toHalfWidth } from "./texts";
 
 // Written in by the build. Unit tests run without one; then nobody knows the password.
 declare const __FIRST_OWNER_PASSWORD__: string;
@@ -87,7 +88,9 @@ export async function renewFirstPassword(user: User): Promise<User> {
 const hasPassword = async (user: User, password: string) =>
   (await hashPassword(password, user.salt)) === user.passwordHash;
 
-const sameUsername = (a: string | undefined, b: string) => a?.trim().toLowerCase() === b.trim().toLowerCase();
+/** An input method may write a name in full width. */
+const usernameKey = (name: string) => toHalfWidth(name).trim().toLowerCase();
+const sameUsername = (a: string | undefined, b: string) => a !== undefined && usernameKey(a) === usernameKey(b);
 
 /** The first user with that name, upper or lower case. */
 export const findUsername = (users: readonly User[], username: string) =>
