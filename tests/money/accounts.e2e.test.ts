@@ -66,10 +66,15 @@ test("a new cloud shop opens its usual accounts at once, and what came in before
   const paid = { totalAmount: 50, receivedAmount: 50, businessDate: todayDate(), accountId: "" };
   const data = { ...order({ id: "first", payMethod: "微信", ...paid }) };
   service.changeRecord({ shopId, entity: "orders", id: "first", data });
-  await openMenu(page, "资金账户");
+  const { page: office } = await openComputer(service);
+  for (const each of [page, office]) await openMenu(each, "资金账户");
   await expect.poll(() => flows(page).innerText()).toContain("待分配账户");
-  await page.getByRole("button", { name: "一次建好 5 个常用账户" }).click();
-  await page.getByText("已建好 现金抽屉、微信零钱、支付宝、对公账户、老板私账").waitFor();
+  // The other computer has not heard of them yet when somebody presses there, too.
+  service.silenceLive();
+  for (const each of [page, office]) {
+    await each.getByRole("button", { name: "一次建好 5 个常用账户" }).click();
+    await each.getByText("已建好 现金抽屉、微信零钱、支付宝、对公账户、老板私账").waitFor();
+  }
   await page.getByRole("button", { name: "一键按结算方式归集" }).click();
   await expect.poll(() => rowOf(page, "微信零钱").innerText()).toContain("50.00");
   expect(service.records({ shopId, entity: "accounts" })).toHaveLength(5);

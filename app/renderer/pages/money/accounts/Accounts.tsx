@@ -101,8 +101,10 @@ export function Accounts() {
 function DefaultAccounts() {
   const { saveAccount, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
-  // Made once: after a lost answer the same ones are saved again.
-  const [accounts] = useState(buildDefaultAccounts);
+  // The same in every window: two computers that press at once, or after a lost answer again, open them once.
+  const [accounts] = useState(() =>
+    buildDefaultAccounts().map((account) => ({ ...account, id: `acc_${account.kind}` })),
+  );
   const names = accounts.map(({ name }) => name).join("、");
   const openAll = async () => {
     const isOpen = await save(async () => {
