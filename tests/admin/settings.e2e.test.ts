@@ -2,7 +2,8 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { openCloudShop } from "../support/cloudShop";
+import { signIn as signInToService } from "../../tools/service/testClient";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
 
 const PICTURE = {
@@ -107,6 +108,12 @@ test("a logo that the shop refuses changes nothing, here or at the service", asy
   await page.getByRole("button", { name: "重新同步云端账本" }).click();
   await page.getByText("1 张", { exact: true }).waitFor();
   expect(await page.getByLabel("门店地址").inputValue()).toBe("大学路 22 号");
+  // A change of the shop itself takes its place, and says so.
+  const colleague = await signInToService(service, DEMO_ACCOUNTS.neighbour);
+  await colleague("PATCH /shop", { phone: "029-1" });
+  await synchronise(page);
+  await page.getByText("这里没保存的修改已换成最新内容").waitFor();
+  expect(await page.getByLabel("联系电话").inputValue()).toBe("029-1");
 
   await page.getByRole("button", { name: "删除 LOGO" }).click();
   await page.getByText("LOGO 已删除").waitFor();

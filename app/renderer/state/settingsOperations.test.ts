@@ -66,6 +66,19 @@ test("the shop's settings go to the service, this computer's stay here", async (
   expect(app().settings.uiScale).toBe(1.2);
 });
 
+test("the texts that a form leaves alone do not undo what another computer has saved", async () => {
+  const { service, app } = await openShop();
+  const { phone, address } = app().settings;
+  // After a lost answer nobody knows what the shop holds: then the form's own texts count.
+  service.answerNext({ path: "/shop", method: "PATCH", drop: "after" });
+  await app().updateSettings({ phone: "029-1", address });
+  await app().retrySync(true);
+  expect(await app().updateSettings({ phone, address })).toBe(true);
+  await app().updateSettings({ phone: "029-2", address });
+  const sent = service.requests({ path: "/shop" }).filter(({ method }) => method === "PATCH");
+  expect(sent.map(({ body }) => body)).toEqual([{ phone: "029-1" }, { phone, address }, { phone: "029-2" }]);
+});
+
 test("offline, changes of the shop wait together and codes go on from the service's", async () => {
   const service = await serviceForTest();
   const computer = newComputer();

@@ -60,18 +60,24 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
       toast("店铺信息已存在本机，联网后自动上传");
     });
 
+  /** The answer to a save was lost: nobody knows what the shop holds. */
+  let isShopUnsure = false;
+
   const saveShopChange = async (change: SettingsChange): Promise<boolean> => {
     try {
       if (hub.state.offline || (await findOutboxOp("shop", "shop"))) await queueShopChange(change);
       else {
         const shop = await updateShop(buildShopPatch(change));
+        isShopUnsure = false;
         noteShopSave();
         adoptShop(hub, shop);
       }
       return true;
     } catch (error) {
+      const isUnknown = isOutcomeUnknown(error);
+      isShopUnsure ||= isUnknown;
       const text = `店铺信息保存失败：${messageOf(error)}`;
-      toast(isOutcomeUnknown(error) ? "店铺信息的保存结果未知，请核对后再试" : text, "error");
+      toast(isUnknown ? "店铺信息的保存结果未知，请核对后再试" : text, "error");
       return false;
     }
   };
@@ -88,7 +94,10 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
     }
     const entries = Object.entries(change);
     const isShopField = ([key, value]: [string, unknown]) => hasShopFields({ [key]: value });
-    const shopChange = Object.fromEntries(entries.filter(isShopField));
+    // A form hands in all its texts: one that was left alone must not undo what another computer saves just now.
+    const isNew = ([key, value]: [string, unknown]) =>
+      isShopUnsure || value !== hub.state.settings[key as keyof Settings];
+    const shopChange = Object.fromEntries(entries.filter(isShopField).filter(isNew));
     const ownChange = Object.fromEntries(entries.filter((entry) => !isShopField(entry)));
     if (hasShopFields(shopChange) && !(await saveShopChange(shopChange))) return false;
     return Object.keys(ownChange).length === 0 || saveHere(ownChange, () => writeLocalPrefs(ownChange));

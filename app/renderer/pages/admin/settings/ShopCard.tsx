@@ -27,7 +27,7 @@ const FIELDS: readonly TextField[] = [
 /** What the shop's papers say about it. */
 export function ShopCard({ form }: { form: ShopForm }) {
   const { canWrite, writeBlockReason } = useApp();
-  const { texts, isDirty, isSaving, edit, revert, submit } = form;
+  const { texts, isDirty, isReplaced, isSaving, edit, revert, submit } = form;
   const bind = (field: keyof ShopTexts) => ({
     className: "input",
     value: texts[field],
@@ -57,6 +57,7 @@ export function ShopCard({ form }: { form: ShopForm }) {
         </fieldset>
         <footer className="save-bar">
           {isDirty && <span className="warn">有未保存的修改</span>}
+          {isReplaced && <span className="warn">店铺信息刚在另一台设备上改过，这里没保存的修改已换成最新内容</span>}
           <Button disabled={!isDirty || isSaving} onClick={revert}>
             还原
           </Button>

@@ -32,23 +32,29 @@ function cleanShopTexts(texts: ShopTexts): ShopTexts {
   };
 }
 
+const untouched = (texts: ShopTexts) => ({ opened: texts, texts, isReplaced: false });
+
 /** The shop's texts while they are edited. Only a change of one of them elsewhere takes the place of what was typed. */
 export function useShopForm() {
   const { settings, updateSettings, toast } = useApp();
   const stored = pickShopTexts(settings);
-  const [form, setForm] = useState({ opened: stored, texts: stored });
+  const [form, setForm] = useState(() => untouched(stored));
   const { isSaving, save } = useSaving();
+  const isDirty = form.texts !== form.opened;
   // While it saves, the settings show what was typed, and go back when it cannot be kept: the user has to try again.
   const isChanged = !isSaving && FIELDS.some((field) => form.opened[field] !== stored[field]);
-  if (isChanged) setForm({ opened: stored, texts: stored });
+  if (isChanged) setForm({ ...untouched(stored), isReplaced: form.isReplaced || isDirty });
 
-  const revert = () => setForm(({ opened }) => ({ opened, texts: opened }));
+  const revert = () => setForm(({ opened }) => untouched(opened));
 
   return {
     texts: form.texts,
-    isDirty: form.texts !== form.opened,
+    isDirty,
+    /** What was typed is gone, and the user has not gone on since. */
+    isReplaced: form.isReplaced,
     isSaving,
-    edit: (change: Partial<ShopTexts>) => setForm(({ opened, texts }) => ({ opened, texts: { ...texts, ...change } })),
+    edit: (change: Partial<ShopTexts>) =>
+      setForm(({ opened, texts }) => ({ opened, texts: { ...texts, ...change }, isReplaced: false })),
     revert,
     async submit() {
       if (!(await save(() => updateSettings(cleanShopTexts(form.texts))))) return;
