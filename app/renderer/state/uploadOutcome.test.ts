@@ -1,7 +1,9 @@
 import { expect, test } from "vitest";
 import { bookPayment, prepaidNote } from "../core/payments";
 import type { Order } from "../core/records/order";
+import type { Product } from "../core/records/product";
 import { order, payment, refund } from "../core/records/samples/order";
+import { product } from "../core/records/samples/product";
 import type { OutboxOp, RecordData, SyncOpResult } from "../core/records/sync";
 import { rejectionOf, settlementOf } from "./uploadOutcome";
 
@@ -19,18 +21,18 @@ const voided = (amount: number): Order => ({
   refundedAmount: 0,
 });
 
-const queued = (mine: Order): OutboxOp => ({
+const queued = (mine: Order | Product, from: Order | Product = base): OutboxOp => ({
   id: "op",
-  entity: "orders",
-  recordId: base.id,
+  entity: from === base ? "orders" : "products",
+  recordId: from.id,
   op: "upsert",
   version: 1,
   data: { ...mine },
   at: "",
   shopId: "s",
-  base: { ...base },
+  base: { ...from },
 });
-const conflictWith = (theirs: Order): SyncOpResult => ({
+const conflictWith = (theirs: Order | Product): SyncOpResult => ({
   id: base.id,
   status: "conflict",
   version: 2,
@@ -88,6 +90,26 @@ test.each([
   expect(settlement?.issue).toEqual(
     told === null ? undefined : { reason: "conflict", ...(told && { lostMoney: [told] }) },
   );
+});
+
+const paper = product({ stock: 300, cost: 0.5, price: 1, updatedAt: "2025-03-01 09:00:00" });
+const bought = (stock: number, cost: number, hour: number): Product => ({
+  ...paper,
+  stock,
+  cost,
+  updatedAt: `2025-03-02 ${hour}:00:00`,
+});
+
+test.each([
+  ["two deliveries add up, and the later one gives the cost", bought(350, 0.7, 12), bought(340, 0.8, 10), [390, 0.7]],
+  ["the earlier one leaves the cost", bought(350, 0.7, 10), bought(340, 0.8, 12), [390, 0.8]],
+  ["a new price leaves the stock", bought(350, 0.7, 10), { ...bought(300, 0.5, 12), price: 2 }, [350, 0.7]],
+])("goods bought offline meet another device's change: %s", (_, mine, theirs, [stock, cost]) => {
+  const settlement = settlementOf(queued(mine, paper), conflictWith(theirs));
+  expect(settlement).toEqual({ held: { data: { ...theirs }, version: 2 }, next: { ...theirs, stock, cost } });
+  // What else was changed is still told as lost.
+  const priced = settlementOf(queued({ ...mine, price: 9 }, paper), conflictWith(theirs));
+  expect(priced).toMatchObject({ next: { stock, price: theirs.price }, issue: { reason: "conflict" } });
 });
 
 test("an entry for money that the order had already received is not booked again", () => {

@@ -2,6 +2,7 @@ import { heldCopyOf, type Settlement } from "../cloud/outbox";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
 import { isMoneyTold, rebookMoney } from "./offlineMoney";
+import { restock, STOCK_FIELDS } from "./offlineStock";
 import { COUNTERS, countOn, isSameChange, isSameContent } from "./recordEdits";
 
 // What follows from the service's answer to a change that was made offline.
@@ -35,7 +36,10 @@ export function settlementOf(op: OutboxOp, result: SyncOpResult | undefined): Se
 export const rejectionOf = (op: OutboxOp, message: string): Settlement =>
   giveWay(op, heldCopyOf(op), { reason: "rejected", message });
 
-/** The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named. */
+/**
+ * The change is lost, apart from what has happened in any case: money is booked on the newer copy, or named, and goods
+ * that came in are added to it.
+ */
 function giveWay(
   { entity, data: mine, base }: OutboxOp,
   held: ServiceCopy | undefined,
@@ -43,11 +47,12 @@ function giveWay(
 ): Settlement {
   const theirs = reason === "conflict" ? held?.data : undefined;
   const money = entity === "orders" && mine ? rebookMoney(mine, base, theirs as Order | undefined) : { lost: [] };
-  const booked = (money.order as RecordData | undefined) ?? theirs;
+  const isStock = entity === "products" && theirs && mine && base;
+  const booked = isStock ? restock(theirs, mine, base) : ((money.order as RecordData | undefined) ?? theirs);
   const next = booked && mine && base ? countOn(booked, mine, base) : booked;
   const settlement: Settlement = { held, ...(next !== theirs && { next }) };
 
-  const isElseSame = isSameContent(mine, base, [...MONEY_FIELDS, ...COUNTERS]);
+  const isElseSame = isSameContent(mine, base, [...(isStock ? STOCK_FIELDS : MONEY_FIELDS), ...COUNTERS]);
   const isAllKept = theirs && mine && base && money.lost.length === 0 && isElseSame && isMoneyTold(mine, base);
   if (isAllKept) return settlement;
   const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
