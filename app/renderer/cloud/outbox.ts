@@ -4,6 +4,7 @@ import { newId } from "../core/ids";
 import type { StoredRecord, SyncedRecord } from "../core/records/common";
 import type { StoreName } from "../core/records/stores";
 import type { OutboxOp, RecordData, ServiceCopy, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
+import type { User } from "../core/records/user";
 import { isSyncEntity, SYNC_ENTITY_LABELS, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { CloudError } from "./cloudError";
 import { getShopId } from "./session";
@@ -17,6 +18,7 @@ const belongsTo = (op: OutboxOp, shopId: string) => op.shopId === shopId || op.s
 const newOutboxId = () => `${String(Date.now()).padStart(13, "0")}-${newId("op")}`;
 
 type OutboxChange = Pick<OutboxOp, "entity" | "recordId" | "op" | "version" | "data" | "reason">;
+type Author = Pick<User, "id" | "name">;
 
 const keyOf = ({ entity, recordId }: Pick<OutboxOp, "entity" | "recordId">) => makeEntityKey(entity, recordId);
 
@@ -40,13 +42,13 @@ function putCopy(store: StoreWriter<StoredRecord>, id: string, { data, version }
 }
 
 /** Queues a change of the current shop in place of the one that still waits for the same record. */
-export const enqueueOutboxOp = (change: OutboxChange) => enqueueOutboxOps([change]);
+export const enqueueOutboxOp = (change: OutboxChange, author?: Author | null) => enqueueOutboxOps([change], author);
 
 /**
  * The same for several changes at once: all are queued, or none. The copies here change with them: a queue that holds
  * more than the lists show would lose it to the next edit.
  */
-export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void> {
+export function enqueueOutboxOps(changes: readonly OutboxChange[], author?: Author | null): Promise<void> {
   const shopId = getShopId();
   const entities = changes.map(({ entity }) => entity);
   return updateQueue(entities, (queue, storeOf) => {
@@ -58,6 +60,8 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[]): Promise<void
         if (replaced) queue.delete(replaced.id);
         const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
         if (reason) queued.reason = reason;
+        const others = (replaced?.authors ?? []).filter(({ id }) => id !== author?.id);
+        if (author) queued.authors = [...others, { id: author.id, name: author.name }];
         if (replaced?.base) queued.base = replaced.base;
         if (replaced?.newer) queued.newer = replaced.newer;
         if (!isSyncEntity(entity)) {
@@ -146,6 +150,15 @@ export const keepRefusedOp = (refused: OutboxOp, message = "") =>
     };
   });
 
+/** Leaves a change that this user may not make in the queue until another one signs in. */
+export const keepForOthers = (opId: string, refusedTo: string) =>
+  updateStore("outbox", (queue) => {
+    const waiting = queue.get(opId);
+    waiting.onsuccess = () => {
+      if (waiting.result) queue.put({ ...waiting.result, refusedTo });
+    };
+  });
+
 /** Lets refused new records be sent again. */
 export const releaseRefusedOps = (recordIds: ReadonlySet<string>) =>
   updateStore("outbox", (queue) => {
@@ -180,9 +193,10 @@ export const isWaiting = ({ refusal }: OutboxOp) => refusal === undefined;
 
 export const removeOutboxOp = (id: string) => deleteRecord("outbox", id);
 
+export const ofShop = (ops: readonly OutboxOp[], shopId: string) => ops.filter((op) => belongsTo(op, shopId));
+
 /** The changes of this shop, oldest first. */
-export const listShopOutboxOps = async (shopId: string) =>
-  (await listOutboxOps()).filter((op) => belongsTo(op, shopId));
+export const listShopOutboxOps = async (shopId: string) => ofShop(await listOutboxOps(), shopId);
 
 /** How many changes wait for their upload to this shop. */
 export const countOutboxOps = async (shopId: string) => (await listShopOutboxOps(shopId)).filter(isWaiting).length;

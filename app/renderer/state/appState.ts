@@ -88,6 +88,10 @@ export interface AppState extends RecordLists {
    * refused them, and `retryUpload` tries again; they can be changed and deleted like any other.
    */
   notUploaded: ReadonlyMap<string, string | undefined>;
+  /** Who has to sign in here for the changes that this user may not upload; empty when there are none. */
+  waitingFor: string;
+  /** How many changes wait here for other shops, by the shop's id. */
+  waitingElsewhere: ReadonlyMap<string, number>;
   /** The last pull stopped before the end. */
   syncIncomplete: boolean;
   syncFailed: boolean;
@@ -133,6 +137,8 @@ export const initialState = (): AppState => ({
   toasts: [],
   pendingCount: 0,
   notUploaded: new Map(),
+  waitingFor: "",
+  waitingElsewhere: new Map(),
   syncIncomplete: false,
   syncFailed: false,
   syncActive: false,

@@ -96,7 +96,8 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
   };
 
   const queue: EntityWriter["queue"] = async (...ops) => {
-    await enqueueOutboxOps(ops.map(({ id, ...op }) => ({ ...op, recordId: id })));
+    const changes = ops.map(({ id, ...op }) => ({ ...op, recordId: id }));
+    await enqueueOutboxOps(changes, hub.state.currentUser);
     await refreshWaiting(hub);
   };
 
@@ -128,7 +129,13 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     const queued = await findOutboxOp(op.entity, op.id);
     assertSession(session);
     // The older change would follow this one, and bring a deleted record back.
-    if (queued && isWaiting(queued)) throw new Error("这条记录离线时的改动还在上传，本次未保存；请稍后再试");
+    if (queued && isWaiting(queued)) {
+      const { waitingFor } = hub.state;
+      if (queued.refusedTo && waitingFor) {
+        throw new Error(`这条记录有离线时的改动，要等${waitingFor}在这台电脑上登录上传后才能再改`);
+      }
+      throw new Error("这条记录离线时的改动还在上传，本次未保存；请稍后再试");
+    }
     if (!queued) return push(op);
     // Refused when it was new: the service has nothing to delete.
     const result = op.op === "delete" ? { id: op.id, status: "ok" } : await push(op);

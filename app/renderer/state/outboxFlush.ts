@@ -3,6 +3,7 @@ import {
   heldCopyOf,
   isRejectedPushError,
   isWaiting,
+  keepForOthers,
   keepRefusedOp,
   listShopOutboxOps,
   type Settlement,
@@ -47,7 +48,20 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     else if (!issue && !next) versions.set(SYNC_ENTITY_STORES[entity], recordId, held.version);
   };
 
+  const userId = () => hub.state.currentUser?.id ?? "";
+
+  /**
+   * What the owner did offline must not be lost because a clerk signs in first, nor money that a clerk took. Nobody may do
+   * more than an owner.
+   */
+  const isForOthers = (op: OutboxOp, error: unknown) =>
+    error instanceof CloudError &&
+    error.status === 403 &&
+    hub.state.currentUser?.role === "staff" &&
+    (isNewRecord(op) || op.authors?.some(({ id }) => id !== userId()));
+
   const reject = async (session: number, op: OutboxOp, error: unknown) => {
+    if (isForOthers(op, error)) return keepForOthers(op.id, userId());
     if (isNewRecord(op)) return keepRefusedOp(op, messageOf(error));
     await settle(session, op, rejectionOf(op, messageOf(error)));
     // Queued by an older program, without the copy that comes back: the next pull brings every record anew.
@@ -96,7 +110,8 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
   return async () => {
     if (!hasRefreshToken()) return;
     const session = currentSession();
-    const listWaiting = async () => (await listShopOutboxOps(getShopId())).filter(isWaiting);
+    const listWaiting = async () =>
+      (await listShopOutboxOps(getShopId())).filter((op) => isWaiting(op) && op.refusedTo !== userId());
     let waiting = await listWaiting();
     for (let pass = 0; pass < MOST_PASSES && waiting.length > 0; pass++) {
       for (const op of waiting) {

@@ -87,9 +87,10 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
       if (!(error instanceof CloudError)) return { ok: false, message: messageOr(error, "登录失败") };
       if (isShutOut(error.code)) {
         await clearVaultOf(account, shopId);
-        hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
+        const hasOfflineVault = (await readOfflineVault()) !== null;
+        hub.set({ hasOfflineVault });
         // Signing in again over the open ledger: it is theirs no longer.
-        if (hub.state.signInEnded) {
+        if (hub.state.signInEnded || (hub.state.offline && !hasOfflineVault)) {
           logout();
           toast(error.message, "error");
         }

@@ -74,6 +74,8 @@ export function createSessionState(
       syncIssues: [],
       pendingCount: 0,
       notUploaded: new Map(),
+      waitingFor: "",
+      waitingElsewhere: new Map(),
       toasts: [],
     });
   };

@@ -52,7 +52,8 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
       if (hub.state.offline) await writer.assertOfflineWindow();
       const waiting = await findOutboxOp("shop", "shop");
       const data = { ...waiting?.data, ...buildShopPatch(change) };
-      await enqueueOutboxOp({ entity: "shop", recordId: "shop", op: "upsert", version: 0, data });
+      const op = { entity: "shop", recordId: "shop", op: "upsert", version: 0, data } as const;
+      await enqueueOutboxOp(op, hub.state.currentUser);
       apply(change);
       // Queued is saved, whatever becomes of the copy for receipts.
       await writeShopFields(hub.state.settings).catch((error) => console.error("[mirror]", error));

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { openCloudStore } from "../../../tests/support/appStore";
+import { openCloudStore, openOfflineStore, openVaultedStore } from "../../../tests/support/appStore";
 import { type Computer, newComputer, prepareWindow } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import type { RunningService } from "../../../tools/service/service";
@@ -35,11 +35,12 @@ async function openClerk() {
   return { service, computer, app, stop, change, boss };
 }
 
-/** Who tries the unlock code in a new window, without the service. */
-async function unlock(computer: Computer) {
-  prepareWindow("http://127.0.0.1:9/api", computer);
+/** Who tries the unlock code in a new window, without the service unless there is an address. */
+async function unlock(computer: Computer, url = "http://127.0.0.1:9/api") {
+  prepareWindow(url, computer);
   const { createAppStore } = await import("./appStore");
-  return createAppStore().getSnapshot().unlockOffline(UNLOCK_CODE);
+  const app = createAppStore().getSnapshot;
+  return { app, ...(await app().unlockOffline(UNLOCK_CODE)) };
 }
 
 test("rights that the owner takes away go with the next sync", async () => {
@@ -67,7 +68,34 @@ test("whoever is dismissed loses the offline ledger, and what waits for its uplo
   expect(service.records({ entity: "orders" })).toEqual([]);
 });
 
-test("a refusal at the sign-in page clears the unlock code of that account, not a colleague's", async () => {
+test("what the owner did offline waits for the owner when a clerk signs in first", async () => {
+  const { service, computer, app: clerkApp, stop } = await openClerk();
+  const paid = order({ id: "paid", totalAmount: 100, receivedAmount: 100, unpaidAmount: 0 });
+  service.changeRecord({ shopId: clerkApp().shopId, entity: "orders", id: "paid", data: { ...paid } });
+  clerkApp().logout();
+  stop();
+  (await openVaultedStore(service, owner, computer)).getSnapshot().logout();
+  const offline = (await openOfflineStore(computer)).getSnapshot();
+  await offline.refundOrder("paid", { amount: 30, accountId: "", payMethod: "现金", reason: "印错" });
+
+  const paidBack = () => service.records({ entity: "orders" })[0]?.data?.refundedAmount ?? 0;
+  const clerkAgain = await openStore(service, clerk, computer);
+  await expect.poll(() => clerkAgain.app()).toMatchObject({ waitingFor: "陈店长", pendingCount: 1, syncIssues: [] });
+  await expect(clerkAgain.app().saveOrder({ ...paid, remark: "小林改的" })).rejects.toThrow(
+    "要等陈店长在这台电脑上登录",
+  );
+  expect(paidBack()).toBe(0);
+  clerkAgain.app().logout();
+  clerkAgain.stop();
+
+  const boss = await openStore(service, owner, computer);
+  await expect.poll(paidBack).toBe(30);
+  await expect.poll(() => boss.app()).toMatchObject({ waitingFor: "", pendingCount: 0 });
+  boss.app().logout();
+  boss.stop();
+});
+
+test("a refusal at the sign-in clears the unlock code of that account, not a colleague's, and ends its offline work", async () => {
   const { service, computer, app, stop, boss } = await openClerk();
   const clerkId = app().currentUser?.id;
   app().logout();
@@ -77,8 +105,10 @@ test("a refusal at the sign-in page clears the unlock code of that account, not 
   await app().login(neighbour.account, "whatever");
   expect(app().hasOfflineVault).toBe(true);
   await boss(`DELETE /staff/${clerkId}`);
-  expect(await app().login("138 0000 0002", clerk.password)).toMatchObject({ ok: false, code: "no_membership" });
-  expect(app().hasOfflineVault).toBe(false);
+  const { app: offline } = await unlock(computer, service.url);
+  expect(offline().currentUser?.id).toBe(clerkId);
+  expect(await offline().login("138 0000 0002", clerk.password)).toMatchObject({ ok: false, code: "no_membership" });
+  expect(offline()).toMatchObject({ hasOfflineVault: false, currentUser: null });
   expect((await unlock(computer)).ok).toBe(false);
 });
 

@@ -158,6 +158,8 @@ test("changes made offline stay with their shop when another one is opened in th
   expect(await store.getSnapshot().switchShop(second?.shopId ?? "")).toEqual({ ok: true });
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect([orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{}, {}]);
+  // The shop's settings, the order and its entry in the log.
+  expect(store.getSnapshot()).toMatchObject({ pendingCount: 0, waitingElsewhere: new Map([[first?.shopId, 3]]) });
 
   await store.getSnapshot().switchShop(first?.shopId ?? "");
   await expect.poll(() => [orderedFrom(owner, 0), orderedFrom(owner, 1)]).toEqual([{ a: "一" }, {}]);

@@ -1,5 +1,6 @@
 import type { CapKey, UserRole } from "../vocabulary";
 import type { DateText, DateTimeText, StoredRecord } from "./common";
+import type { User } from "./user";
 
 /** The names that the service gives the kinds of mirrored records. */
 export type SyncEntity =
@@ -102,6 +103,10 @@ export interface OutboxOp extends StoredRecord {
   newer?: ServiceCopy;
   /** Why the service refused this new record. As its only copy it stays, but it is not sent again by itself. */
   refusal?: string;
+  /** Who made the change; absent when an older program has queued it. */
+  authors?: readonly Pick<User, "id" | "name">[];
+  /** The user who may not make this change: it waits until somebody else signs in. */
+  refusedTo?: string;
 }
 
 /** A queued operation that could not be applied as it was. */

@@ -33,6 +33,7 @@ export function Alerts({ go, connection }: AlertsProps) {
       <SignInNotice isReached={connection.reached} />
       <StaleData connection={connection} />
       <SyncIssues />
+      <WaitingChanges />
       {mode === "local" && localDefaultPwd && (
         <Notice
           tone="warn"
@@ -89,6 +90,31 @@ function StaleData({ connection: { online, isRetrying, retry } }: { connection: 
         {text}
       </Notice>
     </div>
+  );
+}
+
+/** Changes on this computer that stay until somebody else signs in, or until another shop is opened. */
+function WaitingChanges(): ReactNode {
+  const { offline, shops, waitingFor, waitingElsewhere } = useApp();
+  if (offline) return null;
+  const elsewhere = shops.filter(({ shopId }) => waitingElsewhere.has(shopId));
+  return (
+    <>
+      {waitingFor && (
+        <Notice tone="warn" title="这台电脑上有离线时的改动没有上传">
+          {`当前账号没有权限上传，请${waitingFor}在这台电脑上登录一次；在那之前，其它电脑上看不到。`}
+        </Notice>
+      )}
+      {elsewhere.map(({ shopId, shopName }) => (
+        <Notice
+          key={shopId}
+          tone="warn"
+          title={`「${shopName}」还有 ${waitingElsewhere.get(shopId)} 条离线改动没有上传`}
+        >
+          它们只存在这台电脑上；从左上角的店铺菜单切换到该店后，会自动上传。
+        </Notice>
+      ))}
+    </>
   );
 }
 
