@@ -54,7 +54,8 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
   const releaseRefresh = async (force = false) => {
     if (hub.state.mode === "local") return;
     const cached = readReleaseCache();
-    if (!force && cached && Date.now() - cached.at < RELEASE_CACHE_TTL_MS) {
+    // An answer of tomorrow came while the clock was wrong.
+    if (!force && cached && Math.abs(Date.now() - cached.at) < RELEASE_CACHE_TTL_MS) {
       hub.set({ release: cached.info, releaseAt: cached.at });
       return;
     }

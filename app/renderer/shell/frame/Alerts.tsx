@@ -6,7 +6,7 @@ import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
 import { SignInNotice } from "./SignInNotice";
-import { describeStaleData, describeSyncIssues } from "./syncStatus";
+import { describeStaleData, describeSyncIssues, describeWrongClock } from "./syncStatus";
 import type { Connection } from "./useConnection";
 
 const VAULT_PROMPT_KEY = "velmora.vaultSetup.dismissed";
@@ -18,7 +18,9 @@ interface AlertsProps {
 
 /** What the user should know or do before the page below is read. */
 export function Alerts({ go, connection }: AlertsProps) {
-  const { mode, localDefaultPwd, vaultNeedsSetup, dismissVaultSetup } = useApp();
+  const app = useApp();
+  const { mode, localDefaultPwd, vaultNeedsSetup, dismissVaultSetup } = app;
+  const wrongClock = mode === "cloud" && describeWrongClock(app);
   const [isSettingUpVault, setSettingUpVault] = useState(false);
   const [isVaultPromptOff, setVaultPromptOff] = useState(() => deviceStore.read(VAULT_PROMPT_KEY) === "1");
 
@@ -30,6 +32,11 @@ export function Alerts({ go, connection }: AlertsProps) {
 
   return (
     <div className="alerts no-print">
+      {wrongClock && (
+        <Notice tone="bad" title="这台电脑的日期不对">
+          {wrongClock}
+        </Notice>
+      )}
       <SignInNotice isReached={connection.reached} />
       <StaleData connection={connection} />
       <SyncIssues />

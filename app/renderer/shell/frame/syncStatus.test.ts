@@ -1,6 +1,13 @@
 import { expect, test } from "vitest";
+import type { ReleaseInfo } from "../../cloud/release";
 import type { SyncIssue } from "../../core/records/sync";
-import { describeStaleData, describeSyncIssues, describeSyncStatus, formatLastSync } from "./syncStatus";
+import {
+  describeStaleData,
+  describeSyncIssues,
+  describeSyncStatus,
+  describeWrongClock,
+  formatLastSync,
+} from "./syncStatus";
 
 const synced = {
   signInEnded: false,
@@ -38,6 +45,28 @@ test.each([
   const badge = describeSyncStatus({ ...synced, ...change });
   expect(badge).toMatchObject({ text, cls });
   expect(badge.tip.startsWith(tip)).toBe(true);
+});
+
+const [now, right] = [new Date(2009, 0, 1, 8).getTime(), new Date(2026, 2, 7, 9, 5).getTime()];
+const answered = (releaseAt: number) => ({
+  offline: false,
+  offlineLastSync: "",
+  release: { serverTime: new Date(right).toISOString() } as ReleaseInfo,
+  releaseAt,
+});
+
+test.each([
+  [answered(now), "电脑上是 2009-01-01 08:00，实际是 2026-03-07 09:05"],
+  [answered(right + 30 * 86_400_000), "电脑上是 2026-04-06 09:05，实际是 2026-03-07 09:05"],
+  [answered(right + 3_600_000), undefined],
+  [{ ...answered(now), release: null }, undefined],
+  [
+    { ...answered(right), offline: true, offlineLastSync: "2026-03-07 09:05:00" },
+    "电脑上是 2009-01-01 08:00，比上次联网的时间还早",
+  ],
+  [{ ...answered(now), offline: true, offlineLastSync: "2008-12-30 09:05:00" }, undefined],
+])("a clock that the service contradicts is told as wrong: %#", (state, text) => {
+  expect(describeWrongClock(state, now)?.split("。")[0]).toBe(text);
 });
 
 test("stale data is told apart from being offline", () => {

@@ -1,4 +1,6 @@
+import { formatDateTimeMinute, momentOf } from "../../core/dates";
 import type { SyncIssue } from "../../core/records/sync";
+import type { AppState } from "../../state/appState";
 import type { IconName } from "../../ui/icons/Icon";
 
 // What the frame says about the connection and the local copy of the shop.
@@ -152,4 +154,30 @@ export function describeSyncIssues(issues: readonly SyncIssue[]): string {
     ? "。冲突的记录已刷新为云端版本；被拒绝的改动没有上传成功，请核对后重新操作。"
     : "。这些记录已刷新为云端最新版本，请核对后重新录入。";
   return named + more + advice;
+}
+
+/** More than a slow answer explains, and enough to book a day's work on another day. */
+const CLOCK_TOLERANCE_MS = 6 * 3_600_000;
+
+/**
+ * What tells that this computer's clock is wrong, as an old one's is once its battery is empty; nothing while it may be
+ * right. Without the service it cannot be earlier than the last time that the service answered.
+ */
+export function describeWrongClock(
+  {
+    offline,
+    offlineLastSync,
+    release,
+    releaseAt,
+  }: Pick<AppState, "offline" | "offlineLastSync" | "release" | "releaseAt">,
+  now = Date.now(),
+): string | undefined {
+  const advice = "新开的单据和收款会记到错误的日期；请在 Windows 里校准日期和时间，再重新打开软件。";
+  if (offline) {
+    const isEarlier = momentOf(offlineLastSync) - now > CLOCK_TOLERANCE_MS;
+    return isEarlier ? `电脑上是 ${formatDateTimeMinute(now)}，比上次联网的时间还早。${advice}` : undefined;
+  }
+  const right = momentOf(release?.serverTime ?? "");
+  if (!(Math.abs(releaseAt - right) > CLOCK_TOLERANCE_MS)) return undefined;
+  return `电脑上是 ${formatDateTimeMinute(releaseAt)}，实际是 ${formatDateTimeMinute(right)}。${advice}`;
 }
