@@ -1,6 +1,11 @@
 import { expect, test } from "vitest";
-import { buildCustomersFromOrders, findCustomerLinks, findUnfiledNames } from "./orderCustomers";
-import { customer } from "./records/samples/customer";
+import {
+  buildCustomersFromOrders,
+  findCustomerLinks,
+  findUnfiledNames,
+  restorePrepaidCustomers,
+} from "./orderCustomers";
+import { customer, prepay } from "./records/samples/customer";
 import { order } from "./records/samples/order";
 
 test("the archive gets one record for each new name on orders, with its newest phone and all contacts", () => {
@@ -26,6 +31,17 @@ test("a renamed customer keeps its orders, and their old name opens no second re
   expect(buildCustomersFromOrders(orders, [renamed])).toMatchObject([{ name: "东方" }]);
   // Not even to somebody else who has that name now.
   expect(findCustomerLinks(orders, [renamed, customer({ id: "other", name: "蓝天" })]).size).toBe(0);
+});
+
+test("a customer who paid in while another computer deleted them comes back with the money", () => {
+  const prepays = [
+    prepay({ customerId: "gone", customerName: "美天学校", amount: 300 }),
+    prepay({ customerId: "spent", customerName: "蓝天", amount: 50 }),
+    prepay({ customerId: "sky", amount: 10 }),
+  ];
+  const orders = [order({ customerId: "spent", prepayAmount: 50 })];
+  const restored = restorePrepaidCustomers(prepays, orders, [customer({ id: "sky" })]);
+  expect(restored).toMatchObject([{ id: "gone", name: "美天学校" }]);
 });
 
 test("orders that point to no customer go to the one of their name, unless they spent a gone one's money", () => {

@@ -1,6 +1,7 @@
+import { prepayBalances } from "./cashFlow";
 import { newCustomer } from "./customers";
 import { newId } from "./ids";
-import type { Customer } from "./records/customer";
+import type { Customer, Prepay } from "./records/customer";
 import type { Order } from "./records/order";
 import { compareTexts, trimmed } from "./texts";
 import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
@@ -45,6 +46,26 @@ export function buildCustomersFromOrders(orders: readonly Order[], customers: re
       phone,
       remark: "由历史单据自动建立",
     }),
+  );
+}
+
+/**
+ * Customers that are gone while their prepaid money is still here: it came in when another computer was deleting them.
+ * They come back under their old id, so that the money is theirs again.
+ */
+export function restorePrepaidCustomers(
+  prepays: readonly Prepay[],
+  orders: readonly Order[],
+  customers: readonly Customer[],
+): Customer[] {
+  const known = new Set(customers.map(({ id }) => id));
+  const gone = new Map(
+    prepays.flatMap(({ customerId: id, customerName }) => (id && !known.has(id) ? [[id, trimmed(customerName)]] : [])),
+  );
+  if (gone.size === 0) return [];
+  const balances = prepayBalances(prepays, orders);
+  return [...gone].flatMap(([id, name]) =>
+    (balances.get(id) ?? 0) > MONEY_EPSILON ? [{ ...newCustomer(), id, name, remark: "由预存流水自动恢复" }] : [],
   );
 }
 

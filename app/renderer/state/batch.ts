@@ -87,7 +87,10 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
       hub.updateList(entity, (list) => mergeRecords(list, contents));
       return records.map(() => TAKEN);
     }
-    const baseOf = async (id: string) => version ?? versions.known(SYNC_ENTITY_STORES[entity], id);
+    // What is in no list is new to the service, also when it once had a record of that id.
+    const listed = new Set(hub.state[ENTITY_LISTS[entity]].map(({ id }) => id));
+    const baseOf = async (id: string) =>
+      version ?? (listed.has(id) ? versions.known(SYNC_ENTITY_STORES[entity], id) : 0);
     const ops = await Promise.all(
       contents.map(async (data): Promise<SyncOp> => {
         return { entity, id: data.id, op: "upsert", version: await baseOf(data.id), data };
@@ -151,7 +154,7 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
           if (answers[index]?.status === "ok") continue;
           // Sent alone it passes after all, or the user learns what is wrong.
           assertUnchanged(toast, findRecord(hub.state, entity, record.id), stored.get(record.id));
-          await writer.writeEntity(entity, record);
+          await writer.writeEntity(entity, record, stored.has(record.id) ? {} : { version: 0 });
         }
       });
     }

@@ -1,7 +1,7 @@
 import { assignAccounts } from "../core/assignAccounts";
 import type { AuditMeta } from "../core/audit";
 import { nowDateTime } from "../core/dates";
-import { buildCustomersFromOrders, findCustomerLinks } from "../core/orderCustomers";
+import { buildCustomersFromOrders, findCustomerLinks, restorePrepaidCustomers } from "../core/orderCustomers";
 import type { Customer } from "../core/records/customer";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
@@ -92,11 +92,12 @@ export function createBulkChanges(context: StoreContext) {
     return count;
   };
 
-  /** Opens an archive record for every customer that orders name and the archive lacks. */
+  /** Opens an archive record for every customer that orders name, or whose money is here, and the archive lacks. */
   const collectCustomers = async (): Promise<readonly Customer[]> => {
-    const customers = new Map(
-      buildCustomersFromOrders(hub.state.orders, hub.state.customers).map((customer) => [customer.id, customer]),
-    );
+    const { prepays, orders, customers: known } = hub.state;
+    const restored = restorePrepaidCustomers(prepays, orders, known);
+    const made = [...buildCustomersFromOrders(orders, [...known, ...restored]), ...restored];
+    const customers = new Map(made.map((customer) => [customer.id, customer]));
     const count = customers.size;
     if (count === 0) return [];
     const meta: AuditMeta = {

@@ -1,6 +1,6 @@
 import { useCallback, useDeferredValue, useMemo, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/numbers";
-import { findUnfiledNames } from "../../core/orderCustomers";
+import { findUnfiledNames, restorePrepaidCustomers } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
@@ -131,11 +131,15 @@ export function Customers() {
   );
 }
 
-/** How many customers only orders know. It may come a moment after the list. */
+/** How many customers only orders and prepayments know. It may come a moment after the list. */
 function FiledHint() {
-  const { customers, orders } = useApp();
+  const { customers, orders, prepays } = useApp();
   const seen = useDeferredValue<readonly Order[] | null>(orders, null);
-  const unfiled = useMemo(() => seen && findUnfiledNames(seen, customers).size, [seen, customers]);
+  const unfiled = useMemo(() => {
+    if (!seen) return null;
+    const restored = restorePrepaidCustomers(prepays, seen, customers);
+    return restored.length + findUnfiledNames(seen, [...customers, ...restored]).size;
+  }, [seen, customers, prepays]);
   if (unfiled === null) return null;
   return unfiled > 0 ? `还有 ${unfiled} 个历史客户名未建档` : "历史客户名已全部建档";
 }
