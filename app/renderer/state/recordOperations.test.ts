@@ -18,6 +18,7 @@ const logOf = async (entityId: string) =>
 
 beforeAll(async () => {
   store = await openLocalStore();
+  await app().saveCustomer(customer());
 });
 
 describe("a save", () => {
@@ -200,6 +201,7 @@ describe("prepaid money", () => {
     await app().savePrepay(entry("cent out", { amount: 0.01, kind: "refund" }));
     await app().deleteCustomer("cus_p");
     expect(app().customers.some(({ id }) => id === "cus_p")).toBe(false);
+    await expect(app().savePrepay(entry("late", {}))).rejects.toThrow("该客户的档案已被删除");
   });
 });
 

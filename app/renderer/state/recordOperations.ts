@@ -83,6 +83,8 @@ export function createRecordOperations(context: StoreContext) {
     const amount = roundMoney(Math.max(0, toNumber(prepay.amount)));
     if (amount <= MONEY_EPSILON) throw new Error("预存金额必须大于 0");
     if (!customerId) throw new Error("预存记录必须关联客户档案");
+    // No list would show the money.
+    if (!findRecord(hub.state, "customers", customerId)) throw new Error("该客户的档案已被删除，请先重新建立档案");
     // Two refunds at once would each find the whole balance, so the customer is held as well.
     await withRecord(customerId, async () => {
       const others = hub.state.prepays.filter((other) => other.id !== id);
