@@ -238,6 +238,17 @@ test("what another computer has changed meanwhile is neither lost nor hidden", a
   await page.getByText("客户「启明小学」已保存").waitFor();
   const saved = { contact: "李主任", address: "城南大道 8 号" };
   expect(service.records({ shopId, entity: "customers" })).toMatchObject([{ data: saved }]);
+
+  // Both pay the same prepaid money back before they hear of each other.
+  for (const [id, kind] of [
+    ["in", "recharge"],
+    ["here", "refund"],
+    ["there", "refund"],
+  ] as const) {
+    service.changeRecord({ shopId, entity: "prepays", id, data: { ...prepay({ id, kind, amount: 100 }) } });
+    await synchronise(page);
+  }
+  await page.getByText("「启明小学」的预存超支 100.00 元").waitFor();
 });
 
 test("a list of 250 customers is drawn by the page, searched by initials and filtered by group and tag", async () => {

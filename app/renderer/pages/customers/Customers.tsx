@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useMemo, useState } from "react";
+import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/numbers";
 import { findUnfiledNames, restorePrepaidCustomers } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
@@ -17,13 +17,14 @@ import { ListScroll } from "../../ui/table/ListScroll";
 import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
 import { CustomerTools } from "./CustomerTools";
 import { type CustomerRights, customerColumns, type RowAction } from "./customerColumns";
-import { CUSTOMER_LIST, debtOf, groupsOf, listCustomers, tagsOf } from "./customerList";
+import { CUSTOMER_LIST, type CustomerLine, debtOf, groupsOf, listCustomers, tagsOf } from "./customerList";
 import "./customers.css";
 import { DeleteCustomerDialog } from "./DeleteCustomerDialog";
 import { CustomerEditor } from "./editor/CustomerEditor";
 import { useCustomerEditor } from "./editor/useCustomerEditor";
 import { ImportDialog } from "./ImportDialog";
 import { PrepayDialog } from "./PrepayDialog";
+import { prepaidTone } from "./prepayForm";
 import { useAssistantView } from "./useAssistantView";
 import { type Reading, useCustomerImport } from "./useCustomerImport";
 
@@ -40,6 +41,7 @@ export function Customers() {
   const lines = listCustomers(customers, orders, prepays);
   const list = useRecordList(CUSTOMER_LIST, lines);
   const { found, paged, shownBy } = list;
+  useOverdrawnNotice(lines);
   const groups = groupsOf(customers);
   const tags = tagsOf(customers);
   const unpaid = debtOf(found, orders);
@@ -129,6 +131,22 @@ export function Customers() {
       {editor && <CustomerEditor key={editor.opening} editor={editor} />}
     </div>
   );
+}
+
+/** Two computers can pay out the same money at once: each learns of the other a moment later. */
+function useOverdrawnNotice(lines: readonly CustomerLine[]) {
+  const { toast } = useApp();
+  const known = useRef<ReadonlySet<string>>(null);
+  useEffect(() => {
+    const overdrawn = lines.filter(({ prepaid }) => prepaidTone(prepaid) === "bad");
+    const before = known.current;
+    known.current = new Set(overdrawn.map(({ id }) => id));
+    for (const { id, customer, prepaid } of overdrawn) {
+      if (!before || before.has(id)) continue;
+      const tooMuch = formatMoney(-prepaid);
+      toast(`「${customer.name}」的预存超支 ${tooMuch} 元：可能有两台电脑同时退款或抵扣，请点「预存」核对`, "error");
+    }
+  }, [lines, toast]);
 }
 
 /** How many customers only orders and prepayments know. It may come a moment after the list. */

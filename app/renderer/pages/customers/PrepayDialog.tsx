@@ -143,8 +143,10 @@ const Balance = ({ recharged, refunded, used, balance }: PrepaySums) => (
       当前预存余额
       <small>
         {`累计充值 ${formatMoney(recharged)} · 退款 ${formatMoney(refunded)} · 单据已用 ${formatMoney(used)}`}
-        {prepaidTone(balance) === "bad" && " · 已用超，请向客户补收"}
       </small>
+      {prepaidTone(balance) === "bad" && (
+        <small className="bad">已用超，请核对流水：多付的钱向客户补收；只是重复登记的，记一笔充值冲正。</small>
+      )}
     </div>
     <strong className={`num ${prepaidTone(balance) ?? ""}`}>{formatMoney(balance)}</strong>
   </div>

@@ -84,6 +84,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
     width: 7.667,
     kind: "number",
     tone: ({ prepaid }) => prepaidTone(prepaid) ?? "muted",
+    tip: ({ prepaid }) => (prepaidTone(prepaid) === "bad" ? "预存已用超，请点「预存」核对" : undefined),
     cell: ({ prepaid }) => formatMoney(prepaid),
   },
   { title: "最近业务", width: 6.833, cell: ({ stat }) => stat.lastDate || "-" },
