@@ -134,6 +134,8 @@ test("failed attempts come ever more rarely, until the network returns", async (
   start();
   await pass(100_000);
   expect(waits()).toEqual([1000, 2000, 4000, 8000, 16_000, 30_000, 30_000]);
+  // Requests still pass: the shop's changes must not be missed for hours.
+  await until(() => heard.includes(Number.POSITIVE_INFINITY));
 
   attempts.length = 0;
   window.dispatchEvent(new Event("online"));

@@ -1,6 +1,6 @@
 import { API_BASE, APP_VERSION } from "../core/edition";
 import { asObject } from "../core/values";
-import { refreshTokens } from "./client";
+import { checkServerHealth, refreshTokens } from "./client";
 import { getDeviceId } from "./device";
 import { getAccessToken, hasRefreshToken } from "./session";
 
@@ -17,7 +17,10 @@ type Timer = ReturnType<typeof setTimeout>;
 
 let channel: ReturnType<typeof createChannel> | undefined;
 
-/** Keeps a connection and calls back with the newest revision whenever the shop has changed. */
+/**
+ * Keeps a connection and calls back with the newest revision whenever the shop has changed; now and then with
+ * `Infinity` where the network lets requests through, but no socket: then only a pull can tell.
+ */
 export function startLiveSync(onRevision: OnRevision): void {
   if (channel) {
     channel.listen(onRevision);
@@ -123,8 +126,13 @@ function createChannel(onRevision: OnRevision) {
     retries += 1;
     reconnectTimer = setTimeout(() => {
       reconnectTimer = undefined;
+      if (delay === LIVE_MAX_BACKOFF_MS) goWithoutSocket();
       connect();
     }, delay);
+  }
+
+  async function goWithoutSocket() {
+    if ((await checkServerHealth()) && !isClosed) listener(Number.POSITIVE_INFINITY);
   }
 
   function reconnectNow() {
