@@ -58,12 +58,16 @@ test("a new computer says that the ledger is on its way, and shows no sums befor
   await page.getByRole("button", { name: "退出登录" }).click();
   await page.evaluate(() => indexedDB.deleteDatabase("velmora-ledger"));
   await page.reload();
-  service.answerNext({ path: "/sync/pull", delayMs: 2000 });
+  service.answerNext({ path: "/sync/pull", delayMs: 2000, status: 503, body: { error: "busy", message: "稍后再试" } });
   await page.getByLabel("手机号或邮箱").fill(account);
   await page.getByLabel("登录密码").fill(password);
   await page.keyboard.press("Enter");
   await page.getByText("正在取回账本…").waitFor();
   expect(await page.getByText("0.00").count()).toBe(0);
+  // Nor after the fetching has failed.
+  await page.getByText("加载云端数据失败：稍后再试").waitFor();
+  expect(await page.getByText("0.00").count()).toBe(0);
+  await page.getByRole("button", { name: "重试连接" }).click();
   await page.getByText("0.00").first().waitFor();
   expect(await page.getByText("正在取回账本…").count()).toBe(0);
 });

@@ -101,7 +101,7 @@ export interface AppState extends RecordLists {
   /** Milliseconds; 0 for never. */
   lastSyncOkAt: number;
   syncIssues: readonly SyncIssue[];
-  /** The shop is opened here for the first time: until its ledger is here, no figure means anything. */
+  /** The shop is opened here for the first time: until a pull has reached the end, no figure means anything. */
   isFetchingLedger: boolean;
   /** An order is on its way to the ledger. */
   isSavingOrder: boolean;

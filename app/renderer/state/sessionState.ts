@@ -227,14 +227,14 @@ export function createSessionState(
     if (!hasRefreshToken()) return null;
     const session = currentSession();
     try {
-      return await openShop(session);
+      const user = await openShop(session);
+      if (session === currentSession()) hub.set({ isFetchingLedger: false });
+      return user;
     } catch (error) {
       // Somebody signed out or changed the shop meanwhile: what failed here concerns nobody any more.
       if (session !== currentSession()) return null;
       if (!silent) toast(`加载云端数据失败：${messageOf(error)}`, "error");
       return null;
-    } finally {
-      if (session === currentSession()) hub.set({ isFetchingLedger: false });
     }
   };
 

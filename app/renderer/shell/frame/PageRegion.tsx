@@ -32,15 +32,22 @@ const Refused = () => (
   </Card>
 );
 
-const Fetching = () => (
-  <Card>
-    <div className="fetching-ledger" role="status">
-      <span className="spinner" />
-      <strong>正在取回账本…</strong>
-      <p className="muted">这台电脑第一次打开本店，取回以后再打开就快了。可以先去「记账开单」。</p>
-    </div>
-  </Card>
-);
+function Fetching() {
+  const { online } = useApp();
+  return (
+    <Card>
+      <div className="fetching-ledger" role="status">
+        {online && <span className="spinner" />}
+        <strong>{online ? "正在取回账本…" : "账本还没有取回"}</strong>
+        <p className="muted">
+          {online
+            ? "这台电脑第一次打开本店，取回以后再打开就快了。可以先去「记账开单」。"
+            : "这台电脑第一次打开本店，账本没取完网络就断了；网络恢复后会接着取回。"}
+        </p>
+      </div>
+    </Card>
+  );
+}
 
 /** The shapes of a page that is on its way. */
 export const PageLoading = () => (
