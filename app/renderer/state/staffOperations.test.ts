@@ -47,6 +47,22 @@ test("the log of this computer tells what became of an account, and no password"
   );
 });
 
+test("a right that was taken away on another computer does not come back with a new remark", async () => {
+  const service = await serviceForTest();
+  const { getSnapshot: counter } = await openCloudStore(service, DEMO_ACCOUNTS.owner);
+  const { getSnapshot: office } = await openCloudStore(service, DEMO_ACCOUNTS.owner);
+  onTestFinished(() => {
+    for (const app of [counter, office]) app().logout();
+  });
+  const opened = counter().users.find(({ role }) => role === "staff");
+  if (!opened) throw new Error("no clerk");
+  const edit = { ...opened, password: "" };
+  await office().saveUser({ ...edit, caps: ["viewCustomers"], active: false }, opened.id, undefined, opened);
+  await counter().saveUser({ ...edit, remark: "早班" }, opened.id, undefined, opened);
+  const saved = { remark: "早班", caps: ["viewCustomers"], active: false };
+  expect(counter().users.find(({ id }) => id === opened.id)).toMatchObject(saved);
+});
+
 test("what was saved of an account shows, although its new password was refused", async () => {
   const service = await serviceForTest();
   const { getSnapshot: app } = await openCloudStore(service, DEMO_ACCOUNTS.owner);

@@ -1,15 +1,25 @@
 import { staffToUser } from "../cloud/cloudUsers";
 import { createStaff, deleteStaff, listStaff, setStaffPassword, updateStaff } from "../cloud/serverOperations";
 import { buildAuditEntry, buildDeleteAuditEntry } from "../core/audit";
+import { canonicalJson } from "../core/canonicalJson";
 import { getAllRecords } from "../core/database";
 import { readLocalSession } from "../core/localSession";
 import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../core/localStaff";
 import type { UserInput } from "../core/localUsers";
 import { describeCaps } from "../core/permissions";
+import type { StaffRecord } from "../core/records/sync";
 import type { User } from "../core/records/user";
 import { messageOf, withoutBlanks } from "../core/texts";
 import type { CapKey } from "../core/vocabulary";
 import type { StoreContext } from "./storeContext";
+
+const STAFF_FIELDS = ["name", "role", "caps", "remark", "active", "hiredOn"] as const;
+
+/** What a form has left alone, as it is by now: another computer may have taken a right away since it was opened. */
+function keepUntouched<Sent extends Partial<StaffRecord>>(sent: Sent, opened: User, held: StaffRecord): Sent {
+  const isUntouched = (field: keyof User & keyof Sent) => canonicalJson(sent[field]) === canonicalJson(opened[field]);
+  return { ...sent, ...Object.fromEntries(STAFF_FIELDS.filter(isUntouched).map((field) => [field, held[field]])) };
+}
 
 const isEmail = (account: string) => /^\S+@\S+\.\S+$/.test(account);
 
@@ -60,13 +70,15 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     }
   };
 
-  const saveCloudUser = async (input: UserInput, id?: string, code?: string) => {
+  const saveCloudUser = async (input: UserInput, id?: string, code?: string, opened?: User) => {
     const { username, password, name, role, caps = [], phone, remark, active, hiredOn = "" } = input;
     // An owner holds every right, so there is none to send.
     const rights = role === "staff" ? (caps as CapKey[]) : [];
     const fields = { name: name.trim(), role, caps: rights, remark, hiredOn, code };
     if (id) {
-      await updateStaff(id, { ...fields, active });
+      const sent = { ...fields, active };
+      const held = opened && (await listStaff()).staff.find((staff) => staff.id === id);
+      await updateStaff(id, held ? keepUntouched(sent, opened, held) : sent);
       if (password) await setStaffPassword(id, password, code);
       return;
     }
@@ -76,9 +88,10 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     await createStaff({ ...fields, ...login, password });
   };
 
-  const saveUser = (input: UserInput, id?: string, code?: string) =>
+  /** `opened` is the account as its form was opened with it. */
+  const saveUser = (input: UserInput, id?: string, code?: string, opened?: User) =>
     orTellUser("保存", async () => {
-      if (!isLocal()) return saveCloudUser(input, id, code);
+      if (!isLocal()) return saveCloudUser(input, id, code, opened);
       const before = findUser(id);
       await logChange(before, await saveLocalUser(input, id), input.password !== "");
     });
@@ -97,5 +110,8 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     await reloadStaff().catch(() => {});
   };
 
-  return { saveUser, deleteUser, changePassword };
+  /** The service tells nobody when an account changes. */
+  const refreshStaff = () => reloadStaff().catch(() => {});
+
+  return { saveUser, deleteUser, changePassword, refreshStaff };
 }

@@ -48,7 +48,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
     const input = { ...account, ...(form.role === "staff" && { caps }) };
     const isSaved = await saving.save(() =>
       // The store has told the user why.
-      saveUser(input, stored?.id, needsCode ? code : undefined).catch(() => false),
+      saveUser(input, stored?.id, needsCode ? code : undefined, stored).catch(() => false),
     );
     if (!isSaved) return;
     toast(stored ? "员工信息已更新" : `员工「${form.name.trim()}」已创建`);

@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import { datePart, monthStart } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
 import type { User } from "../../../core/records/user";
@@ -25,11 +25,12 @@ const MODALS = { new: "user-edit", edit: "user-edit", password: "user-password",
 
 /** Who works in the shop, and what each of them may see. */
 export function UsersPage() {
-  const { users, currentUser, settings, mode } = useApp();
+  const { users, currentUser, settings, mode, refreshStaff } = useApp();
   const [dialog, setDialog] = useState<OpenDialog>();
   const [isDirty, setDirty] = useState(false);
   const [isRevoking, setRevoking] = useState(false);
   const { totals, perf } = useMonthTotals();
+  useEffect(() => void refreshStaff(), [refreshStaff]);
 
   const open = useCallback((opened: OpenDialog) => {
     setDirty(opened.kind === "edit");
