@@ -110,8 +110,11 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
   return async () => {
     if (!hasRefreshToken()) return;
     const session = currentSession();
+    // The offline ledger does not follow the shop: what is new in it may have arrived before, and been deleted since. The
+    // next sign-in tells, before it uploads.
+    const isKnown = (op: OutboxOp) => !hub.state.offline || !isNewRecord(op);
     const listWaiting = async () =>
-      (await listShopOutboxOps(getShopId())).filter((op) => isWaiting(op) && op.refusedTo !== userId());
+      (await listShopOutboxOps(getShopId())).filter((op) => isWaiting(op) && op.refusedTo !== userId() && isKnown(op));
     let waiting = await listWaiting();
     for (let pass = 0; pass < MOST_PASSES && waiting.length > 0; pass++) {
       for (const op of waiting) {

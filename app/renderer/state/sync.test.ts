@@ -240,6 +240,31 @@ test("a change made while its forerunner is uploaded follows it", async () => {
   expect([store.getSnapshot().syncIssues, remarks(ordersOf(store))]).toEqual([[], { a: "三" }]);
 });
 
+test("a new record that arrived unanswered and was deleted does not come back from the offline ledger", async () => {
+  const computer = newComputer();
+  const online = (await allowOffline(computer)).getSnapshot();
+  await online.saveOrder(order({ id: "old", remark: "一" }));
+  const { saveOrder } = (await openOfflineStore(computer)).getSnapshot();
+  await saveOrder(order({ id: "new" }));
+  await saveOrder(order({ id: "old", remark: "二" }));
+  const place = { shopId: online.shopId, entity: "orders", id: "new" } as const;
+  service.changeRecord({ ...place, data: { ...order({ id: "new" }) } });
+  service.deleteRecord(place);
+
+  // Signed in still, but working from the vault, until the network returns.
+  service.answerNext({ path: "/auth/me", drop: "before" });
+  prepareWindow(service.url, computer);
+  const store = (await import("./appStore")).createAppStore();
+  opened.push(store);
+  const stop = store.start();
+  await expect.poll(() => store.getSnapshot().booting).toBe(false);
+  await store.getSnapshot().unlockOffline(UNLOCK_CODE);
+  window.dispatchEvent(new Event("online"));
+  await expect.poll(() => orderedFrom(neighbour).old).toBe("二");
+  expect(orderedFrom(neighbour)).toEqual({ old: "二" });
+  stop();
+});
+
 test("a shop switched in the middle of a pull takes nothing of the other shop along", async () => {
   const [first, second] = service.shopsOf(owner);
   for (const [shop, id] of [
