@@ -1,11 +1,12 @@
 import { roundMoney, toNumber } from "../core/numbers";
 import type { Product } from "../core/records/product";
 import type { RecordData } from "../core/records/sync";
+import { asTexts } from "../core/values";
 
 // Goods that came in while the service was out of reach are on the shelf, whoever has changed the product since.
 
 /** What a purchase changes on a product. */
-export const STOCK_FIELDS = ["stock", "cost", "updatedAt"] as const satisfies readonly (keyof Product)[];
+export const STOCK_FIELDS = ["stock", "stockMarks", "cost", "updatedAt"] as const satisfies readonly (keyof Product)[];
 
 /**
  * The newer copy with the stock that `mine` has gained or lost since `base`, and with the cost of whichever was bought
@@ -16,5 +17,8 @@ export function restock(theirs: RecordData, mine: RecordData, base: RecordData):
   const isLast = theirs.cost === base.cost || String(mine.updatedAt) > String(theirs.updatedAt);
   const cost = mine.cost !== base.cost && isLast ? mine.cost : theirs.cost;
   if (gained === 0 && cost === theirs.cost) return theirs;
-  return { ...theirs, cost, stock: roundMoney(toNumber(theirs.stock) + gained) };
+  // Without its mark, a purchase would bring its goods once more.
+  const stockMarks = [...new Set([mine, theirs].flatMap((product) => asTexts(product.stockMarks)))];
+  const marked = stockMarks.length > 0 && { stockMarks };
+  return { ...theirs, ...marked, cost, stock: roundMoney(toNumber(theirs.stock) + gained) };
 }

@@ -97,6 +97,7 @@ const bought = (stock: number, cost: number, hour: number): Product => ({
   ...paper,
   stock,
   cost,
+  stockMarks: [`delivery-at-${hour}`],
   updatedAt: `2025-03-02 ${hour}:00:00`,
 });
 
@@ -106,7 +107,9 @@ test.each([
   ["a new price leaves the stock", bought(350, 0.7, 10), { ...bought(300, 0.5, 12), price: 2 }, [350, 0.7]],
 ])("goods bought offline meet another device's change: %s", (_, mine, theirs, [stock, cost]) => {
   const settlement = settlementOf(queued(mine, paper), conflictWith(theirs));
-  expect(settlement).toEqual({ held: { data: { ...theirs }, version: 2 }, next: { ...theirs, stock, cost } });
+  const stockMarks = [mine, theirs].flatMap((each) => each.stockMarks);
+  const next = { ...theirs, stock, cost, stockMarks };
+  expect(settlement).toEqual({ held: { data: { ...theirs }, version: 2 }, next });
   // What else was changed is still told as lost.
   const priced = settlementOf(queued({ ...mine, price: 9 }, paper), conflictWith(theirs));
   expect(priced).toMatchObject({ next: { stock, price: theirs.price }, issue: { reason: "conflict" } });
