@@ -168,12 +168,14 @@ test("a quote that has not arrived here yet is not taken for a deleted one", asy
   const quotes = blank.quotes.map((slot, index) => ({ ...slot, quoteId: `qt_${index}` }));
   for (const { quoteId: id } of quotes) changeElsewhere("quotes", quote({ id, code: id }));
   changeElsewhere("bid_packages", { ...blank, status: "priced", quotes });
-  // The first refusal brings the package, the second one its quotes.
-  for (let refusal = 0; refusal < 2; refusal++) {
-    await expect(mine.save(4, 5, 6)).rejects.toMatchObject({ reason: "changed" });
+  // The first refusal brings the package, a second one its quotes, unless they have come by themselves meanwhile.
+  await expect(mine.save(4, 5, 6)).rejects.toMatchObject({ reason: "changed" });
+  mine.acceptNewest();
+  await mine.save(4, 5, 6).catch((refusal) => {
+    expect(refusal).toMatchObject({ reason: "changed" });
     mine.acceptNewest();
-  }
-  await mine.save(4, 5, 6);
+    return mine.save(4, 5, 6);
+  });
   expectWhole(4, 5, 6);
 });
 
