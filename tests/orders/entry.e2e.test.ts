@@ -67,14 +67,20 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
     .toEqual([0.5, 48.2]);
 });
 
-test("Enter does not take the beginning of a customer's name for a customer", async () => {
-  const page = await openProgram({ customers: [customer({ name: "启明小学" })] });
+test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {
+  const page = await openProgram({ customers: [customer({ name: "启明小学", phone: "13900001111" })] });
   await openMenu(page, "记账开单");
   const unit = page.getByRole("combobox", { name: "客户单位" });
   await unit.pressSequentially("启明");
   await page.getByRole("option", { name: "启明小学" }).waitFor();
   await unit.press("Enter");
   expect(await unit.evaluate((input) => input === document.activeElement)).toBe(true);
+  expect(await unit.inputValue()).toBe("启明");
+  await unit.press("Enter");
+  expect(await unit.inputValue()).toBe("启明小学");
+  expect(await page.getByLabel("联系电话").inputValue()).toBe("13900001111");
+  await unit.press("Enter");
+  expect(await page.getByLabel("经营项目").evaluate((input) => input === document.activeElement)).toBe(true);
 });
 
 test("money from a customer on account is booked by the button that stands out", async () => {

@@ -33,7 +33,10 @@ interface SuggestInputProps<Suggested extends Suggestion> {
 const isShortFor = (text: string, name: string) =>
   /^[\da-z]+$/i.test(text) && !name.toLowerCase().includes(text.toLowerCase());
 
-/** A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials. */
+/**
+ * A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials. For a part of a
+ * name Enter only points at the first: what was typed may be a name of its own.
+ */
 export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
   const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
   const panel = useAnchoredPanel<string>(shape);
@@ -42,6 +45,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const [active, setActive] = useState(-1);
   const field = useRef<HTMLDivElement>(null);
   const input = useRef<HTMLInputElement>(null);
+  const isTyped = useRef(false);
   const id = useId();
 
   useEffect(() => {
@@ -55,6 +59,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   };
   const pick = (suggestion: Suggested) => {
     panel.close();
+    isTyped.current = false;
     if (onPick) onPick(suggestion);
     else onChange(suggestion.name);
   };
@@ -64,18 +69,27 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
     panel.panelRef.current?.querySelectorAll('[role="option"]')[next]?.scrollIntoView({ block: "nearest" });
   };
 
+  /** Whether records are offered and the text does not say which of them is meant. */
+  const isOpenChoice = () => {
+    const text = value.trim();
+    const named = suggestions.filter(({ name }) => name === text);
+    return onPick !== undefined && isTyped.current && text !== "" && suggestions.length > 0 && named.length !== 1;
+  };
   const pressed = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing) return;
+    if (event.nativeEvent.isComposing || (event.key === "Enter" && event.repeat)) return;
     const chosen = suggestions[active] ?? suggestions.slice(0, 1).find(({ name }) => isShortFor(value, name));
     if (event.key === "ArrowDown" && !isOpen) open();
     else if (event.key === "ArrowDown") move(1);
     else if (event.key === "ArrowUp" && isOpen) move(-1);
     else if (event.key === "Enter" && chosen) pick(chosen);
+    else if (event.key === "Enter" && isOpenChoice()) move(1);
     else return;
     event.preventDefault();
   };
   const left = ({ relatedTarget, currentTarget }: FocusEvent) => {
-    if (isOpen && !currentTarget.contains(relatedTarget)) panel.close();
+    if (currentTarget.contains(relatedTarget)) return;
+    isTyped.current = false;
+    if (isOpen) panel.close();
   };
 
   return (
@@ -97,6 +111,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
         onChange={(event) => {
           setActive(-1);
           open();
+          isTyped.current = true;
           onChange(event.target.value);
         }}
         onClick={open}

@@ -50,21 +50,13 @@ interface Desk {
   onMore: () => void;
 }
 
-/** Whether names are offered for what may be only a part of one: going on would take it for a customer of that name. */
-function isChoosing(box: HTMLElement): boolean {
-  const list = document.getElementById(box.getAttribute("aria-controls") ?? "");
-  const names = [...(list?.querySelectorAll('[role="option"] > :first-child') ?? [])].map((name) => name.textContent);
-  const typed = box instanceof HTMLInputElement ? box.value.trim() : "";
-  return typed !== "" && names.length > 0 && !names.includes(typed);
-}
-
 /** For a page with lines and a total: from the customer to the lines, from an empty last line to the money, then to the button. */
 export function goOnInDesk(
   event: KeyboardEvent<HTMLElement>,
   { sheet, count, name = "input", above = 1, onMore }: Desk,
 ) {
   const box = sheet && boxLeft(event);
-  if (!box || isChoosing(box)) return;
+  if (!box) return;
   const page = event.currentTarget;
   const amounts = [...page.querySelectorAll<HTMLElement>(".rail-body input.num")];
 
