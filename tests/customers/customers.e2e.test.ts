@@ -6,6 +6,7 @@ import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order } from "../../app/renderer/core/records/samples/order";
+import { product } from "../../app/renderer/core/records/samples/product";
 import type { CapKey } from "../../app/renderer/core/vocabulary";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
@@ -197,7 +198,7 @@ test("a dialog ends when the right to it is taken away, and what the assistant t
 });
 
 test("Enter leads from field to field, and saves only on the button", async () => {
-  const { page, owner } = await openLedger({});
+  const { page, owner } = await openLedger({ products: [product({ id: "a4", name: "A4 复印", price: 0.2 })] });
   await signIn(page, owner);
   await openList(page);
   await page.getByRole("button", { name: "新增客户" }).click();
@@ -208,6 +209,10 @@ test("Enter leads from field to field, and saves only on the button", async () =
   await page.keyboard.type("急件");
   await page.keyboard.press("Enter"); // adds the tag
   await page.getByRole("dialog").getByRole("button", { name: "急件" }).waitFor();
+  await page.getByLabel("搜索货品").fill("复印");
+  await page.keyboard.press("Enter"); // takes the only one found, whose price comes next
+  await page.getByLabel("A4 复印的专属单价").waitFor();
+  await page.keyboard.type("0.15");
   const save = page.getByRole("dialog").getByRole("button", { name: "保存" });
   const isReached = () => save.evaluate((button) => button === document.activeElement);
   for (let presses = 0; presses < 20 && !(await isReached()); presses++) await page.keyboard.press("Enter");
@@ -215,7 +220,14 @@ test("Enter leads from field to field, and saves only on the button", async () =
   await page.keyboard.press("Enter");
   await rowOf(page, "恒远设计院").waitFor();
   expect(await readRecords<Customer>(page, "customers")).toMatchObject([
-    { name: "恒远设计院", contact: "周敏", phone: "138 0000 5521", tags: ["急件"] },
+    {
+      name: "恒远设计院",
+      contact: "周敏",
+      phone: "138 0000 5521",
+      tags: ["急件"],
+      prices: [{ productId: "a4", price: 0.15 }],
+      invoiceTitle: "",
+    },
   ]);
 });
 

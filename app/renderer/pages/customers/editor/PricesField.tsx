@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { CustomerPrice } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -44,6 +44,13 @@ export function PricesField({ prices = [], onChange }: PricesFieldProps) {
     setTyped("");
     setPicked({ productId: id });
   };
+  /** Enter leads on only from an empty search: the price that comes next would be typed into the invoice's title. */
+  const takeFound = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.nativeEvent.isComposing || !typed.trim()) return;
+    event.preventDefault();
+    const found = matches.length === 1 ? matches[0] : matches.find(({ name }) => name === typed.trim());
+    if (found && !event.repeat) pick(found);
+  };
   const quickPick = useProductQuickPick<string>({
     products,
     categoryOrder: settings.productCategoryOrder,
@@ -66,6 +73,7 @@ export function PricesField({ prices = [], onChange }: PricesFieldProps) {
             placeholder="搜货品名称 / 编号，或点右侧三角按货品组挑"
             value={typed}
             onChange={(event) => setTyped(event.target.value)}
+            onKeyDown={takeFound}
           />
           <ProductQuickPickButton
             open={quickPick.isOpen("prices")}
