@@ -91,6 +91,14 @@ export const chooseProduct = (item: PurchaseItem, product: Product | undefined):
       : { productId: "" },
   );
 
+/** The line for the one product of its name. A cost that was typed before stays, with the unit that it is for. */
+export function nameProduct(item: PurchaseItem, products: readonly Product[]): PurchaseItem {
+  const name = trimmed(item.name);
+  const [product, another] = name && !item.productId ? products.filter((each) => trimmed(each.name) === name) : [];
+  if (!product || another) return item;
+  return item.unitCost ? { ...item, productId: product.id } : chooseProduct(item, product);
+}
+
 /** The lines without this one; an empty one is left to go on with. */
 export function removeLine(items: readonly PurchaseItem[], index: number): PurchaseItem[] {
   const left = items.filter((_, each) => each !== index);

@@ -9,7 +9,15 @@ import { account } from "../../core/records/samples/money";
 import { product } from "../../core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../core/records/samples/purchasing";
 import { UNASSIGNED_ACCOUNT_ID } from "../../core/vocabulary";
-import { changeLine, chooseProduct, finishPurchase, paidOf, proposePurchaseCode, withFreeCode } from "./purchaseForm";
+import {
+  changeLine,
+  chooseProduct,
+  finishPurchase,
+  nameProduct,
+  paidOf,
+  proposePurchaseCode,
+  withFreeCode,
+} from "./purchaseForm";
 import { listSuppliers, sumPurchases } from "./purchaseList";
 import { bookGoods, isStockBrokenOff, isStockLeftOut, withStockUpdate } from "./stockBooking";
 
@@ -256,6 +264,15 @@ test("a line takes over its product, and keeps what it says without one", () => 
   const chosen = chooseProduct(line({ qty: 2 }), paper({ name: "A3 纸", cost: 4 }));
   expect(chosen).toMatchObject({ productId: "paper", name: "A3 纸", unitCost: 4, amount: 8 });
   expect(chooseProduct(chosen, undefined)).toEqual({ ...chosen, productId: "" });
+});
+
+test("a product's whole name means that product, as long as there is one of the name", () => {
+  const paper = product({ id: "a4", name: "A4 纸", unit: "包", cost: 18 });
+  const typed = purchaseItem({ productId: "", name: "A4 纸 ", unit: "个", qty: 2, unitCost: 0 });
+  expect(nameProduct(typed, [paper])).toMatchObject({ productId: "a4", unit: "包", unitCost: 18, amount: 36 });
+  const priced = { ...typed, unit: "箱", unitCost: 90 };
+  expect(nameProduct(priced, [paper])).toEqual({ ...priced, productId: "a4" });
+  expect(nameProduct(typed, [paper, { ...paper, id: "other" }])).toBe(typed);
 });
 
 test("suppliers stand by what was bought from them; what is owed to deleted ones still counts", () => {

@@ -1,4 +1,4 @@
-import { memo, useState } from "react";
+import { memo, useRef, useState } from "react";
 import { matchAnyField } from "../../../core/names/searchText";
 import { formatFixed } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
@@ -7,7 +7,7 @@ import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SuggestInput } from "../../../ui/SuggestInput";
 import { RemoveCell, TextCellInput } from "../../../ui/sheetCells";
-import { changeLine, chooseProduct, removeLine, setLine } from "../purchaseForm";
+import { changeLine, chooseProduct, nameProduct, removeLine, setLine } from "../purchaseForm";
 import { otherUnitOf } from "../stockBooking";
 
 const MOST_SUGGESTIONS = 50;
@@ -34,18 +34,27 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
   const choose = (chosen: Product | undefined) =>
     change((form) => setLine(form, index, (now) => chooseProduct(now, chosen)));
   const stockUnit = otherUnitOf(item, product);
+  const isTyped = useRef(false);
+  /** A product's whole name means that product, also when nobody took it from the list. */
+  const leaveName = () => {
+    if (isTyped.current) change((form) => setLine(form, index, (now) => nameProduct(now, products)));
+    isTyped.current = false;
+  };
 
   return (
     <tr>
       <td className="num line-no">{index + 1}</td>
       <td>
-        <div className="goods-cell">
+        <div className="goods-cell" onBlur={leaveName}>
           <ProductSelect item={item} product={product} products={products} onChoose={choose} />
           <SuggestInput
             label="货品名称"
             placeholder="货品名称"
             value={item.name}
-            onChange={(name) => set({ name })}
+            onChange={(name) => {
+              isTyped.current = true;
+              set({ name });
+            }}
             onPick={({ product: picked }) => choose(picked)}
             suggest={() => suggestProducts(products, item.name)}
           />
