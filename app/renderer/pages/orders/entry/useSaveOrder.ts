@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { nowDateTime } from "../../../core/dates";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { isSameChange } from "../../../state/recordEdits";
 import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
@@ -9,7 +10,7 @@ import { useFocusBack } from "../../../ui/useFocusBack";
 import { buildOrder, type DocumentCode, findLineFault } from "./buildOrder";
 import type { CreditState } from "./customers";
 import { isFilledLine, type OrderForm } from "./orderForm";
-import { type SaveMode, withinBalance } from "./settlement";
+import { cashBack, type SaveMode, withinBalance } from "./settlement";
 import { describeTyped } from "./typedChanges";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -74,7 +75,7 @@ export function useSaveOrder(
   };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
-  const store = async (order: Order): Promise<boolean> => {
+  const store = async (order: Order, mode: SaveMode): Promise<boolean> => {
     const { stored } = form;
     const base = baseOf(order);
     lastTry.current = order;
@@ -93,6 +94,9 @@ export function useSaveOrder(
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
+    // The page makes room for the next order before anybody has reached into the drawer.
+    const back = mode === "credit" ? 0 : cashBack(form.settlement, order);
+    if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
     // A gift, or a price that somebody forgot.
     const free = stored ? -1 : form.items.findIndex((item) => isFilledLine(item) && item.price === 0);
     if (free >= 0) toast(`第 ${free + 1} 行没有填实价，按 0 元记账`, "info");
@@ -133,7 +137,7 @@ export function useSaveOrder(
     rememberFocus();
     isRunning.current = true;
     setSaving(true);
-    const isStored = await store(built.order);
+    const isStored = await store(built.order, request.mode);
     isRunning.current = false;
     setSaving(false);
     if (!isStored) return;
