@@ -76,6 +76,7 @@ test.each([
   [{ amount: 0.004 }, "请填写大于 0 的金额"],
   [{ amount: 5, date: "0026-12-31" }, "请填写完整的日期，年份用四位数"],
   [{ amount: 5, accountId: "" }, "请选择资金账户：钱从哪儿进、从哪儿出要对得上"],
+  [{ amount: 5, payMethod: "月结挂账" }, "结算方式是「月结挂账」，没有钱进出；请选择实际的收付方式"],
   [{ amount: 250.02, kind: "refund" as const }, "退款不能超过当前余额 250.00 元"],
 ])("a movement %j is refused", (typed, refusal) => {
   const form = { ...prepayForm([account()]), ...typed };

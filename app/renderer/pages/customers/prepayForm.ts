@@ -8,7 +8,7 @@ import type { Account } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import type { User } from "../../core/records/user";
 import { byLatestDay } from "../../core/texts";
-import { MONEY_EPSILON, type PrepayKind } from "../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT, type PrepayKind } from "../../core/vocabulary";
 
 // Money that a customer pays in advance or gets back.
 
@@ -88,6 +88,7 @@ export function finishPrepay(
   if (kind === "refund" && amount > balance + MONEY_EPSILON) {
     return { refusal: `退款不能超过当前余额 ${formatMoney(balance)} 元` };
   }
+  if (payMethod === ON_ACCOUNT) return { refusal: "结算方式是「月结挂账」，没有钱进出；请选择实际的收付方式" };
   const now = nowDateTime();
   return {
     prepay: {

@@ -317,6 +317,10 @@ test("what is paid later brings no money into an account", () => {
   // An older order of that kind can still be corrected.
   const stored = storedOrder({ payMethod: "月结挂账", receivedAmount: 60, unpaidAmount: 40 });
   expect(save(formOfOrder(stored), "plain")).toMatchObject({ receivedAmount: 60 });
+  // Whoever puts the rest on account leaves the deposit where it came in.
+  const deposit = storedOrder({ ...save(newOrder(100, { received: 30 }), "plain") });
+  const rest = { ...formOfOrder(deposit), payMethod: "月结挂账" };
+  expect(save(rest, "plain")).toMatchObject({ payMethod: "月结挂账", payments: [{ amount: 30, payMethod: "微信" }] });
 });
 
 test.each([

@@ -214,7 +214,10 @@ function bookMoney({ stored, paymentId, settlement }: OrderForm, order: Order): 
   const own = ownAccountOf(stored);
   const isMoved = own !== ownAccountOf(order) || stored.payMethod !== payMethod;
   if (amount === 0 && !isMoved) return {};
-  const move = (paid: OrderPayment) => (isMoved && paid.accountId === own ? { ...paid, accountId, payMethod } : paid);
+  // What is to be paid later is what is open; the money before it came in some other way.
+  const cameBy = (paid: OrderPayment) => (payMethod === ON_ACCOUNT ? paid.payMethod : payMethod);
+  const move = (paid: OrderPayment) =>
+    isMoved && paid.accountId === own ? { ...paid, accountId, payMethod: cameBy(paid) } : paid;
   return { payments: before.payments.map(move) };
 }
 

@@ -5,7 +5,7 @@ import { newId } from "../../../core/ids";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived, overpaidAmount } from "../../../core/orderMath";
 import type { Order, Refund } from "../../../core/records/order";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
@@ -66,6 +66,9 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
       date: isSoundDay(form.date) ? "" : "请选择退款日期",
     };
     setErrors(found);
+    if (form.payMethod === ON_ACCOUNT) {
+      return toast("退款方式是「月结挂账」，没有钱退出去；请选择实际退款方式", "error");
+    }
     if (found.amount || found.date || !(await save(() => refundOrder(order.id, { ...form, mark })))) return;
     toast(`已登记退款 ${formatMoney(amount)}`);
     onClose();
