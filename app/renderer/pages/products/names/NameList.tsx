@@ -174,7 +174,7 @@ export function NameList({ kind, column, counts, onChange, onRename }: NameListP
           value={added}
           onChange={(event) => setAdded(event.target.value)}
           onKeyDown={(event) => {
-            if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+            if (event.key !== "Enter" || event.nativeEvent.isComposing || !cleanName(added)) return;
             event.preventDefault();
             add();
           }}
