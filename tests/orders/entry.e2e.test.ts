@@ -61,7 +61,13 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
     await page.keyboard.press("Enter");
   }
   await expect.poll(() => page.getByLabel("经营项目").count()).toBe(2);
-  for (const _ of ["the empty line", "the money", "the button"]) await page.keyboard.press("Enter");
+  await page.keyboard.press("Enter");
+  // From the money to the button: a finger that stays on the key does not press that as well.
+  for (let times = 0; times < 5; times++) await page.keyboard.down("Enter");
+  await page.keyboard.up("Enter");
+  const save = page.locator(".rail-foot .primary");
+  expect(await save.evaluate((button) => button === document.activeElement)).toBe(true);
+  await page.keyboard.press("Enter");
   await expect
     .poll(async () => (await readOrders(page)).map(({ totalAmount }) => totalAmount).sort())
     .toEqual([0.5, 48.2]);

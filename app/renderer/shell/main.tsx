@@ -3,6 +3,7 @@ import { createRoot } from "react-dom/client";
 import { AppProvider } from "../state/useApp";
 import { applyDensity, readDensity } from "../ui/density";
 import { hideNeedlessTips } from "../ui/needlessTips";
+import { pressEnterOnce } from "../ui/pressEnterOnce";
 import { applyRememberedUiScale } from "../ui/uiScale";
 import { AppRoot } from "./AppRoot";
 import { ErrorBoundary } from "./ErrorBoundary";
@@ -11,6 +12,7 @@ import { ErrorBoundary } from "./ErrorBoundary";
 applyRememberedUiScale();
 applyDensity(readDensity());
 hideNeedlessTips();
+pressEnterOnce();
 
 const root = document.getElementById("root");
 if (root) {

@@ -76,7 +76,7 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
     return onPick !== undefined && isTyped.current && text !== "" && suggestions.length > 0 && named.length !== 1;
   };
   const pressed = (event: KeyboardEvent) => {
-    if (event.nativeEvent.isComposing || (event.key === "Enter" && event.repeat)) return;
+    if (event.nativeEvent.isComposing) return;
     const chosen = suggestions[active] ?? suggestions.slice(0, 1).find(({ name }) => isShortFor(value, name));
     if (event.key === "ArrowDown" && !isOpen) open();
     else if (event.key === "ArrowDown") move(1);

@@ -14,7 +14,7 @@ function enter(field: HTMLElement | null | undefined) {
 
 /**
  * The box that Enter was pressed in, when it leads on from there. A form of its own does something else with the key, and so
- * does a box that offers names or adds to a list. Held down, the key would run through to the button and press it.
+ * does a box that offers names or adds to a list.
  */
 function boxLeft(event: KeyboardEvent<HTMLElement>): HTMLElement | undefined {
   const { target: box, currentTarget: record } = event;
@@ -24,7 +24,7 @@ function boxLeft(event: KeyboardEvent<HTMLElement>): HTMLElement | undefined {
     return undefined;
   }
   event.preventDefault();
-  return event.repeat ? undefined : box;
+  return box;
 }
 
 /** For the panel of a dialog, whose last button saves. */

@@ -60,7 +60,7 @@ export function ProductPicker(props: ProductPickerProps) {
   /** Enter in the search takes the one product that is left, and the next search takes the place of this one. */
   const addOnlyOne = (event: KeyboardEvent) => {
     const [product, another] = found;
-    if (event.key !== "Enter" || event.repeat || event.nativeEvent.isComposing) return;
+    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
     if (!(event.target instanceof HTMLInputElement) || !product || another) return;
     event.target.select();
     add(product);

@@ -2,6 +2,7 @@ import { type ComponentType, type ReactNode, useState } from "react";
 import { createRoot } from "react-dom/client";
 import { applyDensity, DENSITY_OPTIONS, type Density } from "../density";
 import { hideNeedlessTips } from "../needlessTips";
+import { pressEnterOnce } from "../pressEnterOnce";
 import { SegmentedControl } from "../SegmentedControl";
 import { applyUiScale, UI_SCALE_OPTIONS } from "../uiScale";
 import "../styles.css";
@@ -83,5 +84,6 @@ function Gallery(): ReactNode {
 applyUiScale(1);
 applyDensity("compact");
 hideNeedlessTips();
+pressEnterOnce();
 const root = document.getElementById("root");
 if (root) createRoot(root).render(<Gallery />);

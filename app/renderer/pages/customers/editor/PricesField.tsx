@@ -49,7 +49,7 @@ export function PricesField({ prices = [], onChange }: PricesFieldProps) {
     if (event.key !== "Enter" || event.nativeEvent.isComposing || !typed.trim()) return;
     event.preventDefault();
     const found = matches.length === 1 ? matches[0] : matches.find(({ name }) => name === typed.trim());
-    if (found && !event.repeat) pick(found);
+    if (found) pick(found);
   };
   const quickPick = useProductQuickPick<string>({
     products,
