@@ -30,6 +30,28 @@ async function save(page: Page) {
   await page.getByRole("dialog").waitFor({ state: "detached" });
 }
 
+test("the lines of a delivery are typed with Enter alone, and their goods are known by name", async () => {
+  const { page, owner } = await openLedger({ products: [paper, ink], suppliers: [mill] });
+  await signIn(page, owner);
+  await openMenu(page, "进货录入");
+  await page.getByRole("button", { name: "新增进货单" }).click();
+  await page.getByRole("combobox", { name: "货品名称" }).focus();
+  const lines = [
+    ["雪山牌铜版纸", "", "500", "1.2", ""],
+    ["墨粉", "", "", "", "2", "60", ""], // points at the only one found, takes it, goes on
+  ];
+  for (const text of [...lines, ["", "100"]].flat()) {
+    await page.keyboard.type(text);
+    await page.keyboard.press("Enter");
+  }
+  await page.keyboard.press("Enter");
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await readRecords<Purchase>(page, "purchases")).toMatchObject([{ totalAmount: 720, paidAmount: 100 }]);
+  const products = await readRecords<Product>(page, "products");
+  expect(products.find(({ id }) => id === "paper")).toMatchObject({ stock: 600, cost: 1.2 });
+  expect(products.find(({ id }) => id === "ink")).toMatchObject({ stock: 3, cost: 60 });
+});
+
 test("paper comes in two purchases and is paid in parts: stock, cost and money are booked once", async () => {
   const { page, owner } = await openLedger({ products: [paper], suppliers: [mill] });
   await signIn(page, owner);

@@ -38,40 +38,62 @@ export function goOnInDialog(event: KeyboardEvent<HTMLElement>) {
   enter(boxes[boxes.indexOf(box) + 1] ?? panel.querySelector<HTMLElement>(".modal-foot > .btn:last-child"));
 }
 
-interface Desk {
+interface Lines {
   /** What the lines scroll in. */
   sheet: HTMLElement | null;
   count: number;
   /** Finds the box of a line's name. */
   name?: string;
-  /** How many boxes above the lines belong to the way; the others may stay empty. */
-  above?: number;
   /** Adds a line at the end and goes there. */
   onMore: () => void;
 }
 
-/** For a page with lines and a total: from the customer to the lines, from an empty last line to the money, then to the button. */
-export function goOnInDesk(
-  event: KeyboardEvent<HTMLElement>,
-  { sheet, count, name = "input", above = 1, onMore }: Desk,
+/** From a box of a line to the next, then to the next line or a new one; from the name of an empty last line to what follows. */
+function goOnInLines(
+  box: HTMLElement,
+  sheet: HTMLElement,
+  lines: Lines,
+  following: () => HTMLElement | null | undefined,
 ) {
+  const { count, name = "input", onMore } = lines;
+  const row = box.closest("tr");
+  const boxes = [...(row?.querySelectorAll<HTMLElement>("input") ?? [])];
+  const line = lineOf(sheet, box);
+  const isLast = line === count - 1;
+  const nameBox = row?.querySelector<HTMLInputElement>(name);
+  const isAllEntered = isLast && line > 0 && box === nameBox && !nameBox.value.trim();
+  const next = boxes[boxes.indexOf(box) + 1];
+  if (isAllEntered) enter(following());
+  else if (next) enter(next);
+  else if (isLast) onMore();
+  else goToLine(sheet, line + 1, name);
+}
+
+/** For the lines in a dialog, which leads on from the box after them. */
+export function goOnInSheet(event: KeyboardEvent<HTMLElement>, lines: Lines) {
+  const { sheet } = lines;
+  const box = sheet && boxLeft(event);
+  if (!box) return;
+  const boxes = [...(sheet.closest(".modal-panel")?.querySelectorAll<HTMLElement>(BOXES) ?? [])];
+  const fromHere = boxes.slice(boxes.indexOf(box));
+  goOnInLines(box, sheet, lines, () => fromHere.find((each) => !sheet.contains(each)));
+}
+
+interface Desk extends Lines {
+  /** How many boxes above the lines belong to the way; the others may stay empty. */
+  above?: number;
+}
+
+/** For a page with lines and a total: from the customer to the lines, from an empty last line to the money, then to the button. */
+export function goOnInDesk(event: KeyboardEvent<HTMLElement>, { above = 1, ...lines }: Desk) {
+  const { sheet, name } = lines;
   const box = sheet && boxLeft(event);
   if (!box) return;
   const page = event.currentTarget;
   const amounts = [...page.querySelectorAll<HTMLElement>(".rail-body input.num")];
 
   if (sheet.contains(box)) {
-    const row = box.closest("tr");
-    const boxes = [...(row?.querySelectorAll<HTMLElement>("input") ?? [])];
-    const line = lineOf(sheet, box);
-    const isLast = line === count - 1;
-    const nameBox = row?.querySelector<HTMLInputElement>(name);
-    const isAllEntered = isLast && line > 0 && box === nameBox && !nameBox.value.trim();
-    const next = boxes[boxes.indexOf(box) + 1];
-    if (isAllEntered) enter(page.querySelector<HTMLElement>(".take input") ?? amounts[0]);
-    else if (next) enter(next);
-    else if (isLast) onMore();
-    else goToLine(sheet, line + 1, name);
+    goOnInLines(box, sheet, lines, () => page.querySelector<HTMLElement>(".take input") ?? amounts[0]);
     return;
   }
   if (box.closest(".rail")) {

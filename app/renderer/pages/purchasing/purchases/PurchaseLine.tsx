@@ -1,4 +1,5 @@
 import { memo, useRef, useState } from "react";
+import { flushSync } from "react-dom";
 import { matchAnyField } from "../../../core/names/searchText";
 import { formatFixed } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
@@ -37,7 +38,8 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
   const isTyped = useRef(false);
   /** A product's whole name means that product, also when nobody took it from the list. */
   const leaveName = () => {
-    if (isTyped.current) change((form) => setLine(form, index, (now) => nameProduct(now, products)));
+    // At once, so that the next box has its text when the cursor comes and selects it.
+    if (isTyped.current) flushSync(() => change((form) => setLine(form, index, (now) => nameProduct(now, products))));
     isTyped.current = false;
   };
 

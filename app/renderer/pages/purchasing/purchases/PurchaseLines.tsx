@@ -5,6 +5,7 @@ import { compareZh } from "../../../core/texts";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { goOnInSheet } from "../../../ui/enterKey";
 import { onFirstPress } from "../../../ui/firstPress";
 import { goToLine } from "../../../ui/goToLine";
 import { LineBlocks } from "../../../ui/LineBlock";
@@ -48,7 +49,11 @@ export const PurchaseLines = memo(function PurchaseLines({ items, updatesStock, 
         <small className="muted">共 {items.length} 行</small>
       </header>
       <div className="sheet-box">
-        <div className="sheet-scroll" ref={sheet}>
+        <div
+          className="sheet-scroll"
+          ref={sheet}
+          onKeyDown={(event) => goOnInSheet(event, { sheet: sheet.current, count: items.length, onMore: addLine })}
+        >
           <table className="data sheet" data-col-resize="off">
             <thead>
               <tr>
