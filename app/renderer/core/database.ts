@@ -51,16 +51,7 @@ export function openLocalDatabase(): Promise<IDBPDatabase> {
 }
 
 /** The platform may have closed the connection, as it does on a full disk, and not said so yet. */
-async function beginWrite(names: readonly StoreName[]): Promise<IDBTransaction> {
-  const begin = async () => unwrap(await openLocalDatabase()).transaction(names, "readwrite");
-  try {
-    return await begin();
-  } catch (error) {
-    if (!(error instanceof DOMException && error.name === "InvalidStateError")) throw error;
-    forgetConnection();
-    return begin();
-  }
-}
+const isClosed = (error: unknown) => error instanceof DOMException && error.name === "InvalidStateError";
 
 /**
  * The database's version only counts how often stores were added: an older program thus still opens the
@@ -178,7 +169,16 @@ export async function updateStores<Name extends StoreName>(
   work: (store: <One extends Name>(name: One) => StoreWriter<StoreRecords[One]>) => void,
   abortMessage = "本机账本的写入被中止，这次没有保存",
 ): Promise<void> {
-  const transaction = await beginWrite(names);
+  // Between its beginning and the work nothing else may run: it could end meanwhile.
+  const begin = (database: IDBPDatabase) => unwrap(database).transaction(names, "readwrite");
+  let transaction: IDBTransaction;
+  try {
+    transaction = begin(await openLocalDatabase());
+  } catch (error) {
+    if (!isClosed(error)) throw error;
+    forgetConnection();
+    transaction = begin(await openLocalDatabase());
+  }
   const finished = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(writeFailure(transaction.error, abortMessage));
