@@ -72,7 +72,7 @@ test("a line reads as its layout has it", () => {
   const { classic, amber, mono } = LINE_TABLES;
   expect([classic, LINE_TABLES.slate].map((table) => lineCellText(table, "seq", row))).toEqual(["03", "3"]);
   expect([classic, amber, mono].map((table) => specUnderName(table, row))).toEqual(["A3", "备注：A3", ""]);
-  expect([3, 2.5].map(quoteQtyText)).toEqual(["3", "2.50"]);
+  expect([3, 2.5, 1.125].map(quoteQtyText)).toEqual(["3", "2.50", "1.125"]);
 });
 
 test.each([

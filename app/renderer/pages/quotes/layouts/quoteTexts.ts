@@ -1,5 +1,5 @@
 import { displayDateTime } from "../../../core/dates";
-import { formatFixed, formatMoney } from "../../../core/numbers";
+import { formatMoney, formatQty } from "../../../core/numbers";
 import { rateDiscount } from "../../../core/quoteMath";
 import type { Quote } from "../../../core/records/quote";
 import { trimmed } from "../../../core/texts";
@@ -15,7 +15,7 @@ export const customerText = ({ customerName }: Pick<Quote, "customerName">) => t
 /** Until when the prices hold. */
 export const endText = ({ validUntil }: Pick<Quote, "validUntil">) => validUntil || "—";
 
-export const quoteQtyText = (qty: number) => (Number.isInteger(qty) ? String(qty) : formatFixed(qty));
+export const quoteQtyText = (qty: number) => (Number.isInteger(qty) ? String(qty) : formatQty(qty));
 
 export function quoteValidityText({ date, validUntil }: Pick<Quote, "date" | "validUntil">): string {
   const end = validUntil ? ` 至 ${validUntil} 前有效` : " 有效";
