@@ -6,7 +6,7 @@ import type { Quote } from "../../app/renderer/core/records/quote";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { press, rowOf } from "../support/pageSteps";
 
@@ -135,6 +135,11 @@ test("a change made on another computer is neither overwritten nor does it take 
   await press(page, "保存报价单");
   await page.getByText("报价单「秋季画册」已保存").waitFor();
   expect(held()).toMatchObject([{ data: { title: "秋季画册", followUpNote: "下周答复" } }]);
+
+  // With nothing typed, the page shows what the other computer has saved.
+  changeElsewhere({ title: "冬季画册" });
+  await synchronise(page);
+  await expect.poll(() => page.getByLabel("报价标题").inputValue()).toBe("冬季画册");
 });
 
 test("a job that was priced from the list becomes a quote at that price and cost", async () => {

@@ -16,6 +16,7 @@ import {
   formOfQuote,
   isUnsaved,
   type LineChange,
+  overNewerQuote,
   type QuoteForm,
   roundTotal,
 } from "./quoteForm";
@@ -66,6 +67,18 @@ test("saving a stored quote keeps what the editor does not show", () => {
     items: [{ copies: 1, qtyExpr: "3", qty: 3 }],
   });
   expect(saved).not.toHaveProperty("stored");
+});
+
+test("an open quote follows what is stored elsewhere, but takes neither typed work nor a new line away", () => {
+  const stored = quote({ title: "一稿", items: [quoteItem({ price: 10, amount: 10 })] });
+  const opened = formOfQuote(stored);
+  const changed = { ...stored, title: "二稿" };
+  expect(overNewerQuote(opened, changed)).toMatchObject({ title: "二稿", stored: changed });
+  for (const form of [{ ...opened, remark: "急" }, addLine(opened)]) expect(overNewerQuote(form, changed)).toBe(form);
+
+  const sameContent = { ...stored, version: 2 };
+  const begun = addLine(opened);
+  expect(overNewerQuote(begun, sameContent)).toEqual({ ...begun, stored: sameContent });
 });
 
 test("another date brings another validity", () => {

@@ -112,6 +112,14 @@ const typedContent = (form: QuoteForm) =>
 export const isUnsaved = (form: QuoteForm) =>
   form.stored ? typedContent(form) !== typedContent(formOfQuote(form.stored)) : !isUntouched(form);
 
+/** The form once its quote was stored anew, here or elsewhere. What is typed stays, and so does a line just begun. */
+export function overNewerQuote(form: QuoteForm, newest: Quote): QuoteForm {
+  if (!form.stored || isUnsaved(form)) return form;
+  const next = formOfQuote(newest);
+  if (typedContent(next) === typedContent(form)) return { ...form, stored: newest };
+  return form.items.length === formOfQuote(form.stored).items.length ? next : form;
+}
+
 /** The place of the first line, from 0, that has a price and yet is no part of the quote; -1 for none. */
 export const findLeftOutLine = ({ items }: QuoteForm) =>
   items.findIndex((item) => item.price !== 0 && !isFilledQuoteItem(item));

@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
 import { quoteDraftOf } from "../../../assistant/drafts/publishDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { matchedCustomer } from "../../../core/customers";
@@ -9,7 +9,16 @@ import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
 import { applyQuoteDraft } from "./quoteDraft";
-import { blankForm, changeDate, figuresOf, formOfQuote, isUnsaved, isUntouched, type QuoteForm } from "./quoteForm";
+import {
+  blankForm,
+  changeDate,
+  figuresOf,
+  formOfQuote,
+  isUnsaved,
+  isUntouched,
+  overNewerQuote,
+  type QuoteForm,
+} from "./quoteForm";
 
 export type ChangeForm = (change: (form: QuoteForm) => QuoteForm) => void;
 
@@ -45,6 +54,13 @@ export function useQuoteForm(route: PageRoute, onDirtyChange: (dirty: boolean) =
   const isDirty = useMemo(() => isUnsaved(form), [form]);
   useUnsavedWork(isDirty, onDirtyChange);
   useDraftEnd("quote", !isDirty);
+
+  // Another computer may change the quote meanwhile: nobody should read out its old prices.
+  const { quoteId } = form;
+  const newest = useMemo(() => quotes.find(({ id }) => id === quoteId), [quotes, quoteId]);
+  useEffect(() => {
+    if (newest) setForm((current) => (current.quoteId === newest.id ? overNewerQuote(current, newest) : current));
+  }, [newest]);
 
   // The program may be left open overnight: a quote that is begun in the morning is not one of yesterday.
   const today = datePart(useNow());
