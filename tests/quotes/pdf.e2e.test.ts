@@ -4,6 +4,7 @@ import { expect, test } from "vitest";
 import type { ImageRecord } from "../../app/renderer/core/records/image";
 import type { Quote } from "../../app/renderer/core/records/quote";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 
 const RED = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="320"><path fill="red" d="M0 0h640v320H0z"/></svg>`;
@@ -63,3 +64,29 @@ test.each(["经典绿", "商务金橙", "简洁黑头"])(
     expect(places).toEqual([false, false, true]);
   },
 );
+
+test("a PDF waits for the pictures that another computer has added", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  const red = await page.evaluate(async () => {
+    const canvas = new OffscreenCanvas(640, 320);
+    const context = canvas.getContext("2d");
+    if (context) context.fillStyle = "red";
+    context?.fillRect(0, 0, 640, 320);
+    return [...new Uint8Array(await (await canvas.convertToBlob({ type: "image/jpeg" })).arrayBuffer())];
+  });
+  await page.route("**/images/*", async (route) => {
+    await new Promise((done) => setTimeout(done, 1000));
+    const headers = { "access-control-allow-origin": "*" };
+    await route.fulfill({ body: Buffer.from(red), contentType: "image/jpeg", headers });
+  });
+  const stored = quote({ items: items.slice(0, 1) });
+  service.changeRecord({ shopId, entity: "quotes", id: stored.id, data: { ...stored } });
+  await openMenu(page, "客户报价");
+  await synchronise(page);
+  await page.getByRole("button", { name: "预览" }).click();
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出 PDF 报价单" }).click();
+  const [only = ""] = pagesOf(await readFile(await (await download).path()));
+  const places = await Promise.all([90, 100, 110, 120, 130].map((top) => isRed(page, only, 60, top)));
+  expect(places).toContain(true);
+});

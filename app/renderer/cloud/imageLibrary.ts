@@ -20,6 +20,9 @@ import { getShopId, hasRefreshToken } from "./session";
 /** How many pictures are read at a time. */
 const LIST_PORTION = 24;
 
+/** How many are fetched from the service at a time: as many as the engine has lines to it. */
+const FETCH_PORTION = 6;
+
 /**
  * Marks identity cards and other certificates, which are for the papers of their company alone. An id stays the same on
  * every computer, and also after the company's record is gone.
@@ -98,9 +101,9 @@ export async function getLibraryImage(id: string): Promise<ImageRecord | null> {
 /** The pictures that could be had, by id. */
 export async function getLibraryImages(ids: readonly string[]): Promise<Record<string, ImageRecord>> {
   const found: Record<string, ImageRecord> = {};
-  for (const id of new Set(ids)) {
-    const image = await getLibraryImage(id);
-    if (image) found[id] = image;
+  for (const portion of portionsOf([...new Set(ids)], FETCH_PORTION)) {
+    const images = await Promise.all(portion.map(getLibraryImage));
+    for (const image of images) if (image) found[image.id] = image;
   }
   return found;
 }

@@ -8,7 +8,7 @@ import { exportElementPdf } from "../../../documents/exportPdf";
 import { printElement } from "../../../documents/print";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import type { PageProps } from "../../../parts/navigation";
-import { useLineImages } from "../../../parts/pictures/useLineImages";
+import { useArrivingImages } from "../../../parts/pictures/useLineImages";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
@@ -27,9 +27,10 @@ const NO_ITEMS: Quote["items"] = [];
 export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" }, go }: PageProps) {
   const { quotes, settings, canWrite, writeBlockReason, markQuoteExported, toast, can } = useApp();
   const quote = useMemo(() => quotes.find(({ id }) => id === quoteId), [quotes, quoteId]);
-  const images = useLineImages(quote?.items ?? NO_ITEMS);
+  const { images, whenArrived } = useArrivingImages(quote?.items ?? NO_ITEMS);
   const { layout, pickLayout } = useQuoteLayout(quote);
   const [isExporting, setExporting] = useState(false);
+  const [isPrinting, setPrinting] = useState(false);
   const paper = useRef<HTMLElement>(null);
   const stage = usePaperFit();
 
@@ -54,18 +55,23 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
   }
 
   const print = async () => {
-    if (!paper.current) return;
+    setPrinting(true);
     try {
-      await printElement(paper.current);
+      await whenArrived();
+      if (paper.current) await printElement(paper.current);
     } catch (error) {
       toast(`打印失败：${messageOf(error)}`, "error");
+    } finally {
+      setPrinting(false);
     }
   };
 
   const exportPdf = async () => {
-    if (!paper.current) return;
     setExporting(true);
     try {
+      const found = await whenArrived();
+      // The user may have left the page meanwhile.
+      if (!paper.current) return;
       const name = `${quote.code}_${quote.customerName.trim() || "客户"}_报价单.pdf`;
       const pdf = await exportElementPdf(paper.current, name, undefined, {
         // It closes the frame at the top.
@@ -75,7 +81,9 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
         footerGap: layout.isFramed && 0,
       });
       if (!pdf) return;
-      toast("报价单 PDF 已导出");
+      const missing = quote.items.filter(({ imageId }) => imageId && !found[imageId]).length;
+      if (missing > 0) toast(`报价单 PDF 已导出，但有 ${missing} 项配图没取到，没有印上`, "error");
+      else toast("报价单 PDF 已导出");
       // The file lies on the disk whether or not the ledger could count it.
       await markQuoteExported(quote.id).catch(() => {});
     } catch (error) {
@@ -105,7 +113,7 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
           <ReadOut label="当前版式">{layout.name}</ReadOut>
         </dl>
         <div className="paper-bar-end">
-          <Button icon="printer" onClick={onFirstPress(print)}>
+          <Button icon="printer" disabled={isPrinting} onClick={onFirstPress(print)}>
             打印
           </Button>
           <Button icon="edit" onClick={() => go("quoteEdit", { id: quote.id, from: "quotePreview" })}>
