@@ -55,6 +55,9 @@ const UNCUT_BLOCKS = [
 /** Nobody should sign a page that has nothing else on it, or only notes. */
 const SIGNATURES = ".q-sign, .quote-sign, .ledger-paper > :is(.l-notes, .seals)";
 
+/** They may be longer than a page. */
+const LONG_TEXTS = ".quote-terms, .q-terms, .qp-remark > p, .pre";
+
 /**
  * Makes a PDF of one region of the window, on as many pages as it needs, and saves it.
  * Gives the file's bytes, or null when the user chose not to save it.
@@ -79,6 +82,7 @@ export async function exportElementPdf(
     const tables = options.repeatTableHeader ? [...element.querySelectorAll("table")].map(placeIn(element)) : [];
     if (options.repeatTableHeader === true) tables.splice(1);
     const footerHeight = footer?.offsetHeight ?? 0;
+    const textLines = linesOf(element, LONG_TEXTS);
     const { footerGap = PDF_FOOTER_GAP } = options;
     // Two pixels of slack keep rounded heights from spilling over.
     const usable = Math.floor(pageHeight) - 2;
@@ -86,8 +90,8 @@ export async function exportElementPdf(
       paperHeight: region.height,
       contentEnd: footer ? measureOffsetTop(footer, element) : undefined,
       pageContentHeight: usable > 20 ? usable : 0,
-      safeBreaks: collectSafeBreaks(element),
-      lesserBreaks: topsOf(element, SIGNATURES),
+      safeBreaks: [...collectSafeBreaks(element), ...textLines],
+      lesserBreaks: [...topsOf(element, SIGNATURES), ...textLines],
       headerHeight: Math.max(0, ...tables.map(({ head }) => head.height)),
       footerHeight,
       footerGap,
@@ -184,6 +188,16 @@ export const measureOffsetTop = (element: Element, region: Element) =>
 
 const topsOf = (region: HTMLElement, blocks: string) =>
   [...region.querySelectorAll(blocks)].map((block) => Math.round(measureOffsetTop(block, region)));
+
+/** Where the lines of the texts begin, each text's first one left out. */
+function linesOf(region: HTMLElement, texts: string): number[] {
+  const { top: regionTop } = region.getBoundingClientRect();
+  const range = document.createRange();
+  return [...region.querySelectorAll(texts)].flatMap((text) => {
+    range.selectNodeContents(text);
+    return [...range.getClientRects()].slice(1).map(({ top }) => Math.floor(top - regionTop));
+  });
+}
 
 /** Where a region can be cut without harm, from the top down. */
 export function collectSafeBreaks(region: HTMLElement): number[] {
