@@ -1,7 +1,9 @@
 import { useMemo } from "react";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
+import { datePart } from "../../../../core/dates";
 import { trimmed } from "../../../../core/texts";
 import { useApp } from "../../../../state/useApp";
+import { useNow } from "../../../../ui/useNow";
 import { checkBidPackage } from "../bidChecks";
 import { comparePrices, costsByName } from "../priceCompare";
 import { slotTotal } from "../priceRows";
@@ -20,9 +22,11 @@ export function useFindings({ draft, rows }: PackageForm) {
       slots.map((_, slot) => slotLetter(slot)),
     );
   }, [rows, costs, slots]);
+  // A certificate may run out while the package is open overnight.
+  const today = datePart(useNow());
   const report = useMemo(
-    () => checkBidPackage({ pkg: draft, subjects: bidSubjects, lines: rows }),
-    [draft, bidSubjects, rows],
+    () => checkBidPackage({ pkg: draft, subjects: bidSubjects, lines: rows, today }),
+    [draft, bidSubjects, rows, today],
   );
   const totals = useMemo(() => slots.map((_, slot) => slotTotal(rows, slot)), [slots, rows]);
   return { compared, report, totals };
