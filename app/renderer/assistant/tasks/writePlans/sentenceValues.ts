@@ -216,10 +216,7 @@ const READERS: Readonly<Record<string, Reader>> = {
   kind: (text, _, field) => optionIn(text, field),
   unit: unitFromText,
   amount: (text, tool, field) =>
-    amountFromText(text) ??
-    readAliased(text, tool, field) ??
-    (isNew(tool) ? parseExpenseAmount(text) : null) ??
-    undefined,
+    (isNew(tool) ? parseExpenseAmount(text) : null) ?? amountFromText(text) ?? readAliased(text, tool, field),
   price: readAliasedOrOnly,
   openingBalance: readAliasedOrOnly,
   cost: readAliased,
@@ -228,8 +225,8 @@ const READERS: Readonly<Record<string, Reader>> = {
     firstGroup(
       text,
       /(?:付给|交给|收款方(?:改成|是)?|收款人是)\s*([^，,。；;、\s]{1,30})/,
-      /给([^，,。；;、\s]{1,30}?)(?:转|付|打款)/,
-      /[，,。；;、\s]给(?!我|他|她)([^，,。；;、\s\d]{2,30})(?=[，,。；;、\s]|$)/,
+      /给([^，,。；;、\s]{1,30}?)(?:微信|支付宝|现金)?(?:转|付|打款)/,
+      /[，,。；;、\s]给(?![我他她客])([^，,。；;、\s\d送寄做买喝吃用]{2,30})(?=[，,。；;、\s]|$)/,
     ),
   payer: (text) => firstGroup(text, /(?:来源(?:改成|是)?|付款方(?:改成|是)?|卖给了?)\s*([^，,。；;、\s]{1,30})/),
   account: (text) => textBehind(text, ["付款账户", "收款账户", "账户"]) ?? findPaidAccount(text),

@@ -119,12 +119,15 @@ test.each([
   expect(planFor(text)?.missing).toEqual([]);
 });
 
-test.each(["本月新增客户几个", "上个月新增了几个客户？", "这周改价的货品有哪些", "怎么新增货品"])(
-  "%s asks for no record to be written",
-  (text) => {
-    expect(isWriteRequest(text)).toBe(false);
-  },
-);
+test.each([
+  "本月新增客户几个",
+  "上个月新增了几个客户？",
+  "这周改价的货品有哪些",
+  "怎么新增货品",
+  "记一笔打车30，给客户送货",
+])("%s asks for no such record to be written", (text) => {
+  expect(isWriteRequest(text)).toBe(false);
+});
 
 test.each([
   ["把名片的售价改成 60", "1. 找到 2 条相近的，是哪一条？（可选：名片 · 铜版纸 / 名片 · 特种纸）"],
