@@ -81,7 +81,7 @@ const measure = (text: string, product: MeasuredProduct): Measures => {
 
 /** A blank parts things as well, but no figure from its unit. */
 const BETWEEN_THINGS =
-  /[，,；;。、\n]|和|以及|还有|另外|再加|外加|(?<=[张份页])(?=(?:[ab]\d)?(?:彩色|黑白))|(?<=[张份页本块个条套盒幅])\s+(?=[a-z])|\s+(?=\p{Script=Han}{2})(?!平[米方]|[厘毫]米|公分|工作日|块钱)/iu;
+  /[，,；;。、\n]|和|以及|还有|另外|再加|外加|(?<=[张份页])(?=(?:[ab]\d)?(?:彩色|黑白)[^，,；;。、\n]*\d)|(?<=[张份页本块个条套盒幅])\s+(?=[a-z])|\s+(?=\p{Script=Han}{2})(?!平[米方]|[厘毫]米|公分|工作日|块钱)/iu;
 const clausesOf = (text: string) => joinThousands(text).split(BETWEEN_THINGS);
 
 /** The clauses in parts, each of which tells of one thing and goes on until the next one is told of. */
