@@ -6,7 +6,6 @@ import { plainly } from "../query/question";
 // On which day something was paid, as people say it. It has happened: 周五 and 5号 are the last ones.
 
 const DAYS: readonly (readonly [words: RegExp, ahead: number])[] = [
-  [/大前天/, -3],
   [/昨晚/, -1],
   [/明[天日]/, 1],
 ];

@@ -102,7 +102,7 @@ test.each([
     [{ tool: "expense.create", amount: 86.4, category: "水电费", account: "微信零钱" }],
   ],
   [
-    "记一笔房租5000，12月28号，给王房东",
+    "记一笔房租5000，十二月二十八号，给王房东",
     [{ tool: "expense.create", amount: 5000, category: "房租", payee: "王房东", date: "2025-12-28" }],
   ],
   ["把KT 板售价改成1块2", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1.2 }]],
