@@ -171,12 +171,13 @@ export function measuresOf(product: MeasuredProduct, parsed: ParsedOrderText): M
 export const hasUnreadSize = (text: string) =>
   clausesOf(text).some((clause) => hasSize(clause.replace(parseSizeText(clause)?.text ?? "", "#")));
 
-/** The quantity that the sentence names for the product, in whole units; null when it names none. */
+/** The quantity that the sentence names for the product, in whole pieces; null when it names none. */
 export function toldQuantity(product: MeasuredProduct, parsed: ParsedOrderText): number | null {
   const told = measuresOf(product, parsed).map(({ dims, areaQty, copies, length, pages }) => {
     const area = isSoldByArea(product) ? (evaluateQtyExpr(dims[0]?.expr ?? "") ?? areaQty) : null;
     const each = isSoldByLength(product) ? length : (area ?? sheetsOf(product, pages));
     return each === null && copies === null ? 0 : (each ?? 1) * (copies ?? 1);
   });
-  return Math.ceil(roundQty(told.reduce((sum, qty) => sum + qty, 0))) || null;
+  const qty = roundQty(told.reduce((sum, each) => sum + each, 0));
+  return (isSoldByArea(product) || isSoldByLength(product) ? qty : Math.ceil(qty)) || null;
 }

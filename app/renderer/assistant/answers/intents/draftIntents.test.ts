@@ -186,10 +186,15 @@ describe("a quote", () => {
   });
 
   test("takes the quantities that were told, and says what the price list lacks", async () => {
-    const { quoteDraft } = await answerQuoteRequest("报个价，彩色打印A3 200张，名片5盒，横幅", OPTIONS, REQUEST);
+    const { quoteDraft } = await answerQuoteRequest(
+      "报个价，彩色打印A3 200张，名片5盒，KT板60×90 3张，横幅",
+      OPTIONS,
+      REQUEST,
+    );
     expect(linesOf(quoteDraft)).toEqual([
       ["彩色打印，A3", 200, 400],
       ["名片", 5, 150],
+      ["户内KT板", 1.62, 113.4],
     ]);
     expect(quoteDraft?.note).toMatch(/^「横幅」在货品档案里没找到对应项目/);
   });
