@@ -148,6 +148,7 @@ test("what was owed for a purchase is paid there, and is no expense", async () =
   const purchases = [purchase({ supplierName: "恒丰纸业", unpaidAmount: 300 })];
   const pay = (text: string) => answerBookkeeping(text, { data: { ...DATA, purchases } }, { page: "", deviceTag: "" });
   expect(await pay("付给恒丰纸业货款300元")).toMatchObject({ route: "purchases" });
+  expect(await pay("欠恒丰纸业的300付掉了")).toMatchObject({ route: "purchases" });
   expect((await pay("付给恒丰纸业300元买纸")).expenseDraft).toMatchObject({ amount: 300, supplierId: "sup_2" });
 });
 
