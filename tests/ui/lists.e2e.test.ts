@@ -62,6 +62,11 @@ test("a tooltip comes only where it says more than can be read", async () => {
     .evaluate((head) => head.style.setProperty("width", "4rem"));
   await customer.hover();
   expect(await tip()).toBe(name);
+  // A low window leaves out what explains a figure.
+  const figure = page().locator(".figure").first();
+  await figure.locator("small").evaluate((hint) => hint.style.setProperty("display", "none"));
+  await figure.hover();
+  expect(await figure.getAttribute("title")).toBe(await figure.locator("small").textContent());
 });
 
 test("a header that filters keeps its name, by which column widths are remembered", async () => {

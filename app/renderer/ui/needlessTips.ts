@@ -14,7 +14,9 @@ function isCut(element: Element): boolean {
 
 /** A tooltip gives the whole text of what is cut. Where all of it can be read it would only cover the next row. */
 function isNeedless(tip: string, element: Element): boolean {
-  return withoutSpaces(element.textContent).includes(withoutSpaces(tip)) && !isCut(element);
+  // biome-ignore lint/performance/useDomNodeTextContent: what a low window hides can not be read.
+  const text = element instanceof HTMLElement ? element.innerText : element.textContent;
+  return withoutSpaces(text).includes(withoutSpaces(tip)) && !isCut(element);
 }
 
 /** Puts the tooltip of what the pointer is over aside for as long, where it only repeats what can be read. */

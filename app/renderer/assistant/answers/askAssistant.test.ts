@@ -108,6 +108,8 @@ test("他 is the customer of whom the conversation speaks", async () => {
     "账目单据 · 未结清 · 「蓝天设计院」",
     "客户档案 · 「蓝天设计院」 · 电话",
   ]);
+  // A question of the help is about nobody.
+  expect((await askAssistant("他多给了，退回去", "orders", { ...SHOP, session })).answer).toContain("退款");
 });
 
 test("the service's query runs with the rights of the one who asks", async () => {

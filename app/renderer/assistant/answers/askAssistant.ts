@@ -13,6 +13,7 @@ import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions"
 import type { AssistantReply } from "./assistantReply";
 import { rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
+import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
 import { answerBookkeeping, isBookkeepingIntent, isExpenseNote } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
@@ -176,7 +177,8 @@ const PRONOUN = /^(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家|[这那
 function withName(text: string, { session, data }: AskOptions): string {
   const { lastCustomer } = session ?? {};
   const isNamed = data?.customers.some(({ name }) => name.trim().length > 1 && text.includes(name.trim()));
-  return lastCustomer && !isNamed ? text.replace(PRONOUN, () => lastCustomer) : text;
+  if (!lastCustomer || isNamed || isHelpQuestion(text)) return text;
+  return text.replace(PRONOUN, () => lastCustomer);
 }
 
 /** Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. */

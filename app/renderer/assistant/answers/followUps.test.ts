@@ -50,6 +50,8 @@ test("the kind of account is no word to be looked for", () => {
   const incoming: QuerySpec = { ...asked, entity: "ledger", conds: [{ field: "direction", op: "eq", value: "in" }] };
   const conds = [...incoming.conds, { field: "accountKind", op: "eq", value: "wechat" }];
   expect(follow("微信呢", incoming)?.spec).toEqual({ ...incoming, conds, label: "" });
+  const drawer = { field: "accountName", op: "eq", value: "现金抽屉" } as const;
+  expect(follow("微信呢", { ...incoming, conds: [...incoming.conds, drawer] })?.spec.conds).toEqual(conds);
 });
 
 test("totals by customer keep their limit in the title", () => {

@@ -120,8 +120,8 @@ const ACCOUNT_KIND = new RegExp(`^那?(?:${KIND_WORDS.map(([words]) => words.sou
 function withAccountKind(spec: QuerySpec, text: string): QuerySpec | null {
   const [, kind, label] = KIND_WORDS.find(([words]) => words.test(text)) ?? [];
   if (spec.entity !== "ledger" || !kind || !label) return null;
-  const field = "accountKind";
-  return changed(spec, (cond) => cond.field === field, { cond: { field, op: "eq", value: kind }, label });
+  const isAccount = ({ field }: QueryCondition) => field === "accountKind" || field === "accountName";
+  return changed(spec, isAccount, { cond: { field: "accountKind", op: "eq", value: kind }, label });
 }
 
 const NAME_FIELDS = ["customerName", "supplierName", "name"];

@@ -39,20 +39,28 @@ function daysToWeekday(weekday: number, weeks: number, today: number): number {
   return place - today + weeks * 7;
 }
 
-const CALENDAR_DAY = /(?:(\d{1,2})月)?(\d{1,2})[号日](?![机楼线门店库])/;
-const FETCHED = /[要取交送拿前]/;
+const CALENDAR_DAY = /(?<!\d)(?:(下个?)月\s*|(\d{1,2})\s*月\s*)?(\d{1,2})\s*[号日]/g;
+/** What makes a date the day of the delivery. 5号字, 3日内 and 1月5日的海报 tell of none. */
+const BEFORE_IT = /(?:交期|[交取送]货|日期|时间|(?:改|换|调整?|提前|推迟|延后|定|安排)[到在成为])[是:：\s]*$/;
+const BEHIND_IT =
+  /^\s*(?:[上下]午|早上|中午|傍晚|晚上|\d{1,2}\s*[点:：]\s*(?:半|\d\d)?|[之以我他来就急]|一定|必须|客[户人]|过来|\s)*[要取交送拿前]/;
 
 /** "1月5号要" and "5号取" mean the next one. */
 function findCalendarDay(text: string, now: Date) {
-  const [said, month, day = ""] = CALENDAR_DAY.exec(text) ?? [];
-  if (!said || !FETCHED.test(text)) return undefined;
+  const named = [...text.matchAll(CALENDAR_DAY)].find(
+    ({ 0: said, index }) => BEFORE_IT.test(text.slice(0, index)) || BEHIND_IT.test(text.slice(index + said.length)),
+  );
+  if (!named) return undefined;
+  const [said, nextMonth, month, day] = named;
   const today = formatDate(now);
   const [year, thisMonth] = [now.getFullYear(), now.getMonth()];
   const dates = [0, 1].map((later) =>
-    month ? new Date(year + later, Number(month) - 1, Number(day)) : new Date(year, thisMonth + later, Number(day)),
+    month
+      ? new Date(year + later, Number(month) - 1, Number(day))
+      : new Date(year, thisMonth + (nextMonth ? 1 : later), Number(day)),
   );
   const date = dates.find((each) => each.getDate() === Number(day) && formatDate(each) >= today);
-  return date && { text: said, ahead: daysBetween(today, formatDate(date)) };
+  return date && { text: said.replace(/\s/g, ""), ahead: daysBetween(today, formatDate(date)) };
 }
 
 function findDay(text: string, now: Date) {
@@ -60,7 +68,7 @@ function findDay(text: string, now: Date) {
   const day = DAYS.find(({ words }) => words.test(text));
   if (day) return day;
   const [said, next = "", weekday = ""] = WEEKDAY.exec(text) ?? [];
-  if (!said) return findCalendarDay(text, now);
+  if (!said) return undefined;
   const ahead = daysToWeekday("日一二三四五六".indexOf(weekday.replace("天", "日")), next.length, today);
   return { text: said.replace("天", "日"), ahead };
 }
@@ -68,7 +76,7 @@ function findDay(text: string, now: Date) {
 /** The day and time that a sentence names; null without a day. */
 export function parseDeliveryText(text: string, now = new Date()): Delivery | null {
   const normalized = normalizeDraftText(text);
-  const day = findDay(normalized, now);
+  const day = findDay(normalized, now) ?? findCalendarDay(text, now);
   if (!day) return null;
   const { time, text: timeText } = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
   return { date: addDays(formatDate(now), day.ahead), time, text: day.text + timeText };

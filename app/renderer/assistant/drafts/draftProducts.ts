@@ -82,6 +82,8 @@ function fitsPaper(text: string) {
 }
 
 const COLOURS: Readonly<Record<string, RegExp>> = { 黑白打印: /黑白/g, 彩色打印: /彩[色打印]/g };
+/** What is said of the cover, and that there is to be no colour, choose no paper for the print. */
+const NOT_PRINTED = /不[要用是](?:彩色|黑白)|(?:彩色|黑白)?封[面皮][^，,。；;]*/g;
 const PRINT_CLAUSE = /[，,；;。、\n]|(?<=[张份页])\s*(?=[彩黑ab])/i;
 
 /**
@@ -91,12 +93,14 @@ const PRINT_CLAUSE = /[，,；;。、\n]|(?<=[张份页])\s*(?=[彩黑ab])/i;
 function partAbout(word: string, wanted: readonly string[], text: string): string {
   const other = wanted.find((each) => each !== word && each in COLOURS);
   const [own, others] = [COLOURS[word], COLOURS[other ?? ""]];
-  if (!own || !others) return text;
-  const part = text
+  if (!own) return text;
+  const prints = text.replace(NOT_PRINTED, " ");
+  if (!others) return prints;
+  const part = prints
     .split(PRINT_CLAUSE)
     .filter((clause) => clause.search(own) >= 0)
     .join(" ");
-  return (papersIn(part).length > 0 ? part : text).replace(others, " ");
+  return (papersIn(part).length > 0 ? part : prints).replace(others, " ");
 }
 
 const COUNTED = new RegExp(`${NUMERAL}\\s*[张份本个块批套条面页]`, "gi");

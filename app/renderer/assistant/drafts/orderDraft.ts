@@ -165,22 +165,24 @@ export const deliveryFields = (delivery: Delivery | null) => ({
 });
 
 const SAID_MONEY = [
-  /(?:单价|总价|每[张块个份本平套条面盒米]|已付|先付|付了|定金|押金|收了)\s*\d+(?:\.\d+)?(?![\d.]*\s*[张个份本页套条面盒平米])\s*[元块毛角]?/,
-  /[打按]\s*[\d.一二三四五六七八九]+\s*折(?![页叠])/,
-  /按\s*[\d.]+\s*[元块毛角]/,
+  /(?:单价|总价|每[张块个份本平套条面盒米]|已付|先付|付了|定金|押金|收了)\s*\d+(?:\.\d+)?(?![\d.]*\s*[张个份本页套条面盒平米])\s*[元块毛角]?/g,
+  /[打按]\s*[\d.一二三四五六七八九]+\s*折(?![页叠])/g,
+  /按\s*[\d.]+\s*[元块毛角]/g,
 ];
 
 /** What the sentence says of money, which only the page can take: "单价50", "已付100", "打八折". */
 export function moneyNotTaken(question: string, page: "开单" | "报价单"): string {
-  const said = SAID_MONEY.flatMap((words) => words.exec(question)?.[0].trim() ?? []);
+  const said = SAID_MONEY.flatMap((words) => question.match(words) ?? []).map((words) => words.trim());
   return said.length > 0 ? `**你说的「${said.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
 }
 
 /** What the sentence orders and no line of the draft is: one of two papers, or of single and double sides. */
 function leftOut(parsed: ParsedOrderText, items: readonly OrderDraftItem[]): string[] {
   const names = items.map(({ name }) => name).join();
-  const papers = papersIn(names).length > 0 ? papersIn(parsed.question).filter((paper) => !names.includes(paper)) : [];
-  const sides = ["单面", "双面"].every((side) => parsed.question.includes(side))
+  // A3图文 may be the customer.
+  const order = parsed.question.replace(parsed.customerName, " ");
+  const papers = papersIn(names).length > 0 ? papersIn(order).filter((paper) => !names.includes(paper)) : [];
+  const sides = ["单面", "双面"].every((side) => order.includes(side))
     ? ["单面", "双面"].filter((side) => !names.includes(side))
     : [];
   return [...otherWorkIn(parsed), ...papers, ...sides];

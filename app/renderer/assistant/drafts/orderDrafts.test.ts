@@ -91,7 +91,11 @@ describe("the sentence", () => {
     ["下下周一", sunday, "2026-03-30 18:00 下下周一"],
     ["3月20号上午要", friday, "2026-03-20 09:00 3月20号上午"],
     ["1月5日前送到", friday, "2027-01-05 18:00 1月5日"],
-    ["5号取", friday, "2026-04-05 18:00 5号"],
+    ["60×91的KT板 2号取", friday, "2026-04-02 18:00 2号"],
+    ["下个月20号要", friday, "2026-04-20 18:00 下个月20号"],
+    ["5月1日的海报，交期改到28号", friday, "2026-03-28 18:00 28号"],
+    ["正文5号字，要双面", friday, undefined],
+    ["3日内要", friday, undefined],
     ["今晚8点前要", friday, "2026-03-13 20:00 今天晚上"],
     ["2月30号要", friday, undefined],
     ["下午", friday, undefined],
@@ -155,7 +159,7 @@ describe("the draft", () => {
 
   test("says which money it has not taken", () => {
     const noteOf = (text: string) => buildOrderDraft(read(text), [BOARD], picks, "local").note;
-    expect(noteOf("做2张60×90cm的KT板，每张60元，已付100")).toMatch(/^\*\*你说的「每张60元」还没有算进去/);
+    expect(noteOf("做2张60×90cm的KT板，每张60元，已付100")).toMatch(/^\*\*你说的「每张60元、已付100」还没有算进去/);
     expect(noteOf("做2张60×90cm的KT板")).toMatch(/^单价取自本店货品档案/);
   });
 

@@ -81,7 +81,7 @@ const measure = (text: string, product: MeasuredProduct): Measures => {
 
 /** A blank parts things as well, but no figure from its unit. */
 const BETWEEN_THINGS =
-  /[，,；;。、\n]|和|以及|还有|另外|再加|外加|(?<=[张份页])(?=(?:[ab]\d)?(?:彩色|黑白))|(?<=[张份页本块个条套盒幅])\s+(?=[a-z])|\s+(?=\p{Script=Han}{2})(?!平[米方]|[厘毫]米|公分|工作日|块钱)/iu;
+  /[，,；;。、\n]|和|以及|还有|另外|再加|外加|(?<=[张份页])(?=(?:[ab]\d)?(?:彩色|黑白)[^，,；;。、\n]*\d)|(?<=[张份页本块个条套盒幅])\s+(?=[a-z])|\s+(?=\p{Script=Han}{2})(?!平[米方]|[厘毫]米|公分|工作日|块钱)/iu;
 const clausesOf = (text: string) => joinThousands(text).split(BETWEEN_THINGS);
 
 /** The clauses in parts, each of which tells of one thing and goes on until the next one is told of. */
@@ -171,12 +171,13 @@ export function measuresOf(product: MeasuredProduct, parsed: ParsedOrderText): M
 export const hasUnreadSize = (text: string) =>
   clausesOf(text).some((clause) => hasSize(clause.replace(parseSizeText(clause)?.text ?? "", "#")));
 
-/** The quantity that the sentence names for the product, in whole units; null when it names none. */
+/** The quantity that the sentence names for the product, in whole pieces; null when it names none. */
 export function toldQuantity(product: MeasuredProduct, parsed: ParsedOrderText): number | null {
   const told = measuresOf(product, parsed).map(({ dims, areaQty, copies, length, pages }) => {
     const area = isSoldByArea(product) ? (evaluateQtyExpr(dims[0]?.expr ?? "") ?? areaQty) : null;
     const each = isSoldByLength(product) ? length : (area ?? sheetsOf(product, pages));
     return each === null && copies === null ? 0 : (each ?? 1) * (copies ?? 1);
   });
-  return Math.ceil(roundQty(told.reduce((sum, qty) => sum + qty, 0))) || null;
+  const qty = roundQty(told.reduce((sum, each) => sum + each, 0));
+  return (isSoldByArea(product) || isSoldByLength(product) ? qty : Math.ceil(qty)) || null;
 }

@@ -38,18 +38,17 @@ export const ORDER_CRAFT_WORDS = wordList(
 
 const ORDER_INTENT_VERBS = wordList("开单 下单 制作 加工 做 印 彩打 出图 打样 切 雕 覆 裱 装订 胶装 晒 刻");
 
-/** "黑白双面120份": who counts them means prints. */
+/** "黑白双面120份" and "30张彩色": who counts them means prints. */
 const counted = (colour: string) =>
-  String.raw`${colour}(?:\s*(?:[ab]\d|[单双]面))*\s*[\d一二两三四五六七八九十百千]+\s*[张份页]`;
+  String.raw`${colour}(?:\s*(?:[ab]\d|[单双]面))*\s*[\d一二两三四五六七八九十百千]+\s*[张份页]|\d[张份页]${colour}(?=$|[，,。；;、\s\d])`;
+/** "打印200张，黑白": but 不要彩色 wants none, and 彩色封面 is paper. */
+const printed = (colour: string) => `打印[^。；]{0,20}(?<!不[要用是]|用)${colour}(?!卡|封|纸)`;
 
 /** 黑白双面打印 and "打印200张，黑白" name the same as 黑白打印. */
 const PRINTS = [
-  { word: "黑白打印", said: new RegExp(`黑白[^，。；]{0,6}[打复]印|打印[^。；]{0,20}黑白|${counted("黑白")}`, "i") },
-  {
-    word: "彩色打印",
-    said: new RegExp(`彩色?[^，。；]{0,6}打印|打印[^。；]{0,20}彩色|彩打|彩印|${counted("彩色")}`, "i"),
-  },
-];
+  { word: "黑白打印", said: `黑白[^，。；]{0,6}[打复]印|${printed("黑白")}|${counted("黑白")}` },
+  { word: "彩色打印", said: `彩色?[^，。；]{0,6}打印|${printed("彩色")}|彩打|彩印|${counted("彩色")}` },
+].map(({ word, said }) => ({ word, said: new RegExp(said, "i") }));
 
 /** Those of the materials and crafts that the text names. */
 export function findThings(text: string, words: readonly string[], limit?: number): string[] {

@@ -1,8 +1,9 @@
-import { formatFixed, roundMoney, sumMoney, toNumber } from "../../core/numbers";
+import { formatFixed, roundMoney, roundQty, sumMoney, toNumber } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
 import type { QuoteItem } from "../../core/records/quote";
 import type { PriceOverride } from "../protocol/orderDrafts";
 import type { DraftPick, QuoteCandidate } from "./draftProducts";
+import { isSoldByArea, isSoldByLength } from "./orderMeasures";
 
 // How picked products become a quote that fits the budget.
 
@@ -72,8 +73,10 @@ export function buildQuoteDraft(
 ): QuoteDraft {
   const wanted = picks.flatMap(({ productId, qty }): Line[] => {
     const product = candidates.find(({ id }) => id === productId);
-    const whole = Math.floor(toNumber(qty));
-    return product && whole > 0 ? [{ product, qty: whole }] : [];
+    if (!product) return [];
+    // 1.62 square metres are not sold as 2.
+    const sold = isSoldByArea(product) || isSoldByLength(product) ? roundQty(qty) : Math.floor(toNumber(qty));
+    return sold > 0 ? [{ product, qty: sold }] : [];
   });
   const isTooDear = budget !== undefined && totalOf(wanted) > budget;
   const lines = isTooDear ? fitBelow(budget, wanted) : wanted;

@@ -28,6 +28,9 @@ describe("the sentence", () => {
     ["报个价", true],
     ["报价单怎么打印", false],
     ["本月报价有几份", false],
+    ["给华美报价100张名片", true],
+    ["给华美报价3个月了还没回", false],
+    ["报价最高的一个", false],
     ["做一个展板", false],
   ])("%s asks for a quote: %s", (text, asks) => {
     expect(isQuoteIntent(text)).toBe(asks);

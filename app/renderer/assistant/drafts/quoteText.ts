@@ -5,6 +5,7 @@ import type { Money } from "../../core/records/common";
 import { MARKS } from "../../core/texts";
 import { extractCustomerName, findCustomerName } from "./draftCustomers";
 import { containsAny, findDraftWords, normalizeDraftText, wordList } from "./draftText";
+import { namesWork } from "./orderText";
 
 // What a sentence says of a quote.
 
@@ -24,8 +25,8 @@ const QUOTE_WANTED_WORDS = wordList(
 
 export const findQuoteWantedWords = (text: string) => findDraftWords(text, QUOTE_WANTED_WORDS, 6);
 
-/** 给华美报价100张名片 */
-const QUOTED_GOODS = /(?:^|给.{1,16}?)报价(?!单).{0,12}?[\d一二两三四五六七八九十百千][张个份本块套条盒]/;
+/** 给华美报价100张名片, but not 给华美报价3个月了 */
+const QUOTED_GOODS = /(?:^|给.{1,16}?)报价(?![单的过]).{0,12}?[\d一二两三四五六七八九十百千][张个份本块套条盒]/;
 
 const QUOTE_DRAFT_PATTERN =
   /[列拟做出写报给配].{0,4}?(?:一[个份版]|[个份版]).{0,14}?(?:报价|价格表)|(?:草拟|起草).{0,12}?(?:报价|方案)|报价方案|报个价/;
@@ -34,7 +35,8 @@ const QUOTE_DRAFT_PATTERN =
 export function isQuoteIntent(text: string): boolean {
   const normalized = normalizeDraftText(text);
   if (!containsAny(normalized, ["报价", "价格表", "报个价"])) return false;
-  return QUOTE_DRAFT_PATTERN.test(normalized) || QUOTED_GOODS.test(normalized);
+  const namesGoods = () => namesWork(text) || findQuoteWantedWords(text).length > 0;
+  return QUOTE_DRAFT_PATTERN.test(normalized) || (QUOTED_GOODS.test(normalized) && namesGoods());
 }
 
 const BUDGET_WORDS = wordList("预算 接近 大约 大概 不超过 不要超过 控制在 以内 以下 左右 上下 封顶");

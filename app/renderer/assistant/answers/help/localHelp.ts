@@ -1,3 +1,4 @@
+import { MEASURED, NUMERAL } from "../../../core/numerals";
 import type { PageKey } from "../../../core/pageTitles";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
@@ -133,10 +134,12 @@ export function answerKnownQuestion(typed: string): AssistantReply | null {
   return situation ? faqReply(situation) : null;
 }
 
-/** 张三付了500: what somebody tells at the counter who wants it booked. */
-const MONEY_CAME = /(?:收到|[收付给还转打]了)[^?？]*[\d一二两三四五六七八九十百千万]/;
+/** 张三付了500: what somebody tells at the counter who wants it booked. 打了3遍 tells of no money. */
+const MONEY_CAME = new RegExp(
+  String.raw`(?:收到|[收付给还转打]了)[^?？\d]{0,20}?${NUMERAL}(?!${MEASURED}|\s*[条遍次折件箱种家])`,
+);
 /** A question, or money that is no customer's. */
-const IS_OTHER_MONEY = /多少|[吗呢么]|卖|废/;
+const IS_OTHER_MONEY = /多少|[吗呢么]|卖|废|房租|工资|货款/;
 const WHERE_MONEY_GOES = "收钱在哪登记？";
 
 /** The best answer of the help; `openPage` is where the user is. */

@@ -22,6 +22,9 @@ const TASKS: ReadonlyMap<string, OwnTask> = new Map(
 /** The task of the manual that is asked for in its own words. */
 export const findManualTask = (question: string) => TASKS.get(foldName(question));
 
+/** 他多给了，退回去: word for word a question of the help, and about nobody. */
+export const isHelpQuestion = (text: string) => HELP_QA.some(({ q }) => foldName(q) === foldName(text));
+
 const ASKS_HOW = /怎么(?!样)|如何|在哪|哪个页面|为什么|能.*吗/;
 
 interface HowTo {

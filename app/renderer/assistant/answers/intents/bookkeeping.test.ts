@@ -86,6 +86,7 @@ describe("reads the whole expense", () => {
     ["交3月份电费2百", 200, "水电费", "", TODAY],
     ["给王师傅付了200维修费", 200, "设备维修", "王师傅", TODAY],
     ["3号机维修花了1.2千", 1200, "设备维修", "", TODAY],
+    ["买五号电池20元", 20, "其他", "电池", TODAY],
     ["给店里买了饮水机300块", 300, "其他", "饮水机", TODAY],
     ["付了2个月房租7000", 7000, "房租", "", TODAY],
     ["买恒丰纸业的A4纸5箱共900", 900, "办公耗材", "恒丰纸业", TODAY],
@@ -147,6 +148,7 @@ test("what was owed for a purchase is paid there, and is no expense", async () =
   const purchases = [purchase({ supplierName: "恒丰纸业", unpaidAmount: 300 })];
   const pay = (text: string) => answerBookkeeping(text, { data: { ...DATA, purchases } }, { page: "", deviceTag: "" });
   expect(await pay("付给恒丰纸业货款300元")).toMatchObject({ route: "purchases" });
+  expect(await pay("欠恒丰纸业的300付掉了")).toMatchObject({ route: "purchases" });
   expect((await pay("付给恒丰纸业300元买纸")).expenseDraft).toMatchObject({ amount: 300, supplierId: "sup_2" });
 });
 

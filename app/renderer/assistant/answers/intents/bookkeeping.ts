@@ -178,7 +178,7 @@ const PAID_PURCHASE = "以前欠供货商的货款付掉了怎么登记？";
 
 /** What was bought on credit is booked already: paid as an expense, it would be spent twice and still be owed. */
 const paysPurchase = (text: string, { supplierName }: ExpenseReading, { purchases = [] }: Partial<QueryData>) =>
-  /货款|欠款|尾款/.test(text) &&
+  /货款|欠款|尾款|欠.*[付还][掉清了]/.test(text) &&
   supplierName !== "" &&
   purchases.some((each) => each.supplierName === supplierName && each.unpaidAmount > MONEY_EPSILON);
 

@@ -83,6 +83,9 @@ describe("an order", () => {
   test.each([
     ["打印A4黑白300张 彩色50张", [300, 0.2], [50, 1]],
     ["A4黑白100张A3彩色20张", [100, 0.2], [20, 2]],
+    ["打印A4 30张彩色，200张黑白", [200, 0.2], [30, 1]],
+    ["打印A4黑白100张，不要彩色", [100, 0.2]],
+    ["打印100张A4黑白，封面用彩色卡纸", [100, 0.2]],
     ["A3彩打50张 KT板60×90 5块", [2.7, 70], [50, 2]],
   ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
     const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;
@@ -104,6 +107,8 @@ describe("an order", () => {
   test("only one customer's order is drafted, and that is said", async () => {
     const { answer } = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板，再给启明小学做3张", OPTIONS, REQUEST);
     expect(answer).toContain("「启明小学」的请另外再说一遍");
+    const sent = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板，送给启明小学", OPTIONS, REQUEST);
+    expect(sent.answer).not.toContain("启明小学");
   });
 
   test("a print on another paper is none at its price", async () => {
@@ -181,10 +186,15 @@ describe("a quote", () => {
   });
 
   test("takes the quantities that were told, and says what the price list lacks", async () => {
-    const { quoteDraft } = await answerQuoteRequest("报个价，彩色打印A3 200张，名片5盒，横幅", OPTIONS, REQUEST);
+    const { quoteDraft } = await answerQuoteRequest(
+      "报个价，彩色打印A3 200张，名片5盒，KT板60×90 3张，横幅",
+      OPTIONS,
+      REQUEST,
+    );
     expect(linesOf(quoteDraft)).toEqual([
       ["彩色打印，A3", 200, 400],
       ["名片", 5, 150],
+      ["户内KT板", 1.62, 113.4],
     ]);
     expect(quoteDraft?.note).toMatch(/^「横幅」在货品档案里没找到对应项目/);
   });

@@ -47,7 +47,11 @@ const cannotMatch = (wanted: readonly string[]) =>
 /** Somebody else whose order the sentence names as well: nobody may think that it is drafted, too. */
 function otherCustomer(order: string, customerName: string, customers: readonly Pick<Customer, "name">[]): string {
   const names = customers.map(({ name }) => trimmed(name)).filter((name) => name.length > 1 && name !== customerName);
-  return names.find((name) => order.includes(`给${name}`) || order.includes(`${name}要`)) ?? "";
+  // 送给启明小学 tells where it goes.
+  return (
+    names.find((name) => order.replaceAll(`送给${name}`, " ").includes(`给${name}`) || order.includes(`${name}要`)) ??
+    ""
+  );
 }
 
 export async function answerOrderRequest(

@@ -6,15 +6,14 @@ import { plainly } from "../query/question";
 // On which day something was paid, as people say it. It has happened: 周五 and 5号 are the last ones.
 
 const DAYS: readonly (readonly [words: RegExp, ahead: number])[] = [
-  [/大前天/, -3],
   [/昨晚/, -1],
   [/明[天日]/, 1],
 ];
 /** What was paid for lasts from one day to another: 3月5日到6月4日的房租. */
 const PERIOD = /\d\s*[月日号]?\s*[到至~]\s*\d/;
 const WEEKDAY = /(上*)个?(?:周|星期|礼拜)([一二三四五六日天])/;
-/** 3号机 is no day. */
-const DAY_OF_MONTH = /(?<!\d|\d\s*月\s*)(\d{1,2})[号日](?![机楼线门店库])/;
+/** 3号机 and 五号电池 are no days. */
+const DAY_OF_MONTH = /(?<!\d|\d\s*月\s*)(\d{1,2})[号日](?![机楼线门店库游]|电池)/;
 
 function lastWeekday([, before = "", weekday = ""]: RegExpExecArray, now: Date): DateText {
   const ahead = "一二三四五六日".indexOf(weekday.replace("天", "日")) - ((now.getDay() + 6) % 7);

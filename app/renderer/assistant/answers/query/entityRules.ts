@@ -103,7 +103,7 @@ export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule
 export const MEASURES: Readonly<Partial<Record<QueryEntity, readonly (readonly [RegExp, string])[]>>> = {
   order: [
     [/退款|退了/, "refundAmount"],
-    [/多[收付]了?|付多了?/, "overpaidAmount"],
+    [/(?<![最不])多[收付](?!款)了?|付多了/, "overpaidAmount"],
     [/绩效|提成/, "performance"],
     [/坏账核销|核销|坏账/, "writeOffAmount"],
     [/[未待没]开发?票/, "totalAmount"],

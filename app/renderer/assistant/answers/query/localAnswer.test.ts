@@ -162,6 +162,7 @@ test.each([
   "台历多少钱一本",
   "货品涨价了，怎么改价格？",
   "60×90的喷绘多少钱",
+  "最多收款的单子",
 ])("says nothing to %s", (question) => {
   expect(ask(question)).toBeNull();
 });

@@ -23,7 +23,7 @@ export const ENTITY_WORDS: readonly (readonly [QueryEntity, readonly string[]])[
     "order",
     words(
       "账目单据 单据 单子 订单 开单 开了多少 开了几单 工单 的单 账目 欠款 欠 应收 未结 散户 散客 零售 消费 " +
-        "做了多少 退款 退了 多收 多收了多少钱 多付 付多 没收 没给钱 没付 核销 坏账 绩效 提成 业绩 开票",
+        "做了多少 退款 退了 多收 多收了多少 多收了多少钱 多付 付多了 没收 没给钱 没付 核销 坏账 绩效 提成 业绩 开票",
     ),
   ],
 ];
@@ -52,7 +52,7 @@ export const isOwnDebt = (text: string) => OWING.test(text);
 
 /** Words for a figure or a period: what holds one of them is no name. */
 export const FIGURE_WORDS =
-  /利润|毛利|赚|成本|营业额|营收|收入|收款|支出|开销|花销|费用|余额|流水|合计|总[计额共]|欠|未结|应收|应付|预存|退款|多收|多付|付多|核销|抹零|开票|绩效|提成|业绩|库存|单价|报价|进货|多少|几[笔单张个家]|哪[些个家]/;
+  /利润|毛利|赚|成本|营业额|营收|收入|收款|支出|开销|花销|费用|余额|流水|合计|总[计额共]|欠|未结|应收|应付|预存|退款|多收|多付|付多了|核销|抹零|开票|绩效|提成|业绩|库存|单价|报价|进货|多少|几[笔单张个家]|哪[些个家]/;
 
 const KIND_WORDS: ReadonlySet<string> = new Set([
   ...ENTITY_WORDS.flatMap(([, entityWords]) => entityWords),

@@ -1,8 +1,10 @@
-import { addDays, parseDate, recentDay, todayDate } from "../../../core/dates";
+import { parseDate } from "../../../core/dates";
 import { roundMoney } from "../../../core/numbers";
 import { joinThousands, MEASURED, NUMERAL, readNumeral } from "../../../core/numerals";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, PRODUCT_CATEGORIES, UNITS } from "../../../core/vocabulary";
 import { findPaidAccount, parseExpenseAmount } from "../../answers/intents/spendingText";
+import { parseDateRange } from "../../answers/query/dateRange";
+import { plainly } from "../../answers/query/question";
 import type { PlanValue } from "./planRecords";
 import type { WriteTool, WriteToolField } from "./writeTools";
 
@@ -86,15 +88,12 @@ export function amountFromText(text: string): number | undefined {
 export const phoneFromText = (text: string) =>
   text.replace(/[\s-]/g, "").match(/(?<!\d)(?:1[3-9]\d{9}|0[1-9]\d{8,10}|400\d{7})(?!\d)/)?.[0];
 
-/** The day that a text names; nothing for one that does not exist. */
-export function dateFromText(text: string, today = todayDate()): string | undefined {
+/** The day that a text names; nothing for one that does not exist, nor for several. */
+export function dateFromText(text: string): string | undefined {
   const written = text.match(/(?<![\d-])\d{4}-\d{2}-\d{2}(?![\d-])/)?.[0];
   if (written) return parseDate(written) && written;
-  if (text.includes("前天")) return addDays(today, -2);
-  if (text.includes("昨天")) return addDays(today, -1);
-  if (/今天|今日/.test(text)) return today;
-  const [, month, day] = text.match(/(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/) ?? [];
-  return month ? recentDay(Number(month), Number(day), today) : undefined;
+  const days = parseDateRange(plainly(text));
+  return days?.from === days?.to ? days?.from : undefined;
 }
 
 const CHINESE_DIGITS = "零一二三四五六七八九";
@@ -216,10 +215,7 @@ const READERS: Readonly<Record<string, Reader>> = {
   kind: (text, _, field) => optionIn(text, field),
   unit: unitFromText,
   amount: (text, tool, field) =>
-    amountFromText(text) ??
-    readAliased(text, tool, field) ??
-    (isNew(tool) ? parseExpenseAmount(text) : null) ??
-    undefined,
+    (isNew(tool) ? parseExpenseAmount(text) : null) ?? amountFromText(text) ?? readAliased(text, tool, field),
   price: readAliasedOrOnly,
   openingBalance: readAliasedOrOnly,
   cost: readAliased,
@@ -228,8 +224,8 @@ const READERS: Readonly<Record<string, Reader>> = {
     firstGroup(
       text,
       /(?:付给|交给|收款方(?:改成|是)?|收款人是)\s*([^，,。；;、\s]{1,30})/,
-      /给([^，,。；;、\s]{1,30}?)(?:转|付|打款)/,
-      /[，,。；;、\s]给(?!我|他|她)([^，,。；;、\s\d]{2,30})(?=[，,。；;、\s]|$)/,
+      /给([^，,。；;、\s]{1,30}?)(?:微信|支付宝|现金)?(?:转|付|打款)/,
+      /[，,。；;、\s]给(?![我他她客])([^，,。；;、\s\d送寄做买喝吃用]{2,30})(?=[，,。；;、\s]|$)/,
     ),
   payer: (text) => firstGroup(text, /(?:来源(?:改成|是)?|付款方(?:改成|是)?|卖给了?)\s*([^，,。；;、\s]{1,30})/),
   account: (text) => textBehind(text, ["付款账户", "收款账户", "账户"]) ?? findPaidAccount(text),

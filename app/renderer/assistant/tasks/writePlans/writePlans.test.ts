@@ -102,7 +102,7 @@ test.each([
     [{ tool: "expense.create", amount: 86.4, category: "水电费", account: "微信零钱" }],
   ],
   [
-    "记一笔房租5000，12月28号，给王房东",
+    "记一笔房租5000，十二月二十八号，给王房东",
     [{ tool: "expense.create", amount: 5000, category: "房租", payee: "王房东", date: "2025-12-28" }],
   ],
   ["把KT 板售价改成1块2", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1.2 }]],
@@ -119,12 +119,15 @@ test.each([
   expect(planFor(text)?.missing).toEqual([]);
 });
 
-test.each(["本月新增客户几个", "上个月新增了几个客户？", "这周改价的货品有哪些", "怎么新增货品"])(
-  "%s asks for no record to be written",
-  (text) => {
-    expect(isWriteRequest(text)).toBe(false);
-  },
-);
+test.each([
+  "本月新增客户几个",
+  "上个月新增了几个客户？",
+  "这周改价的货品有哪些",
+  "怎么新增货品",
+  "记一笔打车30，给客户送货",
+])("%s asks for no such record to be written", (text) => {
+  expect(isWriteRequest(text)).toBe(false);
+});
 
 test.each([
   ["把名片的售价改成 60", "1. 找到 2 条相近的，是哪一条？（可选：名片 · 铜版纸 / 名片 · 特种纸）"],

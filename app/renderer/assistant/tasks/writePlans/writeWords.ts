@@ -22,8 +22,10 @@ export const DELETE_VERBS = /删除|删掉|移除|作废/;
 
 /** The kind of record that a text names; nothing when it names none. */
 export function entityOf(text: string): WriteEntity | undefined {
-  const named = ENTITY_WORDS.find(([, words]) => words.test(text))?.[0];
-  if (named) return named;
+  const named = ENTITY_WORDS.filter(([, words]) => words.test(text)).map(([entity]) => entity);
+  // 记一笔打车30，给客户送货 books money, and adds no customer.
+  if (text.includes("记一笔")) return named.find((entity) => entity === "expense" || entity === "income");
+  if (named[0]) return named[0];
   if (PRODUCT_FIELD_WORDS.test(text)) return "product";
   return CUSTOMER_FIELD_WORDS.test(text) ? "customer" : undefined;
 }

@@ -40,24 +40,32 @@ test("the head is found below titles, sums are left out, and amounts are read as
   await expect(readImportSheet(sheetFile([""]), fields)).rejects.toThrow("工作表「明细」里没有可读的数据行");
 });
 
-test("a tall cell holds for all its lines, unless it is an amount, and a typed unit is no part of a number", async () => {
+test("a tall cell holds for all its lines, unless it is a sum or its price, and a typed unit is no part of a number", async () => {
   const sheet = utils.aoa_to_sheet([
     ["日期", "客户", "单价", "应收", "品名"],
-    ["2025-03-01", "蓝天", "2.5元/张", "1,280.00元", "名片"],
+    ["2025-03-01", "蓝天", "500元", "1,280.00元", "名片"],
     ["", "", "", "", "海报"],
-    ["", "晨光", 3, "35元", "画册"],
+    ["", "晨光", "2.5元/张", "35元", "画册"],
+    ["", "", "", "5元", "奖状"],
   ]);
-  sheet["!merges"] = [
-    { s: { r: 1, c: 0 }, e: { r: 3, c: 0 } },
-    { s: { r: 1, c: 1 }, e: { r: 2, c: 1 } },
-    { s: { r: 1, c: 2 }, e: { r: 2, c: 2 } },
-    { s: { r: 1, c: 3 }, e: { r: 2, c: 3 } },
+  const tall = [
+    { column: 0, lines: [1, 4] },
+    { column: 1, lines: [1, 2] },
+    { column: 2, lines: [1, 2] },
+    { column: 3, lines: [1, 2] },
+    { column: 1, lines: [3, 4] },
+    { column: 2, lines: [3, 4] },
   ];
+  sheet["!merges"] = tall.map(({ column: c, lines: [first = 0, last = 0] }) => ({
+    s: { r: first, c },
+    e: { r: last, c },
+  }));
   const file = new File([write(utils.book_new(sheet, "明细"), { type: "array" })], "a.xlsx");
   expect((await readImportSheet(file, fields)).values).toEqual([
-    ["2025-03-01", "蓝天", 2.5, 1280, "名片"],
-    ["2025-03-01", "蓝天", 2.5, "", "海报"],
-    ["2025-03-01", "晨光", 3, 35, "画册"],
+    ["2025-03-01", "蓝天", 500, 1280, "名片"],
+    ["2025-03-01", "蓝天", "", "", "海报"],
+    ["2025-03-01", "晨光", 2.5, 35, "画册"],
+    ["2025-03-01", "晨光", 2.5, 5, "奖状"],
   ]);
 });
 

@@ -53,16 +53,22 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
   };
 }
 
-/** What holds for each line beside a tall cell, the price of a piece too. A sum in one is that of all lines together. */
-const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit price cost".split(" ");
+/** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
+const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit".split(" ");
+/** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
+const PRICES = ["price", "cost"];
+const SUMS = ["amount", "totalAmount"];
 
 /** Some programs write a number, a name or a day once, in a cell as tall as the lines that it holds for. */
 function fillDown({ lines, texts, values, tall }: ReadSheet, headerRow: number, mapping: ColumnMapping): void {
   const rows = new Map(lines.map((line, index) => [line, index]));
-  const columns = new Set(HOLDS_FOR_EACH.map((key) => mapping[key]));
+  const columnsOf = (keys: readonly string[]) => new Set(keys.map((key) => mapping[key]));
+  const [own, prices, sums] = [HOLDS_FOR_EACH, PRICES, SUMS].map(columnsOf);
+  const summed = new Set(tall.filter(({ column }) => sums?.has(column)).map(({ line }) => line));
   for (const { column, line, lastLine } of tall) {
     const first = rows.get(line);
-    if (!columns.has(column) || first === undefined || first <= headerRow) continue;
+    const holdsForEach = own?.has(column) || (prices?.has(column) && !summed.has(line));
+    if (!holdsForEach || first === undefined || first <= headerRow) continue;
     for (let below = line + 1; below <= lastLine; below++) {
       const index = rows.get(below);
       for (const cells of [texts, values]) {
