@@ -42,8 +42,8 @@ test("two dialogs that close together give the focus back to where the first cam
 test("Tab goes round inside the top dialog", async () => {
   await click("normal");
   await click("删除");
-  expect(await focusedName()).toBe("关闭");
-  await press("Shift+Tab");
+  expect(await focusedName()).toBe("取消");
+  await press("Tab");
   expect(await focusedName()).toBe("确认删除");
   await press("Tab");
   expect(await focusedName()).toBe("关闭");

@@ -328,6 +328,8 @@ test("the unlock code of one shop does not open the copy of another", async () =
 
 test("a page that promises more without getting further ends the pull", async () => {
   const store = await signIn(neighbour);
+  // Its first word may come late, and would make the program ask once more.
+  (await import("../cloud/liveChannel")).stopLiveSync();
   service.forgetRequests();
   const { readSyncRev } = await import("../cloud/syncProgress");
   const stuck = { changes: [], rev: readSyncRev(), hasMore: true };

@@ -40,7 +40,7 @@ export function ConfirmDialog(props: ConfirmDialogProps) {
   const footer = (
     <>
       {/* One more Enter after the one that asked says no, and Tab leads to the yes. */}
-      <Button autoFocus disabled={isBusy} onClick={onCancel}>
+      <Button data-focus-first disabled={isBusy} onClick={onCancel}>
         取消
       </Button>
       <Button kind={danger ? "danger" : "primary"} disabled={disabled || isBusy} onClick={onFirstPress(confirm)}>

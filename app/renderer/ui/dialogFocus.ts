@@ -29,7 +29,8 @@ function focusableIn(panel: HTMLElement): HTMLElement[] {
 
 function firstTarget(panel: HTMLElement): HTMLElement {
   const focusable = focusableIn(panel);
-  return focusable.find((element) => element.matches(FIELDS)) ?? focusable[0] ?? panel;
+  const find = (what: string) => focusable.find((element) => element.matches(what));
+  return find(FIELDS) ?? find("[data-focus-first]") ?? focusable[0] ?? panel;
 }
 
 /** Tab goes round inside the panel; in the middle of it the browser moves the focus itself. */
