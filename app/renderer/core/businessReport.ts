@@ -1,5 +1,5 @@
 import { datePart } from "./dates";
-import { roundMoney, toNumber } from "./numbers";
+import { roundMoney, sumMoney, toNumber } from "./numbers";
 import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
@@ -56,9 +56,6 @@ function inPeriod<Item extends { createdAt: string }>(
     .sort((a, b) => compareTexts(dayOf(a), dayOf(b)) || compareTexts(a.createdAt, b.createdAt));
 }
 
-const sumOf = <Item>(items: readonly Item[], amount: (item: Item) => unknown): Money =>
-  items.reduce((total, item) => roundMoney(total + toNumber(amount(item))), 0);
-
 /** What was paid back of the price. Money that was paid beyond it has never been turnover. */
 function refundOfPrice(order: Order): Money {
   const excess = Math.max(0, toNumber(order.receivedAmount) - toNumber(order.totalAmount));
@@ -91,11 +88,11 @@ export function buildBusinessReport(
     }),
   );
 
-  const amount = sumOf(orders, (order) => order.totalAmount);
-  const received = sumOf(orders, netReceived);
-  const refunded = sumOf(orders, refundedTotal);
+  const amount = sumMoney(orders, (order) => order.totalAmount);
+  const received = sumMoney(orders, netReceived);
+  const refunded = sumMoney(orders, refundedTotal);
   const expense = summarizeExpenses(expenses, from, to);
-  const income = { count: incomes.length, total: sumOf(incomes, (each) => each.amount) };
+  const income = { count: incomes.length, total: sumMoney(incomes, (each) => each.amount) };
   return {
     from,
     to,
@@ -110,9 +107,9 @@ export function buildBusinessReport(
       count: orders.length,
       amount,
       received,
-      unpaid: sumOf(orders, (order) => order.unpaidAmount),
+      unpaid: sumMoney(orders, (order) => order.unpaidAmount),
       refunded,
-      netRevenue: roundMoney(amount - sumOf(orders, refundOfPrice)),
+      netRevenue: roundMoney(amount - sumMoney(orders, refundOfPrice)),
     },
     surplus: roundMoney(received + income.total - expense.paid),
   };

@@ -7,6 +7,7 @@ import {
   orderTotals,
   overpaidAmount,
   payStatusLabel,
+  prepaidPaidBack,
   recomputeOrderPayment,
 } from "./orderMath";
 import type { Refund } from "./records/order";
@@ -146,12 +147,21 @@ describe("the payment state after a refund", () => {
     const [voided, again] = [refund({ amount: 40, voidedAt: "2025-03-03 09:00:00" }), refund({ amount: 40 })];
     const overpaid = (refunds: Refund[]) => overpaidAmount({ ...paid, receivedAmount: 140, refunds });
     expect([overpaid([again]), overpaid([voided]), overpaid([voided, again])]).toEqual([0, 40, 0]);
+    // Goods that came back: nobody has paid for them.
+    expect(overpaidAmount({ totalAmount: -20, receivedAmount: 0 })).toBe(0);
+  });
+
+  test("prepaid money has gone back only where a refund says so, also on older orders that count it beside the rest", () => {
+    const older = { receivedAmount: 0, prepayAmount: 30 };
+    expect([
+      prepaidPaidBack(older),
+      prepaidPaidBack({ ...paid, prepayAmount: 50, refunds: [refund({ amount: 70 })] }),
+    ]).toEqual([0, 20]);
   });
 
   test("what came in beyond the price is no difference any more, also once it was paid back", () => {
-    expect([100, 100.01, 140].map((receivedAmount) => hasExcess({ ...paid, receivedAmount }))).toEqual([
-      ...[false, true, true],
-    ]);
+    const excess = [100, 100.01, 140].filter((receivedAmount) => hasExcess({ ...paid, receivedAmount }));
+    expect(excess).toEqual([100.01, 140]);
   });
 
   test("half a cent open is nothing open", () => {

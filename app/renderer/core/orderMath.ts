@@ -247,19 +247,17 @@ export const netReceived = (order: Pick<Order, "refunds" | "receivedAmount">): M
 
 /**
  * What the customer has paid beyond the price. It comes about when a refund is voided after the money was paid once more or
- * the price was lowered, and stands until it is paid back.
+ * the price was lowered, and stands until it is paid back. For goods that came back, an imported order may ask less than 0.
  */
 export const overpaidAmount = (order: Pick<Order, "refunds" | "receivedAmount" | "totalAmount">): Money =>
-  Math.max(0, roundMoney(netReceived(order) - toNumber(order.totalAmount)));
+  Math.max(0, roundMoney(netReceived(order) - Math.max(0, toNumber(order.totalAmount))));
 
 /** What these orders' customers have paid too much, all together. */
 export const overpaidTotal = (orders: readonly Order[]): Money => sumMoney(orders, overpaidAmount);
 
 /** Prepaid money that the customer has got back in cash: it must not return to the balance as well. */
-export function prepaidPaidBack(order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money {
-  const prepaid = toNumber(order.prepayAmount);
-  return Math.max(0, Math.min(prepaid, roundMoney(prepaid - netReceived(order))));
-}
+export const prepaidPaidBack = (order: Pick<Order, "refunds" | "receivedAmount" | "prepayAmount">): Money =>
+  Math.max(0, Math.min(refundedTotal(order), roundMoney(toNumber(order.prepayAmount) - netReceived(order))));
 
 /** Whether price, money received and write-off alone tell what is open: nothing was paid back or forgiven. */
 export const isPlainlyPaid = (order: Pick<Order, "refunds" | "wipeAmount">) =>

@@ -11,6 +11,8 @@ interface SaveOptions<Stored> {
   base?: Stored | null;
   /** Why the record is changed; the log and the service keep it. */
   reason?: string;
+  /** The service's version that the record builds on, where it is not the one that this device has seen. */
+  version?: number;
   /** The last word on what is stored, next to the record that it replaces. */
   adjust?: (record: Stored, before: Stored | undefined) => Stored;
 }
@@ -35,7 +37,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
   const save = <Entity extends AuditedEntity>(
     entity: Entity,
     given: EntityRecord<Entity>,
-    { base, reason, adjust = (record) => record }: SaveOptions<EntityRecord<Entity>> = {},
+    { base, reason, version, adjust = (record) => record }: SaveOptions<EntityRecord<Entity>> = {},
   ): Promise<void> =>
     withRecord(given.id, async () => {
       const { audit, label, created } = RECORD_KINDS[entity];
@@ -54,7 +56,8 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         // Looked at last, since the approval of a draft may have taken a while.
         const stored = findRecord(hub.state, entity, record.id);
         const madeFrom = base === undefined ? (before ?? null) : base;
-        if (isToBeWritten(toast, record, stored, madeFrom)) await writer.writeEntity(entity, record, { reason });
+        if (isToBeWritten(toast, record, stored, madeFrom))
+          await writer.writeEntity(entity, record, { reason, version });
       });
     });
 

@@ -3,6 +3,7 @@ import { openCloudStore, openOfflineStore, openVaultedStore } from "../../../tes
 import { newComputer } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
+import { account } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
@@ -60,6 +61,16 @@ test("a page that was on its way does not replace what was saved meanwhile", asy
   await app().saveOrder(order({ id: "a", remark: "二" }));
   expect(await pulled).toBe(true);
   expect([shownRemark(), await storedRemark()]).toEqual(["二", "二"]);
+});
+
+test("a usual account that was deleted can be opened again, also once the deletion has come back", async () => {
+  store = await openCloudStore(service, neighbour);
+  const drawer = account({ id: "acc_cash" });
+  await app().saveAccount(drawer, null);
+  await app().deleteAccount(drawer.id);
+  await app().retrySync(true);
+  await app().saveAccount(drawer, null);
+  expect(app().accounts).toMatchObject([{ id: drawer.id }]);
 });
 
 test("an answer that was on its way does not give the shop its former name back", async () => {

@@ -204,7 +204,9 @@ export function createRecordOperations(context: StoreContext) {
     saveCustomer: (customer: Customer, base?: Customer | null) => save("customers", customer, { base }),
     deleteCustomer,
 
-    saveAccount: (account: Account, base?: Account | null) => save("accounts", account, { base }),
+    saveAccount: (account: Account, base?: Account | null) =>
+      // The usual accounts have the same id each time: those that were deleted can be opened again.
+      save("accounts", account, { base, version: base === null ? 0 : undefined }),
     deleteAccount,
     saveExpense: (expense: Expense, base?: Expense | null) => save("expenses", expense, { base }),
     deleteExpense: (id: string) => remove("expenses", id),

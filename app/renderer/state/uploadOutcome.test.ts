@@ -110,6 +110,9 @@ test.each([
   const stockMarks = [mine, theirs].flatMap((each) => each.stockMarks);
   const next = { ...theirs, stock, cost, stockMarks };
   expect(settlement).toEqual({ held: { data: { ...theirs }, version: 2 }, next });
+  expect(settlementOf(queued(mine, paper), conflictWith(next as Product))).toEqual({
+    held: { data: next, version: 2 },
+  });
   // What else was changed is still told as lost.
   const priced = settlementOf(queued({ ...mine, price: 9 }, paper), conflictWith(theirs));
   expect(priced).toMatchObject({ next: { stock, price: theirs.price }, issue: { reason: "conflict" } });

@@ -1,5 +1,6 @@
 import { useRef } from "react";
 import { formatMoney, roundMoney } from "../../../core/numbers";
+import { overpaidAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
@@ -72,7 +73,7 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures } = entry;
   const { before, remember } = usePaidBefore(entry);
   const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount } = figures;
-  const overpaid = roundMoney(netReceivedAmount - totalAmount);
+  const overpaid = overpaidAmount({ receivedAmount: netReceivedAmount, totalAmount });
   const typed = roundMoney(form.settlement.received);
   const back = cashBack(form.settlement, figures);
 

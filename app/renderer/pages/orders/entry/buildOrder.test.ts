@@ -138,6 +138,18 @@ test("a lower price does not put received money out of the books for the sake of
   expect(build(withTotal(unpaid, 30), "plain").error).toContain("撤销核销");
 });
 
+test.each<SaveMode>(["collect", "credit", "plain"])(
+  "what went back for goods, in another program, stays so: %s",
+  (mode) => {
+    const items = [orderItem({ price: 20, amount: -20 })];
+    const returned = order({ items, payMethod: "月结挂账", totalAmount: -20, receivedAmount: -20 });
+    expect(save(formOfOrder(returned), mode)).toMatchObject({
+      ...{ totalAmount: -20, receivedAmount: -20, wipeAmount: 0, unpaidAmount: 0, status: "paid" },
+      payments: returned.payments,
+    });
+  },
+);
+
 test("prepaid money that was paid back in cash does not return to the balance as well", () => {
   const refunds = [refund({ amount: 70 })];
   const stored = storedOrder({ customerId: "cus_1", receivedAmount: 100, prepayAmount: 50, refunds });

@@ -112,7 +112,7 @@ export interface Suggestion {
 
 const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
 
-/** Two customers of one name are two suggestions, as far as they can be told apart: each has their own debts and prepaid money. */
+/** Two customers of one name are two suggestions, as far as they can be told apart: each has their own prices and prepaid money. */
 export function suggestCustomers(typed: string, { customers, recent }: KnownCustomers): Suggestion[] {
   const found: Suggestion[] = [];
   const names = new Set<string>();

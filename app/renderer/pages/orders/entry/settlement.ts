@@ -95,10 +95,12 @@ export function settle(
   const discountAmount = between(settlement.discountAmount, ratedTotal);
   const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount));
   const mostReceived = mostReceivedOf(stored, collectible);
-  const receivedAmount = Math.max(refundedAmount, between(settlement.received, mostReceived));
+  // Goods that came back, in another program: their money went back, too.
+  const leastReceived = ratedTotal < 0 ? ratedTotal : refundedAmount;
+  const receivedAmount = Math.max(leastReceived, Math.min(roundMoney(settlement.received), mostReceived));
   const prepayAmount = between(settlement.prepay, Math.min(availablePrepay, receivedAmount));
 
-  const difference = Math.max(0, roundMoney(collectible - receivedAmount));
+  const difference = between(collectible - receivedAmount, collectible);
   const isShort = difference > MONEY_EPSILON;
   const choice = isShort ? (settlement.choice ?? (isWithinWipeCap(difference) ? "wipe" : "keep")) : null;
   const ownWipe = choice === "wipe" && receivedAmount > MONEY_EPSILON ? difference : 0;
@@ -127,7 +129,8 @@ export function settlementFor(
   if (mode === "credit") return { ...settlement, ...paymentOf(limits.stored, limits.customerId) };
   if (mode === "plain") return settlement;
   const { collectible } = settle(items, settlement, limits);
-  return settlement.received > MONEY_EPSILON ? settlement : { ...settlement, received: collectible };
+  const isUnpaid = collectible > 0 && settlement.received <= MONEY_EPSILON;
+  return isUnpaid ? { ...settlement, received: collectible } : settlement;
 }
 
 /** What was paid on the order before. The prepaid part was another customer's when the order has changed hands. */

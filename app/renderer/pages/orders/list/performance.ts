@@ -1,4 +1,4 @@
-import { roundMoney } from "../../../core/numbers";
+import { sumMoney } from "../../../core/numbers";
 import { performanceAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -24,5 +24,5 @@ export function assignPerformance(order: Order, choices: ReadonlyMap<number, Per
     const choice = choices.get(index);
     return choice ? { ...item, ...choice, performance: performanceOf(item, choice), perfReviewed: true } : item;
   });
-  return { ...order, items, perfAmount: roundMoney(items.reduce((sum, { performance }) => sum + performance, 0)) };
+  return { ...order, items, perfAmount: sumMoney(items, ({ performance }) => performance) };
 }

@@ -1,6 +1,6 @@
 import { findCustomerByName } from "../../../core/customers";
 import { addDays, datePart, isSoundDay } from "../../../core/dates";
-import { roundMoney, toNumber } from "../../../core/numbers";
+import { sumMoney } from "../../../core/numbers";
 import { netReceived, refundedTotal } from "../../../core/orderMath";
 import { boundsOf, type DayBounds } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
@@ -85,10 +85,7 @@ const AMOUNTS = {
 export type StatementTotals = Record<keyof typeof AMOUNTS, Money>;
 
 export function statementTotals(orders: readonly Order[]): StatementTotals {
-  const sums = Object.entries(AMOUNTS).map(([name, amount]) => [
-    name,
-    orders.reduce((sum, order) => roundMoney(sum + toNumber(amount(order))), 0),
-  ]);
+  const sums = Object.entries(AMOUNTS).map(([name, amount]) => [name, sumMoney(orders, amount)]);
   return Object.fromEntries(sums);
 }
 
