@@ -40,7 +40,7 @@ test("a new member of the staff signs in, sees what the owner has ticked and cou
   for (const hidden of ["客户档案", "货品管理", "员工账号"]) expect(offered).not.toContain(hidden);
 });
 
-test("a device that was let in stays so, whatever an earlier question still brings", async () => {
+test("devices are told once they are known, and one that was let in stays so whatever an earlier question brings", async () => {
   const { page, service } = await openCloudShop(DEMO_ACCOUNTS.neighbour);
   const device = {
     ...{ id: "dev_1", userName: "小林", deviceLabel: "前台电脑", appVersion: "1.0.0" },
@@ -48,8 +48,12 @@ test("a device that was let in stays so, whatever an earlier question still brin
   };
   const answer = (status: string, delayMs = 0) =>
     service.answerNext({ path: "/staff/devices", status: 200, delayMs, body: { devices: [{ ...device, status }] } });
-  answer("pending");
+  service.answerNext({ path: "/staff/devices", status: 500, body: { error: "internal", message: "服务繁忙" } });
   await openMenu(page, "员工账号");
+  await page.getByText("服务繁忙").waitFor();
+  expect(await page.getByText(/无待授权|还没有设备申请/).count()).toBe(0);
+  answer("pending");
+  await page.getByRole("button", { name: "刷新", exact: true }).click();
   await page.getByText("1 台待授权").waitFor();
   await rowOf(page, "周老板").getByText("—").first().waitFor();
 

@@ -338,3 +338,11 @@ test("a page that promises more without getting further ends the pull", async ()
   expect(service.requests({ path: "/sync/pull" })).toHaveLength(1);
   expect(store.getSnapshot()).toMatchObject({ syncIncomplete: true, syncFailed: false });
 });
+
+test("a check for updates that nobody answers does not pass for good news", async () => {
+  const store = await signIn(neighbour);
+  const told = () => store.getSnapshot().toasts.map(({ text }) => text);
+  service.answerNext({ path: "/release/latest", drop: "before" });
+  await store.getSnapshot().releaseRefresh(true);
+  expect(told()).toContain("没能检查更新，请检查网络或稍后再试");
+});

@@ -60,7 +60,11 @@ export function createSyncOperations({ hub, toast }: StoreContext, session: Sess
       return;
     }
     const release = await fetchLatestRelease(force);
-    if (!release) return;
+    if (!release) {
+      // Else whoever asked reads that the program is up to date.
+      if (force) toast("没能检查更新，请检查网络或稍后再试", "error");
+      return;
+    }
     const releaseAt = Date.now();
     hub.set({ release, releaseAt });
     writeReleaseCache(release, releaseAt);

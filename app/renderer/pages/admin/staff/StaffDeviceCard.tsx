@@ -25,7 +25,7 @@ export function StaffDeviceCard({ onAsk }: { onAsk: (isAsking: boolean) => void 
   const { devices, error, load } = useStaffDevices();
   const [busyId, setBusyId] = useState("");
   const [asked, setAsked] = useState<StaffDevice>();
-  const pending = devices.filter(({ status }) => status === "pending").length;
+  const pending = devices?.filter(({ status }) => status === "pending").length ?? 0;
 
   const ask = (device: StaffDevice | undefined) => {
     setAsked(device);
@@ -116,7 +116,7 @@ export function StaffDeviceCard({ onAsk }: { onAsk: (isAsking: boolean) => void 
       list
       icon="lock"
       title="登录设备授权"
-      note={pending > 0 ? <Tag tone="warn">{pending} 台待授权</Tag> : <Tag>无待授权</Tag>}
+      note={devices && (pending > 0 ? <Tag tone="warn">{pending} 台待授权</Tag> : <Tag>无待授权</Tag>)}
       actions={
         <Button small disabled={busyId !== ""} onClick={load}>
           刷新
@@ -133,13 +133,15 @@ export function StaffDeviceCard({ onAsk }: { onAsk: (isAsking: boolean) => void 
           {error}
         </p>
       )}
-      <ListScroll shownBy="" columnsWidth={80}>
-        <DataTable
-          columns={columns}
-          rows={devices}
-          empty={{ icon: "lock", text: "还没有设备申请。员工在新设备上登录时，这里会出现待授权记录" }}
-        />
-      </ListScroll>
+      {devices && (
+        <ListScroll shownBy="" columnsWidth={80}>
+          <DataTable
+            columns={columns}
+            rows={devices}
+            empty={{ icon: "lock", text: "还没有设备申请。员工在新设备上登录时，这里会出现待授权记录" }}
+          />
+        </ListScroll>
+      )}
       {asked && (
         <ConfirmDialog
           danger

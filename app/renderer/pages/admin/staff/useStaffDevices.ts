@@ -4,9 +4,12 @@ import { messageOf } from "../../../core/texts";
 
 const POLL_MS = 15_000;
 
-/** The devices on which staff have signed in or want to, asked for again and again while they are shown. */
+/**
+ * The devices on which staff have signed in or want to, asked for again and again while they are shown; absent until the
+ * service has told them.
+ */
 export function useStaffDevices() {
-  const [devices, setDevices] = useState<readonly StaffDevice[]>([]);
+  const [devices, setDevices] = useState<readonly StaffDevice[]>();
   const [error, setError] = useState("");
   // An answer that was on its way while a device was let in would put the old state back: only the newest request counts.
   const newest = useRef(0);
