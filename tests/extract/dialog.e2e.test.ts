@@ -6,7 +6,7 @@ import { customer } from "../../app/renderer/core/records/samples/customer";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import type { RunningService } from "../../tools/service/service";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openMenu } from "../support/localLedger";
 import { damagedPdf, documentOf, drawingsOf } from "./customerFiles";
 
@@ -187,6 +187,22 @@ test("whatever fails says what to do, and neither files nor what was typed are l
   await press(page, "识别开单");
   await page.getByRole("button", { name: "选择文件" }).waitFor();
   expect(await page.getByLabel("下单说明").inputValue()).toBe("");
+});
+
+test("whoever has to sign in again goes on with the order as it was checked", async () => {
+  const { page, service } = await openCloudShop();
+  await readFiles(page, documentOf("木牌.pdf", "客户：蓝天设计院", "定做木牌|双面|3个|12.50"));
+  await page.getByLabel("第 1 行数量").fill("7");
+  service.revokeSessions();
+  await synchronise(page);
+  const question = page.getByRole("dialog", { name: "重新登录" });
+  await question.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
+  await page.keyboard.press("Enter");
+  await question.waitFor({ state: "detached" });
+  await page.getByText("合计 87.50 元").waitFor();
+  await tick(page, "我已核对客户名称", "我已核对每行数量", "我已核对单价与合计金额");
+  await press(page, "带入开单（我确认后再保存）");
+  await page.getByText("已带入 1 项开单草稿").waitFor();
 });
 
 test("staff open orders with files too, and see no cost", async () => {

@@ -1,16 +1,19 @@
 import { useContext, useSyncExternalStore } from "react";
-import { currentSession } from "../../cloud/session";
 import type { AppStoreHandle } from "../../state/appStore";
 import { AppContext } from "../../state/useApp";
 import { createExtractSession, type ExtractSession } from "../session/extractSession";
 
-let latest: { session: ExtractSession; signIn: number } | undefined;
+let latest: { session: ExtractSession; owner: string } | undefined;
 
-/** One for all places that open the dialog. The next user, and the next shop, must not find these files. */
+/**
+ * One for all places that open the dialog. The next user, and the next shop, must not find these files; whoever has to
+ * sign in again over the open dialog goes on with them.
+ */
 function sessionOf(store: AppStoreHandle): ExtractSession {
-  const signIn = currentSession();
+  const { shopId, currentUser } = store.getSnapshot();
+  const owner = `${shopId}/${currentUser?.id}`;
   // The dialog closes the former one as it lets go of it.
-  if (latest?.signIn !== signIn) latest = { signIn, session: createExtractSession(store.getSnapshot) };
+  if (latest?.owner !== owner) latest = { owner, session: createExtractSession(store.getSnapshot) };
   return latest.session;
 }
 
