@@ -2,7 +2,7 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { API_BASE } from "../../app/renderer/core/edition";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openMenu } from "../support/localLedger";
 import { reachService } from "../support/reachService";
 
@@ -51,6 +51,28 @@ test("over an open dialog, whose text would be lost, the question for the passwo
   await question.waitFor({ state: "detached" });
   await shop.getByRole("button", { name: "开通并进入" }).click();
   await page.getByText("周老板 · 隔壁二店").waitFor();
+});
+
+test("whoever waves that question away can still sign in from the dialog, and save what was typed there", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "客户档案");
+  await page.getByRole("button", { name: "新增客户" }).click();
+  const editor = page.getByRole("dialog", { name: "新增客户" });
+  await editor.getByLabel("客户名称").fill("启明小学");
+  service.revokeSessions();
+  await synchronise(page);
+  const question = page.getByRole("dialog", { name: "重新登录" });
+  await question.waitFor();
+  await page.keyboard.press("Escape");
+  await question.waitFor({ state: "detached" });
+  await editor.getByRole("button", { name: "重新登录" }).click();
+  await page.keyboard.type(password);
+  await page.keyboard.press("Enter");
+  await question.waitFor({ state: "detached" });
+  await editor.getByRole("button", { name: "保存" }).click();
+  await expect
+    .poll(() => service.records({ shopId, entity: "customers" }))
+    .toMatchObject([{ data: { name: "启明小学" } }]);
 });
 
 test("a new computer says that the ledger is on its way, and shows no sums before", async () => {

@@ -1,9 +1,10 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
 import { goOnInDialog } from "../ui/enterKey";
 import { onFirstPress } from "../ui/firstPress";
 import { Modal, type ModalProps } from "../ui/Modal";
+import { SignInAgainDialog } from "./SignInAgainDialog";
 import type { Saving } from "./useSaving";
 
 interface SaveDialogProps extends Omit<ModalProps, "footer"> {
@@ -39,7 +40,8 @@ export function SaveDialog({
   onClose,
   ...dialog
 }: SaveDialogProps) {
-  const { canWrite, writeBlockReason } = useApp();
+  const { canWrite, writeBlockReason, signInEnded } = useApp();
+  const [isSigningIn, setSigningIn] = useState(false);
   const footer = (
     <>
       {footNote && <div className="foot-note">{footNote}</div>}
@@ -52,6 +54,12 @@ export function SaveDialog({
         取消
       </Button>
       {otherWay}
+      {/* The notice that offers it lies under the dialog, and closing that would lose what is typed. */}
+      {signInEnded && (
+        <Button kind="primary" onClick={() => setSigningIn(true)}>
+          重新登录
+        </Button>
+      )}
       <Button
         kind={kind}
         type={form ? "submit" : "button"}
@@ -66,11 +74,14 @@ export function SaveDialog({
     </>
   );
   return (
-    <Modal
-      {...dialog}
-      onClose={isSaving ? () => {} : onClose}
-      footer={footer}
-      onKeyDown={form ? undefined : goOnInDialog}
-    />
+    <>
+      <Modal
+        {...dialog}
+        onClose={isSaving ? () => {} : onClose}
+        footer={footer}
+        onKeyDown={form ? undefined : goOnInDialog}
+      />
+      {isSigningIn && <SignInAgainDialog onClose={() => setSigningIn(false)} />}
+    </>
   );
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { SignInAgainDialog } from "../../pages/signIn/SignInAgainDialog";
+import { SignInAgainDialog } from "../../parts/SignInAgainDialog";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";

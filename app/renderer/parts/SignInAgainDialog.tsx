@@ -1,8 +1,8 @@
 import { type SyntheticEvent, useState } from "react";
-import { useApp } from "../../state/useApp";
-import { Button } from "../../ui/Button";
-import { Field } from "../../ui/Field";
-import { Modal } from "../../ui/Modal";
+import { useApp } from "../state/useApp";
+import { Button } from "../ui/Button";
+import { Field } from "../ui/Field";
+import { Modal } from "../ui/Modal";
 
 const FORM = "sign-in-again";
 
