@@ -150,7 +150,8 @@ export interface OrderSummary {
 
 /** The sums of the orders whose business day lies in the period, both ends included. Without a first day none is too old. */
 export function summarizeOrders(orders: readonly Order[], from: DateText, to: DateText): OrderSummary {
-  const inPeriod = orders.filter(({ businessDate }) => isWithin({ from, to }, businessDate));
+  const bounds = { from, to };
+  const inPeriod = orders.filter(({ businessDate }) => isWithin(bounds, businessDate));
   let [revenue, received, refunded, unpaid, perf, cost, knownRevenue] = [0, 0, 0, 0, 0, 0, 0];
   for (const order of inPeriod) {
     const total = toNumber(order.totalAmount);
