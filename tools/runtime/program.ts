@@ -46,7 +46,8 @@ export async function startProgram(options: ProgramOptions) {
   }
   const call = connect<HostSide>(
     {
-      send: (message) => host.connected && host.send(message as object),
+      // A host that is just ending takes no more, and is not said to have gone yet.
+      send: (message) => host.connected && host.send(message as object, () => {}),
       onMessage: (listener) => host.on("message", listener),
     },
     operations,
