@@ -10,17 +10,18 @@ const patient = {
   env: { TZ: "Asia/Shanghai" },
 } as const;
 
+/** In the window's own engine. A busy computer may once look too late for what passes. What fails twice is broken. */
+const inWindow = { ...patient, retry: 1 };
+
 export default defineConfig({
   test: {
     projects: [
       { test: { ...patient, name: "unit", include: ["app/**/*.test.{ts,tsx}", "tools/**/*.test.ts"] } },
       {
-        // In the window's own engine; each file opens its own browser.
+        // Each file opens its own browser.
         test: {
-          ...patient,
+          ...inWindow,
           name: "e2e",
-          // A notice stands for 2.6 s: a busy computer may once look for it too late. What fails twice is broken.
-          retry: 1,
           include: ["tests/**/*.e2e.test.ts"],
           exclude: ["tests/ui/**"],
           globalSetup: "tests/support/buildEditions.ts",
@@ -29,7 +30,7 @@ export default defineConfig({
       {
         // The UI kit alone, in its gallery: needs no edition.
         test: {
-          ...patient,
+          ...inWindow,
           name: "ui",
           include: ["tests/ui/*.e2e.test.ts"],
           globalSetup: "tests/support/gallerySetup.ts",

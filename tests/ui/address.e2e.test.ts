@@ -7,7 +7,7 @@ const reports = () => page().getByRole("list", { name: "最近的回报" }).getB
 test("the choices lead from the province to the street, and every report pairs the address with its own text", async () => {
   const district = page().getByLabel("区县", { exact: true });
   await page().getByLabel("省份").selectOption("北京市");
-  expect(await district.isEnabled()).toBe(true);
+  await expect.poll(() => district.isEnabled()).toBe(true);
   await district.selectOption("朝阳区");
   await page().getByLabel("详细地址", { exact: true }).pressSequentially("路8");
 
@@ -15,7 +15,7 @@ test("the choices lead from the province to the street, and every report pairs t
   expect(await reports()).toContain("路 → 北京市朝阳区路");
 
   await page().getByLabel("省份").selectOption("广东省");
-  expect(await district.isDisabled()).toBe(true);
+  await expect.poll(() => district.isDisabled()).toBe(true);
   await page().getByLabel("城市").selectOption("东莞市");
   expect(await district.locator("option").allTextContents()).toEqual(["该市没有区县，直接填详细地址"]);
 });
