@@ -30,11 +30,14 @@ const MOST_FAULTS = 2;
 
 const isFault = (error: unknown) => error instanceof CloudError && error.status >= 500;
 
+/** `catchUp` follows the shop's changes, and tells whether it came to their end. */
+export type OutboxFlush = (catchUp: () => Promise<boolean>) => Promise<void>;
+
 /**
  * Uploads what was changed offline. What the service refuses for good, or has a newer copy of, becomes an issue
  * that the user is shown. Anything else that goes wrong leaves the rest queued.
  */
-export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions: RecordVersions): () => Promise<void> {
+export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions: RecordVersions): OutboxFlush {
   const settle = async (session: number, op: OutboxOp, settlement: Settlement) => {
     // The lists and stores may be another shop's by now; the change is sent again later.
     assertSession(session);
@@ -107,15 +110,17 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     }
   };
 
-  return async () => {
+  const listWaiting = async () =>
+    (await listShopOutboxOps(getShopId())).filter((op) => isWaiting(op) && op.refusedTo !== userId());
+
+  return async (catchUp) => {
     if (!hasRefreshToken()) return;
     const session = currentSession();
-    // The offline ledger does not follow the shop: what is new in it may have arrived before, and been deleted since. The
-    // next sign-in tells, before it uploads.
-    const isKnown = (op: OutboxOp) => !hub.state.offline || !isNewRecord(op);
-    const listWaiting = async () =>
-      (await listShopOutboxOps(getShopId())).filter((op) => isWaiting(op) && op.refusedTo !== userId() && isKnown(op));
-    let waiting = await listWaiting();
+    // A new record may have arrived before without an answer, and been deleted since: sent again it would come back.
+    // Following the shop's changes takes it out of the queue; while that is not possible, it waits.
+    const isCaughtUp = (await listWaiting()).some(isNewRecord) && (await catchUp());
+    const listSendable = async () => (await listWaiting()).filter((op) => isCaughtUp || !isNewRecord(op));
+    let waiting = await listSendable();
     for (let pass = 0; pass < MOST_PASSES && waiting.length > 0; pass++) {
       for (const op of waiting) {
         assertSession(session);
@@ -123,7 +128,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
       }
       await sendBatch(session, waiting.filter((op) => op.entity !== "shop").slice(0, BATCH_SIZE));
       assertSession(session);
-      const rest = await listWaiting();
+      const rest = await listSendable();
       // Changes made meanwhile may have taken the places of those that are done.
       const left = new Set(rest.map(({ id }) => id));
       if (waiting.every(({ id }) => left.has(id))) return;

@@ -14,6 +14,7 @@ import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { User } from "../core/records/user";
 import { messageOf } from "../core/texts";
 import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
+import type { OutboxFlush } from "./outboxFlush";
 import type { PullLoop } from "./pull";
 import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
@@ -41,20 +42,23 @@ export interface SessionState {
 export function createSessionState(
   { hub, toast, versions, runSerialized }: StoreContext,
   pull: PullLoop,
-  drainOutbox: () => Promise<void>,
+  drainOutbox: OutboxFlush,
 ): SessionState {
+  let isShopOpen = false;
+
   const refreshSyncCounters = async () => {
     const shopId = getShopId();
     const [syncIssues] = await Promise.all([listSyncIssues(), refreshWaiting(hub)]);
     if (shopId === getShopId()) hub.set({ syncIssues });
   };
 
+  /** The offline ledger does not follow the shop, and neither does one that is still being opened. */
+  const followOpenShop = async () => isShopOpen && !hub.state.offline && pull.pullAllPages().catch(() => false);
+
   const flushOutbox = async () => {
-    await runSerialized(drainOutbox).catch(() => {});
+    await runSerialized(() => drainOutbox(followOpenShop)).catch(() => {});
     await refreshSyncCounters().catch(() => {});
   };
-
-  let isShopOpen = false;
 
   const resetCloudState = () => {
     isShopOpen = false;

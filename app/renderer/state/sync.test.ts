@@ -240,7 +240,10 @@ test("a change made while its forerunner is uploaded follows it", async () => {
   expect([store.getSnapshot().syncIssues, remarks(ordersOf(store))]).toEqual([[], { a: "三" }]);
 });
 
-test("a new record that arrived unanswered and was deleted does not come back from the offline ledger", async () => {
+test.each([
+  ["from the offline ledger", { path: "/auth/me", drop: "before" }],
+  ["while its shop is being opened", { path: "/shop", delayMs: 500 }],
+] as const)("a new record that arrived unanswered and was deleted does not come back %s", async (_, fault) => {
   const computer = newComputer();
   const online = (await allowOffline(computer)).getSnapshot();
   await online.saveOrder(order({ id: "old", remark: "一" }));
@@ -251,14 +254,18 @@ test("a new record that arrived unanswered and was deleted does not come back fr
   service.changeRecord({ ...place, data: { ...order({ id: "new" }) } });
   service.deleteRecord(place);
 
-  // Signed in still, but working from the vault, until the network returns.
-  service.answerNext({ path: "/auth/me", drop: "before" });
+  // Signed in still. Without an answer the window works from the vault, until the network returns.
+  service.forgetRequests();
+  service.answerNext(fault);
   prepareWindow(service.url, computer);
   const store = (await import("./appStore")).createAppStore();
   opened.push(store);
   const stop = store.start();
-  await expect.poll(() => store.getSnapshot().booting).toBe(false);
-  await store.getSnapshot().unlockOffline(UNLOCK_CODE);
+  await expect.poll(() => service.requests({ path: fault.path })).toHaveLength(1);
+  if (fault.path === "/auth/me") {
+    await expect.poll(() => store.getSnapshot().booting).toBe(false);
+    await store.getSnapshot().unlockOffline(UNLOCK_CODE);
+  }
   window.dispatchEvent(new Event("online"));
   await expect.poll(() => orderedFrom(neighbour).old).toBe("二");
   expect(orderedFrom(neighbour)).toEqual({ old: "二" });
