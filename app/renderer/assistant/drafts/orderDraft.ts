@@ -38,8 +38,11 @@ export interface OrderDraftItem
     | "remark"
   > {
   qtyExpr: string;
-  /** What a job costs that was priced as a whole: it keeps this, its unit and its description beside its product. */
-  jobCost?: Money;
+  /**
+   * How much of its product one piece takes, in the product's own unit, when it is sold by another one: a job priced as
+   * a whole, a sheet of what is sold by area. 0 when that is not known. Such a line keeps its unit and description.
+   */
+  productQty?: number;
   /** The open price question of the draft that this line waits for. */
   gapKey?: string;
 }

@@ -83,7 +83,7 @@ export function priceForNewCustomer<Draft extends OrderDraft>(
   const productsById = new Map(products.map((product) => [product.id, product]));
   const items = draft.items.map((item) => {
     const product = productsById.get(item.productId);
-    const isOfArchive = product && item.jobCost === undefined && item.price === priceForCustomer(product, before);
+    const isOfArchive = product && item.productQty === undefined && item.price === priceForCustomer(product, before);
     if (!isOfArchive) return item;
     const price = priceForCustomer(product, now);
     return { ...item, price, amount: roundMoney(item.qty * price) };

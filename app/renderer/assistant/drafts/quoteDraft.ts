@@ -11,8 +11,8 @@ export interface QuoteDraftItem extends Pick<QuoteItem, "productId" | "group" | 
   qty: number;
   price: Money;
   amount: Money;
-  /** What a job costs that was priced as a whole: it keeps this, its unit and its description beside its product. */
-  jobCost?: Money;
+  /** As in the draft of an order. */
+  productQty?: number;
 }
 
 /** What the quote editor is handed. The user checks it and saves it there. */

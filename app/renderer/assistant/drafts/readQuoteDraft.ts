@@ -1,17 +1,17 @@
-import { toNumber } from "../../core/numbers";
+import { roundMoney, toNumber } from "../../core/numbers";
 import { blankQuoteItem, quoteItemFromProduct, withQuantity } from "../../core/quoteLines";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import type { QuoteItem } from "../../core/records/quote";
 import { asObject, asText, isPlainObject } from "../../core/values";
-import { type PriceOverride, readMoney, readPriceOverride } from "../protocol/orderDrafts";
+import { type PriceOverride, readOptionalNumber, readPriceOverride } from "../protocol/orderDrafts";
 import type { QuoteDraft, QuoteDraftItem } from "./quoteDraft";
 
-export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" | "jobCost"> {
+export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" | "productQty"> {
   /** Null when the draft leaves it to the product. */
   price: Money | null;
-  /** Null unless the line is a job that was priced as a whole. */
-  jobCost: Money | null;
+  /** Null when the line is sold by its product's unit. */
+  productQty: number | null;
 }
 
 /** What the quote editor takes from a draft; a missing text is empty. */
@@ -34,7 +34,7 @@ export function readQuoteDraft(payload: unknown): QuoteDraftForm | null {
 }
 
 function readLine(value: unknown): QuoteDraftLine {
-  const { productId, group, name, spec, unit, qty, price, jobCost } = asObject(value);
+  const { productId, group, name, spec, unit, qty, price, productQty } = asObject(value);
   return {
     productId: asText(productId),
     group: asText(group),
@@ -42,8 +42,8 @@ function readLine(value: unknown): QuoteDraftLine {
     spec: asText(spec),
     unit: asText(unit),
     qty: toNumber(qty),
-    price: readMoney(price),
-    jobCost: readMoney(jobCost),
+    price: readOptionalNumber(price),
+    productQty: readOptionalNumber(productQty),
   };
 }
 
@@ -53,16 +53,16 @@ export function draftItemsToQuoteItems(
   products: readonly Product[],
 ): QuoteItem[] {
   const productsById = new Map(products.map((product) => [product.id, product]));
-  return items.flatMap(({ productId, group, name, spec, unit, qty, price, jobCost }) => {
+  return items.flatMap(({ productId, group, name, spec, unit, qty, price, productQty }) => {
     const product = productsById.get(productId);
     if (product) {
       const line = quoteItemFromProduct(product, group, price);
-      // The product's description, unit and cost are those of one piece, not of the whole job.
-      const job = jobCost === null ? {} : { spec: spec || product.spec, unit: unit || product.unit, cost: jobCost };
-      return withQuantity({ ...line, ...job }, qty);
+      if (productQty === null) return withQuantity(line, qty);
+      const cost = roundMoney(product.cost * productQty);
+      return withQuantity({ ...line, spec: spec || product.spec, unit: unit || product.unit, cost }, qty);
     }
     if (productId || !name) return [];
-    const typed = { name, spec, unit, price: price ?? 0, cost: jobCost ?? 0, imageQuery: name };
+    const typed = { name, spec, unit, price: price ?? 0, imageQuery: name };
     return withQuantity({ ...blankQuoteItem(group || "门头制作"), ...typed }, qty);
   });
 }

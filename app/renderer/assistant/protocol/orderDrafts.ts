@@ -25,8 +25,8 @@ export interface OrderDraftLine
   qtyExpr: string;
   /** Null when the draft leaves it to the product. */
   price: Money | null;
-  /** Null unless the line is a job that was priced as a whole. */
-  jobCost: Money | null;
+  /** Null when the line is sold by its product's unit. */
+  productQty: number | null;
   /** The price is still to be settled: 0 is not what the line costs. */
   isPriceOpen: boolean;
 }
@@ -83,7 +83,8 @@ export function readPriceOverride(override: unknown): PriceOverride | undefined 
 }
 
 /** Null when nothing is said. */
-export const readMoney = (value: unknown): Money | null => (value == null || value === "" ? null : toNumber(value));
+export const readOptionalNumber = (value: unknown): number | null =>
+  value == null || value === "" ? null : toNumber(value);
 
 function readLine(value: unknown): OrderDraftLine {
   const line = asObject(value);
@@ -105,12 +106,19 @@ function readLine(value: unknown): OrderDraftLine {
     // What the user sees is what counts.
     qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? stated,
     qtyExpr,
-    price: readMoney(line.price),
-    jobCost: readMoney(line.jobCost),
+    price: readOptionalNumber(line.price),
+    productQty: readOptionalNumber(line.productQty),
     isPriceOpen: asText(line.gapKey) !== "" && !toNumber(line.price),
     remark: asText(line.remark),
   };
 }
+
+/** What one piece costs the shop and earns its seller, which the product knows for its own unit only. */
+const perPiece = ({ cost, perfType, perfValue }: Product, productQty: number) => ({
+  cost: roundMoney(cost * productQty),
+  // Of an unknown size each piece counts as one.
+  ...(perfType === "fixed" && productQty > 0 && { perfValue: roundQty(perfValue * productQty) }),
+});
 
 /** The draft's lines as order lines. A line whose product is gone is left out. */
 export function draftItemsToOrderItems(
@@ -119,7 +127,7 @@ export function draftItemsToOrderItems(
 ): OrderItem[] {
   const productsById = new Map(products.map((product) => [product.id, product]));
   return items.flatMap((line) => {
-    const { productId, name, price, jobCost, copies, qtyPerCopy, qtyExpr, remark } = line;
+    const { productId, name, price, productQty, copies, qtyPerCopy, qtyExpr, remark } = line;
     const typed = { copies, qtyPerCopy, qtyExpr, remark };
     if (!productId) {
       return computeOrderItem({
@@ -130,7 +138,6 @@ export function draftItemsToOrderItems(
         unit: line.unit || "张",
         spec: line.spec,
         price: price ?? 0,
-        cost: jobCost ?? 0,
       });
     }
     const product = productsById.get(productId);
@@ -139,8 +146,7 @@ export function draftItemsToOrderItems(
       ...orderItemFromProduct(product, price),
       ...typed,
       spec: line.spec || product.spec,
-      // The product's unit and cost are those of one piece, not of the whole job.
-      ...(jobCost !== null && { unit: line.unit || product.unit, cost: jobCost }),
+      ...(productQty !== null && { ...perPiece(product, productQty), unit: line.unit || product.unit }),
     });
   });
 }

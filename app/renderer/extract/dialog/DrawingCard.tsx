@@ -41,7 +41,7 @@ export function DrawingCard({ bundle, note, onUse, onRetry, children }: DrawingC
   const colour = DRAWING_COLOR_LABELS[choice.color];
   const uncounted = uncountedNote(bundle.totalPages, bundle.uncountedPages);
   const alerts = [uncounted && `${uncounted}，请核对总张数。`, tooManyCopies(note)].filter((alert) => alert !== "");
-  const use = () => onUse(drawingOrderDraft(bundle, bill, products, note, choice));
+  const use = () => onUse(drawingOrderDraft(bundle, bill, note, choice));
 
   return (
     <section className="review">

@@ -57,7 +57,6 @@ export function billDrawings(
 export function drawingOrderDraft(
   bundle: DrawingBundle,
   { rows, foldRows, services }: DrawingBill,
-  products: readonly Product[],
   note: string,
   { projectName, color }: DrawingChoice,
 ): OrderDraft {
@@ -71,6 +70,5 @@ export function drawingOrderDraft(
     totalPages,
     uncountedPages,
     note,
-    products,
   });
 }

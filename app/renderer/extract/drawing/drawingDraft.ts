@@ -1,7 +1,6 @@
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../assistant/drafts/orderDraft";
 import { newId } from "../../core/ids";
 import { formatFixed, roundMoney } from "../../core/numbers";
-import type { Product } from "../../core/records/product";
 import { foldName, foldSize } from "./sheetPrices";
 import {
   DRAWING_COLOR_LABELS,
@@ -24,7 +23,6 @@ export interface DrawingDraftInput {
   totalPages: number;
   uncountedPages?: number;
   note?: string;
-  products?: readonly Product[];
 }
 
 interface DraftPart {
@@ -114,7 +112,7 @@ const gapOf = (
   candidates: row.candidates,
 });
 
-function sheetPart(row: SheetPriceRow, { color, products = [] }: DrawingDraftInput, copies: number): DraftPart {
+function sheetPart(row: SheetPriceRow, { color }: DrawingDraftInput, copies: number): DraftPart {
   const { sheet, basis, productName, priceNote, unitPriceCents } = row;
   const { label, extended, custom, firstPage } = sheet;
   const item: OrderDraftItem = {
@@ -136,9 +134,8 @@ function sheetPart(row: SheetPriceRow, { color, products = [] }: DrawingDraftInp
     return { item: { ...item, gapKey: gap.key }, gap, missing: `${label} 待定价` };
   }
   if (basis !== "area") return { item };
-  // The product is sold by the square metre; the line counts sheets, at the price and the cost of one.
-  const cost = products.find(({ id }) => id === row.productId)?.cost ?? 0;
-  return { item: { ...item, jobCost: roundMoney(cost * sheet.areaSqm) } };
+  // The product is sold by the square metre; the line counts sheets, at the price of one.
+  return { item: { ...item, productQty: sheet.areaSqm } };
 }
 
 function foldPart(row: FoldRow, { color, services }: DrawingDraftInput, copies: number): DraftPart {

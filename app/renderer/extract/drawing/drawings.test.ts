@@ -23,7 +23,7 @@ const bundleOf = (...sizes: [width: number, height: number, pages: number][]): D
 const orderOf = (bundle: DrawingBundle, note: string, products = catalog) => {
   const choice = startDrawing(bundle, note);
   const bill = billDrawings(bundle, products, note, choice);
-  const draft = drawingOrderDraft(bundle, bill, products, note, choice);
+  const draft = drawingOrderDraft(bundle, bill, note, choice);
   const form = readOrderDraft(structuredClone(draft));
   return { bill, draft, lines: draftItemsToOrderItems(form ?? { items: [] }, products) };
 };

@@ -27,13 +27,13 @@ export interface ExtractDraftInput {
   intent?: string;
 }
 
-/** What a draft line's own unit needs to survive beside its product, whose cost is that of another one. */
-export function jobCostOf(
-  product: Pick<Product, "unit" | "cost"> | undefined,
+/** Tells how much of its product one piece of a draft's line takes, when the line is sold by another unit. */
+export function productQtyOf(
+  product: Pick<Product, "unit"> | undefined,
   { unit, pieceSqm }: { unit: string; pieceSqm: number | null },
-): { jobCost?: number } {
+): { productQty?: number } {
   if (!product || !unit || standardUnit(unit) === standardUnit(product.unit)) return {};
-  return { jobCost: isAreaUnit(product.unit) && pieceSqm ? roundMoney(product.cost * pieceSqm) : 0 };
+  return { productQty: isAreaUnit(product.unit) && pieceSqm ? pieceSqm : 0 };
 }
 
 function draftItem(item: MappedItem, product: Product | undefined, customer: Customer | undefined): OrderDraftItem {
@@ -53,7 +53,7 @@ function draftItem(item: MappedItem, product: Product | undefined, customer: Cus
     price,
     amount: roundMoney(qty * price),
     remark: item.remark.value ?? "",
-    ...jobCostOf(product, { unit, pieceSqm: item.pieceSqm }),
+    ...productQtyOf(product, { unit, pieceSqm: item.pieceSqm }),
   };
 }
 

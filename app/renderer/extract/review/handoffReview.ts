@@ -1,10 +1,10 @@
-import { formatFixed } from "../../core/numbers";
+import { formatFixed, roundMoney } from "../../core/numbers";
 import type { Product } from "../../core/records/product";
 import { type FileRole, fileRoleLabel } from "../fileRoles";
 import { findPageOverlaps, unusedFiles } from "../items/fileUses";
 import type { ExtractFileRef, NoteConflict, WorkItem } from "../items/workItem";
 import type { MatchStatus } from "../matching/archiveMatch";
-import { jobCostOf } from "../matching/extractDraft";
+import { productQtyOf } from "../matching/extractDraft";
 
 // The last look at the checked lines before order entry gets them. It finds and tells; it changes no number.
 
@@ -270,7 +270,7 @@ export function costAndMargin({ items, products, totalCents, allowCostProfit, mi
   if (!allowCostProfit || !totalCents || totalCents <= 0) return null;
   const costs = items.flatMap((item) => {
     const product = products.find(({ id }) => id === item.productId);
-    const cost = jobCostOf(product, item).jobCost ?? product?.cost ?? 0;
+    const cost = roundMoney((product?.cost ?? 0) * (productQtyOf(product, item).productQty ?? 1));
     return item.qty !== null && item.qty > 0 && cost > 0 ? [Math.round(cost * 100 * item.qty)] : [];
   });
   if (costs.length === 0) return null;

@@ -6,7 +6,7 @@ import { copyWorkItem, mergeableGroups, mergeWorkItems } from "../items/changeWo
 import { fileUsesText } from "../items/fileUses";
 import { productGroupOf } from "../items/productGroups";
 import type { NoteConflict } from "../items/workItem";
-import { jobCostOf } from "../matching/extractDraft";
+import { productQtyOf } from "../matching/extractDraft";
 import { isAreaUnit, pieceArea } from "../matching/units";
 import { withSource } from "./editRow";
 import { costAndMargin, type HandoffReview, reviewHandoff } from "./handoffReview";
@@ -213,7 +213,7 @@ function orderLine(row: WorkItemRow, { result, products }: ReviewInput): OrderDr
     price,
     amount: roundMoney((rowAmountCents(row) ?? 0) / 100),
     remark: remarks.filter(Boolean).join("；"),
-    ...jobCostOf(product, row),
+    ...productQtyOf(product, row),
     ...(isOpen && { gapKey: `pending-${row.id}` }),
   };
 }

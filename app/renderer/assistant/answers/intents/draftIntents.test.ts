@@ -219,7 +219,7 @@ describe("a quote", () => {
   });
 
   // Priced as a whole: no product, and no second one for a larger budget.
-  const fixed = { productId: "", name: "发光字", qty: 1, jobCost: 90 };
+  const fixed = { productId: "", name: "发光字", qty: 1, price: 200 };
 
   const last = (): QuoteDraft => ({
     title: "晨光设计院 报价",
@@ -236,7 +236,6 @@ describe("a quote", () => {
         qty: 1,
         price: 200,
         amount: 200,
-        jobCost: 90,
       },
     ],
     total: 250,

@@ -19,7 +19,7 @@ export function openLastDraft(
   const lines = items.map((item, index) => ({ ...item, productId: item.productId || `line-${index}` }));
   const fixed = new Map(
     items.flatMap((item, index) =>
-      item.productId && item.jobCost === undefined ? [] : [[item.productId || `line-${index}`, item] as const],
+      item.productId && item.productQty === undefined ? [] : [[item.productId || `line-${index}`, item] as const],
     ),
   );
 

@@ -36,7 +36,15 @@ const VERSION: PriceBookVersion = {
   ...{ id: "book_7", version: 7, status: "active", name: "", effectiveFrom: "", createdBy: "", createdAt: "" },
   book: BOOK,
 };
-const CLOTH = product({ name: "写真布", unit: "平方米", spec: "户外", cost: 20, price: 40 });
+const CLOTH = product({
+  name: "写真布",
+  unit: "平方米",
+  spec: "户外",
+  cost: 20,
+  price: 40,
+  perfType: "fixed",
+  perfValue: 1.5,
+});
 const REGULAR = customer({ discountRate: 90 });
 const RECORDS = { customers: [REGULAR], products: [CLOTH], showsCost: true };
 
@@ -95,12 +103,14 @@ test("an empty quantity has no price", () => {
   expect(calculateJob({ ...openCalculator(BOOK), qty: "" }, VERSION, RECORDS)).toEqual({ fault: "数量必须大于 0" });
 });
 
-test("an order takes the job at its price, whatever the customer's rate, with its own unit, size and cost", () => {
+test("an order takes the job at its price, whatever the customer's rate, with its own unit, size, cost and commission", () => {
   const draft = readOrderDraft(buildOrderDraftFromCalc(priced({ customerId: REGULAR.id })));
   if (!draft) throw new Error("no draft");
   const { form } = applyOrderDraft(blankForm([]), draft, RECORDS);
   expect(form.settlement.discountRate).toBe(100);
-  expect(form.items).toMatchObject([{ productId: "prd_1", unit: "项", qty: 1, price: 77, amount: 77, cost: 40 }]);
+  expect(form.items).toMatchObject([
+    { productId: "prd_1", unit: "项", qty: 1, price: 77, amount: 77, cost: 40, performance: 3 },
+  ]);
   expect(form.items[0]?.spec).toBe("1000×1000mm · 数量 2 · 写真海报 70 元 + 覆膜 16 元");
 });
 

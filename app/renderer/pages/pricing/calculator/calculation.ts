@@ -1,8 +1,7 @@
 import type { PriceCalcLog } from "../../../cloud/serverOperations";
-import { roundMoney, toNumber } from "../../../core/numbers";
+import { toNumber } from "../../../core/numbers";
 import { calculateQuote, type QuoteCalcInput, type QuoteCalcResult } from "../../../core/pricing/calculateQuote";
 import { NORMAL_RUSH_ID, type PriceBook, type PriceBookVersion, type PriceRule } from "../../../core/pricing/priceBook";
-import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { messageOf } from "../../../core/texts";
@@ -74,8 +73,6 @@ export interface Calculation {
   product?: Product;
   input: QuoteCalcInput;
   result: QuoteCalcResult;
-  /** What the job costs the shop; null when nobody knows. */
-  jobCost: Money | null;
 }
 
 export interface CalculatorRecords {
@@ -111,10 +108,10 @@ export function calculateJob(
   };
   try {
     const result = calculateQuote(book, input);
-    const jobCost = product ? roundMoney(product.cost * result.billableQty) : null;
-    const job = { version, rule, customer, product, input, jobCost };
-    if (jobCost === null || !records.showsCost) return { ...job, result };
-    return { ...job, result: calculateQuote(book, { ...input, costCents: Math.round(jobCost * 100) }) };
+    const job = { version, rule, customer, product, input };
+    if (!product || !records.showsCost) return { ...job, result };
+    const costCents = Math.round(product.cost * result.billableQty * 100);
+    return { ...job, result: calculateQuote(book, { ...input, costCents }) };
   } catch (error) {
     return { fault: messageOf(error) || "算价失败" };
   }

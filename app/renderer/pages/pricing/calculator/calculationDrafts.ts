@@ -7,7 +7,7 @@ import type { Calculation } from "./calculation";
 // A priced job on its way to a quote or an order: one line that sells the whole of it.
 
 /** What both drafts say of the job. */
-function describe({ version, rule, customer, product, input, result, jobCost }: Calculation) {
+function describe({ version, rule, customer, product, input, result }: Calculation) {
   const charged = result.lines.filter(({ amountCents }) => amountCents !== 0);
   const breakdown = charged.map(({ name, amountCents }) => `${name} ${centsToYuanText(amountCents)} 元`).join(" + ");
   const price = roundMoney(result.totalCents / 100);
@@ -25,7 +25,7 @@ function describe({ version, rule, customer, product, input, result, jobCost }: 
       qty: 1,
       price,
       amount: price,
-      ...(jobCost !== null && { jobCost }),
+      ...(product && { productQty: result.billableQty }),
     },
     category: rule.category || "算价",
   };

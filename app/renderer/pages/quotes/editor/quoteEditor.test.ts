@@ -116,7 +116,7 @@ test("another customer brings their own contact, and what was typed stays", () =
   expect(enterCustomerName(second, "新客户", customers)).toMatchObject({ customerId: "", contact: "冯工" });
 });
 
-const line = { productId: "", group: "写真", name: "海报", spec: "", unit: "张", qty: 2, price: 50, jobCost: 30 };
+const line = { productId: "", group: "写真", name: "海报", spec: "", unit: "张", qty: 2, price: 50 };
 const CUSTOMERS = [customer({ id: "long", name: "启明小学（东校区）" }), customer({ id: "exact", name: "启明小学" })];
 
 test.each([
@@ -129,7 +129,7 @@ test.each([
   expect(applyQuoteDraft(form, draft, { customers: CUSTOMERS, products: [] }).form).toMatchObject({
     customerName,
     customerId,
-    items: [{ name: "海报", qty: 2, cost: 30, amount: 100 }],
+    items: [{ name: "海报", qty: 2, amount: 100 }],
   });
 });
 
