@@ -19,6 +19,7 @@ export interface QuerySpec {
   /** All of them must hold. */
   conds: QueryCondition[];
   text?: string;
+  /** The field "count" stands for the number of records in a group. */
   sort?: { field: string; dir: "asc" | "desc" };
   limit: number;
   /** The fields to add up. */

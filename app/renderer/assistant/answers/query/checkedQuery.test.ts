@@ -87,6 +87,7 @@ test.each<[QuerySpec["conds"][number], number]>([
   [{ field: "invoiceStatus", op: "contains", value: "已开" }, 0],
   [{ field: "customerId", op: "empty" }, 2],
   [{ field: "totalAmount", op: "between", value: [1000, 500] }, 0],
+  [{ field: "totalAmount", op: "gte", value: "1000" }, 4],
   [{ field: "businessDate", op: "gte", value: "2025-03-05" }, 3],
   [{ field: "customerName", op: "contains", value: "华兴" }, 1],
   [{ field: "customerName", op: "contains", value: "华兴科技" }, 1],
@@ -120,6 +121,12 @@ test("limits for a total are tested on the group", () => {
     "未结合计（命中分组） 8950.00",
     "命中笔数 5",
   ]);
+});
+
+test("groups can be told by how many records they have", () => {
+  const { spec } = run(totalBy({ sort: { field: "count" }, limit: 1 }));
+  // A follow-up asks the same query again.
+  expect(run(spec).result.rows).toEqual([{ g0: "广告之家", a0: "5000.00", a1: "3" }]);
 });
 
 test("a word of the trade is not taken for the one customer who has it in the name", () => {

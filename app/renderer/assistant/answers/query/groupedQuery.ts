@@ -35,7 +35,7 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
   const { entity, group, having, sort, limit } = spec;
   const { by, aggs } = group;
   const read = readerOf(spec);
-  const placeOf = (key: string) => aggs.findIndex(({ op, field }) => op === "sum" && field === key);
+  const placeOf = (key: string) => aggs.findIndex(({ op, field }) => (op === "count" ? op : field) === key);
   const totalOf = ({ totals }: Group, key: string) => read(totals[placeOf(key)] ?? 0);
   const meets = (each: Group) => (cond: QueryCondition) =>
     placeOf(cond.field) < 0 || matchesCondition(undefined, totalOf(each, cond.field), cond);

@@ -28,7 +28,7 @@ const GROUP_EXAMPLE = {
 const GROUPING = [
   "「分组汇总」问「哪个…最多」「按…汇总」「每个…合计」时，在 spec 里加 group：by 是 1～2 个非数字字段，",
   "aggs 最多 3 个，op 为 sum（数字字段求和）或 count（数行数，可不写 field）。",
-  "sort 的 field 写被汇总的字段，就按汇总值排序；limit 取前 N 名。",
+  "sort 的 field 写被汇总的字段，就按汇总值排序；按笔数排序写 count。limit 取前 N 名。",
   `例：谁欠款最多 → ${JSON.stringify(GROUP_EXAMPLE)}。`,
   "针对汇总值的门槛（如「欠款超过5000的客户」）写进 having（unpaidAmount gte 5000），不要写进 conds：",
   "conds 只筛单张单据，客户的合计仍可能低于门槛。按类目看营业额、成本、毛利，用 item（一行明细一条）。",

@@ -47,10 +47,24 @@ const isOperator = (value: string): value is QueryOperator => Object.hasOwn(VALU
 
 type FindField = (key: unknown) => QueryField | undefined;
 
+const LIMITS: readonly QueryOperator[] = ["gte", "lte", "between"];
+
+/** The limit of an amount may come as a text. Compared as one, 500 would lie above "1000". */
+function asFigures(value: unknown) {
+  const figures = [value].flat().map((each) => asNumber(typeof each === "string" ? Number(each) : each));
+  if (figures.includes(undefined)) return undefined;
+  return Array.isArray(value) ? figures : figures[0];
+}
+
+function readValue({ type }: QueryField, op: QueryOperator, given: unknown) {
+  const value = VALUE_OF[op](given);
+  return type === "number" && LIMITS.includes(op) ? asFigures(value) : value;
+}
+
 function readCondition(raw: unknown, findField: FindField): QueryCondition | null {
   const { field: key, op: written, value: given } = asObject(raw);
   const [field, op] = [findField(key), asText(written)];
-  const value = field && isOperator(op) ? VALUE_OF[op](given) : undefined;
+  const value = field && isOperator(op) ? readValue(field, op, given) : undefined;
   if (!field || !isOperator(op) || value === undefined) return null;
   return op === "empty" || op === "notempty" ? { field: field.key, op } : { field: field.key, op, value };
 }
@@ -90,7 +104,8 @@ export function validateQuerySpec(raw: unknown): ValidQuery | null {
     .filter(({ field }) => isTotal(field))
     .slice(0, HAVING);
   const sort = asObject(raw.sort);
-  const sortField = findField(sort.field)?.key;
+  const isByCount = sort.field === "count" && group?.aggs.some(({ op }) => op === "count");
+  const sortField = isByCount ? "count" : findField(sort.field)?.key;
   const limit = asNumber(raw.limit);
   const sum = asTexts(raw.sum).filter((key) => findField(key)?.type === "number");
   if (conds.length === 0 && !text && !group && sum.length === 0) return null;
