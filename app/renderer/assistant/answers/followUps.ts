@@ -1,4 +1,4 @@
-import { addDays, formatDate } from "../../core/dates";
+import { addDays } from "../../core/dates";
 import { findDateRange, parseDateRange } from "./query/dateRange";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { KIND_WORDS } from "./query/entityRules";
@@ -82,15 +82,9 @@ function changed(
   };
 }
 
-const periodOf = (word: string, today: string) => {
-  const range = parseDateRange(word);
-  // A week that has not ended is counted until today.
-  return range && { ...range, to: word === "本周" ? today : range.to };
-};
-
 function withPeriod(spec: QuerySpec, word: string): QuerySpec | null {
   const { dateField: field } = QUERY_ENTITIES[spec.entity];
-  const range = periodOf(word, formatDate(new Date()));
+  const range = parseDateRange(word);
   if (!field || !range) return null;
   const isDate = (cond: QueryCondition) => queryField(spec.entity, cond.field)?.type === "date";
   const cond: QueryCondition = { field, op: "between", value: [range.from, range.to] };

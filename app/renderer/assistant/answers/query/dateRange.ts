@@ -44,7 +44,7 @@ const RULES: readonly (readonly [RegExp, Read])[] = [
     /(?:最近|近|过去)\s*(\d{1,3})\s*[天日]/,
     (today, [days]) => ({ from: addDays(today, 1 - Math.min(DAY_LIMIT, Math.max(1, Number(days)))), to: today }),
   ],
-  [/[本这]周|本星期/, (today) => ({ from: mondayOf(today), to: addDays(mondayOf(today), 6) })],
+  [/[本这]周|本星期/, (today) => ({ from: mondayOf(today), to: today })],
   [/上周|上星期/, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
   [/[本当]月|这个月/, (today) => monthOf(today.slice(0, 4), today.slice(5, 7))],
   [/上上个?月/, (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],

@@ -109,7 +109,8 @@ function bestCustomers(question: Question): Draft | null {
 /** Who owes how much. */
 function debtors(question: Question): Draft | null {
   const { text, use } = question;
-  const isAboutCustomers = /客户|谁|哪家|应收账?款|排行|排名/.test(text) || (WHO.test(text) && MOST.test(text));
+  const isAboutCustomers =
+    /客户|谁|哪家|应收账?款|排行|排名|前\s*\d+\s*名/.test(text) || (WHO.test(text) && MOST.test(text));
   if (!isAboutCustomers || !DEBT.test(text) || isOwnDebt(text)) return null;
   if (ORDER_NOUNS.test(text) || /应付|供[货应]商/.test(text)) return null;
   const found = findAmountLimit(text);

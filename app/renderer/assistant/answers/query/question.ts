@@ -85,12 +85,13 @@ const DIALECT: readonly (readonly [RegExp, string])[] = [
   [/好多(?=$|[钱账单张笔生的])|几多/g, "多少"],
 ];
 
-/** 十一月二十五号 */
-const SPELT_DAY = /[一二三四五六七八九十]{1,3}(?=[月号日])/g;
+/** 十一月二十五号, 近七天, 前十名 */
+const SPELT_NUMBER =
+  /[一二三四五六七八九十]{1,3}(?=[月号日])|(?<=近|过去)[一二两三四五六七八九十]{1,3}(?=天)|(?<=前)[一二三四五六七八九十]{1,3}(?=名)/g;
 
 /** What is said in dialect or spelt out, as it is usually written. */
 export const plainly = (text: string) =>
-  DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text).replace(SPELT_DAY, (words) =>
+  DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text).replace(SPELT_NUMBER, (words) =>
     String(readNumeral(words) ?? words),
   );
 
