@@ -242,7 +242,7 @@ export const LOCAL_FAQ: readonly FaqEntry[] = [
     "file-limit",
     "给助手发文件有多大限制 / 一次能发几个文件",
     "文件太大 | 文件限制 | 几个文件 | 上传限制",
-    "一次最多 5 个文件。PDF 不超过 150MB，图片 20MB，Word 和 Excel 30MB，PSD 50MB；太大的先压缩，或只发关键页。",
+    "一次最多 5 个文件。PDF 不超过 60MB，图片 20MB，Word 和 Excel 30MB，PSD 50MB；太大的先压缩，或只发关键页。",
   ),
   entry(
     "privacy",
