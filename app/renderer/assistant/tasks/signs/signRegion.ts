@@ -96,7 +96,8 @@ export function regionalSignNotes(province: string, zone: ClimateZone): string[]
   return [note, salt, source].filter((text) => typeof text === "string");
 }
 
-const leadingCity = (text: string) => /^.{2,20}?(?:市|盟|自治州|地区)/.exec(text)?.[0] ?? "";
+/** Of 吉林市 the province has taken the name already. */
+const leadingCity = (text: string) => /^(?!市).{2,20}?(?:市|盟|自治州|地区)/.exec(text)?.[0] ?? "";
 
 /** The region of an address; null when it names none at its beginning. */
 export function parseShopRegion(address: string): ShopRegion | null {
