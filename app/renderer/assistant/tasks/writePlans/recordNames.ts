@@ -94,7 +94,7 @@ function cleanName(said: string | undefined): string | undefined {
   const [name = ""] = trimmed(said)
     .replace(/^[：:，,。；;、\-—–\s]+/, "")
     .split(NEXT_FIELD);
-  const clean = name.replace(/[的了]$/, "").trim();
+  const clean = name.replace(/(?:新建|建立|建)个?档案?$|[的了]$/, "").trim();
   return clean && !NO_NAME.test(clean) ? clean : undefined;
 }
 
@@ -117,6 +117,7 @@ export function extractRecordName(text: string, entity: WriteEntity): string | u
     QUOTED,
     new RegExp(`(?:名字叫|名叫|名为|名称是|叫做|叫)\\s*${NAME}`),
     new RegExp(`${noun}${NEW_ONE}\\s*${NAME}`),
+    /给(?!新?客户)([^，,。；;、\s]{2,40}?)(?:新建|建立|建)个?档/,
   ];
   return patterns.map((pattern) => cleanName(text.match(pattern)?.[1])).find(Boolean);
 }

@@ -233,15 +233,23 @@ const READERS: Readonly<Record<string, Reader>> = {
   spec: (text) => firstGroup(text, /规格(?:改成|改为|[是为：:])?\s*([^，,。；;、\s]{1,20})/),
 };
 
-const TENTH = "[1-9一二三四五六七八九]";
-const YUAN_AND_TENTH = new RegExp(String.raw`${NUMERAL}\s*块(${TENTH})(?:[毛角]|(?=[\s，,。；;、一每]|$))`, "g");
-const TENTHS = new RegExp(String.raw`(?<![\d.百千万])(${TENTH})\s*[毛角]`, "g");
+const DIGIT = "([1-9一二三四五六七八九])";
+const PRICE_END = String.raw`(?=[\s，,。；;、一每]|$)`;
+/** The 一 of 5毛一张 counts no money. */
+const TENTH = String.raw`${DIGIT}\s*[毛角](?:([1-9二三四五六七八九])(?:分|${PRICE_END}))?`;
+const YUAN_AND_TENTH = new RegExp(String.raw`${NUMERAL}\s*块(?:${TENTH}|${DIGIT}${PRICE_END})`, "g");
+const TENTHS = new RegExp(String.raw`(?<![\d.百千万])${TENTH}`, "g");
 
-/** 1块2 as 1.2元 and 5毛 as 0.5元. */
+const decimals = (...digits: (string | undefined)[]) => digits.map((digit) => digit && readNumeral(digit)).join("");
+
+/** 1块2 as 1.2元, 5毛 as 0.5元 and 2毛5 as 0.25元. */
 const withDecimalYuan = (text: string) =>
   text
-    .replace(YUAN_AND_TENTH, (_, yuan: string, tenth: string) => `${readNumeral(yuan)}.${readNumeral(tenth)}元`)
-    .replace(TENTHS, (_, tenth: string) => `0.${readNumeral(tenth)}元`);
+    .replace(
+      YUAN_AND_TENTH,
+      (_, yuan: string, ...digits) => `${readNumeral(yuan)}.${decimals(...digits.slice(0, 3))}元`,
+    )
+    .replace(TENTHS, (_, ...digits) => `0.${decimals(...digits.slice(0, 2))}元`);
 
 /** The value that the text gives the field. */
 export function extractFieldValue(tool: WriteTool, field: WriteToolField, said: string): PlanValue | undefined {
