@@ -22,6 +22,7 @@ import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
+import { parseDateRange } from "./query/dateRange";
 import { answerFromRecords, forgottenNames } from "./query/localAnswer";
 import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
@@ -152,11 +153,15 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
 
 const HALF_UNDERSTOOD = "这个问题我没有全听懂，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。";
 
+/** Also one of what no record is called by: 本月卖了多少张名片. */
+const asksForFigure = (text: string, data: QueryData) =>
+  asksForRecords(text, data) || (text.includes("多少") && parseDateRange(text) !== null);
+
 const WHERE_OR_HOW = /在哪|哪里|怎么(?!样)|如何/;
 
 /** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
 function standIn({ text, options: { data } }: Question, help: AssistantReply): AssistantReply {
-  if (!data || WHERE_OR_HOW.test(text) || !asksForRecords(text, data) || answerKnownQuestion(text)) return help;
+  if (!data || WHERE_OR_HOW.test(text) || !asksForFigure(text, data) || answerKnownQuestion(text)) return help;
   return { ...help, answer: help.route ? `${HALF_UNDERSTOOD}\n\n${help.answer}` : HALF_UNDERSTOOD };
 }
 

@@ -108,6 +108,8 @@ const SMALL_TALK: readonly (readonly [said: RegExp, reply: string])[] = [
 ];
 const SMALL_TALK_FOLLOWUPS = ["今天收了多少钱", "本月未结的单据", "做一张1.2米×2.4米KT板"];
 
+export const isSmallTalk = (question: string) => answerSmallTalk(question) !== undefined;
+
 function answerSmallTalk(question: string): AssistantReply | undefined {
   const said = question.replace(/[\s。！？!?，,~～]/g, "").replace(/[啊呀呢哦]$/, "");
   const reply = SMALL_TALK.find(([words]) => words.test(said))?.[1];

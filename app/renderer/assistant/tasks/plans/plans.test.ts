@@ -16,6 +16,7 @@ describe("a plan read from the sentence", () => {
     ["筛选待开票", "invoices", ["打开「开票台账」并按 待开票 筛选"]],
     ["定位已收金额", "new", ["定位「已结金额」"]],
     ["打开单据，指出搜索框", "customers", ["打开「账目单据」", "定位「单据搜索框」"]],
+    ["在开单页指出已结金额", "orders", ["打开「记账开单」", "定位「已结金额」"]],
     ["余额在哪", "accounts", null],
     ["本月欠多少", "orders", null],
     ["去年的支出", "dashboard", null],

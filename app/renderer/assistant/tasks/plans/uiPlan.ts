@@ -72,7 +72,8 @@ export function parseLocalUiPlan(question: string, currentPage: PageKey): UiPlan
   const anchor = locates && findAnchorByKeyword(text, page ?? currentPage);
   const steps: UiPlanStep[] = [];
   if (page && wanted) steps.push(filterStep(page, wanted));
-  else if (page && (filters || navigates)) steps.push(openingStep(page));
+  // What stands on another page cannot be pointed at here.
+  else if (page && (filters || navigates || (anchor && page !== currentPage))) steps.push(openingStep(page));
   if (anchor) steps.push(highlightStep(anchor.id, anchor.label));
   return steps.length > 0 ? { title: readOnlyPlanTitle(steps, currentPage), steps } : null;
 }

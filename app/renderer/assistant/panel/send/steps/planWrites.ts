@@ -1,10 +1,12 @@
 import { replyWith } from "../../../answers/aiAnswers";
+import { isSmallTalk } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { isDataQuestion } from "../../../answers/query/parseQuestion";
-import { buildSessionContext } from "../../../answers/sessionMemory";
+import { buildSessionContext, isNewTopicPhrase } from "../../../answers/sessionMemory";
 import { isOrderIntent } from "../../../drafts/orderText";
 import { isQuoteIntent } from "../../../drafts/quoteText";
 import { joinAssistantContext } from "../../../protocol/pageContext";
+import { isUiPlanRequest } from "../../../tasks/plans/planWords";
 import { asksForTask } from "../../../tasks/routing/routeTurn";
 import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
 import type { WritePlan } from "../../../tasks/writePlans/planRecords";
@@ -39,8 +41,11 @@ function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
     : null;
 }
 
-const ASKING = /多少|哪[些个里儿]|怎么|如何|为什么|什么|咋|啥|[吗呢]$/;
-const OTHER_WISHES = [asksForTask, isDataQuestion, isBookkeepingIntent, isOrderIntent, isQuoteIntent];
+const ASKING = /多少|几[点个张笔单天]|哪[些个里儿]|怎么|如何|为什么|什么|咋|啥|[吗呢]$/;
+const OTHER_WISHES = [
+  ...[isNewTopicPhrase, isSmallTalk, isUiPlanRequest],
+  ...[asksForTask, isDataQuestion, isBookkeepingIntent, isOrderIntent, isQuoteIntent],
+];
 
 /** A short text may also begin something else: then it is no answer to the open question. */
 const isReply = (text: string) =>

@@ -9,10 +9,11 @@ import type { Step } from "../turn";
 
 /** Notes the question. Others may answer it. */
 export const noteQuestion: Step = ({ panel: { conversation }, question }) => {
-  const { memory, lastRoute } = conversation;
+  const { memory, lastRoute, openPlan } = conversation;
   conversation.set({ harnessHint: "" });
   if (isNewTopicPhrase(question)) {
     lastRoute.current = null;
+    openPlan.current = "";
     clearSessionTask(memory.current);
   }
   recordUserTurn(memory.current, question);
