@@ -185,9 +185,13 @@ function answered(
   records: PlanRecords,
 ): Args {
   if (key === "target") {
-    const isChoice = recordsOf(tool.entity, records).some((record) => recordChoiceLabel(record) === reply.trim());
+    const known = recordsOf(tool.entity, records);
+    const isChoice = known.some((record) => recordChoiceLabel(record) === reply.trim());
     const choice = isChoice ? reply.trim() : chooseAmong(options, reply);
-    return { ...args, target: choice ?? (findTarget(reply, tool, records) || firstSegment(reply)) };
+    const target = choice ?? (findTarget(reply, tool, records) || firstSegment(reply));
+    const { hit, candidates } = matchRecordByName(known, target);
+    // What names no record leaves the choice open.
+    return hit || candidates.length > 0 || options.length === 0 ? { ...args, target } : args;
   }
   const field = writeToolField(tool, key);
   if (!field) return args;

@@ -155,10 +155,12 @@ test("replies answer one question after the other", () => {
     "· 新增客户「不老泉图文」：客户名称 不老泉图文，联系电话 13800000000\n· 登记支出：金额 500，费用类别 水电费，付款状态：已付",
   );
 
+  const open = planFor("把名片的售价改成 60") ?? expect.fail();
   for (const choice of ["名片 · 特种纸", "特种纸的", "第二个"]) {
-    const chosen = fillPlanFromReply(planFor("把名片的售价改成 60") ?? expect.fail(), choice, RECORDS);
+    const chosen = fillPlanFromReply(open, choice, RECORDS);
     expect([chosen.missing, chosen.steps[0]?.args.targetId]).toEqual([[], "p4"]);
   }
+  expect(fillPlanFromReply(open, "下雨了", RECORDS).missing).toEqual(open.missing);
 });
 
 test("a product is found by the parts of its name, in whatever order", () => {
