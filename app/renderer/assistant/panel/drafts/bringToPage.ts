@@ -88,5 +88,6 @@ export const bringEdit = (panel: Panel, edit: EditHandoff) =>
   bringToPage(panel, { page: EDITOR_PAGES[edit.entity] }, async () => {
     const isTaken = await publishEditHandoff(edit);
     if (isTaken) panel.app().toast("已打开页面并带入修改，请核对后保存（助手没有写库）", "info");
+    else panel.app().toast(NOT_TAKEN, "error");
     return isTaken;
   });
