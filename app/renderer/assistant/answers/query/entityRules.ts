@@ -39,6 +39,8 @@ const kindRules = (field: string) => KIND_WORDS.map(([words, kind, label]) => ru
 
 export const PURCHASING = /进货|采购/;
 
+const OUT_OF_USE = rule(/停用了?|下架了?|不卖了?|不用了/, "active", "eq", false, "已停用");
+
 const OPEN = /还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|还?欠款?|挂账|赊账/;
 
 /** For each kind of records some lists of rules: of each list the first that fits counts. */
@@ -73,7 +75,8 @@ export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule
     ],
     kindRules("accountKind"),
   ],
-  account: [kindRules("kind"), [rule(/停用|不用了/, "active", "eq", false, "已停用")]],
+  account: [kindRules("kind"), [OUT_OF_USE]],
+  product: [[OUT_OF_USE, rule(/启用|上架|在卖/, "active", "eq", true, "启用")]],
   quote: [
     [
       rule(/未成交|没成交|拒绝?了?/, "status", "eq", "rejected", "未成交"),
@@ -96,6 +99,7 @@ export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule
       rule(/同行客户|同行/, "level", "eq", "trade", "同行"),
       rule(/普通客户|普通/, "level", "eq", "normal", "普通"),
     ],
+    [OUT_OF_USE],
   ],
 };
 

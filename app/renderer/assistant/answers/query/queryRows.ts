@@ -142,12 +142,15 @@ function ledgerRows({ ledger, accounts, orders, customers }: QueryData): QueryRo
   });
 }
 
+/** Older records do not say. */
+const isActive = ({ active }: { active?: boolean }) => active !== false;
+
 const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = {
   order: orderRows,
   item: itemRows,
-  customer: ({ customers }) => rowsOf(customers, { tags: ({ tags }) => (tags ?? []).join("、") }),
+  customer: ({ customers }) => rowsOf(customers, { active: isActive, tags: ({ tags }) => (tags ?? []).join("、") }),
   account: ({ accounts, ledger }) =>
-    rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, ...sums }))),
+    rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, active: isActive(acc), ...sums }))),
   ledger: ledgerRows,
   purchase: ({ purchases }) => datedRowsOf(purchases),
   expense: ({ expenses }) => datedRowsOf(expenses),
@@ -159,7 +162,7 @@ const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = 
       nextFollowUpAt: ({ nextFollowUpAt, lastFollowUpAt }) =>
         datePart(lastFollowUpAt) < datePart(nextFollowUpAt) ? datePart(nextFollowUpAt) : "",
     }),
-  product: ({ products }) => rowsOf(products),
+  product: ({ products }) => rowsOf(products, { active: isActive }),
 };
 
 export const queryRows = (entity: QueryEntity, data: QueryData): QueryRow[] => ROWS_OF[entity](data);
