@@ -1,6 +1,6 @@
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { describeLimit, findAmountLimit } from "./amounts";
-import { QUERY_ENTITIES } from "./entities";
+import { fieldLabel, QUERY_ENTITIES } from "./entities";
 import { priceList } from "./priceQuestion";
 import { daysGiven, type Given, namesGiven, type Question } from "./question";
 import { literally } from "./reading";
@@ -90,16 +90,24 @@ function telephoneOf(question: Question): Draft | null {
   return draft(question, "customer", { after: "电话", rest: {} });
 }
 
-function bestCustomers(question: Question): Draft | null {
+/** Who comes first in business, by whom it is done: 谁开单最多 asks for a colleague. */
+const BEST = [
+  { who: /供[货应]商/, best: /(?:进货|采购)?得?最[多大高]|排行榜?|排名/, entity: "purchase", by: "supplierName" },
+  { who: /客户|哪家|谁(?!.*开单)/, best: /(?:[做买花]|消费|下单|开单)得?最[多大高]|排行榜?|排名/, by: "customerName" },
+  { who: /谁|员工|经手人/, best: /(?:做|开单|业绩)得?最[多大高好]|业绩排行榜?|业绩排名/, by: "operatorName" },
+] as const;
+
+function bestOf(question: Question): Draft | null {
   const { text, use } = question;
-  const best = /(?:[做买花]|消费|下单|开单)得?最[多大高]|排行榜?|排名/;
-  if (!/客户|哪家|谁/.test(text) || !best.test(text) || DEBT.test(text) || PROFIT.test(text)) return null;
-  for (const words of [best, /客户/, WHO]) use(words);
-  return draft(question, "order", {
+  const asked = DEBT.test(text) || PROFIT.test(text) ? undefined : BEST.find(({ who }) => who.test(text));
+  if (!asked?.best.test(text)) return null;
+  const entity = "entity" in asked ? asked.entity : "order";
+  for (const words of [asked.best, asked.who, WHO]) use(words);
+  return draft(question, entity, {
     always: "全部",
-    after: "按客户单位排行",
+    after: `按${fieldLabel(entity, asked.by)}排行`,
     rest: {
-      group: { by: ["customerName"], aggs: sumOf("totalAmount") },
+      group: { by: [asked.by], aggs: sumOf("totalAmount") },
       sort: { field: "totalAmount", dir: "desc" },
       limit: 10,
     },
@@ -211,7 +219,7 @@ export function findPattern(question: Question): Draft | null {
     orderByNumber,
     telephoneOf,
     debtors,
-    bestCustomers,
+    bestOf,
     spendingByCategory,
     earnings,
     totalsBy,
