@@ -26,6 +26,14 @@ function memoryStore(): TextStore {
   };
 }
 
+/** As in a window, where a socket that is dropped before it has connected fails nobody. */
+class WindowSocket extends WebSocket {
+  constructor(url: string) {
+    super(url);
+    this.on("error", () => {});
+  }
+}
+
 /**
  * Sets the scene for a window of the cloud edition. The modules that the test imports next, with `import()`, are
  * that window's own copy of the program; copies imported earlier go on running beside it. A window that works with
@@ -36,7 +44,7 @@ export function prepareWindow(serviceUrl: string, computer = newComputer()): Com
   vi.stubEnv("VITE_API_BASE", serviceUrl);
   vi.stubGlobal("window", new EventTarget());
   vi.stubGlobal("navigator", { onLine: true, userAgent: "Windows NT 6.1" });
-  vi.stubGlobal("WebSocket", WebSocket);
+  vi.stubGlobal("WebSocket", WindowSocket);
   vi.stubGlobal("indexedDB", computer.databases);
   vi.doMock("../../app/renderer/core/deviceStore", () => ({
     deviceStore: computer.device,
