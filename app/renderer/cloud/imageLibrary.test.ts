@@ -42,6 +42,17 @@ test("a picture goes to the shop that it was added in, and to no other", async (
   expect(await getLibraryImage(id)).toMatchObject({ keyword: "名片", uploadedAt: expect.any(String) });
 });
 
+test("a local ledger offers the pictures that a backup of the cloud edition brought", async () => {
+  const stored: ImageRecord = {
+    ...{ id: "img_1", ...PICTURE, keyword: "名片", source: "local", usedCount: 0 },
+    ...{ createdAt: "", shopId: "shop_1" },
+  };
+  vi.stubGlobal("__EDITION__", "standalone");
+  const shopWindow = await openWindow(newComputer());
+  await (await import("../core/database")).putRecords("images", [stored]);
+  expect(await libraryOf(shopWindow)).toEqual([stored]);
+});
+
 test("of many pictures only those are read at a start that may still have to be uploaded", async () => {
   const computer = newComputer();
   const old: ImageRecord = { id: "img_1", ...PICTURE, keyword: "", source: "local", usedCount: 0, createdAt: "" };

@@ -1,5 +1,6 @@
 import { getAllIds, getAllRecords, getRecord, putRecord } from "../core/database";
 import { nowDateTime } from "../core/dates";
+import { IS_LOCAL_EDITION } from "../core/edition";
 import { newId } from "../core/ids";
 import { portionsOf } from "../core/portions";
 import type { ImageRecord, UploadedImages } from "../core/records/image";
@@ -41,8 +42,11 @@ async function storeImage(image: ImageRecord): Promise<ImageRecord> {
   return image;
 }
 
-/** Pictures of an older program name no shop: they go with the shop that is open. */
-const isOfOpenShop = ({ shopId }: ImageRecord) => !shopId || shopId === getShopId();
+/**
+ * Pictures of an older program name no shop: they go with the shop that is open. A local ledger has one shop, whatever the
+ * pictures say that came with a backup of the cloud edition.
+ */
+const isOfOpenShop = ({ shopId }: ImageRecord) => IS_LOCAL_EDITION || !shopId || shopId === getShopId();
 
 /** Stores a compressed picture; its upload goes on in the background. */
 export async function addLibraryImage(

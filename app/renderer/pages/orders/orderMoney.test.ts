@@ -57,7 +57,7 @@ async function saveRest(app: AppStore, form: OrderForm, mode?: SaveMode): Promis
 }
 
 const withCustomer = ({ customers, orders }: AppStore, form: OrderForm) =>
-  enterCustomerName(form, pick("", "丙", ...CUSTOMERS), { customers, orders, products: [], recent: new Map() });
+  enterCustomerName(form, pick("", "丙", ...CUSTOMERS), { customers, orders, products: [] });
 
 function withPayment(app: AppStore, form: OrderForm): OrderForm {
   const { settlement, stored, customerId } = form;

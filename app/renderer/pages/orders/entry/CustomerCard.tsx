@@ -28,8 +28,8 @@ interface CustomerCardProps {
 /** Who orders, and what is to be made. */
 export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   const { customers, orders, products } = useApp();
-  const { form, change, customer, recent, figures, creditAfter } = entry;
-  const known = { customers, recent, orders, products };
+  const { form, change, customer, figures, creditAfter } = entry;
+  const known = { customers, orders, products };
   const { customerName, stored } = form;
 
   const contacts = useMemo(() => contactsOf(customerName, customer, orders), [customerName, customer, orders]);

@@ -6,6 +6,7 @@ import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
+import { rememberLast } from "../../../core/rememberLast";
 import { compareTexts, trimmed } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
@@ -17,18 +18,22 @@ const HISTORY_ORDERS = 200;
 const HISTORY_NAMES = 40;
 const SUGGESTIONS = 12;
 
-/** Phones by customer name, from the latest orders, in the order of their last visit. */
-export function recentCustomers(orders: readonly Order[]): ReadonlyMap<string, string> {
-  const named = orders
-    .slice(0, HISTORY_ORDERS)
-    .map(({ customerName, customerPhone }): [string, string] => [trimmed(customerName), customerPhone])
-    .filter(([name]) => name !== "" && name !== WALK_IN);
-  return new Map([...new Map(named)].slice(0, HISTORY_NAMES));
-}
+/**
+ * Phones by customer name, from the latest orders, in the order of their last visit. The shop's list of orders begins with
+ * the oldest ones.
+ */
+export const recentCustomers = rememberLast((orders: readonly Order[]): ReadonlyMap<string, string> => {
+  const latest = [...orders].sort((a, b) => compareTexts(b.createdAt, a.createdAt)).slice(0, HISTORY_ORDERS);
+  const phones = new Map<string, string>();
+  for (const { customerName, customerPhone } of latest) {
+    const name = trimmed(customerName);
+    if (name && name !== WALK_IN) phones.set(name, phones.get(name) || customerPhone);
+  }
+  return new Map([...phones].slice(0, HISTORY_NAMES));
+});
 
 export interface KnownCustomers {
   customers: readonly Customer[];
-  recent: ReadonlyMap<string, string>;
   orders: readonly Order[];
   products: readonly Product[];
 }
@@ -70,7 +75,8 @@ export function enterCustomerName(
   known: KnownCustomers,
   chosen?: string,
 ): OrderForm {
-  const { customers, recent, orders, products } = known;
+  const { customers, orders, products } = known;
+  const recent = recentCustomers(orders);
   const phoneOf = (name: string, customer: Customer | undefined) => customer?.phone || recent.get(name.trim()) || "";
   const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
   const customerId = customer?.id ?? "";
@@ -113,7 +119,8 @@ export interface Suggestion {
 const joinDetails = (...details: (string | undefined | false)[]) => details.filter(Boolean).join(" · ");
 
 /** Two customers of one name are two suggestions, as far as they can be told apart: each has their own prices and prepaid money. */
-export function suggestCustomers(typed: string, { customers, recent }: KnownCustomers): Suggestion[] {
+export function suggestCustomers(typed: string, { customers, orders }: KnownCustomers): Suggestion[] {
+  const recent = recentCustomers(orders);
   const found: Suggestion[] = [];
   const names = new Set<string>();
   const suggest = (name: string, phone: string, details: (string | undefined | false)[] = [], id?: string) => {

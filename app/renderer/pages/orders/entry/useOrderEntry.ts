@@ -7,7 +7,7 @@ import { isPending } from "../../../core/orderMath";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
-import { creditWith, openDebt, recentCustomers } from "./customers";
+import { creditWith, openDebt } from "./customers";
 import { blankForm, fingerprint, formOfOrder, isFilledLine, type OrderForm } from "./orderForm";
 import { settle } from "./settlement";
 
@@ -63,7 +63,6 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   // biome-ignore lint/correctness/useExhaustiveDependencies: once a minute.
   useEffect(() => keepTime(), [now]);
 
-  const recent = useMemo(() => recentCustomers(orders), [orders]);
   const customer = useMemo(
     () => matchedCustomer(customers, { customerId, customerName }),
     [customers, customerId, customerName],
@@ -95,7 +94,6 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
     change,
     reopen,
     isDirty,
-    recent,
     customer,
     availablePrepay,
     lines,

@@ -28,6 +28,9 @@ interface RefundDialogProps {
 /** Nothing while the customer owes, else what was paid too much, else all. */
 const proposeAmount = (order: Order) => (isUnpaid(order) ? 0 : overpaidAmount(order) || netReceived(order));
 
+// A second try is the same refund, since only the answer to the first may have been lost.
+const newMark = () => ({ id: newId("rfd"), createdAt: nowDateTime() });
+
 /** Pays money back on an order, or voids what was paid back by mistake. */
 export function RefundDialog({ order, onClose }: RefundDialogProps) {
   const { accounts, canWrite, refundOrder, removeRefund, toast } = useApp();
@@ -41,8 +44,9 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     reason: "",
   }));
   const [errors, setErrors] = useState({ amount: "", date: "" });
-  // A second try is the same refund, since only the answer to the first may have been lost.
-  const [mark] = useState(() => ({ id: newId("rfd"), createdAt: nowDateTime() }));
+  const [mark, setMark] = useState(newMark);
+  // One that arrived and was voided since is over: what is paid back next is another refund.
+  if (refunds.some(({ id, voidedAt }) => id === mark.id && voidedAt)) setMark(newMark());
   const saving = useSaving();
   const { save } = saving;
   const change = (part: Partial<typeof form>) => {

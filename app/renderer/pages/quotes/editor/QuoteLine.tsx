@@ -107,7 +107,8 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
         </td>
       )}
       <td>
-        <NumberInput label="报价" allowNegative={false} value={item.price} onChange={(price) => set({ price })} />
+        {/* What is taken in part exchange is a line of less than nothing. */}
+        <NumberInput label="报价" value={item.price} onChange={(price) => set({ price })} />
         {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
       </td>
       {showsMargin && (

@@ -1,4 +1,5 @@
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
+import { quoteTitle } from "../../../core/quoteLines";
 import type { Customer } from "../../../core/records/customer";
 import { trimmed } from "../../../core/texts";
 import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
@@ -16,6 +17,15 @@ export function fillFromCustomer(form: QuoteForm, customer: Customer, before: Cu
   return { ...form, ...Object.fromEntries(filled) };
 }
 
+/** The title that the quote keeps: one that was made up from a customer's name is no other customer's. */
+function titleFor(form: QuoteForm, customerName: string): string {
+  const name = trimmed(form.customerName);
+  if (trimmed(customerName) === name) return form.title;
+  // By the editor, or by who drafted the quote; a copy carries its mark behind it.
+  const madeUp = [quoteTitle({ title: "", customerName: name }), `${name || "客户"} 报价`];
+  return madeUp.includes(form.title.replace(/(?:（副本）)+$/, "")) ? "" : form.title;
+}
+
 /** `chosen` is the id of one among several customers of the name. */
 export function enterCustomerName(
   form: QuoteForm,
@@ -25,6 +35,7 @@ export function enterCustomerName(
 ): QuoteForm {
   const before = matchedCustomer(customers, form);
   const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
-  const named = { ...endTemporaryTotal(form), customerName, customerId: customer?.id ?? "" };
+  const title = titleFor(form, customerName);
+  const named = { ...endTemporaryTotal(form), title, customerName, customerId: customer?.id ?? "" };
   return customer && customer !== before ? fillFromCustomer(named, customer, before) : named;
 }

@@ -116,6 +116,17 @@ test("another customer brings their own contact, and what was typed stays", () =
   expect(enterCustomerName(second, "新客户", customers)).toMatchObject({ customerId: "", contact: "冯工" });
 });
 
+test.each([
+  ["启明小学报价单", ""],
+  ["启明小学报价单（副本）", ""],
+  ["启明小学 报价", ""],
+  ["启明小学秋季画册", "启明小学秋季画册"],
+])("on the way to another customer the title %s becomes “%s”", (title, kept) => {
+  const form = { ...blankForm(""), customerName: "启明小学", title };
+  expect(enterCustomerName(form, "金石监理", []).title).toBe(kept);
+  expect(enterCustomerName(form, "启明小学 ", []).title).toBe(title);
+});
+
 const line = { productId: "", group: "写真", name: "海报", spec: "", unit: "张", qty: 2, price: 50, productQty: null };
 const CUSTOMERS = [customer({ id: "long", name: "启明小学（东校区）" }), customer({ id: "exact", name: "启明小学" })];
 
