@@ -21,6 +21,8 @@ export function importedLine({ qty = 1, price, amount, ...fields }: LineFields):
     qty: roundQty(qty),
     price: roundMoney(price ?? amount),
     amount: roundMoney(amount),
+    // Commission on what was sold before is settled: the list would ask for it on every old order.
+    perfReviewed: true,
   };
 }
 
