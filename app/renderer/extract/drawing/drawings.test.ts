@@ -115,6 +115,7 @@ test.each([
   ["打十二份，折成A4", 12, true, "a4"],
   ["要2000份", 1, false, "none"],
   ["不叠图", 1, false, "none"],
+  ["打两份，不需要折叠", 2, false, "none"],
   ["手风琴折叠", 1, true, "accordion"],
 ])("the note “%s” asks for %s copies, folded: %s (%s)", (note, copies, fold, foldMode) => {
   expect(parseDrawingServices(note)).toMatchObject({ copies, fold, foldMode });

@@ -256,9 +256,12 @@ function priceLine(
   if (!found || found.unitPriceCents <= 0) return unpriced;
   const counted = countIn(found.unit);
   const isUnclear = qty !== null && counted === null;
+  // A quantity that is still to be typed is meant in the unit of the price.
+  const isOtherUnit =
+    qty === null ? countInUnit({ qty: 1, unit, pieceSqm: null }, found.unit) !== 1 : counted !== null && counted !== qty;
   return {
     qty: counted ?? qty,
-    unit: counted !== null && counted !== qty ? found.unit : unit || found.unit,
+    unit: isOtherUnit ? found.unit : unit || found.unit,
     warnings: isUnclear ? [unitWarning(unit, found.unit)] : [],
     unitPriceCents: found.unitPriceCents,
     source: "archive",

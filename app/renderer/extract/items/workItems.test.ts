@@ -6,7 +6,7 @@ import { mapExtractToDraft } from "../matching/extractDraft";
 import { sampleExtract } from "../samples";
 import { buildWorkItems, type WorkItemsInput } from "./buildWorkItems";
 import { mergeableGroups, mergeWorkItems } from "./changeWorkItems";
-import { findPageOverlaps } from "./fileUses";
+import { findPageOverlaps, pageRangeText } from "./fileUses";
 import { customerHash, fileFingerprintHash, findDuplicateFingerprint } from "./fingerprints";
 import { noteHintsForItem } from "./orderNote";
 import { classifyProductGroup } from "./productGroups";
@@ -139,11 +139,13 @@ describe("a work item", () => {
         }),
       ],
     } as unknown as PriceBook;
-    const { items } = itemsOf(["海报 | 1×2米 | 3 张", "名片 | | 500 张", "传单 | A4 | 60 张"], { priceBook });
+    const lines = ["海报 | 1×2米 | 3 张", "名片 | | 500 张", "传单 | A4 | 60 张", "海报 | | x 张"];
+    const { items } = itemsOf(lines, { priceBook });
     expect(items).toMatchObject([
       { qty: 6, unit: "平方米", amountCents: 21000, priceNote: expect.stringMatching(/^参考价目「海报」v3，有起步价/) },
       { qty: 500, warnings: [expect.stringContaining("按「张」写，单价按「盒」算")] },
       { qty: 60, unitPriceCents: 100, unit: "张", warnings: [] },
+      { qty: null, unitPriceCents: 3500, unit: "平方米" },
     ]);
   });
 
@@ -180,6 +182,15 @@ test("only the same goods are joined", () => {
     reason: "",
   });
   expect(mergeWorkItems(items, [ids[0]!, ids[1]!]).reason).toMatch(/不能合并/);
+});
+
+test.each([
+  [null, null, "整份"],
+  [3, null, "第 3 页起"],
+  [null, 5, "第 1-5 页"],
+  [2, 5, "第 2-5 页"],
+])("pages %s to %s are told as %s", (pageFrom, pageTo, text) => {
+  expect(pageRangeText({ pageFrom, pageTo })).toBe(text);
 });
 
 test.each([

@@ -82,6 +82,11 @@ describe("the draft of a document", () => {
     expect(draftOf(["KT板 | 3×1 |"]).draft.items).toMatchObject([{ qty: 3, amount: 210 }]);
   });
 
+  test("asks for a missing quantity in the unit of the shop's price", () => {
+    expect(draftOf(["KT板 | | x 张"]).draft.items).toMatchObject([{ qty: 0, unit: "平米", price: 70 }]);
+    expect(draftOf(["KT板 | | x 张 | 45"]).draft.items).toMatchObject([{ qty: 0, unit: "张", price: 45 }]);
+  });
+
   test("leaves a document's own price with the unit that it is for", () => {
     const { items } = draftOf(["KT板 | 60×90cm | 2 张 | 45"]).draft;
     expect(items).toMatchObject([{ qty: 2, unit: "张", price: 45, amount: 90, jobCost: 10.8 }]);
