@@ -258,7 +258,9 @@ function priceLine(
   const isUnclear = qty !== null && counted === null;
   // A quantity that is still to be typed is meant in the unit of the price.
   const isOtherUnit =
-    qty === null ? countInUnit({ qty: 1, unit, pieceSqm: null }, found.unit) !== 1 : counted !== null && counted !== qty;
+    qty === null
+      ? countInUnit({ qty: 1, unit, pieceSqm: null }, found.unit) !== 1
+      : counted !== null && counted !== qty;
   return {
     qty: counted ?? qty,
     unit: isOtherUnit ? found.unit : unit || found.unit,
