@@ -1,10 +1,10 @@
+import { isSoldByArea } from "../../assistant/drafts/orderMeasures";
 import { formatFixed } from "../../core/numbers";
 import { readNumeral } from "../../core/numerals";
 import type { Product } from "../../core/records/product";
 import {
   drawingProductsOf,
   foldingProductsOf,
-  isSoldByArea,
   isSoldBySheet,
   productText,
   sheetPriceCandidates,

@@ -62,6 +62,8 @@ test.each([
   [3, "面", "", "条", 3],
   [1.08, "平方米", "60×90cm", "张", 2],
   [7, "个", "", "", 7],
+  [3, "张", "2号图", "平米", 0.7485],
+  [3, "张", "2号店门口", "平米", null],
 ])("%s %s of %s are, in %s, %s", (qty, unit, spec, priceUnit, counted) => {
   expect(countInUnit({ qty, unit, pieceSqm: pieceArea(spec) }, priceUnit)).toBe(counted);
 });
