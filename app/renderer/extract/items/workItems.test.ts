@@ -63,6 +63,7 @@ describe("the order note", () => {
     ["彩打，A3，20份", "彩打", 20],
     ["黑白 1,000 张", "黑白", 1000],
     ["彩打20-30份", "彩打", null],
+    ["彩打2盒，黑白500张", "彩打", 2],
   ])("“%s” wants of %s: %s", (note, name, qty) => {
     expect(noteHintsForItem(note, { name, spec: "" }, 2).qty).toBe(qty);
   });
@@ -81,6 +82,8 @@ describe("the order note", () => {
       [1, 2, 3],
       [1, 2, 20],
     ]);
+    expect(counts("A4黑白20张，A3黑白30张")).toEqual([1, 20, 30]);
+    expect(counts("彩打3米，黑白500张")).toEqual([1, 2, 3]);
   });
 
   test("holds over the file, and the user is asked", () => {
@@ -91,6 +94,12 @@ describe("the order note", () => {
       "说明写 A3，文件是 A4，请确认按哪个",
     ]);
     expect(conflicts[0]?.itemId).toBe(items[0]?.id);
+  });
+
+  test("does not differ where it says the same in other signs, or less", () => {
+    const told = itemsOf(["彩打 | A3 157g | 9 张", "KT板 | 60×90cm | 2 张"], { note: "彩打 A3，KT板 60*90" });
+    expect(told.conflicts).toEqual([]);
+    expect(told.items.map(({ spec }) => spec)).toEqual(["A3 157g", "60×90cm"]);
   });
 
   test("counts pieces where the price is one per square metre", () => {
