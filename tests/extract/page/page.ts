@@ -42,7 +42,7 @@ function takeDrawings() {
   if (!drawing) return null;
   const choice = startDrawing(drawing, note);
   const bill = billDrawings(drawing, products, note, choice);
-  return { bill, draft: drawingOrderDraft(drawing, bill, products, note, choice) };
+  return { bill, draft: drawingOrderDraft(drawing, bill, note, choice) };
 }
 
 /** The review card as it first stands. */

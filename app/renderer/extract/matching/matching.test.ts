@@ -91,7 +91,7 @@ describe("the draft of a document", () => {
 
   test("leaves a document's own price with the unit that it is for", () => {
     const { items } = draftOf(["KT板 | 60×90cm | 2 张 | 45"]).draft;
-    expect(items).toMatchObject([{ qty: 2, unit: "张", price: 45, amount: 90, jobCost: 10.8 }]);
+    expect(items).toMatchObject([{ qty: 2, unit: "张", price: 45, amount: 90, productQty: 0.54 }]);
   });
 
   test("warns of a number that no price fits", () => {

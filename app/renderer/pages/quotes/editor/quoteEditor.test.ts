@@ -116,7 +116,7 @@ test("another customer brings their own contact, and what was typed stays", () =
   expect(enterCustomerName(second, "新客户", customers)).toMatchObject({ customerId: "", contact: "冯工" });
 });
 
-const line = { productId: "", group: "写真", name: "海报", spec: "", unit: "张", qty: 2, price: 50 };
+const line = { productId: "", group: "写真", name: "海报", spec: "", unit: "张", qty: 2, price: 50, productQty: null };
 const CUSTOMERS = [customer({ id: "long", name: "启明小学（东校区）" }), customer({ id: "exact", name: "启明小学" })];
 
 test.each([
