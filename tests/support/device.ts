@@ -5,6 +5,14 @@ import { WebSocket } from "ws";
 import type { TextStore } from "../../app/renderer/core/deviceStore";
 import type { CloudIdentity } from "../../app/renderer/core/records/sync";
 
+/** One that is given up before it has opened is no error in a window; in Node it would end the test run. */
+class WindowSocket extends WebSocket {
+  constructor(address: string) {
+    super(address);
+    this.on("error", () => {});
+  }
+}
+
 /** What a computer keeps: hand it to `openWindow` again to start the program anew on the same one. */
 export type Computer = { device: TextStore; window: TextStore; databases: IDBFactory };
 

@@ -2,7 +2,7 @@ import { formatFixed } from "../../core/numbers";
 import { AmountInput } from "../../ui/AmountInput";
 import { Icon } from "../../ui/icons/Icon";
 import { REVIEW_CONFIDENCE_MIN } from "../limits";
-import { leavePriceOpen, roundPrice, typePrice } from "../review/editRow";
+import { leavePriceOpen, roundPrice, typePrice, typeText } from "../review/editRow";
 import { rowAmountCents } from "../review/reviewRows";
 import type { WorkItemRow } from "../review/reviewState";
 import { marksOf } from "./rowMarks";
@@ -124,7 +124,7 @@ const TextCell = ({ field, label, placeholder, row, alter }: TextCellProps) => (
     placeholder={placeholder}
     title={row[field]}
     value={row[field]}
-    onChange={({ target }) => alter((current) => ({ ...current, [field]: target.value }))}
+    onChange={({ target }) => alter((current) => typeText(current, field, target.value))}
   />
 );
 

@@ -16,6 +16,7 @@ import {
   roundPrice,
   takeSimilarPrice,
   typePrice,
+  typeText,
 } from "../review/editRow";
 import { copyRow } from "../review/review";
 import { rowAmountCents } from "../review/reviewRows";
@@ -191,7 +192,7 @@ const TextField = ({ field, label, name, placeholder, mark, row, alter }: TextFi
       aria-label={name}
       placeholder={placeholder}
       value={row[field]}
-      onChange={({ target }) => alter((current) => ({ ...current, [field]: target.value }))}
+      onChange={({ target }) => alter((current) => typeText(current, field, target.value))}
     />
   </Field>
 );

@@ -1,3 +1,4 @@
+import { isSoldByArea } from "../../assistant/drafts/orderMeasures";
 import { roundMoney } from "../../core/numbers";
 import type { Product } from "../../core/records/product";
 import { isSameSheet, parseSheetSpec } from "./sheetSpec";
@@ -10,7 +11,6 @@ export const productText = ({ name, spec, category }: Pick<Product, "name" | "sp
 
 const isOnSale = ({ active, price }: Product) => active !== false && price > 0;
 export const isSoldBySheet = ({ unit }: Pick<Product, "unit">) => unit.includes("张");
-export const isSoldByArea = ({ unit }: Pick<Product, "unit">) => /平方米|平米|㎡|m2|m²/i.test(unit);
 
 const DRAWING_WORDS = /图纸|工程图|施工图|平面图|蓝图|白图|晒图|CAD|图框|图幅/i;
 const FOLDING_WORDS = /叠图|折叠/;

@@ -48,6 +48,7 @@ test.each([
   ["A1加长四分之一", "A1+1/4"],
   ["A1 + 1/4", "A1+1/4"],
   ["1号加长0.25", "A1+1/4"],
+  ["12号楼", undefined],
   ["A1加长一倍", "A1+1"],
   ["CAD加长蓝图，A0 + 1 CAD蓝图 工程图纸", "A0+1"],
   ["A0 + 1 张", "A0"],
@@ -115,6 +116,7 @@ test.each([
   ["打十二份，折成A4", 12, true, "a4"],
   ["要2000份", 1, false, "none"],
   ["不叠图", 1, false, "none"],
+  ["打两份，不需要折叠", 2, false, "none"],
   ["手风琴折叠", 1, true, "accordion"],
 ])("the note “%s” asks for %s copies, folded: %s (%s)", (note, copies, fold, foldMode) => {
   expect(parseDrawingServices(note)).toMatchObject({ copies, fold, foldMode });

@@ -1,10 +1,10 @@
+import { isSoldByArea } from "../../assistant/drafts/orderMeasures";
 import { formatFixed } from "../../core/numbers";
 import { readNumeral } from "../../core/numerals";
 import type { Product } from "../../core/records/product";
 import {
   drawingProductsOf,
   foldingProductsOf,
-  isSoldByArea,
   isSoldBySheet,
   productText,
   sheetPriceCandidates,
@@ -104,7 +104,7 @@ export function foldServiceRows(
 
 export const MOST_COPIES = 99;
 const COPIES = /(?<![\d.一二两三四五六七八九十])(\d{1,3}|[一二两三四五六七八九十]{1,3})\s*[份套]/;
-const NO_FOLDING = /不叠|不用叠|不需要叠|无需叠|免叠|不折叠/;
+const NO_FOLDING = /(?:不|不用|不需要|不要|不必|无需|免)折?叠/;
 const FOLDING = /叠图|折叠|手风琴|a4\s*叠|[折叠]成\s*a4|a4\s*折/i;
 
 /** What the note says of copies where they are too many to be counted here; empty for all others. */

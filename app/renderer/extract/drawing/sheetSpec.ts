@@ -47,7 +47,7 @@ export function parseSheetSpec(text: string): PaperSpec | null {
   const measured = paperSpecOf(Number(width ?? 0), Number(height ?? 0));
   if (measured) return measured;
 
-  const named = /(?<![A-Z\d])A([0-4])(?!\d)/.exec(plain) ?? /([0-4])号/.exec(plain);
+  const named = /(?<![A-Z\d])A([0-4])(?!\d)/.exec(plain) ?? /(?<!\d)([0-4])号/.exec(plain);
   if (!named) return null;
   const base = `A${named[1]}` as PaperBase;
   const rest = plain.slice(named.index + named[0].length);

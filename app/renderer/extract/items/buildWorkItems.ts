@@ -9,7 +9,7 @@ import type { ArchiveMatch, ItemMatch } from "../matching/archiveMatch";
 import { countInUnit, isAreaUnit, pieceArea, standardUnit, unitWarning } from "../matching/units";
 import type { OrderExtractItem } from "../orderExtract";
 import { wholeFile } from "./fileUses";
-import { conflictsByLine, type NoteHints, noteHintsForItem } from "./orderNote";
+import { conflictsByLine, type NoteHints, noteHintsForItem, saysAsMuch } from "./orderNote";
 import { lookupPriceBookPrice, priceBookNote } from "./priceBookPrice";
 import { classifyProductGroup, productGroupOf } from "./productGroups";
 import type { ExtractFileRef, FieldSource, FileUse, NoteConflict, ProductChoice, WorkItem } from "./workItem";
@@ -119,8 +119,10 @@ function buildWorkItem(input: WorkItemsInput, index: number): WorkItem {
     extractItems.length,
     extractItems.filter((line) => line !== read),
   );
-  const spec = hints.spec || drafted.spec || (read?.spec ?? "");
-  const measured = hints.spec ? pieceArea(hints.spec) : null;
+  const written = drafted.spec || (read?.spec ?? "");
+  const isResized = hints.spec !== "" && !saysAsMuch(written, hints.spec);
+  const spec = isResized ? hints.spec : written;
+  const measured = isResized ? pieceArea(hints.spec) : null;
   const pieceSqm = measured ?? pieceArea(spec, read);
 
   const counted = countLine(drafted, read, hints, pieceSqm);
@@ -256,9 +258,14 @@ function priceLine(
   if (!found || found.unitPriceCents <= 0) return unpriced;
   const counted = countIn(found.unit);
   const isUnclear = qty !== null && counted === null;
+  // A quantity that is still to be typed is meant in the unit of the price.
+  const isOtherUnit =
+    qty === null
+      ? countInUnit({ qty: 1, unit, pieceSqm: null }, found.unit) !== 1
+      : counted !== null && counted !== qty;
   return {
     qty: counted ?? qty,
-    unit: counted !== null && counted !== qty ? found.unit : unit || found.unit,
+    unit: isOtherUnit ? found.unit : unit || found.unit,
     warnings: isUnclear ? [unitWarning(unit, found.unit)] : [],
     unitPriceCents: found.unitPriceCents,
     source: "archive",

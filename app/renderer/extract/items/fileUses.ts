@@ -5,8 +5,8 @@ import type { ExtractFileRef, FileUse, WorkItem } from "./workItem";
 export const wholeFile = (fileId: string): FileUse => ({ fileId, pageFrom: null, pageTo: null });
 
 export function pageRangeText({ pageFrom, pageTo }: Pick<FileUse, "pageFrom" | "pageTo">): string {
-  if (pageFrom === null) return "整份";
-  return pageTo === null ? `第 ${pageFrom} 页起` : `第 ${pageFrom}-${pageTo} 页`;
+  if (pageTo === null) return pageFrom === null ? "整份" : `第 ${pageFrom} 页起`;
+  return `第 ${pageFrom ?? 1}-${pageTo} 页`;
 }
 
 type NamedFile = Pick<ExtractFileRef, "id" | "fileName">;

@@ -1,5 +1,5 @@
 import { compactText, normalizeMatchText } from "../matching/matchText";
-import { countInUnit, pieceArea } from "../matching/units";
+import { countInUnit, parseSizeMm, pieceArea } from "../matching/units";
 import type { OrderExtractItem } from "../orderExtract";
 import type { NoteConflict } from "./workItem";
 
@@ -20,7 +20,7 @@ interface Quantity {
 }
 
 /** Not the 3 of A3, of 第 3 页, of 每份 3 页 or of 2-3 份. */
-const QUANTITY = /(?<![A-Za-z\d.×xX*]|第\s*|每\S?\s*|\d\s*[-~—到至]\s*)(\d+(?:\.\d+)?)\s*([份张本块个套页面条幅])/g;
+const QUANTITY = /(?<![A-Za-z\d.×xX*]|第\s*|每\S?\s*|\d\s*[-~—到至]\s*)(\d+(?:\.\d+)?)\s*([份张本块个套页面条幅盒])/g;
 const PAPER = /(?<![A-Za-z\d])[AB][0-6](?!\d)/i;
 const SIZE =
   /\d+(?:\.\d+)?\s*(?:毫米|mm|厘米|cm|公分|米|m)?\s*[×xX✕✖*]\s*\d+(?:\.\d+)?\s*(?:毫米|mm|厘米|cm|公分|米|m)?/i;
@@ -71,14 +71,25 @@ function quantityBeside(text: string, name: string): Quantity | undefined {
     : quantities.find((quantity) => quantity.start >= start + name.trim().length);
 }
 
+const clausesOf = (segment: string) => segment.split(/[，,、]/);
+
+/** The clause that names the line, by its place; -1 for none. */
+const findNaming = (clauses: readonly string[], line: NotedLine, others: readonly NotedLine[]) =>
+  clauses.findIndex((clause) => names(clause, line.name) && isAbout(clause, line, others));
+
 /** What a part of the note says of the line, which may be one of several that it speaks of. */
 function hintsFrom(segment: string, line: NotedLine, others: readonly NotedLine[]): NoteHints {
-  const clauses = segment.split(/[，,、]/);
-  const own = clauses.findIndex((clause) => isAbout(clause, line, others));
+  const clauses = clausesOf(segment);
+  const naming = findNaming(clauses, line, others);
+  const own = naming < 0 ? clauses.findIndex((clause) => isAbout(clause, line, others)) : naming;
   const clause = clauses[own];
   if (clause === undefined) return NO_HINTS;
-  // What stands before the line's own words is said of another.
-  if (quantitiesOf(segment).length <= 1) return hintsOf(clauses.slice(own).join("，"));
+  if (quantitiesOf(segment).length <= 1) {
+    // What stands before the line's own words is said of another, and so is what follows another's name.
+    const rest = clauses.slice(own);
+    const next = rest.findIndex((each, place) => place > 0 && others.some(({ name }) => names(each, name)));
+    return hintsOf(rest.slice(0, next < 0 ? rest.length : next).join("，"));
+  }
   if (quantitiesOf(clause).length <= 1) return hintsOf(clause);
   const beside = quantityBeside(clause, line.name);
   return { qty: beside?.qty ?? null, unit: beside?.unit ?? "", spec: "" };
@@ -96,13 +107,23 @@ export function noteHintsForItem(
     .split(/[\n\r；;。]/)
     .map((segment) => segment.trim())
     .filter(Boolean);
-  const about = segments.filter((segment) => isAbout(segment, line, others));
+  const about = segments.filter(
+    (segment) => isAbout(segment, line, others) || findNaming(clausesOf(segment), line, others) >= 0,
+  );
   if (itemCount <= 1 && quantitiesOf(about[0] ?? segments[0] ?? "").length <= 1) {
     return hintsOf(about[0] ?? segments[0] ?? "");
   }
   const hints = about.map((segment) => hintsFrom(segment, line, others));
   const counted = hints.find(({ qty }) => qty !== null) ?? NO_HINTS;
   return { ...counted, spec: hints.find(({ spec }) => spec !== "")?.spec ?? "" };
+}
+
+/** Whether the file says what the note does, in other signs or with more words: "A3 157g" for "A3". */
+export function saysAsMuch(written: string, noted: string): boolean {
+  if (compactText(written) === compactText(noted)) return true;
+  const [own, wanted] = [parseSizeMm(written), parseSizeMm(noted)];
+  if (wanted) return own?.widthMm === wanted.widthMm && own.heightMm === wanted.heightMm;
+  return compactText(PAPER.exec(written)?.[0] ?? "") === compactText(noted);
 }
 
 const EQUAL = 1e-9;
@@ -136,7 +157,7 @@ export function conflictsByLine(note: string, lines: readonly ConflictLine[]): N
       const noted = countInUnit(counted, line.unit) ?? hints.qty;
       if (Math.abs(noted - line.qty) > EQUAL) conflicts.push(conflict("qty", String(noted), String(line.qty)));
     }
-    if (hints.spec && line.spec && compactText(hints.spec) !== compactText(line.spec)) {
+    if (hints.spec && line.spec && !saysAsMuch(line.spec, hints.spec)) {
       conflicts.push(conflict("spec", hints.spec, line.spec));
     }
     return conflicts;

@@ -6,7 +6,7 @@ import { mapExtractToDraft } from "../matching/extractDraft";
 import { sampleExtract } from "../samples";
 import { buildWorkItems, type WorkItemsInput } from "./buildWorkItems";
 import { mergeableGroups, mergeWorkItems } from "./changeWorkItems";
-import { findPageOverlaps } from "./fileUses";
+import { findPageOverlaps, pageRangeText } from "./fileUses";
 import { customerHash, fileFingerprintHash, findDuplicateFingerprint } from "./fingerprints";
 import { noteHintsForItem } from "./orderNote";
 import { classifyProductGroup } from "./productGroups";
@@ -63,6 +63,7 @@ describe("the order note", () => {
     ["彩打，A3，20份", "彩打", 20],
     ["黑白 1,000 张", "黑白", 1000],
     ["彩打20-30份", "彩打", null],
+    ["彩打2盒，黑白500张", "彩打", 2],
   ])("“%s” wants of %s: %s", (note, name, qty) => {
     expect(noteHintsForItem(note, { name, spec: "" }, 2).qty).toBe(qty);
   });
@@ -81,6 +82,8 @@ describe("the order note", () => {
       [1, 2, 3],
       [1, 2, 20],
     ]);
+    expect(counts("A4黑白20张，A3黑白30张")).toEqual([1, 20, 30]);
+    expect(counts("彩打3米，黑白500张")).toEqual([1, 2, 3]);
   });
 
   test("holds over the file, and the user is asked", () => {
@@ -91,6 +94,12 @@ describe("the order note", () => {
       "说明写 A3，文件是 A4，请确认按哪个",
     ]);
     expect(conflicts[0]?.itemId).toBe(items[0]?.id);
+  });
+
+  test("does not differ where it says the same in other signs, or less", () => {
+    const told = itemsOf(["彩打 | A3 157g | 9 张", "KT板 | 60×90cm | 2 张"], { note: "彩打 A3，KT板 60*90" });
+    expect(told.conflicts).toEqual([]);
+    expect(told.items.map(({ spec }) => spec)).toEqual(["A3 157g", "60×90cm"]);
   });
 
   test("counts pieces where the price is one per square metre", () => {
@@ -139,11 +148,13 @@ describe("a work item", () => {
         }),
       ],
     } as unknown as PriceBook;
-    const { items } = itemsOf(["海报 | 1×2米 | 3 张", "名片 | | 500 张", "传单 | A4 | 60 张"], { priceBook });
+    const lines = ["海报 | 1×2米 | 3 张", "名片 | | 500 张", "传单 | A4 | 60 张", "海报 | | x 张"];
+    const { items } = itemsOf(lines, { priceBook });
     expect(items).toMatchObject([
       { qty: 6, unit: "平方米", amountCents: 21000, priceNote: expect.stringMatching(/^参考价目「海报」v3，有起步价/) },
       { qty: 500, warnings: [expect.stringContaining("按「张」写，单价按「盒」算")] },
       { qty: 60, unitPriceCents: 100, unit: "张", warnings: [] },
+      { qty: null, unitPriceCents: 3500, unit: "平方米" },
     ]);
   });
 
@@ -180,6 +191,15 @@ test("only the same goods are joined", () => {
     reason: "",
   });
   expect(mergeWorkItems(items, [ids[0]!, ids[1]!]).reason).toMatch(/不能合并/);
+});
+
+test.each([
+  [null, null, "整份"],
+  [3, null, "第 3 页起"],
+  [null, 5, "第 1-5 页"],
+  [2, 5, "第 2-5 页"],
+])("pages %s to %s are told as %s", (pageFrom, pageTo, text) => {
+  expect(pageRangeText({ pageFrom, pageTo })).toBe(text);
 });
 
 test.each([

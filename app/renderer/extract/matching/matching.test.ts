@@ -62,6 +62,8 @@ test.each([
   [3, "面", "", "条", 3],
   [1.08, "平方米", "60×90cm", "张", 2],
   [7, "个", "", "", 7],
+  [3, "张", "2号图", "平米", 0.7485],
+  [3, "张", "2号店门口", "平米", null],
 ])("%s %s of %s are, in %s, %s", (qty, unit, spec, priceUnit, counted) => {
   expect(countInUnit({ qty, unit, pieceSqm: pieceArea(spec) }, priceUnit)).toBe(counted);
 });
@@ -80,6 +82,11 @@ describe("the draft of a document", () => {
     expect(draft.items).toMatchObject([{ qty: 1.08, unit: "平米", price: 60, amount: 64.8 }]);
     expect(draftOf(["KT板 | 60×90cm | 2 张"]).draft.total).toBe(75.6);
     expect(draftOf(["KT板 | 3×1 |"]).draft.items).toMatchObject([{ qty: 3, amount: 210 }]);
+  });
+
+  test("asks for a missing quantity in the unit of the shop's price", () => {
+    expect(draftOf(["KT板 | | x 张"]).draft.items).toMatchObject([{ qty: 0, unit: "平米", price: 70 }]);
+    expect(draftOf(["KT板 | | x 张 | 45"]).draft.items).toMatchObject([{ qty: 0, unit: "张", price: 45 }]);
   });
 
   test("leaves a document's own price with the unit that it is for", () => {

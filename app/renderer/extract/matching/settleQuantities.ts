@@ -40,7 +40,12 @@ export function settleUnits(
     const { selectedProductId, priceSource } = archive.items[index] ?? {};
     const product = products.find(({ id }) => id === selectedProductId);
     const { value: qty } = item.quantity;
-    if (!product || qty === null) continue;
+    if (!product) continue;
+    if (qty === null) {
+      // A quantity that is still to be typed is meant in the unit of the price.
+      if (priceSource !== "document") item.unit = { ...item.unit, value: product.unit };
+      continue;
+    }
     const unit = item.unit.value ?? "";
     const counted = countInUnit({ qty, unit, pieceSqm: item.pieceSqm }, product.unit);
     if (priceSource === "document") {

@@ -1,4 +1,5 @@
 import { roundQty } from "../../core/numbers";
+import { UNIT_SYNONYMS } from "../../core/units";
 import { PAPER_SERIES } from "../../documents/read/paperSizes";
 import { parseSheetSpec } from "../drawing/sheetSpec";
 
@@ -7,18 +8,13 @@ import { parseSheetSpec } from "../drawing/sheetSpec";
 const SQUARE_METRE = "平方米";
 
 const UNIT_WORDS: Readonly<Record<string, string>> = {
-  "㎡": SQUARE_METRE,
-  m2: SQUARE_METRE,
-  "m²": SQUARE_METRE,
-  平米: SQUARE_METRE,
-  平方: SQUARE_METRE,
+  ...UNIT_SYNONYMS,
   平: SQUARE_METRE,
   m: "米",
   延米: "米",
   mm: "毫米",
   cm: "厘米",
   公分: "厘米",
-  册: "本",
 };
 
 /** One word for each unit; a word that is not known stays. */
@@ -48,6 +44,9 @@ export function parseSizeMm(text: string): { widthMm: number; heightMm: number }
   };
 }
 
+/** Only of drawings: 2号店 names a place, and not the size of what hangs there. */
+const OTHER_NUMBER = /号(?!\s*(?:$|[图蓝白加,，；;、]))/g;
+
 /** Square metres of one piece: by its measured sides, else by the size or the paper that its description names. */
 export function pieceArea(
   spec: string,
@@ -55,7 +54,7 @@ export function pieceArea(
 ): number | null {
   const size = widthMm && heightMm ? { widthMm, heightMm } : parseSizeMm(spec);
   if (size) return roundQty((size.widthMm / 1000) * (size.heightMm / 1000)) || null;
-  const paper = parseSheetSpec(spec);
+  const paper = parseSheetSpec(spec.replace(OTHER_NUMBER, ""));
   const sheet = PAPER_SERIES.find(({ base }) => base === paper?.base);
   return sheet && paper ? roundQty((sheet.short * sheet.long * (1 + paper.ext)) / 1_000_000) : null;
 }

@@ -4,7 +4,7 @@ import { strongestSource } from "../items/buildWorkItems";
 import { wholeFile } from "../items/fileUses";
 import { productGroupOf } from "../items/productGroups";
 import type { FieldSource, FileUse, WorkItem } from "../items/workItem";
-import { countInUnit, parseSizeMm, unitWarning } from "../matching/units";
+import { countInUnit, isAreaUnit, parseSizeMm, pieceArea, unitWarning } from "../matching/units";
 import { typedCents, typedQty } from "./reviewRows";
 import type { WorkItemRow } from "./reviewState";
 
@@ -14,6 +14,22 @@ export const withSource = (row: WorkItemRow, field: keyof WorkItem["fieldSources
   const fieldSources = { ...row.fieldSources, [field]: source };
   return { ...row, fieldSources, source: strongestSource(fieldSources) };
 };
+
+/**
+ * A corrected size is that of the pieces from then on: another product may be charged by it. A line that counts square
+ * metres was counted with the former one, and keeps it.
+ */
+export function typeSpec(row: WorkItemRow, spec: string): WorkItemRow {
+  const pieceSqm = pieceArea(spec);
+  const isSized = pieceSqm !== null || pieceArea(row.spec) !== null;
+  return { ...row, spec, ...(isSized && !isAreaUnit(row.unit) && { pieceSqm }) };
+}
+
+export const typeText = (
+  row: WorkItemRow,
+  field: "name" | "spec" | "unit" | "groupLabel",
+  text: string,
+): WorkItemRow => (field === "spec" ? typeSpec(row, text) : { ...row, [field]: text });
 
 export function chooseGroup(row: WorkItemRow, groupKey: string): WorkItemRow {
   const { key, needsSource, defaultUnit } = productGroupOf(groupKey);

@@ -6,7 +6,16 @@ import { product } from "../../core/records/samples/product";
 import { sampleExtract } from "../samples";
 import { buildResult } from "../session/buildResult";
 import type { ExtractFileEntry } from "../session/extractState";
-import { chooseProduct, leavePriceOpen, roundPrice, takeSimilarPrice, tickFile, typePage, typePrice } from "./editRow";
+import {
+  chooseProduct,
+  leavePriceOpen,
+  roundPrice,
+  takeSimilarPrice,
+  tickFile,
+  typePage,
+  typePrice,
+  typeSpec,
+} from "./editRow";
 import { checkReview, editRow, finishReview, mergeRows, settleConflict, startReview } from "./review";
 import { nameCustomer } from "./reviewCustomer";
 import type { ReviewInput, ReviewState } from "./reviewState";
@@ -162,7 +171,9 @@ describe("a line", () => {
     const input = inputOf(["KT板展板 | 60×90cm | 2 张"]);
     const row = { ...startReview(input).rows[0]!, productCandidates: [] };
     const offered = { productId: "kt", name: "KT板", spec: "5mm", unit: "平米", price: 70, confidence: 1, reason: "" };
-    const chosen = chooseProduct({ ...row, unit: "张", qty: "2", productCandidates: [offered] }, "kt");
+    const counted = { ...row, unit: "张", qty: "2", productCandidates: [offered] };
+    expect(chooseProduct(typeSpec(counted, "120×90cm"), "kt").qty).toBe("2.16");
+    const chosen = chooseProduct(counted, "kt");
     expect(chosen).toMatchObject({ qty: "1.08", unit: "平米", price: "70", spec: "5mm 60×90cm", priceStatus: "ok" });
     const boxed = { ...row, unit: "张", qty: "500", productCandidates: [{ ...offered, unit: "盒" }] };
     expect(takeSimilarPrice(boxed).warnings).toEqual([expect.stringContaining("按「张」写，单价按「盒」算")]);

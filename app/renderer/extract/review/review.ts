@@ -8,7 +8,7 @@ import { productGroupOf } from "../items/productGroups";
 import type { NoteConflict } from "../items/workItem";
 import { productQtyOf } from "../matching/extractDraft";
 import { isAreaUnit, pieceArea } from "../matching/units";
-import { withSource } from "./editRow";
+import { typeSpec, withSource } from "./editRow";
 import { costAndMargin, type HandoffReview, reviewHandoff } from "./handoffReview";
 import { automaticAnswers, requirementOf, unansweredRequired } from "./reviewAnswers";
 import { customerStatus, discountRateOf, isWalkIn, namedCustomer } from "./reviewCustomer";
@@ -92,7 +92,7 @@ export function settleConflict(state: ReviewState, conflict: NoteConflict, by: "
 /** As many pieces of another size are another area. */
 function resized(row: WorkItemRow, spec: string): WorkItemRow {
   const [qty, pieceSqm] = [typedQty(row.qty), pieceArea(spec)];
-  if (!qty || !pieceSqm || !row.pieceSqm || !isAreaUnit(row.unit)) return { ...row, spec };
+  if (!qty || !pieceSqm || !row.pieceSqm || !isAreaUnit(row.unit)) return typeSpec(row, spec);
   const pieces = Math.round((qty / row.pieceSqm) * 10_000) / 10_000;
   return { ...row, spec, pieceSqm, qty: String(Math.round(pieces * pieceSqm * 10_000) / 10_000) };
 }

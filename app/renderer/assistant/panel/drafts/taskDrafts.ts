@@ -1,7 +1,6 @@
 import { getShopId } from "../../../cloud/session";
 import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../../core/pageTitles";
 import { messageOf } from "../../../core/texts";
-import { asObject } from "../../../core/values";
 import { labelOf } from "../../../core/vocabulary";
 import { exportWorkbook } from "../../../documents/exportWorkbook";
 import { createLocalAction } from "../../client/assistantActions";
@@ -13,10 +12,11 @@ import { toDraftDiffWire } from "../../client/draftSummary";
 import { getHarnessApproval, sendHarnessDraftDiff, sendHarnessFeedback } from "../../client/harness";
 import type { DraftApproval, HarnessArtifact, HarnessDraft } from "../../client/harnessAnswers";
 import { sendUndoFeedback } from "../../client/undoQueue";
-import { type OrderEditHandoff, publishOrderUpdateHandoff } from "../../protocol/handoffs";
+import { publishOrderUpdateHandoff } from "../../protocol/handoffs";
 import { recordRecentAction } from "../../protocol/pageStores";
 import { runActions } from "../../tasks/actions/runActions";
 import { describeDraftForAudit, draftListPage } from "../../tasks/draftAudit";
+import { orderUpdateFromDraft } from "../../tasks/orderUpdate";
 import { createActionHost } from "../actions/actionHost";
 import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
 import type { Panel } from "../panel";
@@ -43,13 +43,6 @@ const STATUS_TEXTS: Readonly<Record<string, string>> = {
 function approvalRefusal(approval: DraftApproval | undefined): string | undefined {
   if (!approval || approval.shadow || approval.status === "approved") return undefined;
   return labelOf(REFUSALS, approval.status, "这份草稿当前不能带入，请刷新审批状态后再试");
-}
-
-/** The change of an order that the draft is; null when it names none. */
-function orderUpdateFromDraft({ update, payload }: HarnessDraft): OrderEditHandoff | null {
-  const fields = asObject(asObject(payload).fields);
-  if (!update?.orderId || Object.keys(fields).length === 0) return null;
-  return { orderId: update.orderId, code: update.code, fields };
 }
 
 const PLACES: Readonly<Partial<Record<DraftKind, string>>> = { product: "货品档案", expense: "支出页" };

@@ -30,6 +30,10 @@ interface SessionHistoryInput {
 
 type ShownPage = Pick<HarnessSessionPage, "sessions" | "page" | "total" | "hasMore" | "q">;
 
+/** Files that are made one beside the other, but each only once at a time. */
+type Export = "sessions" | "archive";
+const NO_EXPORTS: ReadonlySet<Export> = new Set();
+
 const NO_PAGE: ShownPage = { sessions: [], page: 1, total: 0, hasMore: false, q: "" };
 
 export type SessionHistory = ReturnType<typeof useSessionHistory>;
@@ -41,7 +45,7 @@ export function useSessionHistory(input: SessionHistoryInput) {
   const [page, setPage] = useState(NO_PAGE);
   const [historyInput, setHistoryInput] = useState("");
   const [historyBusy, setHistoryBusy] = useState(false);
-  const [exporting, setExporting] = useState<"" | "sessions" | "archive">("");
+  const [exporting, setExporting] = useState<ReadonlySet<Export>>(NO_EXPORTS);
   const [confirmDeleteId, setConfirmDeleteId] = useState("");
   const [metricsOpen, setMetricsOpen] = useState(false);
   const [metricsBusy, setMetricsBusy] = useState(false);
@@ -81,11 +85,11 @@ export function useSessionHistory(input: SessionHistoryInput) {
     return loadHistory(1, historyInput);
   };
 
-  const runExport = async (kind: "sessions" | "archive", work: () => Promise<void>) => {
-    if (exporting || historyBusy || busy) return;
-    setExporting(kind);
+  const runExport = async (kind: Export, work: () => Promise<void>) => {
+    if (exporting.has(kind) || historyBusy || busy) return;
+    setExporting((running) => new Set([...running, kind]));
     await work().catch((error) => toast(exportFailure(error), "error"));
-    setExporting("");
+    setExporting((running) => new Set([...running].filter((other) => other !== kind)));
   };
   const exportHistory = (scope: ExportScope) =>
     runExport("sessions", async () => {
@@ -129,11 +133,11 @@ export function useSessionHistory(input: SessionHistoryInput) {
     toggleSession: (session: SessionSummary) => select((old) => toggleSessionSelection(old, session)),
     selectPage: (isSelected: boolean) => select((old) => setSessionsSelected(old, page.sessions, isSelected)),
     clearSelection: () => select(clearSessionSelection),
-    isExporting: exporting === "sessions",
+    isExporting: exporting.has("sessions"),
     exportHistory,
 
     sessionArchiveDays: Math.min(3650, Math.max(0, Math.floor(input.sessionArchiveDays) || 0)),
-    isExportingArchive: exporting === "archive",
+    isExportingArchive: exporting.has("archive"),
     exportArchiveCsv: (days: number) => runExport("archive", () => exportArchive(days, toast)),
 
     metricsOpen,
@@ -148,7 +152,7 @@ export function useSessionHistory(input: SessionHistoryInput) {
       setHistoryInput("");
       setConfirmDeleteId("");
       setHistoryBusy(false);
-      setExporting("");
+      setExporting(NO_EXPORTS);
       setMetrics(null);
       setMetricsOpen(false);
     },

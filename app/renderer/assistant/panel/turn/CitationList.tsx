@@ -22,7 +22,7 @@ export function CitationList({ citations: all, question, onJump }: CitationListP
   const shown = showsAll ? citations : citations.slice(0, CITATION_CHIPS_SHOWN);
   const rest = citations.length - shown.length;
   return (
-    <div className="sources">
+    <div className="sources" role="group" aria-label="回答来源">
       {shown.map((citation, index) => {
         const text = (
           <>

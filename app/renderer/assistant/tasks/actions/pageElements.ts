@@ -46,15 +46,26 @@ function findPlace(anchorId: string, label: string): Element | undefined {
 
 const BUTTONS = "button, a.btn, [role=tab], [role=button]";
 
-/** The button that bears the text, else one whose text holds it. */
-export function findPageButton(label: string): Element | undefined {
+/** How a button's text fits what is looked for, the best first. Two characters stand inside of many texts. */
+const FITS: readonly ((text: string, wanted: string) => boolean)[] = [
+  (text, wanted) => text === wanted,
+  (text, wanted) => text.startsWith(wanted),
+  (text, wanted) => wanted.length > 2 && text.includes(wanted),
+];
+
+/** The button whose text fits best; of equal ones the first that can be pressed. */
+function findPageButton(label: string): Element | undefined {
   const wanted = withoutBlanks(label.replace(/[「」]/g, ""));
   if (!wanted) return undefined;
   const texts = (button: Element) => [button.textContent, button.getAttribute("aria-label")].map(withoutBlanks);
-  return (
-    findVisible(BUTTONS, (button) => texts(button).includes(wanted)) ??
-    findVisible(BUTTONS, (button) => texts(button).some((text) => text.includes(wanted)))
-  );
+  for (const fits of FITS) {
+    const matches = (button: Element) => texts(button).some((text) => fits(text, wanted));
+    const found =
+      findVisible(BUTTONS, (button) => !button.matches(":disabled") && matches(button)) ??
+      findVisible(BUTTONS, matches);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 /** Points at the anchor, else at what bears the label, as soon as the page shows it; false when it never did. */
