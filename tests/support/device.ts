@@ -34,14 +34,6 @@ function memoryStore(): TextStore {
   };
 }
 
-/** As in a window, where a socket that is dropped before it has connected fails nobody. */
-class WindowSocket extends WebSocket {
-  constructor(url: string) {
-    super(url);
-    this.on("error", () => {});
-  }
-}
-
 /**
  * Sets the scene for a window of the cloud edition. The modules that the test imports next, with `import()`, are
  * that window's own copy of the program; copies imported earlier go on running beside it. A window that works with
