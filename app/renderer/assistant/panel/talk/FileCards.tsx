@@ -4,7 +4,7 @@ import type { AssistantReply } from "../../answers/assistantReply";
 import type { OrderDraft, PriceGap } from "../../drafts/orderDraft";
 import { publishProductDraft } from "../../protocol/handoffs";
 import type { FileReport, SessionFile } from "../../tasks/files/fileRecords";
-import { sessionFileFromReport } from "../../tasks/files/sessionFiles";
+import { isReportOf, sessionFileFromReport } from "../../tasks/files/sessionFiles";
 import { useAssistant } from "../assistant";
 import { FileGroupCard } from "../cards/FileGroupCard";
 import { FileReportCard } from "../cards/FileReportCard";
@@ -69,7 +69,7 @@ export function FileCards({ messageId, answer, holdsNewestDraft }: ReplyCardsPro
 function useEntries(reports: readonly FileReport[]): SessionFile[] {
   const { conversation } = useAssistant();
   const files = usePart(conversation, (state) => state.sessionFiles);
-  const known = files.filter(({ name }) => reports.some((report) => report.name === name));
+  const known = files.filter((file) => reports.some((report) => isReportOf(report, file)));
   return known.length > 0 ? known : reports.map((report) => sessionFileFromReport(undefined, report));
 }
 
@@ -94,7 +94,7 @@ function ReportCard({ report }: { report: FileReport }) {
   const sent = usePart(conversation, ({ messages }): SentFile | undefined =>
     messages
       .flatMap(({ files = [] }) => files)
-      .filter(({ name }) => name === report.name)
+      .filter((file) => isReportOf(report, file))
       .at(-1),
   );
   const isPdf = report.kind === "pdf";
