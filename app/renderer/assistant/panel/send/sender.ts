@@ -50,6 +50,8 @@ export function createSender(
     const message = userMessage(question, files.map(sentFile));
     if (!isShown) conversation.add(message);
     const isCurrent = () => conversation.isCurrent(work);
+    const ending = new AbortController();
+    const unfollow = conversation.subscribe(() => isCurrent() || ending.abort());
     const turn: Turn = {
       panel,
       typed,
@@ -58,6 +60,7 @@ export function createSender(
       kbReply,
       messageId: message.id,
       isCurrent,
+      signal: ending.signal,
       tell: (progress) => {
         if (isCurrent()) conversation.set({ progress });
       },
@@ -70,9 +73,11 @@ export function createSender(
     try {
       for (const step of steps) if ((await step(turn)) || !isCurrent()) break;
     } catch (error) {
+      if (!isCurrent()) return;
       console.error("[assistant]", error);
-      if (isCurrent()) fail(turn, error);
+      fail(turn, error);
     } finally {
+      unfollow();
       conversation.end(work);
       for (const file of files) releasePdf(file);
     }
