@@ -117,6 +117,7 @@ test.each([
   ["给样例图文建档，折扣九折", [{ tool: "customer.create", name: "样例图文", discountRate: 90 }]],
   ["新增货品帆布袋，售价5毛", [{ tool: "product.create", name: "帆布袋", price: 0.5 }]],
   ["刚才那笔支出金额改成 460", [{ tool: "expense.update", target: "last", amount: 460 }]],
+  ["刚才那笔收入改成 150 元", [{ tool: "income.update", target: "last", amount: 150 }]],
   ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
   [
     "把现金抽屉账户的期初余额改成 800",
