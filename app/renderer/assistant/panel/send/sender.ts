@@ -1,6 +1,5 @@
 import { messageOf } from "../../../core/texts";
 import { releasePdf } from "../../../documents/read/pdfDocument";
-import type { KnowledgeReply } from "../../answers/askOptions";
 import { failedSessionFile } from "../../tasks/files/sessionFiles";
 import type { Work } from "../conversation";
 import { type AskedQuestion, type AssistantMessage, assistantMessage, userMessage } from "../message";
@@ -9,10 +8,8 @@ import { noteText } from "./answer";
 import { sentFile } from "./sentFiles";
 import type { Step, Turn } from "./turn";
 
-interface Sending {
-  files?: readonly File[];
-  kbReply?: KnowledgeReply;
-  /** The question is in the conversation already, in the message with this id or before it. */
+interface Sending extends Partial<Pick<AskedQuestion, "files" | "kbReply">> {
+  /** The question is in the conversation already. */
   isShown?: boolean;
 }
 
@@ -44,7 +41,7 @@ export function createSender(
   async function send(text: string, { files = [], kbReply, isShown = false }: Sending = {}): Promise<void> {
     const typed = text.trim();
     const question = typed || defaultQuestion(files.length);
-    const work: Work = { asked: { question: typed, files } };
+    const work: Work = { asked: { question: typed, files, kbReply } };
     if (!question || !conversation.begin(work)) return;
 
     const message = userMessage(question, files.map(sentFile));
@@ -83,12 +80,12 @@ export function createSender(
     }
   }
 
-  function fail({ typed, files }: Turn, error: unknown) {
+  function fail({ typed, files, kbReply }: Turn, error: unknown) {
     const reason = messageOf(error);
     conversation.addSessionFiles(files.map((file) => failedSessionFile(file, reason || "解析失败")));
     const text = `${files.length > 0 ? "文件没读成" : "助手出了点问题"}：${reason}`;
     conversation.set({ revealedId: "" });
-    conversation.add(assistantMessage(text, { retry: { question: typed, files } }));
+    conversation.add(assistantMessage(text, { retry: { question: typed, files, kbReply } }));
     noteText(conversation, text);
   }
 
@@ -104,7 +101,7 @@ export function createSender(
     async retry({ id, retry }) {
       if (!retry || conversation.state.work) return;
       conversation.remove(id);
-      await send(retry.question, { files: retry.files, isShown: true });
+      await send(retry.question, { ...retry, isShown: true });
     },
     askAgain: (question) => send(question, { files: lastSent?.question === question ? lastSent.files : [] }),
   };
