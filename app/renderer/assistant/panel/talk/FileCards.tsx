@@ -118,10 +118,17 @@ function DraftCard({ messageId, draft }: { messageId: string; draft: OrderDraft 
   const assistant = useAssistant();
   const { conversation } = assistant;
   const { customers, products, toast } = useApp();
+  const change: typeof conversation.changeMessages = (settleGap) => {
+    conversation.changeMessages(settleGap);
+    const changed = conversation.state.messages.find(({ id }) => id === messageId)?.answer?.orderDraft;
+    const { current: memory } = conversation.memory;
+    // What is said next corrects the order as it stands by now.
+    if (changed && memory.lastOrderDraft === draft) memory.lastOrderDraft = changed;
+  };
   const takeCandidate = (gap: PriceGap, { id }: PriceGapCandidate) => {
     const product = products.find((each) => each.id === id);
     if (!product) return toast("这个货品已不在档案里，请刷新后再试", "error");
-    conversation.changeMessages((messages) => applyGapCandidate(messages, messageId, gap.key, product, customers));
+    change((messages) => applyGapCandidate(messages, messageId, gap.key, product, customers));
   };
   const createPrice = (gap: PriceGap) => {
     const { product, told } = createPriceFromGap(gap);
@@ -139,7 +146,7 @@ function DraftCard({ messageId, draft }: { messageId: string; draft: OrderDraft 
       onDismiss={() => conversation.changeAnswer(messageId, { orderDraft: undefined })}
       onCreatePrice={createPrice}
       onUseCandidate={takeCandidate}
-      onSkipGap={(gap) => conversation.changeMessages((messages) => skipPriceGap(messages, messageId, gap.key))}
+      onSkipGap={(gap) => change((messages) => skipPriceGap(messages, messageId, gap.key))}
     />
   );
 }
