@@ -109,14 +109,7 @@ function LiveFileGroup() {
       entries={files}
       busy={false}
       onReparse={nothing}
-      onMerge={(items) =>
-        setFiles(
-          mergeSessionFileGroup(
-            files,
-            items.map(({ name }) => name),
-          ),
-        )
-      }
+      onMerge={(items) => setFiles(mergeSessionFileGroup(files, items))}
       onSplit={(item, mode, values) => setFiles(splitSessionFile(files, item, mode, values)?.files ?? files)}
     />
   );
