@@ -66,8 +66,17 @@ export function takeAttachments(waiting: readonly File[], added: readonly File[]
   };
 }
 
-/** The files of a paste, the pictures among them under names of their own; none when it is a text. */
-export function clipboardFiles({ files, items }: DataTransfer, waiting: readonly File[]): File[] {
+/** A copied picture may bring the place that it comes from. */
+const ADDRESS = /^(?:[a-z]+:|\\\\)\S*$/i;
+
+/**
+ * The files of a paste, the pictures among them under names of their own; none when it is a text, such as cells of a sheet,
+ * which bring a picture of themselves.
+ */
+export function clipboardFiles(clipboard: DataTransfer, waiting: readonly File[]): File[] {
+  const text = clipboard.getData("text/plain").trim();
+  if (text && !ADDRESS.test(text)) return [];
+  const { files, items } = clipboard;
   const given = files.length > 0 ? [...files] : [...items].flatMap((item) => item.getAsFile() ?? []);
   const taken = new Set(waiting.map(({ name }) => name));
   return given.map((file, index) => namePastedImage(file, index, taken));

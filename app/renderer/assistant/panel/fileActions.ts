@@ -24,12 +24,7 @@ export async function rereadFile({ app, conversation }: Panel, item: SessionFile
 
 /** Makes one job of the files. */
 export const mergeFiles = ({ conversation }: Panel, items: readonly SessionFile[]) =>
-  conversation.changeSessionFiles((files) =>
-    mergeSessionFileGroup(
-      files,
-      items.map(({ name }) => name),
-    ),
-  );
+  conversation.changeSessionFiles((files) => mergeSessionFileGroup(files, items));
 
 /** Makes jobs of their own of the chosen pages or tables. */
 export function splitFile({ app, conversation }: Panel, item: SessionFile, mode: SplitMode, chosen: readonly number[]) {

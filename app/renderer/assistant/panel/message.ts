@@ -1,4 +1,5 @@
 import { newId } from "../../core/ids";
+import type { KnowledgeReply } from "../answers/askOptions";
 import type { AssistantReply } from "../answers/assistantReply";
 import type { SessionFileKind } from "../tasks/files/fileRecords";
 import type { ConversationMessage } from "../tasks/harnessRunner";
@@ -22,6 +23,8 @@ export interface AskedQuestion {
   /** As it was typed; empty when only files came. */
   question: string;
   files: readonly File[];
+  /** The answers to a form that it was. */
+  kbReply?: KnowledgeReply;
 }
 
 /** An entry of the conversation. */

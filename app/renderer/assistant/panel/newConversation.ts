@@ -3,6 +3,7 @@ import type { Assistant } from "./assistant";
 import { isDraftBooked } from "./cards/useDraftBooking";
 import type { ConversationState } from "./conversation";
 import { isDraftSettled } from "./drafts/settledDrafts";
+import { focusInput } from "./foot/focusInput";
 import type { AssistantMessage } from "./message";
 
 const isToBook = (draft: { id: string } | undefined) => !!draft && !isDraftBooked(draft.id);
@@ -57,10 +58,16 @@ export function whatIsLost({ messages, attachments, input, work }: ConversationS
 }
 
 /** Begins a new conversation, whatever the old one holds. */
-export function restart({ app, conversation, history, view }: Assistant): void {
+export function restart({ app, conversation, history, service, view }: Assistant): void {
   view.set({ isRestartAsked: false });
-  if (conversation.restart()) history.forget();
-  else app().toast("正在写入账本，写完再开新对话", "info");
+  if (!conversation.restart()) {
+    app().toast("正在写入账本，写完再开新对话", "info");
+    return;
+  }
+  // Whoever begins anew is not offered what they have just left.
+  history.forget();
+  service.set({ lastSession: null });
+  focusInput();
 }
 
 /** "新对话": asks first when something would be lost. */

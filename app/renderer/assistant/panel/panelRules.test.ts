@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { setShopId } from "../../cloud/session";
 import type { AppStore } from "../../state/appStore";
-import { takeAttachments } from "./attachments";
+import { clipboardFiles, takeAttachments } from "./attachments";
 import { createLocalHistory } from "./localHistory";
 import { userMessage } from "./message";
 import { holdDrafts } from "./newConversation";
@@ -127,4 +127,14 @@ test("a new conversation asks before a plan is lost whose forms are still open",
   ];
   const asks = views.map((agent) => holdDrafts([{ ...userMessage(""), answer: { agent } } as never]));
   expect(asks).toEqual([true, true, false]);
+});
+
+test.each([
+  ["a screenshot", "", 1],
+  ["a picture with its address", "https://example.com/kt.png", 1],
+  ["cells of a sheet, which bring a picture of themselves", "启明小学\tA4\t10份", 0],
+])("%s is pasted as what it is", (_, text, files) => {
+  const picture = new File(["x"], "image.png", { type: "image/png" });
+  const clipboard = { files: [picture], items: [], getData: () => text } as unknown as DataTransfer;
+  expect(clipboardFiles(clipboard, [])).toHaveLength(files);
 });

@@ -123,9 +123,10 @@ export function estimateDrawingPrice(
 ): { price: number; basedOn: Product } | null {
   const wanted = parseSheetSpec(sizeLabel);
   if (!wanted || wanted.base === "A5") return null;
-  const sameBase = namedDrawings(products).flatMap(({ product, sheet }) =>
+  // Of two equally near ones the blueprint: white prints cost more.
+  const sameBase = namedDrawings(products).flatMap(({ product, isBlueprint, sheet }) =>
     sheet?.base === wanted.base && product.unit === "张"
-      ? [{ product, sheet, rank: 100 - 10 * Math.abs(sheet.ext - wanted.ext) }]
+      ? [{ product, sheet, rank: 100 - 10 * Math.abs(sheet.ext - wanted.ext) + (isBlueprint ? 0.1 : 0) }]
       : [],
   );
   const best = bestOf(sameBase)[0];

@@ -136,6 +136,7 @@ test("a named sheet finds its own price, or is reckoned from another length", ()
   const blueprint = product({ name: "蓝图 A1", unit: "张", price: 12 });
   expect(findDrawingProduct("A1+1/2", [blueprint])).toBeNull();
   expect(estimateDrawingPrice("A1+1/2", [blueprint])?.price).toBe(18);
+  expect(estimateDrawingPrice("A1+3/8", catalog)?.basedOn.name).toBe("CAD加长蓝图，A1 + 1/4");
 });
 
 describe("dropped PDFs", () => {

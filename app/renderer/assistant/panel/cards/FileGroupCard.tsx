@@ -36,51 +36,55 @@ export function FileGroupCard({ entries, busy, onReparse, onMerge, onSplit }: Fi
   if (entries.length === 0) return null;
   const picked = entries.find((item) => item.id === opened?.id);
   const { note: _, ...block } = fileGroupBlock(entries, fileGroupTitle(entries));
+  // What the conversation has forgotten can be neither read again nor parted.
+  const kept = entries.filter(({ file }) => file);
   return (
     <div className="file-group-card">
       <AnswerBlocks blocks={[block]} />
       <Slip>
-        <div className="slip-part row">
-          {entries.map((item) => (
-            <Button
-              key={item.id}
-              small
-              kind="ghost"
-              icon="refresh"
-              title={REPARSE_HINT}
-              disabled={busy}
-              onClick={() => onReparse(item)}
-            >
-              重新解析 {item.name}
-            </Button>
-          ))}
-          {entries.length > 1 && (
-            <Button
-              small
-              kind="ghost"
-              title="只调整分组展示，不改变任何解析结果"
-              disabled={busy}
-              onClick={() => onMerge(entries)}
-            >
-              合并为一组
-            </Button>
-          )}
-          {entries.flatMap((item) =>
-            SPLITS.filter(({ mode }) => splittableParts(item)[mode]).map(({ mode, label, hint }) => (
+        {kept.length > 0 && (
+          <div className="slip-part row">
+            {kept.map((item) => (
               <Button
-                key={item.id + mode}
+                key={item.id}
                 small
                 kind="ghost"
-                title={hint}
-                aria-expanded={opened?.id === item.id && opened.mode === mode}
+                icon="refresh"
+                title={REPARSE_HINT}
                 disabled={busy}
-                onClick={() => setOpened({ id: item.id, mode })}
+                onClick={() => onReparse(item)}
               >
-                {label} {item.name}
+                重新解析 {item.name}
               </Button>
-            )),
-          )}
-        </div>
+            ))}
+            {kept.length > 1 && (
+              <Button
+                small
+                kind="ghost"
+                title="只调整分组展示，不改变任何解析结果"
+                disabled={busy}
+                onClick={() => onMerge(kept)}
+              >
+                合并为一组
+              </Button>
+            )}
+            {kept.flatMap((item) =>
+              SPLITS.filter(({ mode }) => splittableParts(item)[mode]).map(({ mode, label, hint }) => (
+                <Button
+                  key={item.id + mode}
+                  small
+                  kind="ghost"
+                  title={hint}
+                  aria-expanded={opened?.id === item.id && opened.mode === mode}
+                  disabled={busy}
+                  onClick={() => setOpened({ id: item.id, mode })}
+                >
+                  {label} {item.name}
+                </Button>
+              )),
+            )}
+          </div>
+        )}
         {opened && picked && (
           <SplitPicker
             key={opened.id + opened.mode}

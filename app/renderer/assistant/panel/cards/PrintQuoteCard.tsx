@@ -17,8 +17,7 @@ interface PrintQuoteCardProps {
   draft?: OrderDraft;
   /** Takes it to order entry; the question stays open when that answers false. */
   onUse: (draft: OrderDraft) => unknown;
-  /** Opens the products page. */
-  /** Without it the user may not open the products. */
+  /** Opens the products; absent when they are closed to the user. */
   onGoProducts?: () => void;
 }
 

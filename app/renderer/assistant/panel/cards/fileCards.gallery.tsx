@@ -76,7 +76,7 @@ const FILE: SessionFile = {
   tables: 2,
   doc: DOC,
 };
-const FILES: SessionFile[] = [
+const READ: SessionFile[] = [
   FILE,
   {
     id: "f2",
@@ -99,6 +99,7 @@ const FILES: SessionFile[] = [
     error: "请导出 PDF 后再上传",
   },
 ];
+const FILES: SessionFile[] = READ.map((each) => ({ ...each, file: new File([], each.name) }));
 
 /** Merging and splitting work. */
 function LiveFileGroup() {
@@ -108,14 +109,7 @@ function LiveFileGroup() {
       entries={files}
       busy={false}
       onReparse={nothing}
-      onMerge={(items) =>
-        setFiles(
-          mergeSessionFileGroup(
-            files,
-            items.map(({ name }) => name),
-          ),
-        )
-      }
+      onMerge={(items) => setFiles(mergeSessionFileGroup(files, items))}
       onSplit={(item, mode, values) => setFiles(splitSessionFile(files, item, mode, values)?.files ?? files)}
     />
   );

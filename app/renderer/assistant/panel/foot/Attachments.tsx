@@ -1,3 +1,4 @@
+import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
 import { attachmentKind, formatFileSize } from "../../tasks/files/attachments";
@@ -5,7 +6,9 @@ import { useAssistant } from "../assistant";
 import { FileThumb } from "../cards/thumbs";
 import { usePart } from "../store";
 
-const PROMISE = "Excel / CSV 只在本机读表与预演；PDF / 票据只在本机解析；问「识别」时压缩图会发给视觉模型";
+const PROMISE = IS_LOCAL_EDITION
+  ? "Excel / CSV 只在本机读表与预演；PDF / 票据 / 图片只在本机解析"
+  : "Excel / CSV 只在本机读表与预演；PDF / 票据只在本机解析；问「识别」时压缩图会发给视觉模型";
 
 /** The files that go with what is typed. */
 export function Attachments() {

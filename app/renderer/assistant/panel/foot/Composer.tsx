@@ -1,4 +1,5 @@
-import { type ClipboardEvent, type KeyboardEvent, useLayoutEffect, useRef } from "react";
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef } from "react";
+import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { Button } from "../../../ui/Button";
 import { useFilePicker } from "../../../ui/useFilePicker";
 import { useAssistant } from "../assistant";
@@ -14,6 +15,12 @@ const EXAMPLES = {
   desktop: "例如：本月未结的单据 / 哪些客户欠款超过 5000 / 附上发票说「帮我记账」",
   phone: "例如：客人赊账怎么记 / 哪些客户欠款超过 5000 / 附上门头图问「这个门头多少钱」",
 };
+
+const FILE_HINTS = [
+  "多文件会逐个本机解析，再合并成一张开单草稿；Excel / CSV 会走本机旧账导入（先预演、确认后才写入）",
+  !IS_LOCAL_EDITION && "；问「这是什么 / 识别」时图片会压到长边 1280px 发给视觉模型（原图不出本机）",
+  "。门头估价、发票 / 收款截图请一次发一个。",
+];
 
 /** The key that ends a composition of Chinese input also arrives here; in some of them only its old code says so. */
 const COMPOSING_KEY = 229;
@@ -35,6 +42,16 @@ export function Composer() {
     current.style.height = "";
     if (current.scrollHeight > current.clientHeight) current.style.height = `${current.scrollHeight}px`;
   }, [input]);
+
+  const wasBusy = useRef(isBusy);
+  useEffect(() => {
+    if (wasBusy.current === isBusy) return;
+    wasBusy.current = isBusy;
+    // The button that sent or stopped an answer is gone, or out of order: whoever goes on types here.
+    const { activeElement, body } = document;
+    const isLost = activeElement === body || activeElement?.matches(".assistant :disabled");
+    if (isLost && !document.querySelector(".modal-mask")) box.current?.focus();
+  }, [isBusy]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.shiftKey) return;
@@ -88,12 +105,7 @@ export function Composer() {
           {`已输入 ${input.length}/${LONGEST} 字${input.length >= LONGEST ? "，已达上限，请删减后再发送" : ""}`}
         </p>
       )}
-      {hasFiles && (
-        <p className="promise">
-          多文件会逐个本机解析，再合并成一张开单草稿；Excel / CSV 会走本机旧账导入（先预演、确认后才写入）；问「这是什么
-          / 识别」时图片会压到长边 1280px 发给视觉模型（原图不出本机）。门头估价、发票 / 收款截图请一次发一个。
-        </p>
-      )}
+      {hasFiles && <p className="promise">{FILE_HINTS}</p>}
     </>
   );
 }

@@ -87,7 +87,7 @@ test("a stopped answer never appears, frees the panel at once and leaves the nex
   const { conversation, sender, asked, texts, isBusy } = openPanel();
   const first = sender.ask("上个月利润多少");
   conversation.stop();
-  expect(isBusy()).toBe(false);
+  expect([isBusy(), asked[0]?.turn.signal.aborted]).toEqual([false, true]);
   const second = sender.ask("今天收了多少钱");
   asked[0]?.answer("很多。");
   await first;

@@ -1,6 +1,5 @@
 import { messageOf } from "../../../core/texts";
 import { releasePdf } from "../../../documents/read/pdfDocument";
-import type { KnowledgeReply } from "../../answers/askOptions";
 import { failedSessionFile } from "../../tasks/files/sessionFiles";
 import type { Work } from "../conversation";
 import { type AskedQuestion, type AssistantMessage, assistantMessage, userMessage } from "../message";
@@ -9,10 +8,8 @@ import { noteText } from "./answer";
 import { sentFile } from "./sentFiles";
 import type { Step, Turn } from "./turn";
 
-interface Sending {
-  files?: readonly File[];
-  kbReply?: KnowledgeReply;
-  /** The question is in the conversation already, in the message with this id or before it. */
+interface Sending extends Partial<Pick<AskedQuestion, "files" | "kbReply">> {
+  /** The question is in the conversation already. */
   isShown?: boolean;
 }
 
@@ -44,12 +41,14 @@ export function createSender(
   async function send(text: string, { files = [], kbReply, isShown = false }: Sending = {}): Promise<void> {
     const typed = text.trim();
     const question = typed || defaultQuestion(files.length);
-    const work: Work = { asked: { question: typed, files } };
+    const work: Work = { asked: { question: typed, files, kbReply } };
     if (!question || !conversation.begin(work)) return;
 
     const message = userMessage(question, files.map(sentFile));
     if (!isShown) conversation.add(message);
     const isCurrent = () => conversation.isCurrent(work);
+    const ending = new AbortController();
+    const unfollow = conversation.subscribe(() => isCurrent() || ending.abort());
     const turn: Turn = {
       panel,
       typed,
@@ -58,6 +57,7 @@ export function createSender(
       kbReply,
       messageId: message.id,
       isCurrent,
+      signal: ending.signal,
       tell: (progress) => {
         if (isCurrent()) conversation.set({ progress });
       },
@@ -70,20 +70,22 @@ export function createSender(
     try {
       for (const step of steps) if ((await step(turn)) || !isCurrent()) break;
     } catch (error) {
+      if (!isCurrent()) return;
       console.error("[assistant]", error);
-      if (isCurrent()) fail(turn, error);
+      fail(turn, error);
     } finally {
+      unfollow();
       conversation.end(work);
       for (const file of files) releasePdf(file);
     }
   }
 
-  function fail({ typed, files }: Turn, error: unknown) {
+  function fail({ typed, files, kbReply }: Turn, error: unknown) {
     const reason = messageOf(error);
     conversation.addSessionFiles(files.map((file) => failedSessionFile(file, reason || "解析失败")));
     const text = `${files.length > 0 ? "文件没读成" : "助手出了点问题"}：${reason}`;
     conversation.set({ revealedId: "" });
-    conversation.add(assistantMessage(text, { retry: { question: typed, files } }));
+    conversation.add(assistantMessage(text, { retry: { question: typed, files, kbReply } }));
     noteText(conversation, text);
   }
 
@@ -99,7 +101,7 @@ export function createSender(
     async retry({ id, retry }) {
       if (!retry || conversation.state.work) return;
       conversation.remove(id);
-      await send(retry.question, { files: retry.files, isShown: true });
+      await send(retry.question, { ...retry, isShown: true });
     },
     askAgain: (question) => send(question, { files: lastSent?.question === question ? lastSent.files : [] }),
   };

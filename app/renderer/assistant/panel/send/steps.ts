@@ -2,7 +2,7 @@ import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { Service } from "../service/service";
 import type { Tasks } from "../service/tasks";
 import { drawThumbs } from "./sentFiles";
-import { askHelp, askRecords } from "./steps/askRecords";
+import { answerForm, askHelp, askRecords } from "./steps/askRecords";
 import { checkRights, reviseDraft } from "./steps/checkRights";
 import { followSign } from "./steps/followSign";
 import { importSheet } from "./steps/importSheet";
@@ -19,6 +19,7 @@ export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   importSheet,
   readDesignFile,
   noteQuestion,
+  answerForm,
   followSign,
   ...(IS_LOCAL_EDITION ? [] : [runTask(service, tasks)]),
   reviseDraft,

@@ -15,6 +15,8 @@ export interface Turn {
   kbReply?: KnowledgeReply;
   /** False once the conversation went on without an answer: whatever comes now is dropped. */
   isCurrent(): boolean;
+  /** Ends with that, too: nothing is read or sent for an answer that nobody waits for. */
+  signal: AbortSignal;
   /** Tells the user what is being done. */
   tell(text: string): void;
   tellFile(progress: FileProgress): void;

@@ -4,7 +4,7 @@ import type { AssistantReply } from "../../answers/assistantReply";
 import type { OrderDraft, PriceGap } from "../../drafts/orderDraft";
 import { publishProductDraft } from "../../protocol/handoffs";
 import type { FileReport, SessionFile } from "../../tasks/files/fileRecords";
-import { sessionFileFromReport } from "../../tasks/files/sessionFiles";
+import { isReportOf, sessionFileFromReport } from "../../tasks/files/sessionFiles";
 import { useAssistant } from "../assistant";
 import { FileGroupCard } from "../cards/FileGroupCard";
 import { FileReportCard } from "../cards/FileReportCard";
@@ -69,7 +69,7 @@ export function FileCards({ messageId, answer, holdsNewestDraft }: ReplyCardsPro
 function useEntries(reports: readonly FileReport[]): SessionFile[] {
   const { conversation } = useAssistant();
   const files = usePart(conversation, (state) => state.sessionFiles);
-  const known = files.filter(({ name }) => reports.some((report) => report.name === name));
+  const known = files.filter((file) => reports.some((report) => isReportOf(report, file)));
   return known.length > 0 ? known : reports.map((report) => sessionFileFromReport(undefined, report));
 }
 
@@ -94,7 +94,7 @@ function ReportCard({ report }: { report: FileReport }) {
   const sent = usePart(conversation, ({ messages }): SentFile | undefined =>
     messages
       .flatMap(({ files = [] }) => files)
-      .filter(({ name }) => name === report.name)
+      .filter((file) => isReportOf(report, file))
       .at(-1),
   );
   const isPdf = report.kind === "pdf";
@@ -118,10 +118,17 @@ function DraftCard({ messageId, draft }: { messageId: string; draft: OrderDraft 
   const assistant = useAssistant();
   const { conversation } = assistant;
   const { customers, products, toast } = useApp();
+  const change: typeof conversation.changeMessages = (settleGap) => {
+    conversation.changeMessages(settleGap);
+    const changed = conversation.state.messages.find(({ id }) => id === messageId)?.answer?.orderDraft;
+    const { current: memory } = conversation.memory;
+    // What is said next corrects the order as it stands by now.
+    if (changed && memory.lastOrderDraft === draft) memory.lastOrderDraft = changed;
+  };
   const takeCandidate = (gap: PriceGap, { id }: PriceGapCandidate) => {
     const product = products.find((each) => each.id === id);
     if (!product) return toast("这个货品已不在档案里，请刷新后再试", "error");
-    conversation.changeMessages((messages) => applyGapCandidate(messages, messageId, gap.key, product, customers));
+    change((messages) => applyGapCandidate(messages, messageId, gap.key, product, customers));
   };
   const createPrice = (gap: PriceGap) => {
     const { product, told } = createPriceFromGap(gap);
@@ -139,7 +146,7 @@ function DraftCard({ messageId, draft }: { messageId: string; draft: OrderDraft 
       onDismiss={() => conversation.changeAnswer(messageId, { orderDraft: undefined })}
       onCreatePrice={createPrice}
       onUseCandidate={takeCandidate}
-      onSkipGap={(gap) => conversation.changeMessages((messages) => skipPriceGap(messages, messageId, gap.key))}
+      onSkipGap={(gap) => change((messages) => skipPriceGap(messages, messageId, gap.key))}
     />
   );
 }

@@ -6,6 +6,7 @@ import { pickContextCaps, snapshotEnvironment } from "../../protocol/contextPart
 import { buildPageContext, describePageContextChip } from "../../protocol/pageContext";
 import { usePageContextPartial } from "../../protocol/usePageContext";
 import { useAssistant, useOpenPage } from "../assistant";
+import { focusInput } from "../foot/focusInput";
 import { isUntouched } from "../greeting";
 import { formatTimeAgo } from "../history/sessionTimes";
 import { contextMark } from "../pageContext";
@@ -17,17 +18,18 @@ interface OfferProps {
   children: ReactNode;
   action?: ReactNode;
   hint?: string;
-  /** What closing it means. */
+  /** What closing it means; `closeLabel` says it in short. */
   closeTitle: string;
+  closeLabel?: string;
   onClose: () => void;
 }
 
-export const Offer = ({ icon, children, action, hint, closeTitle, onClose }: OfferProps) => (
+export const Offer = ({ icon, children, action, hint, closeTitle, closeLabel = closeTitle, onClose }: OfferProps) => (
   <p className="offer" title={hint}>
     <Icon name={icon} size={14} />
     <span>{children}</span>
     {action}
-    <Button kind="ghost" small icon="close" title={closeTitle} aria-label={closeTitle} onClick={onClose} />
+    <Button kind="ghost" small icon="close" title={closeTitle} aria-label={closeLabel} onClick={onClose} />
   </p>
 );
 
@@ -49,7 +51,12 @@ function PageOffer() {
   const context = buildPageContext(page, partial, snapshotEnvironment(pickContextCaps(app().can)));
   const told = describePageContextChip(context);
   return (
-    <Offer icon="eye" closeTitle="这条消息不带当前页面的上下文" onClose={() => view.set({ keptBackContext: mark })}>
+    <Offer
+      icon="eye"
+      closeTitle="这条消息不带当前页面的上下文"
+      closeLabel="不带当前页面上下文"
+      onClose={() => view.set({ keptBackContext: mark })}
+    >
       {[`当前：${PAGE_TITLES[page]}`, told].filter(Boolean).join(" · ")}
     </Offer>
   );
@@ -87,11 +94,15 @@ function LastConversation({ isListOpen }: { isListOpen: boolean }) {
     );
   }
   if (kept.length === 0) return null;
+  const goOn = () => {
+    history.resume();
+    focusInput();
+  };
   return (
     <Offer
       icon="clock"
       action={
-        <Button small disabled={isBusy} onClick={history.resume}>
+        <Button small disabled={isBusy} onClick={goOn}>
           继续
         </Button>
       }

@@ -1,4 +1,4 @@
-import { createAbortError } from "../../../core/abort";
+import { throwIfAborted } from "../../../core/abort";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -37,8 +37,8 @@ export interface FileShop {
 export interface AnalyzeFileOptions extends FileShop {
   /** What is being done, for the user. */
   onProgress?: (text: string) => void;
-  /** False once the user has stopped the answer: no further page is drawn for it. */
-  isWanted?: () => boolean;
+  /** Ends with the user's patience: no further page is drawn, and nothing sent. */
+  signal?: AbortSignal;
   /** One of several files: they are answered together, and only measured here. */
   batch?: boolean;
 }
@@ -66,25 +66,26 @@ interface Asked {
   /** Without a word of the user nothing of the file leaves this computer. */
   isTyped: boolean;
   batch: boolean;
-  isWanted: () => boolean;
+  signal?: AbortSignal;
   tell: (text: string) => void;
 }
 
-async function readPdf(file: File, { question, batch, isWanted, tell }: Asked): Promise<ReadFile> {
+async function readPdf(file: File, { question, batch, signal, tell }: Asked): Promise<ReadFile> {
   const tellPage = (page: number, pages: number) => {
-    if (!isWanted()) throw createAbortError();
+    throwIfAborted(signal);
     tell(`正在统计彩色 / 黑白：第 ${page}/${pages} 页…`);
   };
   const { report, pageColors, text } = await inspectPdf(file, tellPage, !batch && asksForText(question));
   return { report, pageColors, text: beginningOf(text, report), rows: await pdfFileRows(file, report, tell) };
 }
 
-async function readPicture(file: File, { question, isTyped, batch, tell }: Asked): Promise<ReadFile> {
+async function readPicture(file: File, { question, isTyped, batch, signal, tell }: Asked): Promise<ReadFile> {
   const { report: measured, text } = await inspectImage(file, {
     needText: !batch && wantsPictureText(question),
     onOcrProgress: (progress, stage) => tell(`${stage}（${Math.round(progress * 100)}%）`),
   });
-  const seen = isTyped && asksWhatPictureShows(question) ? await lookAtPicture(file, question, tell) : undefined;
+  const seen =
+    isTyped && asksWhatPictureShows(question) ? await lookAtPicture(file, question, tell, signal) : undefined;
   const { analysis, note, isSent = false } = seen ?? {};
   const told = "这张图压缩后发给云端识别过，只用于本次识别，服务端不保存。";
   const report: FileReport = isSent ? { ...measured, notes: [...measured.notes, told], sent: ["picture"] } : measured;
@@ -111,11 +112,11 @@ const hasPrices = ({ items }: Pick<OrderDraft, "items">) => items.length > 0 && 
 export async function analyzeAttachedFile(
   file: File,
   text: string,
-  { products, customers, onProgress: tell = () => {}, isWanted = () => true, batch = false }: AnalyzeFileOptions,
+  { products, customers, onProgress: tell = () => {}, signal, batch = false }: AnalyzeFileOptions,
 ): Promise<AssistantReply> {
   const typed = text.trim();
   const question = typed || DEFAULT_FILE_QUESTION;
-  const asked: Asked = { question, isTyped: typed !== "", batch, isWanted, tell };
+  const asked: Asked = { question, isTyped: typed !== "", batch, signal, tell };
   const kind = attachmentKind(file);
   if (kind !== "pdf" && kind !== "image") throw new Error("只支持 PDF 或图片（PNG / JPG / WEBP / BMP / GIF）");
   tell("正在读取文件…");
@@ -171,7 +172,7 @@ interface Drafts {
 /** The first paragraph: what was seen on the picture, else the service's words, else the figures. */
 async function wordAnswer(
   read: ReadFile,
-  { question, isTyped, batch, tell }: Asked,
+  { question, isTyped, batch, signal, tell }: Asked,
   { printQuote, fileDraft }: Drafts,
 ): Promise<Wording> {
   const { report, rows, text, analysis } = read;
@@ -179,14 +180,12 @@ async function wordAnswer(
   const local = report.kind === "pdf" ? describePdfLocally(report, text, rows) : describeImageLocally(report, text);
   if (batch) return { answer: local, source: "local" };
   tell("正在请Wrenna整理结论…");
-  const wording = await askForWording({
-    question,
-    report,
-    rows,
-    text: isTyped ? text : "",
-    hasQuote: (printQuote?.lines.length ?? 0) > 0 || (fileDraft !== undefined && hasPrices(fileDraft)),
-    hasUnpriced: fileDraft?.priceGaps !== undefined,
-  });
+  const hasQuote = (printQuote?.lines.length ?? 0) > 0 || (fileDraft !== undefined && hasPrices(fileDraft));
+  const hasUnpriced = fileDraft?.priceGaps !== undefined;
+  const wording = await askForWording(
+    { question, report, rows, text: isTyped ? text : "", hasQuote, hasUnpriced },
+    signal,
+  );
   return wording.answer ? wording : { ...wording, answer: local, source: "local" };
 }
 

@@ -1,3 +1,4 @@
+import { throwIfAborted } from "../../../core/abort";
 import { messageOf } from "../../../core/texts";
 import type { AssistantReply } from "../../answers/assistantReply";
 import type { OrderDraft } from "../../drafts/orderDraft";
@@ -57,6 +58,7 @@ export async function analyzeAttachedFiles(
       if (reply.fileReport) parsed.push({ file, reply, report: reply.fileReport });
       tell("done");
     } catch (error) {
+      throwIfAborted(shop.signal);
       const reason = messageOf(error) || "解析失败";
       failed.push(`${file.name}（${reason}）`);
       tell("failed", reason);

@@ -1,4 +1,5 @@
 import { getDeviceTag } from "../../../cloud/session";
+import { throwIfAborted } from "../../../core/abort";
 import { todayWithWeekday } from "../../../core/dates";
 import { asText } from "../../../core/values";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
@@ -54,8 +55,11 @@ export interface WordingRequest {
   hasUnpriced: boolean;
 }
 
-/** The service's words; without them `answer` is empty. The report tells when text was sent. Never fails. */
-export async function askForWording({ report, rows, text, ...asked }: WordingRequest): Promise<Wording> {
+/** The service's words; without them `answer` is empty. The report tells when text was sent. Fails only when cancelled. */
+export async function askForWording(
+  { report, rows, text, ...asked }: WordingRequest,
+  signal?: AbortSignal,
+): Promise<Wording> {
   const measured = Object.entries(report).filter(([key]) => FIGURES.includes(key));
   const sizeGroups = sizeGroupsOf(rows);
   const markSent = () => {
@@ -64,7 +68,7 @@ export async function askForWording({ report, rows, text, ...asked }: WordingReq
     report.notes.push(`为了回答，文件里的 ${text.length} 个字发给过云端`);
   };
   try {
-    const reply = await askAiAboutFile({
+    const question = {
       ...Object.fromEntries(measured),
       ...asked,
       name: report.name.slice(0, 120),
@@ -73,10 +77,12 @@ export async function askForWording({ report, rows, text, ...asked }: WordingReq
       ...(sizeGroups.length > 0 && { sizeGroups }),
       today: todayWithWeekday(),
       deviceTag: getDeviceTag(),
-    });
+    };
+    const reply = await askAiAboutFile(question, { signal });
     markSent();
     return { answer: asText(reply.answer).trim(), source: reply.source === "cache" ? "cache" : "ai" };
   } catch (error) {
+    throwIfAborted(signal);
     if (wasSent(error)) markSent();
     return { answer: "", source: "local", note: describeFailure(error) };
   }

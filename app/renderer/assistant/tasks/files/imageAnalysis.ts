@@ -1,4 +1,5 @@
 import { getDeviceTag } from "../../../cloud/session";
+import { throwIfAborted } from "../../../core/abort";
 import { todayWithWeekday } from "../../../core/dates";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { asNumber, asOneOf, asText, asTexts } from "../../../core/values";
@@ -85,20 +86,23 @@ export interface SeenPicture {
   isSent: boolean;
 }
 
-/** Sends the picture, made small, and reads what comes back. Never fails. */
+/** Sends the picture, made small, and reads what comes back. Fails only when cancelled. */
 export async function lookAtPicture(
   file: File,
   question: string,
   onProgress: (text: string) => void,
+  signal?: AbortSignal,
 ): Promise<SeenPicture> {
   if (IS_LOCAL_EDITION) return { note: LOCAL_NOTE, isSent: false };
   onProgress("正在识别图片内容（这张图会压缩后发给云端）…");
   try {
-    const image = await compressForVision(file);
-    const answer = await askAiAboutImage({ image, question, today: todayWithWeekday(), deviceTag: getDeviceTag() });
+    const image = await compressForVision(file, { signal });
+    const body = { image, question, today: todayWithWeekday(), deviceTag: getDeviceTag() };
+    const answer = await askAiAboutImage(body, { signal });
     const analysis = readImageAnalysis(answer);
     return { analysis, isSent: true, ...(!analysis && { note: "看图识别没有给出结果，图片只在本机分析。" }) };
   } catch (error) {
+    throwIfAborted(signal);
     return { note: describeFailure(error), isSent: wasSent(error) };
   }
 }

@@ -5,7 +5,7 @@ import { MAX_PDF_BYTES } from "../../../documents/read/pdfInspect";
 import type { FileKind } from "../../../extract/fileKinds";
 import { type FileRoute, routeIncomingFile } from "../../../extract/fileRoute";
 import type { SessionFile } from "./fileRecords";
-import { failedSessionFile, type SessionFilePlace, sessionFileFromDoc } from "./sessionFiles";
+import { failedSessionFile, sessionFileFromDoc } from "./sessionFiles";
 import { sliceParsedDoc } from "./splitSessionFile";
 
 // Files of the conversation that are read on this computer alone.
@@ -74,24 +74,21 @@ function toFileFailure(error: unknown): FileParseFailure {
 /** The file as the conversation remembers it, read or with the reason why not. */
 export async function parseToSessionFile(
   file: File,
-  { group, fields, ...options }: ReadOptions & SessionFilePlace = {},
+  { group, ...options }: ReadOptions & { group?: string } = {},
 ): Promise<SessionFile> {
   const { doc, deferred, message, failure } = await parseSessionFileLocally(file, options);
-  if (doc) return sessionFileFromDoc(file, doc, { group, fields });
+  if (doc) return sessionFileFromDoc(file, doc, group);
   if (deferred) return failedSessionFile(file, message ?? "这类文件走别的处理链路", { status: "deferred", group });
   return failedSessionFile(file, failure?.message ?? "文件不能解析", { group });
 }
 
 /** Reads the item's file once more. It stays the same item, and a part of a file stays that part. */
-export async function reparseSessionFile(
-  item: SessionFile,
-  options: ReadOptions & Pick<SessionFilePlace, "fields"> = {},
-): Promise<SessionFile> {
-  const { id, file, group, splitPages, splitTables, sent } = item;
+export async function reparseSessionFile(item: SessionFile, options: ReadOptions = {}): Promise<SessionFile> {
+  const { id, file, group, fields, splitPages, splitTables, sent } = item;
   if (!file) return { ...item, status: "failed", error: "本机没有这份文件了，请重新拖入" };
-  const read = await parseToSessionFile(file, { fields: item.fields, ...options, group });
+  const read = await parseToSessionFile(file, { ...options, group });
   const isPart = splitPages !== undefined || splitTables !== undefined;
   const part = isPart && read.doc && sliceParsedDoc(read.doc, { pages: splitPages, tables: splitTables });
-  const again = part ? sessionFileFromDoc(file, part, { group, fields: read.fields }) : read;
-  return { ...again, id, sent, splitPages, splitTables };
+  const again = part ? sessionFileFromDoc(file, part, group) : read;
+  return { ...again, id, fields, sent, splitPages, splitTables };
 }

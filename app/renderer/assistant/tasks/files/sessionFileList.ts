@@ -37,12 +37,12 @@ export function groupSessionFiles(items: readonly SessionFile[]): { label: strin
   return [...groups].map(([label, files]) => ({ label, files }));
 }
 
-/** Makes one job of the named files. What was read of them stays. */
+/** Makes one job of the chosen files. What was read of them stays. */
 export const mergeSessionFileGroup = (
   items: readonly SessionFile[],
-  names: readonly string[],
+  chosen: readonly SessionFile[],
   group = "合并文件组",
-): SessionFile[] => items.map((item) => (names.includes(item.name) ? { ...item, group } : item));
+): SessionFile[] => items.map((item) => (chosen.some(({ id }) => id === item.id) ? { ...item, group } : item));
 
 /** How many pages and tables the item has. */
 export const countParts = ({ doc, pages = 0, tables = 0 }: SessionFile) =>

@@ -122,7 +122,7 @@ test("the card of the files names what of them was sent", () => {
     item({ name: "b.pdf", sent: ["text"] }),
     failedSessionFile(new File([], "c.pdf"), ""),
   ];
-  expect(fileGroupBlock(mergeSessionFileGroup(files, ["a.png", "b.pdf"]))).toMatchObject({
+  expect(fileGroupBlock(mergeSessionFileGroup(files, files.slice(0, 2)))).toMatchObject({
     groups: [{ label: "合并文件组", files: [{ name: "a.png" }, { name: "b.pdf" }] }, { label: "c.pdf" }],
     note: expect.stringContaining("「a.png」压缩后的图片、「b.pdf」开头的文字发给过云端"),
   });

@@ -40,6 +40,10 @@ function describeReport(report: FileReport): string {
   return `${widthPx}×${heightPx}px${textChars > 0 ? ` · 识别 ${textChars} 字` : ""}`;
 }
 
+/** Whether the report is about this file. Customers send many a 平面图.pdf. */
+export const isReportOf = ({ name, sizeBytes }: FileReport, file: Pick<SessionFile, "name" | "size">) =>
+  file.name === name && file.size === sizeBytes;
+
 /** The file as an answer about it has measured it; without the file itself it cannot be read again. */
 export function sessionFileFromReport(
   file: File | undefined,
@@ -69,7 +73,7 @@ export const countsOf = (doc: ParsedDoc) => ({
   tables: doc.tables.length || undefined,
 });
 
-export function sessionFileFromDoc(file: File, doc: ParsedDoc, { group, fields }: SessionFilePlace = {}): SessionFile {
+export function sessionFileFromDoc(file: File, doc: ParsedDoc, group?: string): SessionFile {
   const facts = fileFacts(file, group);
   const { pages, tables } = countsOf(doc);
   return {
@@ -78,7 +82,6 @@ export function sessionFileFromDoc(file: File, doc: ParsedDoc, { group, fields }
     pages,
     tables,
     ocr: ocrPercent(doc.metadata.ocrConfidence),
-    fields,
     summary: describeCounts(facts.kind, pages, tables),
     doc,
   };

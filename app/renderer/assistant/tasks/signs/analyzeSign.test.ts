@@ -23,6 +23,9 @@ test("a photograph is described by the service, and without it the card asks for
   expect(measured.signage?.measurements).toEqual({ widthM: 6, heightM: 1.2, letterHeightCm: 60 });
   expect(measured.answer).toContain("尺寸看起来够了");
 
+  const unasked = await analyzeSignPhoto(photo, "", { staysHere: true });
+  expect([unasked.source, unasked.note]).toEqual(["local", "图片没有上传，先按尺寸问答估价。"]);
+
   service.answerNext({ path: "/ai/signage", status: 429, body: {} });
   const { signage, note, source } = await analyzeSignPhoto(photo, "");
   expect([source, note]).toEqual(["local", "助手今天的额度用完了，先按尺寸问答估价。"]);

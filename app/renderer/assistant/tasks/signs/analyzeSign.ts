@@ -5,6 +5,7 @@ import { compressForVision } from "../../../extract/visionPicture";
 import type { AssistantReply } from "../../answers/assistantReply";
 import { describeAiFailure } from "../../client/aiFailure";
 import { askAiSignageEstimate } from "../../client/aiOperations";
+import { wasSent } from "../files/wasSent";
 import { emptySignAnalysis, readSignAnalysis } from "./signAnalysis";
 import { estimateInputsFromAnalysis, estimateSignPrice } from "./signEstimate";
 import type { SignageAnalysis } from "./signRecords";
@@ -41,18 +42,32 @@ export const signFallbackNote = (error: unknown) =>
 export interface SignPhotoOptions {
   onProgress?: (text: string) => void;
   signal?: AbortSignal;
+  /** The user has said nothing of the picture: it stays on this computer. */
+  staysHere?: boolean;
 }
 
-async function lookAt(picture: File, question: string, { onProgress, signal }: SignPhotoOptions) {
+interface SeenSign {
+  signage: SignageAnalysis;
+  /** Why the service has not described it. */
+  note?: string;
+  isSent: boolean;
+}
+
+async function lookAt(
+  picture: File,
+  question: string,
+  { onProgress, signal, staysHere }: SignPhotoOptions,
+): Promise<SeenSign> {
+  if (staysHere) return { signage: emptySignAnalysis(), note: `图片没有上传，${BY_SIZES}`, isSent: false };
   try {
     onProgress?.("正在压缩图片（原图不出本机）…");
     const image = await compressForVision(picture, { signal });
     onProgress?.("正在识别门头材质与工艺…");
     const body = { image, question, today: todayWithWeekday(), deviceTag: getDeviceTag() };
-    return { signage: readSignAnalysis(await askAiSignageEstimate(body, { signal })) };
+    return { signage: readSignAnalysis(await askAiSignageEstimate(body, { signal })), isSent: true };
   } catch (error) {
     throwIfAborted(signal);
-    return { signage: emptySignAnalysis(), note: signFallbackNote(error) };
+    return { signage: emptySignAnalysis(), note: signFallbackNote(error), isSent: wasSent(error) };
   }
 }
 
@@ -75,12 +90,14 @@ export async function analyzeSignPhoto(
   question: string,
   options: SignPhotoOptions = {},
 ): Promise<AssistantReply> {
-  const { signage, note = "" } = await lookAt(picture, question.trim() || "帮我看看这个门头怎么做、多少钱", options);
+  const asked = question.trim() || "帮我看看这个门头怎么做、多少钱";
+  const { signage, note = "", isSent } = await lookAt(picture, asked, options);
   const known =
     signage.source === "local"
       ? [note, "下方估价卡里补上门头宽高、字高与字数，就能按本店价目 + 行情区间算出范围。"]
       : describe(signage);
-  const parts = [...known, "图片只用于本次识别，服务端不保存；估价为参考，以现场测量与选材为准。"];
+  const promise = isSent ? "图片只用于本次识别，服务端不保存；" : "";
+  const parts = [...known, `${promise}估价为参考，以现场测量与选材为准。`];
   return {
     answer: parts.filter(Boolean).join(" "),
     route: "",

@@ -4,7 +4,7 @@ import { type WriteEntity, type WriteTool, type WriteToolField, writeToolOf } fr
 
 // A plan in words.
 
-const ENTITY_NAMES: Readonly<Record<WriteEntity, string>> = {
+export const ENTITY_NAMES: Readonly<Record<WriteEntity, string>> = {
   customer: "客户",
   product: "货品",
   supplier: "供货商",

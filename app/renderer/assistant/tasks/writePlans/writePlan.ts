@@ -2,7 +2,7 @@ import { newId } from "../../../core/ids";
 import { readNumeral } from "../../../core/numerals";
 import { foldName, withoutBlanks } from "../../../core/texts";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "./planRecords";
-import { LAST, planStepLabel, setFields } from "./planTexts";
+import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
 import {
   extractRecordName,
   extractUpdateTarget,
@@ -85,6 +85,18 @@ function readWishes(request: string): { wishes: Wish[]; isDeletionAsked: boolean
   return { wishes, isDeletionAsked };
 }
 
+/** Customers and suppliers alike have a telephone: who is known as a supplier alone is changed as one. */
+function settleKind(wish: Wish, records: PlanRecords): Wish {
+  const supplier = findWriteTool("supplier", "update");
+  if (!supplier || wish.tool.id !== "customer.update" || /客户|顾客/.test(wish.text)) return wish;
+  const isKnown = (tool: WriteTool) => {
+    const target = findTarget(wish.text, tool, records) ?? "";
+    const { hit, candidates } = matchRecordByName(recordsOf(tool.entity, records), target);
+    return hit !== undefined || candidates.length > 0;
+  };
+  return !isKnown(wish.tool) && isKnown(supplier) ? { ...wish, tool: supplier } : wish;
+}
+
 function readArgs({ tool, text }: Wish, records: PlanRecords): Args {
   const name = tool.action === "create" ? extractRecordName(text, tool.entity) : undefined;
   const target = tool.action === "update" ? findTarget(text, tool, records) : undefined;
@@ -93,7 +105,6 @@ function readArgs({ tool, text }: Wish, records: PlanRecords): Args {
 }
 
 const PATCH_EXAMPLE = "要改什么？比如「售价改成 150」";
-const SPOKEN_KINDS: Partial<Record<string, string>> = { customer: "客户", product: "货品" };
 
 /** What has to be known before the step can become a draft. */
 function* openQuestions(tool: WriteTool, args: Args, records: PlanRecords): Generator<Omit<PlanQuestion, "stepId">> {
@@ -110,7 +121,7 @@ function* openQuestions(tool: WriteTool, args: Args, records: PlanRecords): Gene
   }
   const name = tool.action === "create" ? foldName(String(args.name ?? "")) : "";
   if (name && known.some((record) => foldName(record.name) === name)) {
-    const question = `已经有「${args.name}」这条档案了。要补充资料请说「修改${SPOKEN_KINDS[tool.entity] ?? "它"}…」；要新建请换一个名称。`;
+    const question = `已经有「${args.name}」这条档案了。要补充资料请说「修改${ENTITY_NAMES[tool.entity]}${args.name}…」；要新建请换一个名称。`;
     yield { field: "name", label: "名称", question };
   }
   for (const { key, label, question, required, options } of tool.fields) {
@@ -152,7 +163,9 @@ export function planTitle(steps: readonly WritePlanStep[]): string {
 export function parseLocalWritePlan(request: string, records: PlanRecords): WritePlan | null {
   const { wishes, isDeletionAsked } = readWishes(request);
   if (wishes.length === 0) return null;
-  const settled = wishes.map((wish) => settleStep(wish.tool, readArgs(wish, records), records));
+  const settled = wishes
+    .map((wish) => settleKind(wish, records))
+    .map((wish) => settleStep(wish.tool, readArgs(wish, records), records));
   const steps = settled.map(({ step }) => step);
   return {
     title: planTitle(steps),

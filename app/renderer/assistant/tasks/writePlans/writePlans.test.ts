@@ -3,6 +3,7 @@ import { buildCatalogProducts } from "../../../core/catalog";
 import { customer } from "../../../core/records/samples/customer";
 import { account, expense } from "../../../core/records/samples/money";
 import { product } from "../../../core/records/samples/product";
+import { supplier } from "../../../core/records/samples/purchasing";
 import type { Asker } from "../../answers/askOptions";
 import { sanitizeWritePlan } from "./modelWritePlan";
 import { generateDrafts } from "./planDrafts";
@@ -26,7 +27,7 @@ const RECORDS = {
     product({ id: "p3", name: "名片", spec: "铜版纸" }),
     product({ id: "p4", name: "名片", spec: "特种纸" }),
   ],
-  suppliers: [],
+  suppliers: [supplier({ id: "s1", name: "恒丰纸业" })],
   accounts: [account({ id: "a1", name: "现金 抽屉" })],
   expenses: [
     expense({
@@ -84,6 +85,10 @@ test.each([
     [{ tool: "customer.update", target: "同行广告", targetId: "c1", phone: "13911112222" }],
   ],
   [
+    "把恒丰纸业的电话改成 13911112222",
+    [{ tool: "supplier.update", target: "恒丰纸业", targetId: "s1", phone: "13911112222" }],
+  ],
+  [
     "启明小学改成 VIP 客户，折扣九折",
     [{ tool: "customer.update", target: "启明小学", targetId: "c2", level: "vip", discountRate: 90 }],
   ],
@@ -92,7 +97,7 @@ test.each([
     [{ tool: "product.create", name: "相纸板", category: "写真喷绘", cost: 30, price: 60 }],
   ],
   ["新增客户王小样电话13800000000", [{ tool: "customer.create", name: "王小样", phone: "13800000000" }]],
-  ["新增供货商恒丰纸业电话025-11112222", [{ tool: "supplier.create", name: "恒丰纸业", phone: "02511112222" }]],
+  ["新增供货商海川纸业电话025-11112222", [{ tool: "supplier.create", name: "海川纸业", phone: "02511112222" }]],
   [
     "记一笔支出，买 3 张相纸 1.2万元，类别办公耗材，12月28日，未付清",
     [{ tool: "expense.create", amount: 12000, category: "办公耗材", date: "2025-12-28", settled: false }],
@@ -112,6 +117,7 @@ test.each([
   ["给样例图文建档，折扣九折", [{ tool: "customer.create", name: "样例图文", discountRate: 90 }]],
   ["新增货品帆布袋，售价5毛", [{ tool: "product.create", name: "帆布袋", price: 0.5 }]],
   ["刚才那笔支出金额改成 460", [{ tool: "expense.update", target: "last", amount: 460 }]],
+  ["刚才那笔收入改成 150 元", [{ tool: "income.update", target: "last", amount: 150 }]],
   ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
   [
     "把现金抽屉账户的期初余额改成 800",
@@ -136,7 +142,7 @@ test.each([
 test.each([
   ["把名片的售价改成 60", "1. 找到 2 条相近的，是哪一条？（可选：名片 · 铜版纸 / 名片 · 特种纸）"],
   ["把油墨的售价改成 60", "1. 没找到「油墨」。请确认名称，或先新增它。"],
-  ["新增客户启明小学", "1. 已经有「启明小学」这条档案了。要补充资料请说「修改客户…」；要新建请换一个名称。"],
+  ["新增客户启明小学", "1. 已经有「启明小学」这条档案了。要补充资料请说「修改客户启明小学…」；要新建请换一个名称。"],
   ["修改一下相纸这个货品", "1. 要改什么？比如「售价改成 150」或「电话改成 13800000000」。"],
   ["登记一笔支出", "1. 这笔支出多少钱？\n2. 这笔钱记到哪个类别？"],
 ])("%s leaves something to ask", (text, questions) => {

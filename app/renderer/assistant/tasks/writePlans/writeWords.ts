@@ -8,7 +8,7 @@ const ENTITY_WORDS: readonly (readonly [WriteEntity, RegExp])[] = [
   ["customer", /客户|顾客|单位档案/],
   ["product", /货品|产品|商品|价目|项目档案/],
   ["expense", /支出|费用|开销|花费|房租|水电|工资/],
-  ["income", /其他收入|一般收入|零星收入|废纸|废料/],
+  ["income", /其他收入|一般收入|零星收入|[这那]笔收入|废纸|废料/],
   ["account", /账户/],
 ];
 

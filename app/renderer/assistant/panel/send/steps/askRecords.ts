@@ -41,6 +41,13 @@ export const askRecords: Step = async (turn) => {
   return turn.isCurrent() ? reveal(turn, reply) : true;
 };
 
+/** The answers to a form go to whoever has asked for them, whatever they sound like. */
+export const answerForm: Step = (turn) => {
+  if (!turn.kbReply) return false;
+  turn.panel.conversation.lastRoute.current = "normal";
+  return askRecords(turn);
+};
+
 /**
  * Answers the help's own questions from the help, which knows them best: 怎么登记欠款 asks for no debts, and 怎么新增货品 for no
  * new product.

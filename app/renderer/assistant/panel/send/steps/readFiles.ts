@@ -3,29 +3,30 @@ import type { AssistantReply } from "../../../answers/assistantReply";
 import { analyzeAttachedFile } from "../../../tasks/files/analyzeFile";
 import { analyzeAttachedFiles } from "../../../tasks/files/analyzeFiles";
 import { attachmentKind } from "../../../tasks/files/attachments";
-import { draftFieldDigest, sessionFileFromReport } from "../../../tasks/files/sessionFiles";
+import { draftFieldDigest, isReportOf, sessionFileFromReport } from "../../../tasks/files/sessionFiles";
 import { analyzeReceiptFile } from "../../../tasks/receipts/analyzeReceipt";
 import { receiptKindFromText, receiptKindOfPicture } from "../../../tasks/receipts/receiptKind";
 import { analyzeSignPhoto, isSignPhotoRequest } from "../../../tasks/signs/analyzeSign";
 import { give } from "../answer";
 import type { Turn } from "../turn";
 
-async function readFile(file: File, { panel, typed, question, tell, isCurrent }: Turn): Promise<AssistantReply> {
+async function readFile(file: File, { panel, typed, question, tell, signal }: Turn): Promise<AssistantReply> {
   const { accounts, orders: all, suppliers, customers, products, currentUser } = panel.app();
   // The orders that 账目单据 shows the user: others owe nothing that they may know of.
   const orders = currentUser?.role === "owner" ? all : all.filter(isPending);
+  // Without a word of the user nothing of the file leaves this computer.
+  const reading = { onProgress: tell, signal, staysHere: !typed };
   if (attachmentKind(file) === "image" && isSignPhotoRequest(question, file.name)) {
-    return analyzeSignPhoto(file, question, { onProgress: tell });
+    return analyzeSignPhoto(file, question, reading);
   }
-  const known = { accounts, orders, suppliers, onProgress: tell };
+  const known = { accounts, orders, suppliers, ...reading };
   const kind = receiptKindFromText(question);
   if (kind) return analyzeReceiptFile(file, { ...known, kind });
-  // Without a word of the user nothing of the file leaves this computer.
-  const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell, isWanted: isCurrent });
+  const reply = await analyzeAttachedFile(file, typed, { customers, products, onProgress: tell, signal });
   const { fileReport: report } = reply;
   // "老王付的", with the screenshot of his payment, orders no print of it.
   const seen = report?.kind === "image" ? receiptKindOfPicture(report.textPreview, question) : null;
-  return seen ? analyzeReceiptFile(file, { ...known, kind: seen, staysHere: !typed }) : reply;
+  return seen ? analyzeReceiptFile(file, { ...known, kind: seen }) : reply;
 }
 
 /** Keeps what was found out about the files, so that later questions can be about them. */
@@ -34,7 +35,7 @@ function keepFiles({ panel, files }: Turn, { fileReport, fileReports, orderDraft
   const fields = orderDraft && draftFieldDigest(orderDraft);
   panel.conversation.addSessionFiles(
     reports.map((report, place) => {
-      const file = files.find(({ name }) => name === report.name) ?? files[place];
+      const file = files.find((each) => isReportOf(report, each)) ?? files[place];
       return sessionFileFromReport(file, report, { group: report.name, fields: place === 0 ? fields : undefined });
     }),
   );
@@ -42,7 +43,7 @@ function keepFiles({ panel, files }: Turn, { fileReport, fileReports, orderDraft
 
 /** Answers about PDFs and pictures from what is in them. */
 export async function readFiles(turn: Turn): Promise<boolean> {
-  const { panel, typed, files, tell, tellFile, isCurrent } = turn;
+  const { panel, typed, files, tell, tellFile, signal } = turn;
   const [file] = files;
   if (!file) return false;
   const { customers, products } = panel.app();
@@ -54,7 +55,7 @@ export async function readFiles(turn: Turn): Promise<boolean> {
           products,
           onProgress: tell,
           onFileProgress: tellFile,
-          isWanted: isCurrent,
+          signal,
         });
   if (!turn.isCurrent()) return true;
   keepFiles(turn, reply);
