@@ -202,7 +202,8 @@ test("Enter leads from field to field, and saves only on the button", async () =
   await signIn(page, owner);
   await openList(page);
   await page.getByRole("button", { name: "新增客户" }).click();
-  for (const text of ["恒远设计院", "", "周敏", "138 0000 5521", ""]) {
+  // The shop has groups in letters, too: they are not looked for by initials.
+  for (const text of ["恒远设计院", "", "周敏", "138 0000 5521", "VIP"]) {
     await page.keyboard.type(text);
     await page.keyboard.press("Enter");
   }
@@ -224,6 +225,7 @@ test("Enter leads from field to field, and saves only on the button", async () =
       name: "恒远设计院",
       contact: "周敏",
       phone: "138 0000 5521",
+      group: "VIP",
       tags: ["急件"],
       prices: [{ productId: "a4", price: 0.15 }],
       invoiceTitle: "",

@@ -77,7 +77,9 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   };
   const pressed = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    const chosen = suggestions[active] ?? suggestions.slice(0, 1).find(({ name }) => isShortFor(value, name));
+    // Where any text will do, nothing is looked for by initials: "kg" is a unit of its own.
+    const found = onPick && suggestions.slice(0, 1).find(({ name }) => isShortFor(value, name));
+    const chosen = suggestions[active] ?? found;
     if (event.key === "ArrowDown" && !isOpen) open();
     else if (event.key === "ArrowDown") move(1);
     else if (event.key === "ArrowUp" && isOpen) move(-1);
