@@ -4,6 +4,7 @@ import { codeKey } from "../../core/products";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import { keepCatalogRow } from "../../state/recordKinds";
+import { cleanName } from "./nameLists";
 
 // What a product earns the shop and its staff, and what the editor checks before it is saved.
 
@@ -41,9 +42,11 @@ export function finishProduct(form: Product, products: readonly Product[]): { pr
   const code = codeKey(form.code);
   const other = code && products.find((product) => product.id !== form.id && codeKey(product.code) === code);
   if (other) return { refusal: `编号 ${form.code} 已被「${other.name}」占用，请换一个编号` };
+  // A blank that nobody sees would make a second group of the same name, which no list can merge.
+  const names = { category: cleanName(form.category), unit: cleanName(form.unit) };
   return {
     product: keepCatalogRow(
-      form,
+      { ...form, ...names },
       products.find(({ id }) => id === form.id),
     ),
   };

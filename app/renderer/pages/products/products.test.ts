@@ -84,6 +84,9 @@ test("a product is saved with a name and a code of its own", () => {
   expect(finishProduct({ ...builtin, name: "改名", price: 3 }, [builtin])).toEqual({
     product: { ...builtin, price: 3 },
   });
+  expect(finishProduct(product({ category: "写真  喷绘 ", unit: "张 " }), [])).toMatchObject({
+    product: { category: "写真 喷绘", unit: "张" },
+  });
 });
 
 test.each([
