@@ -1,3 +1,4 @@
+import { firstAccountId } from "../../core/accounts";
 import { findDefaultAccountId } from "../../core/cashFlow";
 import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/dates";
 import { newId } from "../../core/ids";
@@ -30,7 +31,7 @@ export const prepayForm = (accounts: readonly Account[]): PrepayForm => ({
   kind: "recharge",
   amount: 0,
   date: todayDate(),
-  accountId: findDefaultAccountId(FIRST_PAY_METHOD, accounts) || (accounts.find(({ active }) => active)?.id ?? ""),
+  accountId: findDefaultAccountId(FIRST_PAY_METHOD, accounts) || firstAccountId(accounts),
   payMethod: FIRST_PAY_METHOD,
   remark: "",
 });

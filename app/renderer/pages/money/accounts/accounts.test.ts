@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../../tests/support/appStore";
+import { firstAccountId } from "../../../core/accounts";
 import { accountBalances } from "../../../core/cashFlow";
 import { customer, prepay } from "../../../core/records/samples/customer";
 import { account, expense, income } from "../../../core/records/samples/money";
@@ -68,6 +69,12 @@ test.each([
 ])("an account is refused: %s", (refusal, fields, isBalanceWrong) => {
   const others = [account(), account({ id: "other", name: "支付宝" })];
   expect(finishAccount(account(fields), others, isBalanceWrong)).toEqual({ refusal });
+});
+
+test("money goes to the first account in use as the shop sees them, in whatever order they came in", () => {
+  const closed = account({ id: "closed", active: false, sortOrder: 1 });
+  const accounts = [account({ id: "acc_alipay", sortOrder: 3 }), account({ id: "acc_cash", sortOrder: 2 }), closed];
+  expect(firstAccountId(accounts)).toBe("acc_cash");
 });
 
 test("an account keeps its own name, without the blanks around it", () => {

@@ -2,6 +2,7 @@ import { useRef } from "react";
 import { getDraftPayload } from "../../../assistant/client/draftRegistry";
 import { expenseFormHasContent, mergeExpenseDraft, takeEditRequest } from "../../../assistant/protocol/recordDrafts";
 import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { firstAccountId } from "../../../core/accounts";
 import { buildExpense } from "../../../core/bookings";
 import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useEditHandoff } from "../../../parts/useEditHandoff";
@@ -16,8 +17,7 @@ export function useExpenseEditor() {
   const hasContent = expenseFormHasContent(editor?.form);
   const lastDraft = useRef("");
 
-  const newExpense = () =>
-    buildExpense(accounts.find(({ active }) => active)?.id ?? "", currentUser?.id ?? "", currentUser?.name ?? "");
+  const newExpense = () => buildExpense(firstAccountId(accounts), currentUser?.id ?? "", currentUser?.name ?? "");
 
   useActionTarget("expenses", {
     openDraft({ kind, draftId }) {

@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import { firstAccountId } from "../../../core/accounts";
 import { buildIncome } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
 import type { Income } from "../../../core/records/money";
@@ -58,10 +59,7 @@ export function Incomes({ go }: PageProps) {
   const { editor, open } = useRecordEditor("incomes");
   const [deleted, setDeleted] = useState<Income | null>(null);
 
-  const openNew = () => {
-    const account = accounts.find(({ active }) => active);
-    open(buildIncome(account?.id ?? "", currentUser?.id ?? "", currentUser?.name ?? ""));
-  };
+  const openNew = () => open(buildIncome(firstAccountId(accounts), currentUser?.id ?? "", currentUser?.name ?? ""));
 
   const mayDelete = can("deleteRecords");
   const columns = useMemo(
