@@ -3,6 +3,7 @@ import { newId } from "./ids";
 import { roundMoney, sumMoney, takeInTurn, toNumber } from "./numbers";
 import { ownAccountOf } from "./payments";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
+import { compareZh } from "./texts";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
 
 export function buildSupplier(): Supplier {
@@ -19,6 +20,10 @@ export function buildSupplier(): Supplier {
     updatedAt: now,
   };
 }
+
+/** As every choice of suppliers lists them: the order in which they came here is another one after each start. */
+export const suppliersByName = (suppliers: readonly Supplier[]): Supplier[] =>
+  [...suppliers].sort((a, b) => compareZh(a.name, b.name));
 
 /** An empty line of a purchase. */
 export const buildPurchaseItem = (): PurchaseItem => ({

@@ -4,7 +4,7 @@ import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/dat
 import { newId } from "../../core/ids";
 import { roundMoney, toNumber } from "../../core/numbers";
 import { purchaseTotals } from "../../core/orderMath";
-import { buildPurchaseItem, splitPayments } from "../../core/purchasing";
+import { buildPurchaseItem, splitPayments, suppliersByName } from "../../core/purchasing";
 import type { DateText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
@@ -43,7 +43,8 @@ interface Shop {
 
 const FIRST_PAY_METHOD = "银行转账";
 
-export function startNewPurchase({ purchases, suppliers: [supplier], accounts, currentUser }: Shop): Purchase {
+export function startNewPurchase({ purchases, suppliers, accounts, currentUser }: Shop): Purchase {
+  const [supplier] = suppliersByName(suppliers);
   const [today, now] = [todayDate(), nowDateTime()];
   return {
     id: newId("pur"),

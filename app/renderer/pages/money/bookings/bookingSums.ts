@@ -1,15 +1,10 @@
 import type { Booking } from "../../../core/bookings";
 import { sumMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
-import { compareTexts } from "../../../core/texts";
 
 // What the lists of expenses and of other incomes add up to.
 
 export const sumBookings = (bookings: readonly Booking[]): Money => sumMoney(bookings, ({ amount }) => amount);
-
-/** The latest day first; those of one day stay as they are. */
-export const sortBookings = <Item extends Booking>(bookings: readonly Item[]): Item[] =>
-  [...bookings].sort((a, b) => compareTexts(b.date, a.date));
 
 export interface CategoryShare {
   category: string;

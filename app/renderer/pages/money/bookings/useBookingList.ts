@@ -5,6 +5,7 @@ import type { Booking } from "../../../core/bookings";
 import { monthStart } from "../../../core/dates";
 import { findsBooking } from "../../../core/names/recordSearch";
 import { isWithin } from "../../../core/periods";
+import { byLatestDay } from "../../../core/texts";
 import { ALL } from "../../../parts/list/Choice";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
@@ -12,7 +13,7 @@ import { useApp } from "../../../state/useApp";
 import { makeAllTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
 import { usePagedList } from "../../../ui/usePagedList";
-import { sharesOf, sortBookings, sumBookings } from "./bookingSums";
+import { sharesOf, sumBookings } from "./bookingSums";
 
 interface BookingRules<Item extends Booking> {
   page: "expenses" | "incomes";
@@ -31,7 +32,7 @@ export function useBookingList<Item extends Booking>(rules: BookingRules<Item>, 
   const { days, bounds, chooseDays } = useDaySpan();
   const { from, to } = bounds;
   const inPeriod = useMemo(
-    () => sortBookings(bookings.filter(({ date }) => isWithin({ from, to }, date))),
+    () => bookings.filter(({ date }) => isWithin({ from, to }, date)).sort(byLatestDay),
     [bookings, from, to],
   );
   const accountNames = useMemo(() => new Map(accounts.map(({ id, name }) => [id, name])), [accounts]);

@@ -1,7 +1,7 @@
 import { finishExpense, PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
-import { AccountOptions, WordOptions } from "../../../parts/choiceOptions";
+import { AccountOptions, SupplierOptions, WordOptions } from "../../../parts/choiceOptions";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { SelectField } from "../../../ui/SelectField";
@@ -57,7 +57,7 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
         value={form.supplierId}
         onChange={(supplierId) => set({ supplierId })}
       >
-        <SupplierOptions value={form.supplierId} />
+        <SupplierOptions value={form.supplierId} none="不关联" />
       </SelectField>
       <TextField
         label="发票号"
@@ -76,20 +76,5 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
         />
       </div>
     </BookingEditor>
-  );
-}
-
-function SupplierOptions({ value }: { value: string }) {
-  const { suppliers } = useApp();
-  return (
-    <>
-      <option value="">不关联</option>
-      {suppliers.map(({ id, name }) => (
-        <option key={id} value={id}>
-          {name}
-        </option>
-      ))}
-      {value !== "" && suppliers.every(({ id }) => id !== value) && <option value={value}>已删除供货商</option>}
-    </>
   );
 }

@@ -4,7 +4,7 @@ import { formatMoney, roundMoney } from "../../../core/numbers";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";
+import { AccountOptions, PayMethodOptions, SupplierOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
@@ -76,7 +76,6 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
 function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor<Purchase>, "change" | "stored">) {
   const { accounts, currentUser, suppliers } = useApp();
   const { supplierId, supplierName } = form;
-  const isGone = supplierId !== "" && suppliers.every(({ id }) => id !== supplierId);
 
   const chooseSupplier = (id: string) => {
     const supplier = suppliers.find((each) => each.id === id);
@@ -91,13 +90,7 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
         value={supplierId}
         onChange={chooseSupplier}
       >
-        <option value="">请选择供货商</option>
-        {suppliers.map(({ id, name }) => (
-          <option key={id} value={id}>
-            {name}
-          </option>
-        ))}
-        {isGone && <option value={supplierId}>{supplierName}（已删除）</option>}
+        <SupplierOptions value={supplierId} none="请选择供货商" name={supplierName} />
       </SelectField>
       <DateField className="w1" label="进货日期" value={form.date} onChange={(date) => set({ date })} />
       <TextField className="w1" label="进货单号" digits value={form.code} onChange={(code) => set({ code })} />
