@@ -74,7 +74,8 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
 });
 
 test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {
-  const page = await openProgram({ customers: [customer({ name: "启明小学", phone: "13900001111" })] });
+  const others = ["开封城建", "KFC"].map((name) => customer({ id: name, name }));
+  const page = await openProgram({ customers: [customer({ name: "启明小学", phone: "13900001111" }), ...others] });
   await openMenu(page, "记账开单");
   const unit = page.getByRole("combobox", { name: "客户单位" });
   await unit.pressSequentially("启明");
@@ -87,6 +88,11 @@ test("Enter does not take the beginning of a customer's name for a customer, and
   expect(await page.getByLabel("联系电话").inputValue()).toBe("13900001111");
   await unit.press("Enter");
   expect(await page.getByLabel("经营项目").evaluate((input) => input === document.activeElement)).toBe(true);
+
+  // The initials of one may be the name of another.
+  await unit.fill("kfc");
+  for (const _ of ["points", "takes"]) await unit.press("Enter");
+  expect(await unit.inputValue()).toBe("KFC");
 });
 
 test("money from a customer on account is booked by the button that stands out", async () => {

@@ -34,8 +34,8 @@ const isShortFor = (text: string, name: string) =>
   /^[\da-z]+$/i.test(text) && !name.toLowerCase().includes(text.toLowerCase());
 
 /**
- * A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials. For a part of a
- * name Enter only points at the first: what was typed may be a name of its own.
+ * A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials that are part of
+ * no name. For a part of a name Enter only points at the first with it: what was typed may be a name of its own.
  */
 export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
   const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
@@ -63,8 +63,8 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
     if (onPick) onPick(suggestion);
     else onChange(suggestion.name);
   };
-  const move = (step: number) => {
-    const next = Math.max(0, Math.min(active + step, suggestions.length - 1));
+  const pointAt = (place: number) => {
+    const next = Math.max(0, Math.min(place, suggestions.length - 1));
     setActive(next);
     panel.panelRef.current?.querySelectorAll('[role="option"]')[next]?.scrollIntoView({ block: "nearest" });
   };
@@ -78,13 +78,13 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const pressed = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     // Where any text will do, nothing is looked for by initials: "kg" is a unit of its own.
-    const found = onPick && suggestions.slice(0, 1).find(({ name }) => isShortFor(value, name));
-    const chosen = suggestions[active] ?? found;
+    const literal = suggestions.findIndex(({ name }) => !onPick || !isShortFor(value, name));
+    const chosen = suggestions[active] ?? (literal < 0 ? suggestions[0] : undefined);
     if (event.key === "ArrowDown" && !isOpen) open();
-    else if (event.key === "ArrowDown") move(1);
-    else if (event.key === "ArrowUp" && isOpen) move(-1);
+    else if (event.key === "ArrowDown") pointAt(active + 1);
+    else if (event.key === "ArrowUp" && isOpen) pointAt(active - 1);
     else if (event.key === "Enter" && chosen) pick(chosen);
-    else if (event.key === "Enter" && isOpenChoice()) move(1);
+    else if (event.key === "Enter" && isOpenChoice()) pointAt(literal);
     else return;
     event.preventDefault();
   };

@@ -28,10 +28,14 @@ export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>
   const { label, none, records, matches, detailOf, chosen, onChange } = props;
   const [typed, setTyped] = useState<string>();
 
+  const current = records.find(({ id }) => id === chosen);
   const suggest = (): (Suggestion & { id: string })[] => {
+    const describe = (record: Kept) => ({ id: record.id, name: record.name, detail: detailOf(record) });
     const found = records.filter((record) => record.active && matches(typed ?? "", record)).slice(0, MOST_SUGGESTIONS);
-    const listed = found.map((record) => ({ id: record.id, name: record.name, detail: detailOf(record) }));
-    return typed ? listed : [{ id: "", name: none }, ...listed];
+    if (typed) return found.map(describe);
+    // What is chosen stands first, or Enter would take its name for the initials of another.
+    const others = found.filter((record) => record !== current).map(describe);
+    return [...(current ? [describe(current)] : []), { id: "", name: none }, ...others];
   };
   const type = (text: string) => {
     setTyped(text);
@@ -45,7 +49,7 @@ export function RecordChoice<Kept extends Listed>(props: RecordChoiceProps<Kept>
         label={label}
         placeholder={none}
         emptyText="没有匹配的名称"
-        value={typed ?? records.find(({ id }) => id === chosen)?.name ?? ""}
+        value={typed ?? current?.name ?? ""}
         onChange={type}
         suggest={suggest}
         onPick={({ id }) => {
