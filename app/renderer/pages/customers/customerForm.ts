@@ -1,5 +1,5 @@
 import { newId } from "../../core/ids";
-import { normalizeDiscountRate, roundMoney, toNumber } from "../../core/numbers";
+import { normalizeDiscountRate, roundQty, toNumber } from "../../core/numbers";
 import type { Money } from "../../core/records/common";
 import type { Customer, CustomerContact, CustomerPrice } from "../../core/records/customer";
 
@@ -41,9 +41,9 @@ export const addTags = (tags: readonly string[], typed: string): string[] => [
 export const toggleTag = (tags: readonly string[], tag: string): string[] =>
   tags.includes(tag) ? tags.filter((each) => each !== tag) : [...tags, tag];
 
-/** The customer's own prices with this one; a product has at most one. */
+/** The customer's own prices with this one, as fine as the product's: a copy may cost 0.085. A product has at most one. */
 export function setPrice(prices: readonly CustomerPrice[] = [], productId: string, price: Money): CustomerPrice[] {
-  const entry = { productId, price: roundMoney(price) };
+  const entry = { productId, price: roundQty(price) };
   return prices.some((each) => each.productId === productId)
     ? prices.map((each) => (each.productId === productId ? entry : each))
     : [...prices, entry];

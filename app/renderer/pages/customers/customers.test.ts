@@ -57,7 +57,7 @@ test("a customer without a name is refused", () => {
 
 test("typed tags are added once each, and a product has one price", () => {
   expect(addTags(["急件"], "老客户，急件、 老客户,")).toEqual(["急件", "老客户"]);
-  expect(setPrice([{ productId: "a", price: 1 }], "a", 2.006)).toEqual([{ productId: "a", price: 2.01 }]);
+  expect(setPrice([{ productId: "a", price: 1 }], "a", 0.085)).toEqual([{ productId: "a", price: 0.085 }]);
 });
 
 const MOVEMENTS = [

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatPrice } from "../../../core/numbers";
 import type { CustomerPrice } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { includesText } from "../../../core/texts";
@@ -86,7 +86,7 @@ export function PricesField({ prices = [], onChange }: PricesFieldProps) {
             {matches.map((product) => (
               <button key={product.id} type="button" className="choice" onClick={() => pick(product)}>
                 {product.name}
-                <small className="num">{formatMoney(product.price)}</small>
+                <small className="num">{formatPrice(product.price)}</small>
               </button>
             ))}
           </div>
