@@ -117,11 +117,14 @@ test("names are put in order, merged and renamed, and the products follow", asyn
   await page.mouse.up();
   await handle.press("ArrowDown");
   expect(await names()).toMatchObject({ 0: "黑白打印", 1: "激光刻字" });
+  // Typed and not added
+  await page.getByLabel("新增分组").fill("烫金");
   await press(page, "保存");
   await page.getByText("分组与单位已保存").waitFor();
 
   const chips = page.getByRole("group", { name: "按分组筛选" }).getByRole("button");
-  expect((await chips.allInnerTexts()).slice(0, 3)).toEqual(["全部", "黑白打印", "激光刻字"]);
+  const offered = await chips.allInnerTexts();
+  expect([...offered.slice(0, 3), offered.at(-1)]).toEqual(["全部", "黑白打印", "激光刻字", "烫金"]);
   expect(await stored("a")).toMatchObject({ category: "激光刻字", unit: "平方米" });
 });
 

@@ -84,6 +84,12 @@ export const addName = ({ names, hidden }: NameColumn, name: string): NameColumn
   hidden: without(hidden, name),
 });
 
+/** The same for what stands in the box for new ones; nothing for a blank one and for one that is there already. */
+export const addTyped = (column: NameColumn, typed: string): NameColumn => {
+  const name = cleanName(typed);
+  return name && !column.names.includes(name) ? addName(column, name) : column;
+};
+
 /** A built-in name is hidden: the program would bring it back. */
 export const removeName = ({ names, hidden }: NameColumn, name: string, kind: NameKind): NameColumn => ({
   names: without(names, name),

@@ -4,7 +4,15 @@ import { useSaving } from "../../../parts/useSaving";
 import { RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { ConfirmDialog } from "../../../ui/ConfirmDialog";
-import { countNames, listCategories, listUnits, type NameColumn, type NameKind, renameInProducts } from "../nameLists";
+import {
+  addTyped,
+  countNames,
+  listCategories,
+  listUnits,
+  type NameColumn,
+  type NameKind,
+  renameInProducts,
+} from "../nameLists";
 import { NameList } from "./NameList";
 import "./names.css";
 
@@ -34,6 +42,7 @@ export function CategoryUnitManager({ onClose }: { onClose: () => void }) {
     names: listUnits(products, settings),
     hidden: settings.hiddenUnits ?? [],
   }));
+  const [typed, setTyped] = useState({ category: "", unit: "" });
   const categoryCounts = useMemo(() => countNames(products, "category"), [products]);
   const unitCounts = useMemo(() => countNames(products, "unit"), [products]);
   const [question, setQuestion] = useState<Question | null>(null);
@@ -51,12 +60,14 @@ export function CategoryUnitManager({ onClose }: { onClose: () => void }) {
   };
 
   const save = async () => {
+    // A name that was typed is meant, also without Enter.
+    const [categories, units] = [addTyped(category, typed.category), addTyped(unit, typed.unit)];
     const isSaved = await saving.save(() =>
       updateSettings({
-        productCategoryOrder: [...category.names],
-        productUnitOrder: [...unit.names],
-        hiddenCategories: [...category.hidden],
-        hiddenUnits: [...unit.hidden],
+        productCategoryOrder: [...categories.names],
+        productUnitOrder: [...units.names],
+        hiddenCategories: [...categories.hidden],
+        hiddenUnits: [...units.hidden],
       }),
     );
     if (!isSaved) return;
@@ -80,9 +91,19 @@ export function CategoryUnitManager({ onClose }: { onClose: () => void }) {
             column={category}
             counts={categoryCounts}
             onChange={setCategory}
+            typed={typed.category}
+            onType={(category) => setTyped((old) => ({ ...old, category }))}
             onRename={rename}
           />
-          <NameList kind="unit" column={unit} counts={unitCounts} onChange={setUnit} onRename={rename} />
+          <NameList
+            kind="unit"
+            column={unit}
+            counts={unitCounts}
+            onChange={setUnit}
+            typed={typed.unit}
+            onType={(unit) => setTyped((old) => ({ ...old, unit }))}
+            onRename={rename}
+          />
         </div>
       </SaveDialog>
       {question && <RenameQuestion {...question} answer={answer} />}

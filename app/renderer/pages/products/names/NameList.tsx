@@ -43,16 +43,18 @@ interface NameListProps {
   /** How many products carry each name. */
   counts: ReadonlyMap<string, number>;
   onChange: (next: (column: NameColumn) => NameColumn) => void;
+  /** What stands in the box for new names. */
+  typed: string;
+  onType: (typed: string) => void;
   /** Gives the products the new name; answers whether they have it. */
   onRename: (kind: NameKind, from: string, to: string) => Promise<boolean>;
 }
 
 /** One column of the manager. */
-export function NameList({ kind, column, counts, onChange, onRename }: NameListProps) {
+export function NameList({ kind, column, counts, onChange, typed, onType, onRename }: NameListProps) {
   const { toast } = useApp();
   const { names } = column;
   const words = WORDS[kind];
-  const [added, setAdded] = useState("");
   const [renamed, setRenamed] = useState<string>();
   const isRenaming = useRef(false);
   const menu = useAnchoredPanel<string>(LINE_MENU_SHAPE);
@@ -79,11 +81,11 @@ export function NameList({ kind, column, counts, onChange, onRename }: NameListP
   };
 
   const add = () => {
-    const name = cleanName(added);
+    const name = cleanName(typed);
     if (!name) return;
     if (names.includes(name)) return toast(`「${name}」已经在列表里了`, "info");
     onChange((current) => addName(current, name));
-    setAdded("");
+    onType("");
   };
 
   const remove = (name: string) => {
@@ -103,8 +105,8 @@ export function NameList({ kind, column, counts, onChange, onRename }: NameListP
     setRenamed(undefined);
     toast(done);
   };
-  const rename = (from: string, typed: string) => {
-    const to = cleanName(typed);
+  const rename = (from: string, wanted: string) => {
+    const to = cleanName(wanted);
     if (to === from) return setRenamed(undefined);
     const fault = renameFault(column, from, to);
     if (fault) return toast(fault, "error");
@@ -144,7 +146,7 @@ export function NameList({ kind, column, counts, onChange, onRename }: NameListP
             }}
             onMoveKey={(event) => moveByKey(name, event)}
             onMenu={(button) => menu.toggle(name, button)}
-            onRename={(typed) => rename(name, typed)}
+            onRename={(wanted) => rename(name, wanted)}
             onLeaveName={() => setRenamed(undefined)}
           />
         ))}
@@ -171,10 +173,10 @@ export function NameList({ kind, column, counts, onChange, onRename }: NameListP
           className="input"
           aria-label={`新增${words.title}`}
           placeholder={words.example}
-          value={added}
-          onChange={(event) => setAdded(event.target.value)}
+          value={typed}
+          onChange={(event) => onType(event.target.value)}
           onKeyDown={(event) => {
-            if (event.key !== "Enter" || event.nativeEvent.isComposing || !cleanName(added)) return;
+            if (event.key !== "Enter" || event.nativeEvent.isComposing || !cleanName(typed)) return;
             event.preventDefault();
             add();
           }}
