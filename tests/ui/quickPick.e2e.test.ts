@@ -32,6 +32,8 @@ test("a line is filled from the keyboard alone, and typing goes on in its field"
 test("Enter takes what was typed, never the first product of all in its place", async () => {
   for (const [typed, taken] of [
     ["KT板", /KT板/],
+    // Not "A3 + 1/4", which stands before it
+    ["CAD加长白图，A3 + 1", /^CAD加长白图，A3 \+ 1$/],
     ["没有这样的货品", /^没有这样的货品$/],
   ] as const) {
     await field(1).fill(typed);

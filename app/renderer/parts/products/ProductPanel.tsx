@@ -37,8 +37,9 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
   const rows = groups[place]?.products ?? [];
   // What was typed already is looked for: the first product of all in its place would be another one.
   const [active, setActive] = useState(() => {
-    const typed = field.querySelector("input")?.value ?? "";
-    return rows.findIndex(({ name, code }) => matchAnyField(typed, [name, code]));
+    const typed = field.querySelector("input")?.value.trim() ?? "";
+    const named = rows.findIndex(({ name }) => name === typed);
+    return named < 0 ? rows.findIndex(({ name, code }) => matchAnyField(typed, [name, code])) : named;
   });
 
   // A shop may have thousands of products: only the rows in sight are drawn.
