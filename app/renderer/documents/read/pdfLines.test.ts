@@ -61,11 +61,11 @@ test.each([
   expect(inferTextTables(text).map(({ rows }) => rows)).toEqual(tables);
 });
 
-test("a long list loses no row where one table ends and the next begins", () => {
-  const list = Array.from({ length: 150 }, (_, row) => `名片\t${row + 1}`).join("\n");
-  const tables = inferTextTables(list, 2);
+test.each([150, 101])("a list of %i rows loses none where one table ends and the next begins", (length) => {
+  const list = Array.from({ length }, (_, row) => `名片\t${row + 1}`).join("\n");
+  const tables = inferTextTables(`${list}\n合计`, 2);
   expect(tables.map(({ page, rows }) => [page, rows.length, rows[0]?.[1]])).toEqual([
     [2, 100, "1"],
-    [2, 50, "101"],
+    [2, length - 100, "101"],
   ]);
 });
