@@ -35,9 +35,12 @@ export function planReceiptSheets(items: readonly OrderItem[], paper: ReceiptPap
   );
 }
 
-/** What was sold. Many specifications repeat the name, in part or as a whole. */
+/** What was sold. Many specifications stand in the name already, or begin with it. */
 export function itemTitle({ name, spec }: Pick<OrderItem, "name" | "spec">): string {
-  const added = name.includes(spec.trim()) ? "" : spec.replace(name, "").replace(/^[\s,，、·]+/, "");
+  const rest = spec.startsWith(name) ? spec.slice(name.length) : "";
+  // Not 海报 from 海报纸.
+  const own = /^[\s,，、·]/.test(rest) ? rest.replace(/^[\s,，、·]+/, "") : spec;
+  const added = name.includes(spec.trim()) ? "" : own;
   return added ? `${name}\u00a0\u00a0${added}` : name;
 }
 
