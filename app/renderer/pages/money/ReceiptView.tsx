@@ -94,7 +94,8 @@ export function ReceiptView(props: ReceiptViewProps) {
         ? await exportElementPdf(first, name, { ...page, marginMm: 8 }, { ...LONG_SHEET, onPage })
         : await exportPagesPdf(sheets, name, page, false, { onPage });
       if (!pdf) return;
-      await markPrinted(shown.id);
+      // The file lies on the disk whether or not the ledger could count it.
+      await markPrinted(shown.id).catch(() => {});
       toast("PDF 已导出");
     } catch (error) {
       toast(`PDF 导出失败：${messageOf(error)}`, "error");
