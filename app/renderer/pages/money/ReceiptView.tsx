@@ -11,6 +11,7 @@ import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
 import { onFirstPress } from "../../ui/firstPress";
+import { ReadOut } from "../../ui/ReadOut";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 import "./receipt.css";
 import {
@@ -113,11 +114,15 @@ export function ReceiptView(props: ReceiptViewProps) {
           返回{backTo}
         </Button>
         <dl>
-          <ReadOut label="单据编号" value={order.code} />
-          <ReadOut label="客户单位" value={order.customerName} gives />
-          <ReadOut label="应收金额" value={formatMoney(order.totalAmount)} />
-          <ReadOut label="未结金额" value={formatMoney(order.unpaidAmount)} tone={isSettled(order) ? "ok" : "bad"} />
-          <ReadOut label="已打印" value={`${order.printCount} 次`} />
+          <ReadOut label="单据编号">{order.code}</ReadOut>
+          <ReadOut label="客户单位" gives>
+            {order.customerName}
+          </ReadOut>
+          <ReadOut label="应收金额">{formatMoney(order.totalAmount)}</ReadOut>
+          <ReadOut label="未结金额" tone={isSettled(order) ? "ok" : "bad"}>
+            {formatMoney(order.unpaidAmount)}
+          </ReadOut>
+          <ReadOut label="已打印">{`${order.printCount} 次`}</ReadOut>
         </dl>
         <div className="paper-bar-end">
           <SegmentedControl value={paper} options={RECEIPT_PAPER_OPTIONS} onChange={onPaper} />
@@ -154,23 +159,6 @@ export function ReceiptView(props: ReceiptViewProps) {
     </div>
   );
 }
-
-interface ReadOutProps {
-  label: string;
-  value: string;
-  tone?: "ok" | "bad";
-  /** Is cut off where there is no room for all of it. */
-  gives?: boolean;
-}
-
-const ReadOut = ({ label, value, tone, gives }: ReadOutProps) => (
-  <div className={gives ? "gives" : undefined}>
-    <dt>{label}</dt>
-    <dd className={tone} title={gives ? value : undefined}>
-      {value}
-    </dd>
-  </div>
-);
 
 interface SheetProps {
   order: Order;
