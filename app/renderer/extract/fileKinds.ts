@@ -1,3 +1,5 @@
+import { fileExtension } from "../core/files";
+
 // What a customer's file is, by its name, its type and its first bytes.
 
 export type FileKind = "pdf" | "image" | "word" | "psd" | "dwg" | "sheet";
@@ -16,9 +18,6 @@ export const fileKindLabel = (kind: string) =>
 
 export const IMAGE_EXTENSIONS: readonly string[] = ["png", "jpg", "jpeg", "webp", "bmp", "gif", "tif", "tiff"];
 export const SHEET_EXTENSIONS: readonly string[] = ["xlsx", "xls", "csv"];
-
-/** The ending of the name in lower case, without its dot; empty for none. */
-export const fileExtension = (name: string) => /\.([^.]*)$/.exec(name)?.[1]?.toLowerCase() ?? "";
 
 const KINDS_BY_EXTENSION: readonly [extensions: readonly string[], kind: FileKind][] = [
   [["pdf"], "pdf"],

@@ -1,3 +1,4 @@
+import { fileExtension } from "../../core/files";
 import { roundQty } from "../../core/numbers";
 import { inMegabytes } from "./limits";
 import { exprFromMm, mmFromPoints, mmFromPx, sizeLabelOf, sizeTextFromMm } from "./paperSizes";
@@ -51,7 +52,7 @@ const PICTURE_ENDINGS = ["png", "jpg", "jpeg", "tif", "tiff"];
 
 /** Measures a file without drawing it. Never fails. A PDF stays open: its caller releases it with `releasePdf`. */
 export async function parseDesignFile(file: File): Promise<DesignFile> {
-  const format = /\.([^.]*)$/.exec(file.name)?.[1]?.toLowerCase() ?? "";
+  const format = fileExtension(file.name);
   const facts = { file, name: file.name, format };
   if (PICTURE_ENDINGS.includes(format)) return { ...facts, kind: "image", ...(await measurePicture(file)) };
   if (format === "pdf") return { ...facts, kind: "pdf", ...(await measurePdf(file)) };
