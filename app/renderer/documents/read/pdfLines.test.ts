@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { linesOf, piecesOf, type TextItem } from "./pdfLines";
+import { linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
 import { inferTextTables } from "./textTables";
 
 const at = (x: number, y: number, str: string, width = 10 * str.length): TextItem => ({
@@ -20,6 +20,13 @@ test.each([
   ["what is no letter is dropped", [at(0, 9, "\u0000\u0012\uf06c"), at(0, 0, "a\u0000b")], ["ab"]],
 ])("%s", (_, items, lines) => {
   expect(read(...items)).toEqual(lines);
+});
+
+test("what a font gives that only numbers its letters is no text, on whatever page", () => {
+  const numbered = { fontName: "f1", transform: [], width: 0 };
+  const sound = { ...numbered, fontName: "f2", str: "Total\u0003\0" };
+  const pages = [[{ ...numbered, str: "\u0001\u0002\u0003\u0004\u0005!" }, sound], [{ ...numbered, str: "CD @.B3" }]];
+  expect(withoutLetterNumbers(pages)).toEqual([[sound], []]);
 });
 
 test.each([

@@ -3,7 +3,7 @@ import { textOfPage } from "./endlessPages";
 import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
 import { countChars } from "./parsedDoc";
 import { openPdf, releasePdf } from "./pdfDocument";
-import { linesOf, piecesOf, type TextItem } from "./pdfLines";
+import { linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
 import { isUnreadable, spokenTextReader } from "./pdfSpokenText";
 
 /** With less, a few stray characters on scanned pages would count as the document's text. */
@@ -53,7 +53,7 @@ export async function extractPdfText(
   try {
     const document = await untilAborted(openPdf(file), signal);
     const pagesRead = Math.min(document.numPages, maxPages);
-    const pageLines: string[][] = [];
+    const pageItems: TextItem[][] = [];
     const garbledPages: number[] = [];
     const readSpokenText = spokenTextReader(file);
     for (let number = 1; number <= pagesRead; number++) {
@@ -63,10 +63,11 @@ export async function extractPdfText(
       let items = found.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
       if (items.some(isUnreadable)) items = (await untilAborted(readSpokenText(page), signal)) ?? items;
       if (items.some(isUnreadable)) garbledPages.push(number);
-      pageLines.push(linesOf(piecesOf(items)));
+      pageItems.push(items);
       page.cleanup();
     }
 
+    const pageLines = withoutLetterNumbers(pageItems).map((items) => linesOf(piecesOf(items)));
     const lines = pageLines.flat();
     const text = lines.join("\n");
     const charCount = countChars(text);
