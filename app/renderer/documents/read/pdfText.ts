@@ -3,6 +3,7 @@ import { textOfPage } from "./endlessPages";
 import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
 import { countChars } from "./parsedDoc";
 import { openPdf, releasePdf } from "./pdfDocument";
+import { textFilledIn } from "./pdfFilledIn";
 import { linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
 import { isUnreadable, spokenTextReader } from "./pdfSpokenText";
 
@@ -54,6 +55,7 @@ export async function extractPdfText(
     const document = await untilAborted(openPdf(file), signal);
     const pagesRead = Math.min(document.numPages, maxPages);
     const pageItems: TextItem[][] = [];
+    const filledIn: TextItem[][] = [];
     const garbledPages: number[] = [];
     const readSpokenText = spokenTextReader(file);
     for (let number = 1; number <= pagesRead; number++) {
@@ -64,14 +66,22 @@ export async function extractPdfText(
       if (items.some(isUnreadable)) items = (await untilAborted(readSpokenText(page), signal)) ?? items;
       if (items.some(isUnreadable)) garbledPages.push(number);
       pageItems.push(items);
+      filledIn.push(await untilAborted(textFilledIn(page), signal));
       page.cleanup();
     }
 
-    const pageLines = withoutLetterNumbers(pageItems).map((items) => linesOf(piecesOf(items)));
-    const lines = pageLines.flat();
-    const text = lines.join("\n");
+    const ownItems = withoutLetterNumbers(pageItems);
+    const ownLines = ownItems.map((items) => linesOf(piecesOf(items)));
+    if (countChars(ownLines.flat().join("")) < FEWEST_CHARS || ownLines.flat().length < FEWEST_LINES) {
+      throw new PdfNoTextError();
+    }
+    const pageLines = ownLines.map((lines, place) => {
+      // A remark on a scanned page does not make it one that was read.
+      const added = lines.length > 0 ? (filledIn[place] ?? []) : [];
+      return added.length > 0 ? linesOf(piecesOf([...(ownItems[place] ?? []), ...added])) : lines;
+    });
+    const text = pageLines.flat().join("\n");
     const charCount = countChars(text);
-    if (charCount < FEWEST_CHARS || lines.length < FEWEST_LINES) throw new PdfNoTextError();
     const pages = document.numPages;
     const truncated = isPdfTextTruncated({ numPages: pages, pagesRead, chars: text.length, maxChars });
     const pageTexts = Array.from({ length: pages }, (_, place) => pageLines[place]?.join("\n") ?? "");
