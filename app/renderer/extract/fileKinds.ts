@@ -65,7 +65,8 @@ const anyOf =
     signatures.some((signature) => signature(head));
 
 const anything: Signature = () => true;
-const pdf = letters("%PDF-");
+/** Some programs write a line break or a byte-order mark before it, and every reader passes over that. */
+const pdf: Signature = (head) => String.fromCharCode(...head).includes("%PDF-");
 const psd = letters("8BPS");
 const dwg = letters("AC10");
 const zip = letters("PK");
