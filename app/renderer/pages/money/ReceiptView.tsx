@@ -272,13 +272,16 @@ const figure = (text: string, room = 8.5) => (
   </span>
 );
 
+/** A long measure goes on in a second line, but only from one number to the next. */
+const measure = (text: string) => text.replace(/(?=[-+*/×])/g, "\u200b");
+
 const COLUMNS: Column[] = [
   { header: "序号", width: 8, cell: (_, number) => number },
   { header: "经营项目", width: 33, cell: itemTitle },
   { header: "单位", width: 8, cell: ({ unit }) => unit },
   { header: "实价", width: 9, cell: ({ price }) => figure(formatFixed(price, 4)) },
   { header: "份数", width: 9, cell: ({ copies }) => figure(formatFixed(copies)) },
-  { header: "计量明细", width: 11, cell: ({ qtyExpr, qtyPerCopy }) => qtyExpr || formatQty(qtyPerCopy) },
+  { header: "计量明细", width: 11, cell: ({ qtyExpr, qtyPerCopy }) => measure(qtyExpr || formatQty(qtyPerCopy)) },
   { header: "数量", width: 10, cell: ({ qty }) => figure(formatQty(qty)) },
   { header: "金额小计", width: 12, cell: ({ amount }) => figure(formatFixed(amount), 11) },
 ];
