@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
+import { isScanStamp, linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
 import { inferTextTables } from "./textTables";
 
 const at = (x: number, y: number, str: string, width = 10 * str.length): TextItem => ({
@@ -27,6 +27,15 @@ test("what a font gives that only numbers its letters is no text, on whatever pa
   const sound = { ...numbered, fontName: "f2", str: "Total\u0003\0" };
   const pages = [[{ ...numbered, str: "\u0001\u0002\u0003\u0004\u0005!" }, sound], [{ ...numbered, str: "CD @.B3" }]];
   expect(withoutLetterNumbers(pages)).toEqual([[sound], []]);
+});
+
+test.each([
+  [["由扫描大师创建"], true],
+  [["Scanned with a phone"], true],
+  [["扫描 A4 彩色 200 页", "胶装 2 本，封面 250g 铜版纸覆哑膜，周五下午四点前送到滨江区第一实验中学"], false],
+  [["报价单"], false],
+])("a page that only says %j is a scan: %s", (lines, isScan) => {
+  expect(isScanStamp(lines)).toBe(isScan);
 });
 
 test.each([

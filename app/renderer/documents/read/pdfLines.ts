@@ -81,6 +81,15 @@ export function piecesOf(items: readonly TextItem[]): TextPiece[] {
   });
 }
 
+/** In characters. */
+const LONGEST_STAMP = 40;
+
+/** True where a scanning program has only written its name under the picture of a page. */
+export function isScanStamp(lines: readonly string[]): boolean {
+  const text = lines.join("");
+  return text.length <= LONGEST_STAMP && /扫描|scan/i.test(text);
+}
+
 /** The lines of a page from top to bottom; a tab stands between columns. */
 export function linesOf(pieces: readonly TextPiece[]): string[] {
   const lines: TextPiece[][] = [];

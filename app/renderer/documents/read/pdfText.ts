@@ -4,7 +4,7 @@ import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
 import { countChars } from "./parsedDoc";
 import { openPdf, releasePdf } from "./pdfDocument";
 import { textFilledIn } from "./pdfFilledIn";
-import { linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
+import { isScanStamp, linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
 import { isUnreadable, spokenTextReader } from "./pdfSpokenText";
 
 /** With less, a few stray characters on scanned pages would count as the document's text. */
@@ -71,7 +71,10 @@ export async function extractPdfText(
     }
 
     const ownItems = withoutLetterNumbers(pageItems);
-    const ownLines = ownItems.map((items) => linesOf(piecesOf(items)));
+    const ownLines = ownItems.map((items) => {
+      const lines = linesOf(piecesOf(items));
+      return isScanStamp(lines) ? [] : lines;
+    });
     if (countChars(ownLines.flat().join("")) < FEWEST_CHARS || ownLines.flat().length < FEWEST_LINES) {
       throw new PdfNoTextError();
     }
