@@ -31,7 +31,8 @@ const KINDS_BY_EXTENSION: readonly [extensions: readonly string[], kind: FileKin
 const KINDS_BY_MIME: readonly [mime: RegExp, kind: FileKind][] = [
   [/^application\/pdf$/, "pdf"],
   [/^image\/vnd\.adobe\.photoshop$/, "psd"],
-  [/^image\//, "image"],
+  // Photographs of iPhones are sound, and nothing here can open them.
+  [/^image\/(?!hei[cf])/, "image"],
   [/wordprocessingml|ms-word/, "word"],
   [/acad|dwg/, "dwg"],
   [/spreadsheet|ms-excel|^text\/csv$/, "sheet"],

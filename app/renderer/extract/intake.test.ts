@@ -45,6 +45,7 @@ describe("a customer's file", () => {
     [fileOf("scan", "hello", { type: "application/pdf" }), "mismatch", /\.未知，但内容不像 PDF/],
     [fileOf("a.xlsx", OLD_OFFICE), "mismatch", /\.xlsx/],
     [fileOf("a.mp4", "x"), "unsupported", /暂不支持 \.mp4/],
+    [fileOf("IMG_1.HEIC", "\0\0\0 ftypheic", { type: "image/heic" }), "unsupported", /暂不支持 \.heic/],
   ])("that is not is refused with a reason: %o", async (file, code, message) => {
     const { failure } = await routeIncomingFile(file);
     expect(failure).toMatchObject({ code, message: expect.stringMatching(message) });
