@@ -70,19 +70,7 @@ export async function extractPdfText(
       page.cleanup();
     }
 
-    const ownItems = withoutLetterNumbers(pageItems);
-    const ownLines = ownItems.map((items) => {
-      const lines = linesOf(piecesOf(items));
-      return isScanStamp(lines) ? [] : lines;
-    });
-    if (countChars(ownLines.flat().join("")) < FEWEST_CHARS || ownLines.flat().length < FEWEST_LINES) {
-      throw new PdfNoTextError();
-    }
-    const pageLines = ownLines.map((lines, place) => {
-      // A remark on a scanned page does not make it one that was read.
-      const added = lines.length > 0 ? (filledIn[place] ?? []) : [];
-      return added.length > 0 ? linesOf(piecesOf([...(ownItems[place] ?? []), ...added])) : lines;
-    });
+    const pageLines = linesOfPages(pageItems, filledIn);
     const text = pageLines.flat().join("\n");
     const charCount = countChars(text);
     const pages = document.numPages;
@@ -93,4 +81,20 @@ export async function extractPdfText(
   } finally {
     releasePdf(file);
   }
+}
+
+/** The lines of each page with what was filled in there. Fails when the pages are pictures, or nearly so. */
+function linesOfPages(pageItems: readonly TextItem[][], filledIn: readonly TextItem[][]): string[][] {
+  const own = withoutLetterNumbers(pageItems);
+  const ownLines = own.map((items) => {
+    const lines = linesOf(piecesOf(items));
+    return isScanStamp(lines) ? [] : lines;
+  });
+  const all = ownLines.flat();
+  if (all.length < FEWEST_LINES || countChars(all.join("")) < FEWEST_CHARS) throw new PdfNoTextError();
+  return ownLines.map((lines, place) => {
+    // A remark on a scanned page does not make it one that was read.
+    const added = lines.length > 0 ? (filledIn[place] ?? []) : [];
+    return added.length > 0 ? linesOf(piecesOf([...(own[place] ?? []), ...added])) : lines;
+  });
 }
