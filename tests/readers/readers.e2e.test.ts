@@ -71,6 +71,19 @@ test("a mixed PDF gives each page its own size and text, and names the pages wit
   expect(warnings[0]).toBe("第 2-3、5 页没有文字（空白页或扫描页），这些页的内容没有读到");
 });
 
+test("what a customer has filled in or typed onto a page is read with it", async () => {
+  const filledIn = [
+    "/Subtype/Widget/FT/Tx/T(qty)/V(500 pcs)/Rect[140 755 260 775]/F 4",
+    "/Subtype/Widget/FT/Tx/T(hidden)/V(900 pcs)/Rect[140 755 260 775]/F 2",
+    "/Subtype/FreeText/Contents(both sides,\\nlaminated)/DA(/Helv 12 Tf)/Rect[300 700 460 760]/F 4",
+  ];
+  const draw = textLines("Order of Binjiang School", "Quantity:");
+  const { text, warnings } = await read("parsePdf", "订单.pdf", samplePdf([{ draw, filledIn }, { filledIn }]));
+  expect(text).toBe("Order of Binjiang School\nQuantity:\t500 pcs\nboth sides,\nlaminated");
+  // A scan, for all that was typed onto it.
+  expect(warnings[0]).toMatch(/^第 2 页没有文字/);
+});
+
 test("digits whose font does not tell them are read where the file spells them out", async () => {
   const digit = (digit: number, spelt: string, x: number) =>
     `/Span <</ActualText ${spelt} >> BDC BT /Mute 12 Tf ${x} 700 Td (${digit}) Tj ET EMC`;

@@ -9,6 +9,8 @@ export interface SamplePage {
    * which takes GBK codes. /Photo is the picture given to `samplePdf`, one unit wide and high. /Endless draws itself.
    */
   draw?: string;
+  /** What was written into the finished page, as the file's own dictionaries. */
+  filledIn?: readonly string[];
 }
 
 const POINTS_PER_MM = 72 / 25.4;
@@ -78,11 +80,12 @@ export function samplePdf(
   const endless = add(`/Type/XObject/Subtype/Form/BBox[0 0 100 100]/Resources${itself}`, "/Endless Do");
   const drawings = `<</Endless ${endless}${picture ? `/Photo ${picture}` : ""}>>`;
   const resources = `<</Font<</Latin ${latin}/Mute ${mute}/Chinese ${chinese}>>/XObject${drawings}>>`;
-  const kids = pages.map(({ width = 210, height = 297, turned = 0, draw = "" }) => {
+  const kids = pages.map(({ width = 210, height = 297, turned = 0, draw = "", filledIn = [] }) => {
     const box = `[0 0 ${(width * POINTS_PER_MM).toFixed(2)} ${(height * POINTS_PER_MM).toFixed(2)}]`;
     const contents = add("", draw);
     return add(
-      `<</Type/Page/Parent ${root}/MediaBox${box}/Rotate ${turned}/Contents ${contents}/Resources${resources}>>`,
+      `<</Type/Page/Parent ${root}/MediaBox${box}/Rotate ${turned}/Contents ${contents}/Resources${resources}` +
+        `/Annots[${filledIn.map((dictionary) => add(`<</Type/Annot${dictionary}>>`)).join(" ")}]>>`,
     );
   });
   objects[1] = `<</Type/Pages/Count ${kids.length}/Kids[${kids.join(" ")}]>>`;

@@ -6,6 +6,9 @@ import type { Settings } from "./records/settings";
 /** The name with every character that a Windows file name cannot hold replaced by "_". */
 export const sanitizeFileName = (name: string) => name.replace(/[\\/:*?"<>|]/g, "_");
 
+/** The ending of a file's name in lower case, without its dot; empty for none. */
+export const fileExtension = (name: string) => /\.([^.]*)$/.exec(name)?.[1]?.toLowerCase() ?? "";
+
 /** The shop's name as file names begin with it. */
 export const resolveStoreName = (settings: Pick<Settings, "storeName">) => settings.storeName.trim() || "Corvane";
 

@@ -1,3 +1,5 @@
+import { fileExtension } from "../core/files";
+
 // What a customer's file is, by its name, its type and its first bytes.
 
 export type FileKind = "pdf" | "image" | "word" | "psd" | "dwg" | "sheet";
@@ -17,9 +19,6 @@ export const fileKindLabel = (kind: string) =>
 export const IMAGE_EXTENSIONS: readonly string[] = ["png", "jpg", "jpeg", "webp", "bmp", "gif", "tif", "tiff"];
 export const SHEET_EXTENSIONS: readonly string[] = ["xlsx", "xls", "csv"];
 
-/** The ending of the name in lower case, without its dot; empty for none. */
-export const fileExtension = (name: string) => /\.([^.]*)$/.exec(name)?.[1]?.toLowerCase() ?? "";
-
 const KINDS_BY_EXTENSION: readonly [extensions: readonly string[], kind: FileKind][] = [
   [["pdf"], "pdf"],
   [["docx", "doc", "docm"], "word"],
@@ -32,7 +31,8 @@ const KINDS_BY_EXTENSION: readonly [extensions: readonly string[], kind: FileKin
 const KINDS_BY_MIME: readonly [mime: RegExp, kind: FileKind][] = [
   [/^application\/pdf$/, "pdf"],
   [/^image\/vnd\.adobe\.photoshop$/, "psd"],
-  [/^image\//, "image"],
+  // Photographs of iPhones are sound, and nothing here can open them.
+  [/^image\/(?!hei[cf])/, "image"],
   [/wordprocessingml|ms-word/, "word"],
   [/acad|dwg/, "dwg"],
   [/spreadsheet|ms-excel|^text\/csv$/, "sheet"],
@@ -66,7 +66,8 @@ const anyOf =
     signatures.some((signature) => signature(head));
 
 const anything: Signature = () => true;
-const pdf = letters("%PDF-");
+/** Some programs write a line break or a byte-order mark before it, and every reader passes over that. */
+const pdf: Signature = (head) => String.fromCharCode(...head).includes("%PDF-");
 const psd = letters("8BPS");
 const dwg = letters("AC10");
 const zip = letters("PK");

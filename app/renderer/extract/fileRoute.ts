@@ -1,5 +1,6 @@
+import { fileExtension } from "../core/files";
 import { inMegabytes, MAX_BYTES_BY_KIND, PDF_OVERSIZE_MESSAGE } from "../documents/read/limits";
-import { checkFileSignature, type FileKind, fileExtension, fileKindLabel, fileKindOf, HEAD_BYTES } from "./fileKinds";
+import { checkFileSignature, type FileKind, fileKindLabel, fileKindOf, HEAD_BYTES } from "./fileKinds";
 import { IMAGE_OVERSIZE_MESSAGE } from "./sizeGate";
 
 // Every file of a customer passes here first: it is refused with a reason, or told its way.

@@ -23,6 +23,7 @@ const OLD_OFFICE = new Uint8Array([0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe
 describe("a customer's file", () => {
   test.each([
     [fileOf("REPORT.PDF", "%PDF-1.7"), "pdf", "askFile"],
+    [fileOf("late.pdf", "\ufeff\r\n%PDF-1.7"), "pdf", "askFile"],
     [fileOf("scan.jfif", new Uint8Array([0xff, 0xd8, 0xff, 0xe0]), { type: "image/jpeg" }), "image", "askFile"],
     [fileOf("a.tiff", "MM\0*"), "image", "askFile"],
     [fileOf("named-otherwise.png", new Uint8Array([0xff, 0xd8, 0xff, 0xe0])), "image", "askFile"],
@@ -44,6 +45,7 @@ describe("a customer's file", () => {
     [fileOf("scan", "hello", { type: "application/pdf" }), "mismatch", /\.未知，但内容不像 PDF/],
     [fileOf("a.xlsx", OLD_OFFICE), "mismatch", /\.xlsx/],
     [fileOf("a.mp4", "x"), "unsupported", /暂不支持 \.mp4/],
+    [fileOf("IMG_1.HEIC", "\0\0\0 ftypheic", { type: "image/heic" }), "unsupported", /暂不支持 \.heic/],
   ])("that is not is refused with a reason: %o", async (file, code, message) => {
     const { failure } = await routeIncomingFile(file);
     expect(failure).toMatchObject({ code, message: expect.stringMatching(message) });

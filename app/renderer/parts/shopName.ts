@@ -11,3 +11,7 @@ export function shopDisplayName({ storeName, branchName }: Names): string {
 /** Who works where, under the page's title. */
 export const frameSubtitle = (userName: string, { storeName, branchName }: Names) =>
   userName + (storeName && ` · ${storeName}`) + (branchName && `（${branchName}）`);
+
+/** How to reach the shop, in one line of its papers. */
+export const shopReach = ({ phone, wechat, qq }: Pick<Settings, "phone" | "wechat" | "qq">) =>
+  [phone && `电话：${phone}`, wechat && `\u3000微信：${wechat}`, qq && `\u3000QQ：${qq}`].filter(Boolean).join("");

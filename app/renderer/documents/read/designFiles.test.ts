@@ -58,6 +58,21 @@ test.each([
   expect(await parseDesignFile(new File(["?"], name))).toMatchObject({ reason });
 });
 
+test("a large TIFF file is measured by the directory behind its picture", async () => {
+  const picture = new Uint8Array(2 * 1024 * 1024);
+  const long = (value: number) => [value & 255, (value >> 8) & 255, (value >> 16) & 255, value >>> 24];
+  const entry = (tag: number, type: number, value: number) => [...long(tag + type * 65536), ...long(1), ...long(value)];
+  const directory = 8 + picture.length;
+  const values = directory + 2 + 4 * 12 + 4;
+  const bytes = [
+    ...[4, 0, ...entry(256, 4, 2480), ...entry(257, 4, 3508), ...entry(282, 5, values), ...entry(296, 3, 2)],
+    ...[...long(0), ...long(300), ...long(1)],
+  ];
+  const head = Uint8Array.from([0x49, 0x49, 42, 0, ...long(directory)]);
+  const file = new File([head, picture, Uint8Array.from(bytes)], "扫描.tif");
+  expect(await parseDesignFile(file)).toMatchObject({ widthPx: 2480, heightPx: 3508, dpi: 300, widthMm: 209.9733 });
+});
+
 test("a picture gets its size in mm from the resolution that the user names", () => {
   const picture = measured("a.png", { kind: "image", widthPx: 2480, heightPx: 3508 });
   expect(withDpi(picture, 300)).toMatchObject({ dpi: 300, widthMm: 209.9733, heightMm: 297.0107 });

@@ -1,8 +1,9 @@
+import { fileExtension } from "../../core/files";
 import { roundQty } from "../../core/numbers";
 import { inMegabytes } from "./limits";
 import { exprFromMm, mmFromPoints, mmFromPx, sizeLabelOf, sizeTextFromMm } from "./paperSizes";
 import { isProtectedPdf, openPdf, releasePdf } from "./pdfDocument";
-import { readPictureSize } from "./pictureHeaders";
+import { readFarTiffSize, readPictureSize } from "./pictureHeaders";
 import { reasonOf } from "./reasonOf";
 
 // What a customer's design file is, and how it becomes a line of an order.
@@ -51,7 +52,7 @@ const PICTURE_ENDINGS = ["png", "jpg", "jpeg", "tif", "tiff"];
 
 /** Measures a file without drawing it. Never fails. A PDF stays open: its caller releases it with `releasePdf`. */
 export async function parseDesignFile(file: File): Promise<DesignFile> {
-  const format = /\.([^.]*)$/.exec(file.name)?.[1]?.toLowerCase() ?? "";
+  const format = fileExtension(file.name);
   const facts = { file, name: file.name, format };
   if (PICTURE_ENDINGS.includes(format)) return { ...facts, kind: "image", ...(await measurePicture(file)) };
   if (format === "pdf") return { ...facts, kind: "pdf", ...(await measurePdf(file)) };
@@ -90,7 +91,7 @@ async function measurePicture(file: File): Promise<Partial<DesignFile>> {
       () => undefined,
     );
   if (!bytes) return { reason: "读取文件失败（文件可能已被移动或没有读取权限）" };
-  const size = readPictureSize(bytes, bytes.length);
+  const size = readPictureSize(bytes, bytes.length) ?? (await readFarTiffSize(file).catch(() => undefined));
   if (!size) return { reason: "读不出这个文件的尺寸信息（文件可能不完整或已损坏）" };
   const { width: widthPx, height: heightPx, dpi } = size;
   return { widthPx, heightPx, pages: 1, ...(dpi && resolved({ widthPx, heightPx }, dpi)) };

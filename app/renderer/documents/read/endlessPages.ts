@@ -58,22 +58,29 @@ export function watchDrawing(page: PDFPageProxy, steps: Steps, fileBytes: number
 
 type PageText = Awaited<ReturnType<PDFPageProxy["getTextContent"]>>;
 
-/** The pieces of text on a page. */
-export async function textOfPage(page: PDFPageProxy): Promise<PageText["items"]> {
-  const items: PageText["items"] = [];
-  const reader: ReadableStreamDefaultReader<PageText> = page.streamTextContent().getReader();
+/** Waits for something that is read from a page, but not for ever. */
+export async function inReadingTime<Result>(page: PDFPageProxy, work: Promise<Result>): Promise<Result> {
   let clock = 0;
-  const late = new Promise<undefined>((resolve) => {
-    clock = window.setTimeout(resolve, LONGEST_READING_MS);
+  const late = new Promise<never>((_, reject) => {
+    clock = window.setTimeout(() => reject(new EndlessPdfError(page)), LONGEST_READING_MS);
   });
   try {
-    for (;;) {
-      const read = await Promise.race([reader.read(), late]);
-      if (!read || items.length > MOST_TEXTS) throw new EndlessPdfError(page);
-      if (read.done) return items;
-      items.push(...read.value.items);
-    }
+    return await Promise.race([work, late]);
   } finally {
     clearTimeout(clock);
+  }
+}
+
+/** The pieces of text on a page. */
+export const textOfPage = (page: PDFPageProxy) => inReadingTime(page, readTexts(page));
+
+async function readTexts(page: PDFPageProxy): Promise<PageText["items"]> {
+  const items: PageText["items"] = [];
+  const reader: ReadableStreamDefaultReader<PageText> = page.streamTextContent().getReader();
+  for (;;) {
+    const read = await reader.read();
+    if (items.length > MOST_TEXTS) throw new EndlessPdfError(page);
+    if (read.done) return items;
+    items.push(...read.value.items);
   }
 }

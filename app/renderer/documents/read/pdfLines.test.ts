@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { linesOf, piecesOf, type TextItem } from "./pdfLines";
+import { isScanStamp, linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
 import { inferTextTables } from "./textTables";
 
 const at = (x: number, y: number, str: string, width = 10 * str.length): TextItem => ({
@@ -20,6 +20,22 @@ test.each([
   ["what is no letter is dropped", [at(0, 9, "\u0000\u0012\uf06c"), at(0, 0, "a\u0000b")], ["ab"]],
 ])("%s", (_, items, lines) => {
   expect(read(...items)).toEqual(lines);
+});
+
+test("what a font gives that only numbers its letters is no text, on whatever page", () => {
+  const numbered = { fontName: "f1", transform: [], width: 0 };
+  const sound = { ...numbered, fontName: "f2", str: "Total\u0003\0" };
+  const pages = [[{ ...numbered, str: "\u0001\u0002\u0003\u0004\u0005!" }, sound], [{ ...numbered, str: "CD @.B3" }]];
+  expect(withoutLetterNumbers(pages)).toEqual([[sound], []]);
+});
+
+test.each([
+  [["由扫描大师创建"], true],
+  [["Scanned with a phone"], true],
+  [["扫描 A4 彩色 200 页", "胶装 2 本，封面 250g 铜版纸覆哑膜，周五下午四点前送到滨江区第一实验中学"], false],
+  [["报价单"], false],
+])("a page that only says %j is a scan: %s", (lines, isScan) => {
+  expect(isScanStamp(lines)).toBe(isScan);
 });
 
 test.each([
@@ -61,11 +77,11 @@ test.each([
   expect(inferTextTables(text).map(({ rows }) => rows)).toEqual(tables);
 });
 
-test("a long list loses no row where one table ends and the next begins", () => {
-  const list = Array.from({ length: 150 }, (_, row) => `名片\t${row + 1}`).join("\n");
-  const tables = inferTextTables(list, 2);
+test.each([150, 101])("a list of %i rows loses none where one table ends and the next begins", (length) => {
+  const list = Array.from({ length }, (_, row) => `名片\t${row + 1}`).join("\n");
+  const tables = inferTextTables(`${list}\n合计`, 2);
   expect(tables.map(({ page, rows }) => [page, rows.length, rows[0]?.[1]])).toEqual([
     [2, 100, "1"],
-    [2, 50, "101"],
+    [2, length - 100, "101"],
   ]);
 });

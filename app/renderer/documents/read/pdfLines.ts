@@ -13,6 +13,8 @@ export interface TextItem {
   str: string;
   transform: number[];
   width: number;
+  /** The same for the whole document. */
+  fontName?: string;
 }
 
 /** How far below the first piece of a line another one may stand and still belong to it. */
@@ -27,6 +29,27 @@ const NO_LETTERS = /\p{Cc}|\p{Co}/gu;
 const CHINESE = "[\\p{Script=Han}\\u3001-\\u303f\\uff01-\\uff60]";
 const CHINESE_END = new RegExp(`${CHINESE}$`, "u");
 const CHINESE_START = new RegExp(`^${CHINESE}`, "u");
+
+/** A sound text may hold two or three kinds of them. */
+const MANY_CONTROL_CHARACTERS = 5;
+
+/** Whether a font's text is only the numbers of its letters. 0 stands for a single letter that a sound font does not tell. */
+function isNumbered(text: string): boolean {
+  const controls = new Set(text.match(/\p{Cc}/gu));
+  controls.delete("\0");
+  return controls.size >= MANY_CONTROL_CHARACTERS && !/\p{Script=Han}/u.test(text);
+}
+
+/**
+ * The pages without what old printer drivers write in place of text: the numbers of its letters. The first ones are control
+ * characters, but the others pass for letters: "CD @.B3" for 合计 8,460.
+ */
+export function withoutLetterNumbers<Item extends TextItem>(pages: readonly (readonly Item[])[]): Item[][] {
+  const texts = new Map<string | undefined, string>();
+  for (const { fontName, str } of pages.flat()) texts.set(fontName, (texts.get(fontName) ?? "") + str);
+  const numbered = new Set([...texts.keys()].filter((fontName) => isNumbered(texts.get(fontName) ?? "")));
+  return pages.map((items) => items.filter(({ fontName }) => !numbered.has(fontName)));
+}
 
 /** The directions in which text runs, as cosine and sine. */
 const DIRECTIONS = [
@@ -56,6 +79,15 @@ export function piecesOf(items: readonly TextItem[]): TextPiece[] {
     const share = Math.abs(a * cos + b * sin) / (Math.hypot(a, b) || 1);
     return [{ text, x: x * cos + y * sin, y: x * sin - y * cos, width: (width || 0) * share }];
   });
+}
+
+/** In characters. */
+const LONGEST_STAMP = 40;
+
+/** True where a scanning program has only written its name under the picture of a page. */
+export function isScanStamp(lines: readonly string[]): boolean {
+  const text = lines.join("");
+  return text.length <= LONGEST_STAMP && /扫描|scan/i.test(text);
 }
 
 /** The lines of a page from top to bottom; a tab stands between columns. */

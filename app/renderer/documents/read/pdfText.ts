@@ -3,7 +3,8 @@ import { textOfPage } from "./endlessPages";
 import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
 import { countChars } from "./parsedDoc";
 import { openPdf, releasePdf } from "./pdfDocument";
-import { linesOf, piecesOf, type TextItem } from "./pdfLines";
+import { textFilledIn } from "./pdfFilledIn";
+import { isScanStamp, linesOf, piecesOf, type TextItem, withoutLetterNumbers } from "./pdfLines";
 import { isUnreadable, spokenTextReader } from "./pdfSpokenText";
 
 /** With less, a few stray characters on scanned pages would count as the document's text. */
@@ -53,7 +54,8 @@ export async function extractPdfText(
   try {
     const document = await untilAborted(openPdf(file), signal);
     const pagesRead = Math.min(document.numPages, maxPages);
-    const pageLines: string[][] = [];
+    const pageItems: TextItem[][] = [];
+    const filledIn: TextItem[][] = [];
     const garbledPages: number[] = [];
     const readSpokenText = spokenTextReader(file);
     for (let number = 1; number <= pagesRead; number++) {
@@ -63,14 +65,14 @@ export async function extractPdfText(
       let items = found.flatMap((item): TextItem[] => ("str" in item ? [item] : []));
       if (items.some(isUnreadable)) items = (await untilAborted(readSpokenText(page), signal)) ?? items;
       if (items.some(isUnreadable)) garbledPages.push(number);
-      pageLines.push(linesOf(piecesOf(items)));
+      pageItems.push(items);
+      filledIn.push(await untilAborted(textFilledIn(page), signal));
       page.cleanup();
     }
 
-    const lines = pageLines.flat();
-    const text = lines.join("\n");
+    const pageLines = linesOfPages(pageItems, filledIn);
+    const text = pageLines.flat().join("\n");
     const charCount = countChars(text);
-    if (charCount < FEWEST_CHARS || lines.length < FEWEST_LINES) throw new PdfNoTextError();
     const pages = document.numPages;
     const truncated = isPdfTextTruncated({ numPages: pages, pagesRead, chars: text.length, maxChars });
     const pageTexts = Array.from({ length: pages }, (_, place) => pageLines[place]?.join("\n") ?? "");
@@ -79,4 +81,20 @@ export async function extractPdfText(
   } finally {
     releasePdf(file);
   }
+}
+
+/** The lines of each page with what was filled in there. Fails when the pages are pictures, or nearly so. */
+function linesOfPages(pageItems: readonly TextItem[][], filledIn: readonly TextItem[][]): string[][] {
+  const own = withoutLetterNumbers(pageItems);
+  const ownLines = own.map((items) => {
+    const lines = linesOf(piecesOf(items));
+    return isScanStamp(lines) ? [] : lines;
+  });
+  const all = ownLines.flat();
+  if (all.length < FEWEST_LINES || countChars(all.join("")) < FEWEST_CHARS) throw new PdfNoTextError();
+  return ownLines.map((lines, place) => {
+    // A remark on a scanned page does not make it one that was read.
+    const added = lines.length > 0 ? (filledIn[place] ?? []) : [];
+    return added.length > 0 ? linesOf(piecesOf([...(own[place] ?? []), ...added])) : lines;
+  });
 }

@@ -124,19 +124,38 @@ const RATIONAL = 5;
 /** Bytes of one value, by the type's number. */
 const TYPE_SIZES = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8];
 
+interface TiffTags {
+  littleEndian: boolean;
+  tags: Map<number, TiffEntry>;
+}
+
+/** Whether the low byte comes first in the TIFF block that begins at `start`; nothing when none does. */
+function isLittleEndian(view: DataView, start: number): boolean | undefined {
+  const order = textAt(view, start, 2);
+  const littleEndian = order === "II";
+  if (start + 8 > view.byteLength || !(littleEndian || order === "MM")) return undefined;
+  return view.getUint16(start + 2, littleEndian) === 42 ? littleEndian : undefined;
+}
+
 /** The wanted entries of the first directory in the TIFF block that begins at `start`. */
 export function readTiffTags(
   bytes: Uint8Array,
   start: number,
   length: number,
   wanted: readonly number[],
-): { littleEndian: boolean; tags: Map<number, TiffEntry> } | undefined {
+): TiffTags | undefined {
   const view = viewOf(bytes, length);
-  const order = textAt(view, start, 2);
-  const littleEndian = order === "II";
-  if (start + 8 > view.byteLength || !(littleEndian || order === "MM")) return undefined;
-  if (view.getUint16(start + 2, littleEndian) !== 42) return undefined;
-  const directory = start + view.getUint32(start + 4, littleEndian);
+  const littleEndian = isLittleEndian(view, start);
+  if (littleEndian === undefined) return undefined;
+  return readDirectory(view, start + view.getUint32(start + 4, littleEndian), { start, littleEndian, wanted });
+}
+
+/** `start`: where the block begins, below 0 when that lies before the bytes at hand. */
+function readDirectory(
+  view: DataView,
+  directory: number,
+  { start, littleEndian, wanted }: { start: number; littleEndian: boolean; wanted: readonly number[] },
+): TiffTags | undefined {
   if (directory + 2 > view.byteLength) return undefined;
 
   const tags = new Map<number, TiffEntry>();
@@ -151,21 +170,20 @@ export function readTiffTags(
     const size = count * (TYPE_SIZES[type] ?? 0);
     if (size === 0) continue;
     const position = size <= 4 ? entry + 8 : start + view.getUint32(entry + 8, littleEndian);
-    if (position + Math.min(size, 8) <= view.byteLength) tags.set(tag, { type, count, position });
+    if (position >= 0 && position + Math.min(size, 8) <= view.byteLength) tags.set(tag, { type, count, position });
   }
   return { littleEndian, tags };
 }
 
 /** What the TIFF block at `start` tells: a TIFF file's own, or the Exif data inside a JPEG. */
-export function readTiffBlock(
-  bytes: Uint8Array,
-  start: number,
-  length: number,
-): Partial<PictureSize> & { isTurned?: boolean } {
-  const block = readTiffTags(bytes, start, length, Object.values(TAG));
+export const readTiffBlock = (bytes: Uint8Array, start: number, length: number): TiffFacts =>
+  factsOf(viewOf(bytes, length), readTiffTags(bytes, start, length, Object.values(TAG)));
+
+type TiffFacts = Partial<PictureSize> & { isTurned?: boolean };
+
+function factsOf(view: DataView, block: TiffTags | undefined): TiffFacts {
   if (!block) return {};
   const { littleEndian, tags } = block;
-  const view = viewOf(bytes, length);
   const whole = (tag: number) => {
     const entry = tags.get(tag);
     if (entry?.type === SHORT) return view.getUint16(entry.position, littleEndian);
@@ -184,10 +202,30 @@ export function readTiffBlock(
   return { width: whole(TAG.width), height: whole(TAG.height), isTurned, ...(dpi && { dpi }) };
 }
 
-export function readTiffSize(bytes: Uint8Array, length: number): PictureSize | undefined {
-  const { width, height, dpi, isTurned } = readTiffBlock(bytes, 0, length);
-  return width && height ? sizeOf(width, height, dpi, isTurned) : undefined;
+const tiffSizeOf = ({ width, height, dpi, isTurned }: TiffFacts) =>
+  width && height ? sizeOf(width, height, dpi, isTurned) : undefined;
+
+export const readTiffSize = (bytes: Uint8Array, length: number): PictureSize | undefined =>
+  tiffSizeOf(readTiffBlock(bytes, 0, length));
+
+/** A directory with the values that stand beside it. */
+const DIRECTORY_BYTES = 64 * 1024;
+const BYTES_BEFORE_DIRECTORY = 4 * 1024;
+
+/** Most programs write the directory of a TIFF file behind its picture, far from the first bytes. */
+export async function readFarTiffSize(file: Blob): Promise<PictureSize | undefined> {
+  const head = await viewOfFile(file, 0, 8);
+  const littleEndian = isLittleEndian(head, 0);
+  if (littleEndian === undefined) return undefined;
+  const directory = head.getUint32(4, littleEndian);
+  const start = Math.max(0, directory - BYTES_BEFORE_DIRECTORY);
+  const view = await viewOfFile(file, start, DIRECTORY_BYTES);
+  const wanted = Object.values(TAG);
+  return tiffSizeOf(factsOf(view, readDirectory(view, directory - start, { start: -start, littleEndian, wanted })));
 }
+
+const viewOfFile = async (file: Blob, start: number, length: number) =>
+  new DataView(await file.slice(start, start + length).arrayBuffer());
 
 /** Whatever the file's name says: pictures are often renamed on their way. */
 export const readPictureSize = (bytes: Uint8Array, length: number): PictureSize | undefined =>
@@ -198,20 +236,17 @@ const SUBFILE_TYPE = 254;
 
 /** Scanners put several pages into one TIFF, one directory for each, anywhere in the file. 0 for other files. */
 export async function countTiffPages(file: Blob): Promise<number> {
-  const read = async (start: number, length: number) =>
-    new DataView(await file.slice(start, start + length).arrayBuffer());
-  const head = await read(0, 8);
-  const order = textAt(head, 0, 2);
-  const littleEndian = order === "II";
-  if (head.byteLength < 8 || !(littleEndian || order === "MM") || head.getUint16(2, littleEndian) !== 42) return 0;
+  const head = await viewOfFile(file, 0, 8);
+  const littleEndian = isLittleEndian(head, 0);
+  if (littleEndian === undefined) return 0;
   const seen = new Set<number>();
   let pages = 0;
   for (let start = head.getUint32(4, littleEndian); start > 0 && !seen.has(start) && pages < MOST_TIFF_PAGES; ) {
     seen.add(start);
-    const count = await read(start, 2);
+    const count = await viewOfFile(file, start, 2);
     if (count.byteLength < 2) break;
     const size = count.getUint16(0, littleEndian) * 12;
-    const directory = await read(start + 2, size + 4);
+    const directory = await viewOfFile(file, start + 2, size + 4);
     if (directory.byteLength < size + 4) break;
     const places = Array.from({ length: size / 12 }, (_, index) => index * 12);
     const type = places.find((place) => directory.getUint16(place, littleEndian) === SUBFILE_TYPE);

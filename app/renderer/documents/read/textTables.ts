@@ -21,9 +21,12 @@ const cellsOf = (line: string) =>
 export function inferTextTables(text: string, page?: number): ParsedTable[] {
   const tables: ParsedTable[] = [];
   let rows: string[][] = [];
+  /** The table before is full, and the rows go on with it. */
+  let goesOn = false;
   const close = () => {
-    const isTable = rows.length >= 2 && rows.some((row) => row.some(isNumeric));
+    const isTable = goesOn ? rows.length > 0 : rows.length >= 2 && rows.some((row) => row.some(isNumeric));
     if (isTable) tables.push({ ...(page !== undefined && { page }), rows, confidence: 0.55 });
+    goesOn = isTable && rows.length === MOST_ROWS;
     rows = [];
   };
   for (const line of text.split(/\r?\n/)) {

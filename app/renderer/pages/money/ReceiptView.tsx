@@ -11,6 +11,7 @@ import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
 import { onFirstPress } from "../../ui/firstPress";
+import { ReadOut } from "../../ui/ReadOut";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 import "./receipt.css";
 import {
@@ -94,7 +95,8 @@ export function ReceiptView(props: ReceiptViewProps) {
         ? await exportElementPdf(first, name, { ...page, marginMm: 8 }, { ...LONG_SHEET, onPage })
         : await exportPagesPdf(sheets, name, page, false, { onPage });
       if (!pdf) return;
-      await markPrinted(shown.id);
+      // The file lies on the disk whether or not the ledger could count it.
+      await markPrinted(shown.id).catch(() => {});
       toast("PDF 已导出");
     } catch (error) {
       toast(`PDF 导出失败：${messageOf(error)}`, "error");
@@ -112,11 +114,15 @@ export function ReceiptView(props: ReceiptViewProps) {
           返回{backTo}
         </Button>
         <dl>
-          <ReadOut label="单据编号" value={order.code} />
-          <ReadOut label="客户单位" value={order.customerName} gives />
-          <ReadOut label="应收金额" value={formatMoney(order.totalAmount)} />
-          <ReadOut label="未结金额" value={formatMoney(order.unpaidAmount)} tone={isSettled(order) ? "ok" : "bad"} />
-          <ReadOut label="已打印" value={`${order.printCount} 次`} />
+          <ReadOut label="单据编号">{order.code}</ReadOut>
+          <ReadOut label="客户单位" gives>
+            {order.customerName}
+          </ReadOut>
+          <ReadOut label="应收金额">{formatMoney(order.totalAmount)}</ReadOut>
+          <ReadOut label="未结金额" tone={isSettled(order) ? "ok" : "bad"}>
+            {formatMoney(order.unpaidAmount)}
+          </ReadOut>
+          <ReadOut label="已打印">{`${order.printCount} 次`}</ReadOut>
         </dl>
         <div className="paper-bar-end">
           <SegmentedControl value={paper} options={RECEIPT_PAPER_OPTIONS} onChange={onPaper} />
@@ -153,23 +159,6 @@ export function ReceiptView(props: ReceiptViewProps) {
     </div>
   );
 }
-
-interface ReadOutProps {
-  label: string;
-  value: string;
-  tone?: "ok" | "bad";
-  /** Is cut off where there is no room for all of it. */
-  gives?: boolean;
-}
-
-const ReadOut = ({ label, value, tone, gives }: ReadOutProps) => (
-  <div className={gives ? "gives" : undefined}>
-    <dt>{label}</dt>
-    <dd className={tone} title={gives ? value : undefined}>
-      {value}
-    </dd>
-  </div>
-);
 
 interface SheetProps {
   order: Order;
@@ -283,13 +272,16 @@ const figure = (text: string, room = 8.5) => (
   </span>
 );
 
+/** A long measure goes on in a second line, but only from one number to the next. */
+const measure = (text: string) => text.replace(/(?=[-+*/×])/g, "\u200b");
+
 const COLUMNS: Column[] = [
   { header: "序号", width: 8, cell: (_, number) => number },
   { header: "经营项目", width: 33, cell: itemTitle },
   { header: "单位", width: 8, cell: ({ unit }) => unit },
   { header: "实价", width: 9, cell: ({ price }) => figure(formatFixed(price, 4)) },
   { header: "份数", width: 9, cell: ({ copies }) => figure(formatFixed(copies)) },
-  { header: "计量明细", width: 11, cell: ({ qtyExpr, qtyPerCopy }) => qtyExpr || formatQty(qtyPerCopy) },
+  { header: "计量明细", width: 11, cell: ({ qtyExpr, qtyPerCopy }) => measure(qtyExpr || formatQty(qtyPerCopy)) },
   { header: "数量", width: 10, cell: ({ qty }) => figure(formatQty(qty)) },
   { header: "金额小计", width: 12, cell: ({ amount }) => figure(formatFixed(amount), 11) },
 ];

@@ -83,6 +83,7 @@ test.each([
   ["黑白打印，A4（普通纸）", "普通纸", "黑白打印，A4（普通纸）"],
   ["户内相纸", "户内相纸", "户内相纸"],
   ["名片", "名片，双面", "名片\u00a0\u00a0双面"],
+  ["海报", "海报纸", "海报\u00a0\u00a0海报纸"],
   ["名片", "", "名片"],
 ])("%s, described as %j, is printed as %s", (name, spec, title) => {
   expect(itemTitle({ name, spec })).toBe(title);

@@ -5,6 +5,7 @@ import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
 import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../../core/vocabulary";
 import { PAPER_PRESETS } from "../../documents/print";
+import { shopReach } from "../../parts/shopName";
 
 export type ReceiptPaper = "triple" | "a4";
 
@@ -35,9 +36,12 @@ export function planReceiptSheets(items: readonly OrderItem[], paper: ReceiptPap
   );
 }
 
-/** What was sold. Many specifications repeat the name, in part or as a whole. */
+/** What was sold. Many specifications stand in the name already, or begin with it. */
 export function itemTitle({ name, spec }: Pick<OrderItem, "name" | "spec">): string {
-  const added = name.includes(spec.trim()) ? "" : spec.replace(name, "").replace(/^[\s,，、·]+/, "");
+  const rest = spec.startsWith(name) ? spec.slice(name.length) : "";
+  // Not 海报 from 海报纸.
+  const own = /^[\s,，、·]/.test(rest) ? rest.replace(/^[\s,，、·]+/, "") : spec;
+  const added = name.includes(spec.trim()) ? "" : own;
   return added ? `${name}\u00a0\u00a0${added}` : name;
 }
 
@@ -93,10 +97,8 @@ export function amountPairs(order: Order): Pair[] {
 }
 
 /** The lines of the shop's own block: where it is, how to reach it, and what it wants to say. */
-export function shopLines({ address, phone, wechat, qq, receiptFooter }: Settings): string[] {
-  const reach = `${phone && `电话：${phone}`}${wechat && `\u3000微信：${wechat}`}${qq && `\u3000QQ：${qq}`}`;
-  return [address && `地址：${address}`, reach, receiptFooter].filter(Boolean);
-}
+export const shopLines = (settings: Settings): string[] =>
+  [settings.address && `地址：${settings.address}`, shopReach(settings), settings.receiptFooter].filter(Boolean);
 
 /** "<code>_<customer>_<day>.pdf" */
 export const receiptFileName = (order: Order) =>

@@ -6,7 +6,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { rememberLast } from "../../core/rememberLast";
 import { AGING_BUCKETS, type AgingBucketKey, agingByCustomer, type ReceivableRow } from "../../core/statistics";
-import { trimmed } from "../../core/texts";
+import { compareTexts, trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
 import { makeAllTab } from "../../ui/countedTabs";
@@ -105,6 +105,6 @@ export const writtenOffOrders = rememberLast(
     const customerOf = customerFinder(given, customers);
     return given
       .map((order) => ({ id: order.id, order, customerName: customerOf(order) }))
-      .sort((a, b) => (a.order.businessDate < b.order.businessDate ? 1 : -1));
+      .sort((a, b) => compareTexts(b.order.businessDate, a.order.businessDate));
   },
 );

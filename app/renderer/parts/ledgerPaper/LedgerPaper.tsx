@@ -3,6 +3,7 @@ import type { Settings } from "../../core/records/settings";
 import { trimmed } from "../../core/texts";
 import "../../documents/paper.css";
 import { PAPER_PRESETS, PIXELS_PER_MM } from "../../documents/print";
+import { shopReach } from "../shopName";
 import "./ledgerPaper.css";
 
 const A4_HEIGHT = Math.ceil(PAPER_PRESETS.a4.heightMm * PIXELS_PER_MM);
@@ -67,7 +68,7 @@ export function LedgerPaper(props: LedgerPaperProps) {
         <div>
           <div>
             {trimmed(settings.address) && <p>地址：{settings.address}</p>}
-            <p>{reachOf(settings)}</p>
+            <p>{shopReach(settings)}</p>
           </div>
           <p>
             {mark}
@@ -78,6 +79,3 @@ export function LedgerPaper(props: LedgerPaperProps) {
     </article>
   );
 }
-
-const reachOf = ({ phone, wechat, qq }: Settings) =>
-  [phone && `电话：${phone}`, wechat && `\u3000微信：${wechat}`, qq && `\u3000QQ：${qq}`].filter(Boolean).join("");

@@ -1,7 +1,7 @@
 import { formatDate } from "../../../core/dates";
+import { fileExtension } from "../../../core/files";
 import { formatFixed } from "../../../core/numbers";
 import { labelOf } from "../../../core/vocabulary";
-import { fileExtension } from "../../../extract/fileKinds";
 import type { SessionFileKind } from "./fileRecords";
 
 // The files that the user puts into the conversation, before anything has been read of them.

@@ -1,3 +1,4 @@
+import { fileExtension } from "../../../core/files";
 import {
   type DesignFile,
   type DesignFileLine,
@@ -7,7 +8,6 @@ import {
 import type { ImageReport } from "../../../documents/read/imageInspect";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
 import { scanPdfPageSizes } from "../../../documents/read/pdfPageSizes";
-import { fileExtension } from "../../../extract/fileKinds";
 
 // A file as the lines of an order: one for each size of its pages.
 

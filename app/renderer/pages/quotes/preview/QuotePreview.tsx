@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
 import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { formatMoney } from "../../../core/numbers";
@@ -14,6 +14,7 @@ import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
+import { ReadOut } from "../../../ui/ReadOut";
 import { LayoutPicker } from "../layouts/LayoutPicker";
 import { buildQuoteLayoutModel } from "../layouts/layoutModel";
 import { QuotePaper } from "../layouts/QuotePaper";
@@ -102,7 +103,7 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
         </Button>
         <dl>
           <ReadOut label="报价单号">{quote.code}</ReadOut>
-          <ReadOut label="客户" className="gives">
+          <ReadOut label="客户" gives>
             {orDash(quote.customerName)}
           </ReadOut>
           <ReadOut label="报价合计" tone="money">
@@ -136,20 +137,3 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
     </div>
   );
 }
-
-interface ReadOutProps {
-  label: string;
-  /** `gives`: cut when there is no room. */
-  className?: string;
-  tone?: "money";
-  children: ReactNode;
-}
-
-const ReadOut = ({ label, className, tone, children }: ReadOutProps) => (
-  <div className={className}>
-    <dt>{label}</dt>
-    <dd className={tone} title={className && String(children)}>
-      {children}
-    </dd>
-  </div>
-);

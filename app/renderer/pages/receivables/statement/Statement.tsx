@@ -1,4 +1,4 @@
-import { type ReactNode, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import { pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
 import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { datePart } from "../../../core/dates";
@@ -16,6 +16,7 @@ import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { EmptyState } from "../../../ui/EmptyState";
 import { onFirstPress } from "../../../ui/firstPress";
+import { ReadOut } from "../../../ui/ReadOut";
 import { SegmentedControl } from "../../../ui/SegmentedControl";
 import { useNow } from "../../../ui/useNow";
 import { listReceivables } from "../receivableList";
@@ -178,20 +179,3 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
     </div>
   );
 }
-
-interface ReadOutProps {
-  label: string;
-  tone?: "bad";
-  /** Is cut off where there is no room for all of it. */
-  gives?: boolean;
-  children: ReactNode;
-}
-
-const ReadOut = ({ label, tone, gives, children }: ReadOutProps) => (
-  <div className={gives ? "gives" : undefined}>
-    <dt>{label}</dt>
-    <dd className={tone} title={gives ? String(children) : undefined}>
-      {children}
-    </dd>
-  </div>
-);
