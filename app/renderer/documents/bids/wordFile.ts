@@ -40,8 +40,8 @@ const twips = (mm: number) => Math.round(mm * TWIPS_PER_MM);
 const pixels = (mm: number) => Math.round(mm * PX_PER_MM);
 const halfPoints = (points: number) => Math.round(points * 2);
 
-/** Of 240 to a line. Word sets the lines of the title font half as far apart again as those of others. */
-const TITLE_LINE = 200;
+/** Word sets the lines of each font differently far apart, and the purchaser may have another one than the title font. */
+const titleLine = (points: number) => ({ line: points * 26, lineRule: "exact" }) as const;
 
 const CONTENT_MM = 180;
 const LABEL_MM = 38;
@@ -120,7 +120,7 @@ const writerOf =
         return [
           paragraph([{ text: block.text, bold: true, size: 13, color: "#111111" }], {
             font: TITLE_FONT,
-            spacing: { before: 200, after: 100, line: TITLE_LINE },
+            spacing: { before: 160, after: 100, ...titleLine(13) },
             keepNext: true,
           }),
         ];
@@ -205,11 +205,11 @@ const frame = (children: Paragraph[]) =>
   table([row([cell(CONTENT_MM, children, { margins: { ...FLUSH, right: 0 } })])], [CONTENT_MM]);
 
 function titleOf({ text, sub }: Block<"title">): Paragraph | Table {
-  const line = (run: BidDocRun, spacing: Look["spacing"]) =>
+  const line = (run: BidDocRun & { size: number }, spacing: Look["spacing"]) =>
     paragraph([run], {
       font: TITLE_FONT,
       alignment: AlignmentType.CENTER,
-      spacing: { ...spacing, line: TITLE_LINE },
+      spacing: { ...spacing, ...titleLine(run.size) },
     });
   const first = line({ text, bold: true, size: 18, color: "#111111" }, { before: 120, after: 120 });
   return sub ? frame([first, line({ text: sub, size: 12, color: "#333333" }, { after: 240 })]) : first;
