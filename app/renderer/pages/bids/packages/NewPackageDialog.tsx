@@ -20,12 +20,14 @@ interface NewPackageDialogProps {
 
 /** For whom the offers are, and which firms make them. */
 export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) {
-  const { bidPackages, bidSubjects, customers, saveBidPackage, toast } = useApp();
+  const { bidPackages, bidSubjects, customers, latest, saveBidPackage, toast } = useApp();
   const saving = useSaving();
   const [form, setForm] = useState(() => newBidPackage(bidPackages.length, bidSubjects));
   const set = (fields: Partial<BidPackage>) => setForm((current) => ({ ...current, ...fields }));
   const sorted = useMemo(() => [...customers].sort((a, b) => compareZh(a.name, b.name)), [customers]);
-  const { subjectIds } = form;
+  const offered = bidSubjects.filter(({ active }) => active);
+  // One that is gone meanwhile would take a place, and nobody could untick it.
+  const subjectIds = form.subjectIds.filter((id) => offered.some((subject) => subject.id === id));
 
   const toggleSubject = (id: string) => {
     if (subjectIds.includes(id)) set({ subjectIds: subjectIds.filter((other) => other !== id) });
@@ -38,12 +40,14 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
   };
 
   const create = async () => {
-    const mistake = findMistake(form);
+    const chosen = { ...form, subjectIds };
+    const mistake = findMistake(chosen);
     if (mistake) return toast(mistake, "error");
-    const pkg = { ...withSlots(form, bidSubjects), createdAt: nowDateTime() };
+    const pkg = { ...withSlots(chosen, bidSubjects), createdAt: nowDateTime() };
     let created: BidPackage | undefined;
     await saving.save(async () => {
-      created = await saveBidPackage(pkg, null);
+      // An earlier try may have arrived without an answer, and something may have been corrected since.
+      created = await saveBidPackage(pkg, latest("bid_packages", pkg.id) ?? null);
     });
     if (created) onCreated(created);
   };
@@ -112,20 +116,18 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
           }
         >
           <ul className="bid-firms">
-            {bidSubjects
-              .filter(({ active }) => active)
-              .map((subject) => {
-                const place = subjectIds.indexOf(subject.id);
-                return (
-                  <li key={subject.id}>
-                    <label className="check">
-                      <input type="checkbox" checked={place >= 0} onChange={() => toggleSubject(subject.id)} />
-                      {place >= 0 && <Tag tone="ok">{slotLetter(place)}</Tag>}
-                      {bidSubjectLabel(subject)}
-                    </label>
-                  </li>
-                );
-              })}
+            {offered.map((subject) => {
+              const place = subjectIds.indexOf(subject.id);
+              return (
+                <li key={subject.id}>
+                  <label className="check">
+                    <input type="checkbox" checked={place >= 0} onChange={() => toggleSubject(subject.id)} />
+                    {place >= 0 && <Tag tone="ok">{slotLetter(place)}</Tag>}
+                    {bidSubjectLabel(subject)}
+                  </label>
+                </li>
+              );
+            })}
           </ul>
         </Card>
         <TextField
