@@ -24,7 +24,18 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
   const saving = useSaving();
   const [form, setForm] = useState(() => newBidPackage(bidPackages.length, bidSubjects));
   const set = (fields: Partial<BidPackage>) => setForm((current) => ({ ...current, ...fields }));
-  const sorted = useMemo(() => [...customers].sort((a, b) => compareZh(a.name, b.name)), [customers]);
+  // Thousands of them, which typing in another field must not draw anew.
+  const customerOptions = useMemo(
+    () =>
+      [...customers]
+        .sort((a, b) => compareZh(a.name, b.name))
+        .map(({ id, name }) => (
+          <option key={id} value={id}>
+            {name}
+          </option>
+        )),
+    [customers],
+  );
   const offered = bidSubjects.filter(({ active }) => active);
   // One that is gone meanwhile would take a place, and nobody could untick it.
   const subjectIds = form.subjectIds.filter((id) => offered.some((subject) => subject.id === id));
@@ -85,11 +96,7 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
           onChange={linkCustomer}
         >
           <option value="">不关联</option>
-          {sorted.map(({ id, name }) => (
-            <option key={id} value={id}>
-              {name}
-            </option>
-          ))}
+          {customerOptions}
         </SelectField>
         <TextField
           className="w3"
