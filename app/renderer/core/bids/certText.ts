@@ -90,9 +90,21 @@ const linesOf = (text: string) =>
 /** Between the two columns of a licence; a name of two characters is printed with a smaller one. */
 const COLUMN_GAP = /\s{3,}/;
 
-/** Without what the recognition makes of colons and rules around a text. */
-const strip = (text: string) => text.replace(/^[\s:：、,，.。·|“”"]+|[\s:：、,，.。·|“”"]+$/g, "");
+/** What the recognition makes of colons, rules and wide gaps. */
+const GAP = String.raw`[\s:：、,，.。·|“”"]`;
+const OUTER_GAPS = new RegExp(`^${GAP}+|${GAP}+$`, "g");
+const strip = (text: string) => text.replace(OUTER_GAPS, "");
 const clean = (text: string) => strip(text).replace(/\s/g, "");
+
+/** Finds one of the labels, also where its characters stand far apart. */
+const anyLabel = (...labels: readonly string[]) =>
+  new RegExp(labels.map((label) => [...label].join(`${GAP}*`)).join("|"), "i");
+
+const NAME = anyLabel("名称");
+const LEGAL_PERSON = anyLabel("法定代表人", "负责人", "经营者");
+const ADDRESS = anyLabel("住所", "地址", "经营场所", "营业场所");
+const BANK = anyLabel("开户银行", "开户行");
+const ACCOUNT = anyLabel("账号", "account");
 
 /** What follows the label on the first line that holds it, as far as its column goes. */
 function textAfter(lines: readonly string[], label: RegExp): string {
@@ -126,10 +138,10 @@ function readLicence(text: string): CertOcrFields {
   const lines = linesOf(text);
   return {
     ...NOTHING_FOUND,
-    name: atLeast(2, textAfter(lines, /名\s*称/)) || findCompany(lines),
+    name: atLeast(2, textAfter(lines, NAME)) || findCompany(lines),
     creditCode: findCreditCode(text),
-    legalPerson: /[\u4E00-\u9FA5]{2,6}/.exec(textAfter(lines, /法定代表人|负责人|经营者/))?.[0] ?? "",
-    address: atLeast(4, textAfter(lines, /住\s*所|地\s*址|经营场所|营业场所/)),
+    legalPerson: /[\u4E00-\u9FA5]{2,6}/.exec(textAfter(lines, LEGAL_PERSON))?.[0] ?? "",
+    address: atLeast(4, textAfter(lines, ADDRESS)),
     validTo: findDate(text),
   };
 }
@@ -138,11 +150,11 @@ function readAccountPermit(text: string): CertOcrFields {
   const lines = linesOf(text);
   const bankLine = () =>
     lines.map(clean).find((line) => line.includes("银行") && line.length >= 4 && line.length <= 30);
-  const accountLine = lines.find((line) => /账\s*号|account/i.test(line)) ?? text;
+  const accountLine = lines.find((line) => ACCOUNT.test(line)) ?? text;
   const numbers = (accountLine.match(/\d[\d -]{7,30}\d/g) ?? []).map((number) => number.replace(/\D/g, ""));
   return {
     ...NOTHING_FOUND,
-    bankName: atLeast(2, textAfter(lines, /开户银行|开户行/)) || bankLine() || "",
+    bankName: atLeast(2, textAfter(lines, BANK)) || bankLine() || "",
     bankAccount: numbers.find(({ length }) => length >= 8 && length <= 25) ?? "",
   };
 }
