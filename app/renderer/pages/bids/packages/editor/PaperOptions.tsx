@@ -86,11 +86,8 @@ export function PaperOptions({ draft, set, busy, onQuotesWord }: PaperOptionsPro
           版用于客户要改文字，盖章稿仍以 PDF 为准。
         </p>
       </Card>
-      <Card
-        title="打印设置"
-        note={printOptionsSummary(print)}
-        actions={<small>打印后由各报价单位盖章 → 扫描成 PDF 发客户</small>}
-      >
+      <Card title="打印设置" actions={<small>打印后由各报价单位盖章 → 扫描成 PDF 发客户</small>}>
+        <p className="muted">{printOptionsSummary(print)}</p>
         <div className="bid-print">
           <SelectField label="配色" value={print.color} onChange={(color) => setPrint({ color })}>
             <option value="color">彩色</option>
