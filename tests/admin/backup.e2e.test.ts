@@ -63,7 +63,11 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
 
 test("a backup of another shop is warned of; one that cannot be stored changes nothing, and says so", async () => {
   await page.evaluate(() => backup.show("restore"));
-  const data = { users: [owner], orders: [{ code: "GD1" }], settings: [{ id: "app", storeName: "晨光图文" }] };
+  const settings = [
+    { id: "app", storeName: "晨光图文" },
+    { id: "shopScope", shopId: "shop_1" },
+  ];
+  const data = { users: [owner], orders: [{ code: "GD1" }], settings };
   await choose("旧账本.json", JSON.stringify({ app: "velmora-bookkeeping", version: 5, data }));
   await page.getByText("这是旧版（v5）备份").waitFor();
   await page.getByText("这是「晨光图文」的备份，现在打开的是「图文快印（旗舰店）」的账本").waitFor();

@@ -14,7 +14,7 @@ import type { Product } from "../core/records/product";
 import type { Supplier } from "../core/records/purchasing";
 import { soundRecord } from "../core/soundRecord";
 import { messageOf } from "../core/texts";
-import { MONEY_EPSILON } from "../core/vocabulary";
+import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import type { RecordLists } from "./appState";
 import { beginBatch } from "./batch";
 import type { StoreContext } from "./storeContext";
@@ -79,7 +79,8 @@ export function createImports(context: StoreContext) {
   let writing = "";
 
   const log = (action: "create" | "delete", { id, sourceName, kind }: ImportBatch, summary: string) => {
-    const meta: AuditMeta = { action, entity: "system", entityId: id, entityLabel: `${sourceName} · ${kind}`, summary };
+    const entityLabel = `${sourceName} · ${labelOf(IMPORT_KIND_LABELS, kind)}`;
+    const meta: AuditMeta = { action, entity: "system", entityId: id, entityLabel, summary };
     return auditedWrite(meta, async () => {});
   };
 

@@ -69,15 +69,18 @@ export const isRestoreVerified = ({ counts, actual }: RestoreResult) =>
   actual.users === counts.users &&
   Math.abs(actual.totalAmount - counts.totalAmount) < 0.01;
 
+const isSettings = (entry: unknown): entry is Partial<Settings> => isPlainObject(entry) && entry.id === SETTINGS_ID;
+
+/** The backup's settings. Those of a cloud shop have other records beside them; of two with one id the last is stored. */
+export const settingsOf = ({ settings }: Pick<BackupLists, "settings">) => settings.filter(isSettings).at(-1);
+
 /** The backup's settings, but this computer's backups keep going where it can write them. */
-async function withOwnBackupFolder(settings: readonly unknown[]): Promise<readonly unknown[]> {
+async function withOwnBackupFolder(settings: unknown[]): Promise<readonly unknown[]> {
   const { backupDir = "" } = (await readStoredSettings()) ?? {};
-  const isApp = (entry: unknown): entry is Partial<Settings> => isPlainObject(entry) && entry.id === SETTINGS_ID;
-  const found = settings.filter(isApp);
-  // Of two records with one id the last is stored.
-  const app = found.at(-1);
-  if (found.length < 2 && (app?.backupDir ?? "") === backupDir) return settings;
-  return [...settings.filter((entry) => !isApp(entry)), { ...(app ?? DEFAULT_SETTINGS), backupDir }];
+  const app = settingsOf({ settings });
+  const others = settings.filter((entry) => !isSettings(entry));
+  if (settings.length - others.length < 2 && (app?.backupDir ?? "") === backupDir) return settings;
+  return [...others, { ...(app ?? DEFAULT_SETTINGS), backupDir }];
 }
 
 const NAMED_MINUTE_KEY = "velmora.backup.beforeRestore";

@@ -1,16 +1,15 @@
 import type { BackupLists } from "../../../core/backup/reader";
-import { asObject, asText } from "../../../core/values";
+import { settingsOf } from "../../../core/backup/restore";
 import { shopDisplayName } from "../../../parts/shopName";
 import { useApp } from "../../../state/useApp";
 
 /** The backups of all shops have the same name: whoever keeps several picks the wrong one some day. */
 export function OtherShopWarning({ data }: { data: BackupLists }) {
   const { settings } = useApp();
-  const { storeName, branchName } = asObject(data.settings.at(-1));
-  const names = { storeName: asText(storeName), branchName: asText(branchName) };
-  const [theirs, ours] = [shopDisplayName(names), shopDisplayName(settings)];
+  const { storeName = "", branchName = "" } = settingsOf(data) ?? {};
+  const [theirs, ours] = [shopDisplayName({ storeName, branchName }), shopDisplayName(settings)];
   // A shop without a name yet may be anybody's, and one that only got its branch is still the same.
-  if (!names.storeName || !settings.storeName || theirs.includes(ours) || ours.includes(theirs)) return null;
+  if (!storeName || !settings.storeName || theirs.includes(ours) || ours.includes(theirs)) return null;
   return (
     <p className="warn">
       这是「{theirs}」的备份，现在打开的是「{ours}」的账本，请确认没有选错文件
