@@ -6,7 +6,13 @@ import type { Order, OrderItem, PerformanceType, Refund } from "./records/order"
 import type { Product } from "./records/product";
 import type { PurchaseItem } from "./records/purchasing";
 import { normalizeExprText, trimmed } from "./texts";
-import { type InvoiceStatus, MONEY_EPSILON, PAY_STATUS_LABELS, type PayStatus } from "./vocabulary";
+import {
+  INVOICE_STATUS_LABELS,
+  type InvoiceStatus,
+  MONEY_EPSILON,
+  PAY_STATUS_LABELS,
+  type PayStatus,
+} from "./vocabulary";
 
 /** Yuan that staff may forgive at settlement; more needs the owner and a reason. */
 export const WIPE_CAP = 1;
@@ -135,9 +141,9 @@ export function payStatusOf({ unpaid, paid }: { unpaid: Money; paid: Money }): P
 /** Whether the owner has yet to approve the order; until then staff may change it. */
 export const isPending = ({ auditStatus }: Pick<Order, "auditStatus">) => auditStatus === "pending";
 
-/** Orders of older programs, and imported ones, say nothing of invoices: they need none. */
-export const invoiceStatusOf = ({ invoiceStatus }: Pick<Order, "invoiceStatus">): InvoiceStatus =>
-  invoiceStatus || "none";
+/** Older orders and imported ones say nothing of invoices, and so does a word that is unknown here: they need none. */
+export const invoiceStatusOf = ({ invoiceStatus = "none" }: Pick<Order, "invoiceStatus">): InvoiceStatus =>
+  Object.hasOwn(INVOICE_STATUS_LABELS, invoiceStatus) ? invoiceStatus : "none";
 
 /** The amounts of an order from its lines and its settlement. */
 export function orderTotals(

@@ -44,7 +44,8 @@ test("what waits counts by its orders, what is issued by its invoices, the lates
     order({ id: "b", totalAmount: 0.2, invoiceStatus: "pending", businessDate: "2025-03-09 08:00" }),
     order({ id: "c", totalAmount: 90, invoiceStatus: "issued", invoiceAmount: 45, businessDate: "2025-03-05" }),
     order({ id: "d", totalAmount: 7, invoiceStatus: undefined, businessDate: "2025-03-02 09:00" }),
+    order({ id: "e", totalAmount: 8, invoiceStatus: "red" as never, businessDate: "2025-02-28" }),
   ];
   expect(sumInvoices(orders)).toEqual({ pending: { count: 2, amount: 0.3 }, issued: { count: 1, amount: 45 } });
-  expect(sortByDay(orders).map(({ id }) => id)).toEqual(["b", "c", "d", "a"]);
+  expect(sortByDay(orders).map(({ id }) => id)).toEqual(["b", "c", "d", "a", "e"]);
 });
