@@ -95,7 +95,7 @@ export type LoginSession = {
   lastSeenAt: string;
 };
 
-export const listLoginSessions = () => get<{ sessions: LoginSession[] }>("/auth/sessions");
+export const listLoginSessions = () => having(get<{ sessions: LoginSession[] }>("/auth/sessions"), "sessions");
 
 export const revokeLoginSession = (sessionId: string) => post(`/auth/sessions/${part(sessionId)}/revoke`);
 
@@ -115,7 +115,7 @@ export type StaffFields = {
   code?: string;
 };
 
-export const listStaff = () => get<{ staff: StaffRecord[] }>("/staff");
+export const listStaff = () => having(get<{ staff: StaffRecord[] }>("/staff"), "staff");
 
 export const createStaff = (staff: StaffFields & { email: string | null; phone: string | null; password: string }) =>
   post("/staff", staff);
@@ -142,7 +142,7 @@ export type StaffDevice = {
   lastLoginAt: string;
 };
 
-export const listStaffDevices = () => get<{ devices: StaffDevice[] }>("/staff/devices");
+export const listStaffDevices = () => having(get<{ devices: StaffDevice[] }>("/staff/devices"), "devices");
 
 export const approveStaffDevice = (id: string) => post(`/staff/devices/${part(id)}/approve`);
 
@@ -152,9 +152,9 @@ export const revokeStaffDevice = (id: string) => post<{ signedOut: number }>(`/s
 // Price books.
 
 export const fetchActivePriceBook = async () =>
-  soundPriceBookVersion(await get<PriceBookVersion>("/price-books/active"));
+  soundPriceBookVersion(await having(get<PriceBookVersion>("/price-books/active"), "book"));
 
-export const listPriceBookVersions = () => get<{ versions: PriceBookVersion[] }>("/price-books");
+export const listPriceBookVersions = () => having(get<{ versions: PriceBookVersion[] }>("/price-books"), "versions");
 
 export const publishPriceBook = (book: { name: string; effectiveFrom: string; data: PriceBook }) =>
   post<{ version: number }>("/price-books", book);
@@ -221,7 +221,7 @@ export type CloudBackupStatus = {
 
 export const fetchCloudBackupStatus = () => get<CloudBackupStatus>("/backup/status");
 
-export const listRestoreRequests = () => get<{ items: RestoreRequest[] }>("/backup/requests");
+export const listRestoreRequests = () => having(get<{ items: RestoreRequest[] }>("/backup/requests"), "items");
 
 export const submitRestoreRequest = (request: { reason: string; targetName?: string; expectedAt?: string }) =>
   post<RestoreRequest>("/backup/requests", request);

@@ -76,3 +76,9 @@ test.each([
   expect(await app().retrySync()).toBe(false);
   expect(app().toasts.at(-1)?.text).toBe("重新同步失败：服务没有正确回答，请检查网络");
 });
+
+test("a staff list that cannot be read keeps nobody out of the shop", async () => {
+  service.answerNext({ path: "/staff", status: 200, body: {} });
+  store = await openCloudStore(service, neighbour);
+  expect(app()).toMatchObject({ users: [], syncVerified: true });
+});
