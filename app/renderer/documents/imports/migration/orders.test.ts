@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { computeOrderItem } from "../../../core/orderMath";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
@@ -40,6 +41,7 @@ describe("the money of an old order", () => {
     money("all from prepaid money", [50, "", "", 0, "", 50, ""], [50, 50, 0, 0], "预存抵扣 50.00 元"),
     money("prepaid money beside the rest", [100, "", "", 70, "", 30, "已结清"], [100, 100, 0, 0], "预存抵扣"),
     money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
+    money("a total without what was forgiven", [95, "", 95, 95, 5, "", ""], [95, 95, 0, 0]),
     money("goods that came back", [-50, "", "", -50, "", "", ""], [-50, -50, 0, 0]),
     money("a sum that is no number", ["250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「250元」不是数字"),
   ])("$name", async ({ cells, money: { total, received, wiped, unpaid }, warning }) => {
@@ -77,6 +79,16 @@ test("the rows of one number are one order, until they name another customer or 
     ["IMP2503020004", undefined, "晨光", -20],
   ]);
   expect(errors).toEqual(["第 8 行：没有客户名称，整单跳过", "第 9 行：没有明细也没有应收金额，整单跳过"]);
+});
+
+test.each([
+  ["a price below a cent", 1000, 0.085, 85],
+  ["a sum without a price", 3, "", 100],
+  ["goods that came back", -2, 15, ""],
+])("%s gives the same sum when the line is multiplied anew", async (_name, ...cells) => {
+  const { orders } = await previewOf("orders", "客户 品名 数量 单价 金额", [["散客", "试卷", ...cells]]);
+  const [line] = orders[0]?.items ?? [];
+  expect(computeOrderItem(line!).amount).toBe(line!.amount);
 });
 
 test("a sheet that gives what was received line by line is warned of", async () => {

@@ -236,7 +236,8 @@ function readLine(row: ImportRow): OrderItem | undefined {
     unit: row.text("unit") || "个",
     spec: row.text("spec"),
     qty,
-    price: unitPrice || amount / qty,
+    // A line that is changed later is multiplied anew: with the price of what came back it would be a sale.
+    price: unitPrice * amount > 0 ? unitPrice : amount / qty,
     amount,
     cost: Math.max(0, row.number("cost")),
   });
@@ -306,6 +307,8 @@ function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, am
     wipeAmount = roundMoney(totalAmount - receivedAmount);
     warn(first, "状态为已结清但已收少于应收，差额按抹零处理");
   }
+  // Some programs give the total without what was forgiven: the customer has not paid that on top.
+  wipeAmount = roundMoney(Math.min(wipeAmount, Math.max(0, due - receivedAmount)));
   return { receivedAmount, prepayAmount, wipeAmount };
 }
 
