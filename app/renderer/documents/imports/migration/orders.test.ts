@@ -136,6 +136,15 @@ test.each<[name: string, rows: CellValue[][], money: number[][], warnings: numbe
     0,
   ],
   [
+    "what stands below the lines counts as much",
+    [
+      ["A1", "蓝天", "名片", 120, "", "", ""],
+      ["A1", "蓝天", "海报", 100, "", 220, 150],
+    ],
+    [[220, 150, 70]],
+    0,
+  ],
+  [
     "a discount of another line is warned of",
     [
       ["A1", "蓝天", "名片", 120, 10, "", ""],
@@ -163,6 +172,22 @@ test.each<[name: string, rows: CellValue[][], money: number[][], warnings: numbe
   const preview = await previewOf("orders", "单号 客户 品名 金额 优惠 应收 已收", rows, { customers });
   expect(preview.orders.map((each) => [each.totalAmount, each.receivedAmount, each.unpaidAmount])).toEqual(money);
   expect(preview.warnings).toHaveLength(warnings);
+});
+
+test("a total after the discount is what the customer owes, whether of each line or of the whole order", async () => {
+  const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 优惠后金额", [
+    ["A1", "散客", "名片", 100, 90],
+    ["A1", "散客", "海报", 20, 20],
+    ["A2", "散客", "画册", 50, 45],
+    ["A3", "散客", "展架", 120, 200],
+    ["A3", "散客", "横幅", 100, 200],
+  ]);
+  expect(orders.map(({ totalAmount, discountAmount }) => [totalAmount, discountAmount])).toEqual([
+    [110, 10],
+    [45, 5],
+    [200, 20],
+  ]);
+  expect(warnings).toEqual(["第 2 行：各行分别写了应收 / 已收，已按各行相加"]);
 });
 
 test("customers brought in after their orders say that the orders do not point to them yet", async () => {
