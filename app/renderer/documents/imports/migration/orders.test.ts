@@ -181,13 +181,19 @@ test("a total after the discount is what the customer owes, whether of each line
     ["A2", "散客", "画册", 50, 45],
     ["A3", "散客", "展架", 120, 200],
     ["A3", "散客", "横幅", 100, 200],
+    ["A4", "散客", "名片", 100, ""],
+    ["A4", "散客", "海报", 50, 45],
   ]);
   expect(orders.map(({ totalAmount, discountAmount }) => [totalAmount, discountAmount])).toEqual([
     [110, 10],
     [45, 5],
     [200, 20],
+    [150, 0],
   ]);
-  expect(warnings).toEqual(["第 2 行：各行分别写了应收 / 已收，已按各行相加"]);
+  expect(warnings).toEqual([
+    "第 2 行：各行分别写了应收 / 已收，已按各行相加",
+    "第 7 行：单据合计小于明细合计，已按明细合计处理",
+  ]);
 });
 
 test("customers brought in after their orders say that the orders do not point to them yet", async () => {

@@ -59,7 +59,9 @@ export const parseOrders: RowParser = function* (build) {
     const lines = lineRows.flatMap((row) => readLine(row) ?? []);
     const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount);
     const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
-    if (isAfterDiscount) amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
+    if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
+      amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
+    }
     if (isByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
     const sums = sumLines(build, first, lines, amounts);
     if (!sums) {
@@ -218,6 +220,12 @@ const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[
     const rest = roundMoney((lines[index]?.amount ?? 0) - due - discount);
     return Math.abs(rest) <= MONEY_EPSILON || (isAfterDiscount && rest > 0);
   });
+
+/** Whether a total after the discount is that of all lines. One that is below its own line may be that line's alone. */
+const givesWholeTotal = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
+  rows.length === 1 ||
+  rows.length !== lines.length ||
+  rows.some((row, index) => (row.numberOrNone("totalAmount") ?? 0) > (lines[index]?.amount ?? 0));
 
 /** What a total after the discount leaves of the lines. */
 const discountOf = (lines: readonly OrderItem[], { totalAmount }: OrderAmounts): Money =>
