@@ -74,6 +74,7 @@ describe("what counts as a change", () => {
     ["stock", 3, 2.5, "3 → 2.5"],
     ["stock", 1.23456, "1.23", "1.23 → 1.23"],
     ["price", 12, 12.5, "12.00 → 12.50"],
+    ["cost", 0.085, 0.09, "0.085 → 0.09"],
     ["invoiceStatus", undefined, "issued", "不需开票 → 已开票"],
     ["auditStatus", undefined, "approved", "（空） → 已审核"],
     ["level", "constructor", "trade", "constructor → 同行客户"],

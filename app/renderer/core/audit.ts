@@ -6,7 +6,7 @@ import {
   type AuditedRecords,
 } from "./auditFields";
 import { canonicalJson } from "./canonicalJson";
-import { formatFixed, roundMoney } from "./numbers";
+import { formatFixed, formatQty, roundMoney } from "./numbers";
 import type { AuditChange, AuditEntry, AuditUndo } from "./records/audit";
 import {
   AUDIT_STATUS_LABELS,
@@ -116,6 +116,9 @@ export function auditValuesEqual(a: unknown, b: unknown): boolean {
   }
 }
 
+/** Finer than cents where a sheet of paper costs less. */
+const PIECE_PRICES: ReadonlySet<string> = new Set(["price", "cost", "unitCost"]);
+
 /** One side of a change, as the log shows it. */
 export function formatAuditValue(field: string, value: unknown): string {
   if (field === "invoiceStatus") return labelOf(INVOICE_STATUS_LABELS, value || "none");
@@ -125,6 +128,7 @@ export function formatAuditValue(field: string, value: unknown): string {
   if (field === "tags") return (Array.isArray(value) && value.filter(Boolean).join("、")) || EMPTY;
   if (isMissing(value)) return EMPTY;
   if (typeof value === "boolean") return value ? "是" : "否";
+  if (typeof value === "number" && PIECE_PRICES.has(field)) return formatQty(value);
   if (typeof value === "number")
     return AUDIT_MONEY_FIELDS.has(field) ? formatFixed(roundMoney(value)) : String(roundMoney(value));
   if (Array.isArray(value)) return `${value.length} 项`;

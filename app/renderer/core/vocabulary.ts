@@ -46,6 +46,9 @@ export const QUOTE_STATUS_LABELS = {
 } as const;
 export type QuoteStatus = keyof typeof QUOTE_STATUS_LABELS;
 
+/** How the commission on a product is worked out. */
+export const PERFORMANCE_LABELS = { none: "不计绩效", fixed: "按数量", rate: "按金额比例" } as const;
+
 export const AUDIT_ACTION_LABELS = { create: "新增", update: "修改", delete: "删除" } as const;
 export type AuditAction = keyof typeof AUDIT_ACTION_LABELS;
 

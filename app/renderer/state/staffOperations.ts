@@ -86,6 +86,12 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     const number = withoutBlanks(phone) || null;
     const login = isEmail(account) ? { email: account, phone: number } : { email: null, phone: account || number };
     await createStaff({ ...fields, ...login, password });
+    if (active) return;
+    // The service lets every new account sign in.
+    const { staff } = await listStaff();
+    const made = staff.find(({ email, phone }) => (login.email ? email === login.email : phone === login.phone));
+    if (!made) throw new Error("账号已创建，但没能停用，请在列表里停用它");
+    await updateStaff(made.id, { ...fields, active });
   };
 
   /** `opened` is the account as its form was opened with it. */

@@ -9,13 +9,16 @@ import type { Supplier } from "../../core/records/purchasing";
 import type { Settings } from "../../core/records/settings";
 import type { User } from "../../core/records/user";
 import type { OperatorTotal } from "../../core/statistics";
-import { AUDIT_ACTION_LABELS, AUDIT_ENTITY_LABELS, CUSTOMER_LEVEL_LABELS } from "../../core/vocabulary";
+import {
+  AUDIT_ACTION_LABELS,
+  AUDIT_ENTITY_LABELS,
+  CUSTOMER_LEVEL_LABELS,
+  PERFORMANCE_LABELS,
+} from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
 import { type Column, exportFileName, label, listSheet, onlyIf, sum } from "./list";
 
 const activeText = ({ active }: { active: boolean }) => (active ? "启用" : "停用");
-
-const PERFORMANCE_LABELS = { none: "不计绩效", fixed: "按数量", rate: "按金额比例" } as const;
 
 const marginRate = ({ price, cost }: Product) =>
   price > 0 ? `${formatFixed(((price - cost) / price) * 100, 1)}%` : "-";

@@ -20,6 +20,7 @@ import { nameAccounts } from "./nameAccounts";
 import { TaskList } from "./TaskList";
 import { useAuditEntries, useAuditFilters } from "./useAuditLog";
 import { useUndo } from "./useUndo";
+import { wordChanges } from "./wordChanges";
 
 const AUDIT_TABLE_LIMIT = 500;
 
@@ -29,7 +30,7 @@ const NOTE = "说明：日志只记录关键字段的变化（如「应收 260.0
 export function AuditLog({ go }: PageProps) {
   const { settings, isOwner, accounts } = useApp();
   const { entries: stored, review } = useAuditEntries();
-  const entries = useMemo(() => stored && nameAccounts(stored, accounts), [stored, accounts]);
+  const entries = useMemo(() => stored && nameAccounts(wordChanges(stored), accounts), [stored, accounts]);
   const filters = useAuditFilters(entries);
   const { choices, choose, bounds, shown, shownBy } = filters;
   const [view, setView] = useState<AuditView>("detail");

@@ -2,6 +2,7 @@ import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import { Button } from "../../ui/Button";
 import { Tag } from "../../ui/Tag";
 import { isUndoable } from "./useUndo";
+import { describeChange } from "./wordChanges";
 
 export const BLOCK_TITLE = "前后值 / 撤销入口";
 
@@ -16,12 +17,11 @@ export interface EntryActions {
 
 export const hasBlock = ({ changes = [], undo, undoId }: AuditEntry) => changes.length > 0 || Boolean(undo || undoId);
 
-const describe = ({ label, from, to }: AuditChange) => `${label} ${from} → ${to}`;
-const describeChanges = (changes: readonly AuditChange[]) => changes.map(describe).join("；");
+const describeChanges = (changes: readonly AuditChange[]) => changes.map(describeChange).join("；");
 
 /** What an entry says beside its changes, such as the reason for them. */
 export function remarkOf({ summary, changes = [] }: AuditEntry): string {
-  const listed = new Set(changes.map(describe));
+  const listed = new Set(changes.map(describeChange));
   return summary
     .split("；")
     .filter((text) => !listed.has(text))

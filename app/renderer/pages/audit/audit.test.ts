@@ -4,6 +4,7 @@ import { auditEntry } from "../../core/records/samples/audit";
 import { type AuditFilter, filterAuditEntries, operatorsOf, shortRefId, shortTraceId } from "./auditFilters";
 import { groupAuditTasks } from "./auditTasks";
 import { nameAccounts } from "./nameAccounts";
+import { wordChanges } from "./wordChanges";
 
 const EVERYTHING: AuditFilter = {
   days: { from: "1970-01-01", to: "9999-12-31" },
@@ -93,4 +94,21 @@ test("a change of the money account is told by the accounts' names", () => {
   const [read] = nameAccounts([entry], [{ id: "acc_new2", name: "微信零钱" }]);
   expect(read?.summary).toBe("资金账户 已删除账户 → 微信零钱；未结 60.00 → 0.00");
   expect(read?.changes).toEqual([{ label: "资金账户", from: "已删除账户", to: "微信零钱" }]);
+});
+
+test("the log speaks the shop's words where an entry has the program's", () => {
+  const quote = auditEntry({
+    entity: "quote",
+    summary: "状态 draft → accepted；客户来电",
+    changes: [{ label: "状态", from: "draft", to: "accepted" }],
+  });
+  const order = auditEntry({
+    entity: "order",
+    summary: "prepayAmount 0 → 5",
+    changes: [{ label: "prepayAmount", from: "0", to: "5" }],
+  });
+  expect(wordChanges([quote, order]).map(({ summary }) => summary)).toEqual([
+    "状态 草稿 → 客户已确认；客户来电",
+    "预存抵扣 0 → 5",
+  ]);
 });

@@ -11,7 +11,7 @@ import { Figure, Figures } from "../../ui/Figure";
 import { Notice } from "../../ui/Notice";
 import { ProgressBar } from "../../ui/ProgressBar";
 import { exportProblems } from "./problems";
-import { Samples } from "./Samples";
+import { AccountTargets, Samples } from "./Samples";
 import type { Migration } from "./useMigration";
 import { sumWipes } from "./wizard";
 
@@ -51,6 +51,7 @@ export function PreviewCard({ migration, preview }: PreviewCardProps) {
             <Figure label="问题" value={stats.failed} tone={stats.failed > 0 ? "bad" : undefined} hint="行级错误" />
           </Figures>
           {takesPaper(kind) && <OrderSums {...preview} />}
+          <AccountTargets targets={preview.accountTargets} />
           <Lines tone="bad" lines={errors} />
           <Lines tone="warn" lines={[...warnings.filter((line) => !isRoutine(line)), ...warnings.filter(isRoutine)]} />
           <Samples preview={preview} />

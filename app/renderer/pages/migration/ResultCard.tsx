@@ -21,8 +21,8 @@ export const ResultCard = ({ created, failed, errors, wipes }: WriteResult) => (
       {errors.length > 0 && (
         <Notice tone="bad">
           <ul className="problems">
-            {errors.slice(0, MOST_ERRORS).map((error) => (
-              <li key={error}>{error}</li>
+            {errors.slice(0, MOST_ERRORS).map((error, index) => (
+              <li key={index}>{error}</li>
             ))}
             {errors.length > MOST_ERRORS && <li>{`……还有 ${errors.length - MOST_ERRORS} 条`}</li>}
           </ul>

@@ -9,14 +9,14 @@ import { type Column, DataTable } from "../../ui/table/DataTable";
 
 const SHOWN = 8;
 
-/** The first records of each kind that will be written, and all accounts. */
+/** How the opening balance of each account comes about. */
+export const AccountTargets = ({ targets }: { targets: readonly AccountTarget[] }) => (
+  <Sample columns={TARGETS} rows={targets.map((target, index) => ({ ...target, id: `${index}` }))} all />
+);
+
+/** The first records of each kind that will be written. */
 export const Samples = ({ preview }: { preview: ImportPreview }) => (
   <>
-    <Sample
-      columns={TARGETS}
-      rows={preview.accountTargets.map((target, index) => ({ ...target, id: `${index}` }))}
-      all
-    />
     <Sample columns={CUSTOMERS} rows={preview.customers} />
     <Sample columns={PRODUCTS} rows={preview.products} />
     <Sample columns={SUPPLIERS} rows={preview.suppliers} />

@@ -19,7 +19,7 @@ export function importedLine({ qty = 1, price, amount, ...fields }: LineFields):
     qtyPerCopy: roundQty(qty),
     qtyExpr: String(roundQty(qty)),
     qty: roundQty(qty),
-    price: roundMoney(price ?? amount),
+    price: roundQty(price ?? amount),
     amount: roundMoney(amount),
     // Commission on what was sold before is settled: the list would ask for it on every old order.
     perfReviewed: true,

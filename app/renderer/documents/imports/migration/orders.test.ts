@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { computeOrderItem } from "../../../core/orderMath";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
@@ -40,6 +41,7 @@ describe("the money of an old order", () => {
     money("all from prepaid money", [50, "", "", 0, "", 50, ""], [50, 50, 0, 0], "预存抵扣 50.00 元"),
     money("prepaid money beside the rest", [100, "", "", 70, "", 30, "已结清"], [100, 100, 0, 0], "预存抵扣"),
     money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
+    money("a total without what was forgiven", [95, "", 95, 95, 5, "", ""], [95, 95, 0, 0]),
     money("goods that came back", [-50, "", "", -50, "", "", ""], [-50, -50, 0, 0]),
     money("a sum that is no number", ["250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「250元」不是数字"),
   ])("$name", async ({ cells, money: { total, received, wiped, unpaid }, warning }) => {
@@ -77,6 +79,16 @@ test("the rows of one number are one order, until they name another customer or 
     ["IMP2503020004", undefined, "晨光", -20],
   ]);
   expect(errors).toEqual(["第 8 行：没有客户名称，整单跳过", "第 9 行：没有明细也没有应收金额，整单跳过"]);
+});
+
+test.each([
+  ["a price below a cent", 1000, 0.085, 85],
+  ["a sum without a price", 3, "", 100],
+  ["goods that came back", -2, 15, ""],
+])("%s gives the same sum when the line is multiplied anew", async (_name, ...cells) => {
+  const { orders } = await previewOf("orders", "客户 品名 数量 单价 金额", [["散客", "试卷", ...cells]]);
+  const [line] = orders[0]?.items ?? [];
+  expect(computeOrderItem(line!).amount).toBe(line!.amount);
 });
 
 test("a sheet that gives what was received line by line is warned of", async () => {
@@ -124,6 +136,15 @@ test.each<[name: string, rows: CellValue[][], money: number[][], warnings: numbe
     0,
   ],
   [
+    "what stands below the lines counts as much",
+    [
+      ["A1", "蓝天", "名片", 120, "", "", ""],
+      ["A1", "蓝天", "海报", 100, "", 220, 150],
+    ],
+    [[220, 150, 70]],
+    0,
+  ],
+  [
     "a discount of another line is warned of",
     [
       ["A1", "蓝天", "名片", 120, 10, "", ""],
@@ -151,6 +172,28 @@ test.each<[name: string, rows: CellValue[][], money: number[][], warnings: numbe
   const preview = await previewOf("orders", "单号 客户 品名 金额 优惠 应收 已收", rows, { customers });
   expect(preview.orders.map((each) => [each.totalAmount, each.receivedAmount, each.unpaidAmount])).toEqual(money);
   expect(preview.warnings).toHaveLength(warnings);
+});
+
+test("a total after the discount is what the customer owes, whether of each line or of the whole order", async () => {
+  const { orders, warnings } = await previewOf("orders", "单号 客户 品名 金额 优惠后金额", [
+    ["A1", "散客", "名片", 100, 90],
+    ["A1", "散客", "海报", 20, 20],
+    ["A2", "散客", "画册", 50, 45],
+    ["A3", "散客", "展架", 120, 200],
+    ["A3", "散客", "横幅", 100, 200],
+    ["A4", "散客", "名片", 100, ""],
+    ["A4", "散客", "海报", 50, 45],
+  ]);
+  expect(orders.map(({ totalAmount, discountAmount }) => [totalAmount, discountAmount])).toEqual([
+    [110, 10],
+    [45, 5],
+    [200, 20],
+    [150, 0],
+  ]);
+  expect(warnings).toEqual([
+    "第 2 行：各行分别写了应收 / 已收，已按各行相加",
+    "第 7 行：单据合计小于明细合计，已按明细合计处理",
+  ]);
 });
 
 test("customers brought in after their orders say that the orders do not point to them yet", async () => {

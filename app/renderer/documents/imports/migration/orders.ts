@@ -22,7 +22,7 @@ import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, NUMBERLESS } from "./repeatedOrders";
 import type { ImportRow } from "./rows";
 
-/** The rows of one order; what belongs to the whole order stands in its first one. */
+/** The rows of one order; whose it is stands in its first one. */
 interface RowGroup {
   first: ImportRow;
   rows: ImportRow[];
@@ -37,6 +37,8 @@ export const parseOrders: RowParser = function* (build) {
   const repeats = createRepeatFinder(context.orders);
   const numberlessRepeats: Money[] = [];
   let undated = 0;
+  // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
+  const isAfterDiscount = build.headOf("totalAmount").includes("后");
   const findCustomer = createCustomerFinder(build);
 
   for (const { first, rows, number } of yield* groupRows(build)) {
@@ -46,7 +48,7 @@ export const parseOrders: RowParser = function* (build) {
       fail(first, "没有客户名称，整单跳过");
       continue;
     }
-    const status = first.text("status");
+    const status = textIn(rows, "status");
     if (isVoidStatus(status)) {
       skip(first, `单据状态是「${status}」，已跳过`);
       continue;
@@ -55,8 +57,11 @@ export const parseOrders: RowParser = function* (build) {
     // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
     const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
     const lines = lineRows.flatMap((row) => readLine(row) ?? []);
-    const isByLine = givesMoneyByLine(lineRows, lines);
-    const amounts = isByLine ? addAmounts(lineRows) : readAmounts(first);
+    const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount);
+    const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
+    if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
+      amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
+    }
     if (isByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
     const sums = sumLines(build, first, lines, amounts);
     if (!sums) {
@@ -64,11 +69,11 @@ export const parseOrders: RowParser = function* (build) {
       continue;
     }
     const { items, grossAmount, totalAmount } = sums;
-    const settlement = settle(build, first, totalAmount, amounts);
+    const settlement = settle(build, first, totalAmount, amounts, status);
     // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
     const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
     if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
-      warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只按首行计，请核对");
+      warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只计其中第一笔，请核对");
     }
     const booked = { customerName, day: statedDay(first) ?? "", totalAmount, number };
     if (number && repeats.isKnown(booked)) {
@@ -87,8 +92,9 @@ export const parseOrders: RowParser = function* (build) {
       warn(first, `本单使用预存抵扣 ${amount} 元，请先导入期初预存，否则服务端会拒绝保存`);
     }
     const unpaidAmount = Math.max(0, roundMoney(totalAmount - receivedAmount - wipeAmount));
-    const payMethod = parseImportPayMethod(first.text("payMethod"));
-    const account = context.accounts.find(({ active, name }) => active && name && name === first.text("accountName"));
+    const payMethod = parseImportPayMethod(textIn(rows, "payMethod"));
+    const accountName = textIn(rows, "accountName");
+    const account = context.accounts.find(({ active, name }) => active && name && name === accountName);
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
     const operatorName = first.text("operatorName") || context.operatorName;
     const code = uniqueCode(number || `${NUMBERLESS}${codeDate(date)}${sequence(preview.orders.length)}`);
@@ -185,11 +191,17 @@ function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGrou
 const ORDER_AMOUNTS = ["totalAmount", "discount", "received", "wipe", "prepayUsed"] as const;
 type OrderAmounts = Record<(typeof ORDER_AMOUNTS)[number], Money>;
 
-const readAmounts = (row: ImportRow) =>
-  Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, roundMoney(row.number(key))])) as OrderAmounts;
+/** They may stand in any row of the order: some programs write them below its lines. */
+const readAmounts = (rows: readonly ImportRow[]) =>
+  Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, amountIn(rows, key)])) as OrderAmounts;
+
+const amountIn = (rows: readonly ImportRow[], key: string): Money =>
+  roundMoney((rows.find((row) => row.numberOrNone(key)) ?? rows[0])?.number(key));
+
+const textIn = (rows: readonly ImportRow[], key: string): string => rows.find((row) => row.text(key))?.text(key) ?? "";
 
 function addAmounts(rows: readonly ImportRow[]): OrderAmounts {
-  const each = rows.map(readAmounts);
+  const each = rows.map((row) => readAmounts([row]));
   // What was paid for the whole order may stand in each row all the same: then it is more than some line costs.
   const isPaidOnce = each.some(({ received, totalAmount }) => received > totalAmount + MONEY_EPSILON);
   return each.reduce((sums, amounts) => {
@@ -199,19 +211,28 @@ function addAmounts(rows: readonly ImportRow[]): OrderAmounts {
 }
 
 /** Whether each row says what its own line comes to, and not what the whole order does. */
-const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
+const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[], isAfterDiscount: boolean) =>
   rows.length > 1 &&
   rows.length === lines.length &&
   rows.every((row, index) => {
     const [due, discount = 0] = [row.numberOrNone("totalAmount"), row.numberOrNone("discount")];
-    return due && Math.abs(roundMoney(due + discount - (lines[index]?.amount ?? 0))) <= MONEY_EPSILON;
+    if (!due) return false;
+    const rest = roundMoney((lines[index]?.amount ?? 0) - due - discount);
+    return Math.abs(rest) <= MONEY_EPSILON || (isAfterDiscount && rest > 0);
   });
 
-const hasOtherAmount = ([first, ...others]: readonly ImportRow[], key: string) =>
-  others.some((row) => {
-    const amount = row.numberOrNone(key);
-    return !!amount && amount !== first?.numberOrNone(key);
-  });
+/** Whether a total after the discount is that of all lines. One that is below its own line may be that line's alone. */
+const givesWholeTotal = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
+  rows.length === 1 ||
+  rows.length !== lines.length ||
+  rows.some((row, index) => (row.numberOrNone("totalAmount") ?? 0) > (lines[index]?.amount ?? 0));
+
+/** What a total after the discount leaves of the lines. */
+const discountOf = (lines: readonly OrderItem[], { totalAmount }: OrderAmounts): Money =>
+  totalAmount > 0 ? roundMoney(sumMoney(lines, ({ amount }) => amount) - totalAmount) : 0;
+
+const hasOtherAmount = (rows: readonly ImportRow[], key: string) =>
+  new Set(rows.flatMap((row) => row.numberOrNone(key) || [])).size > 1;
 
 function belongsTo(row: ImportRow, first: ImportRow): boolean {
   const customer = row.text("customerName");
@@ -236,7 +257,8 @@ function readLine(row: ImportRow): OrderItem | undefined {
     unit: row.text("unit") || "个",
     spec: row.text("spec"),
     qty,
-    price: unitPrice || amount / qty,
+    // A line that is changed later is multiplied anew: with the price of what came back it would be a sale.
+    price: unitPrice * amount > 0 ? unitPrice : amount / qty,
     amount,
     cost: Math.max(0, row.number("cost")),
   });
@@ -287,8 +309,8 @@ function sumWhole({ warn }: PreviewBuild, first: ImportRow, items: OrderItem[], 
 }
 
 /** What was paid and forgiven. The status counts where the sheet does not say how much. */
-function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, amounts: OrderAmounts) {
-  const isSettled = isSettledStatus(first.text("status"));
+function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, amounts: OrderAmounts, status: string) {
+  const isSettled = isSettledStatus(status);
   const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
   let receivedAmount = amounts.received;
   let wipeAmount = Math.max(0, amounts.wipe);
@@ -306,6 +328,8 @@ function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, am
     wipeAmount = roundMoney(totalAmount - receivedAmount);
     warn(first, "状态为已结清但已收少于应收，差额按抹零处理");
   }
+  // Some programs give the total without what was forgiven: the customer has not paid that on top.
+  wipeAmount = roundMoney(Math.min(wipeAmount, Math.max(0, due - receivedAmount)));
   return { receivedAmount, prepayAmount, wipeAmount };
 }
 

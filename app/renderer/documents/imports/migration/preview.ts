@@ -78,6 +78,8 @@ export interface PreviewBuild {
   rows: Iterable<ImportRow>;
   context: ImportContext;
   mapping: ColumnMapping;
+  /** What the sheet calls the column of a field; empty without one. */
+  headOf(key: string): string;
   now: DateTimeText;
   today: DateText;
   openingDate: DateText;
@@ -123,6 +125,7 @@ export function beginPreview(
     rows: readRows(table, mapping, IMPORT_KINDS[kind], warn),
     context,
     mapping,
+    headOf: (key) => table.headers[mapping[key] ?? -1] ?? "",
     now: nowDateTime(),
     today,
     openingDate: context.openingDate || today,
