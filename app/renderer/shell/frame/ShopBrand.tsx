@@ -100,7 +100,9 @@ export function ShopBrand({ leaveFor }: ShopBrandProps) {
                 disabled={shop.current || isSwitching}
                 onClick={() => choose(shop)}
               >
-                <span className="ellipsis">{shop.shopName}</span>
+                <span className="ellipsis" title={shop.shopName}>
+                  {shop.shopName}
+                </span>
                 <small>{shop.role === "owner" ? "管理员" : "员工"}</small>
                 {shop.current && <Icon name="check" size={15} />}
               </button>
