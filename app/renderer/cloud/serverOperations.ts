@@ -36,6 +36,10 @@ const WITHOUT_TOKEN: RequestOptions = { auth: false };
 /** The code itself comes back only from a service whose text messages are a stand-in; the form then fills it in. */
 export type CodeRequestAnswer = { devCode?: string };
 
+/** The code is on its way also when the answer says nothing. */
+const requestCode = async (path: string, body?: object, options?: RequestOptions): Promise<CodeRequestAnswer> =>
+  (await post<CodeRequestAnswer | null>(path, body, options)) ?? {};
+
 // Sign-in and sessions.
 
 export type SignInAnswer = { tokens: TokenPair; deviceTag?: string; identity: CloudIdentity };
@@ -58,7 +62,7 @@ export const submitRegistration = (registration: Registration) =>
   having(post<SignInAnswer>("/auth/register", registration, WITHOUT_TOKEN), "tokens", "identity");
 
 export const requestRegistrationCode = (phone: string) =>
-  post<CodeRequestAnswer>("/auth/register/request-code", { phone }, WITHOUT_TOKEN);
+  requestCode("/auth/register/request-code", { phone }, WITHOUT_TOKEN);
 
 export type Login = { account: string; password: string; shopId?: string; deviceLabel: string; deviceId: string };
 
@@ -79,7 +83,7 @@ export const createShop = (shop: { shopName: string; address: string; branchName
   having(post<{ shops: ShopEntry[]; shopId: string }>("/auth/shops", shop), "shops", "shopId");
 
 export const requestPasswordResetCode = (phone: string) =>
-  post<CodeRequestAnswer>("/auth/password/request-code", { phone }, WITHOUT_TOKEN);
+  requestCode("/auth/password/request-code", { phone }, WITHOUT_TOKEN);
 
 export const resetPassword = (reset: { phone: string; code: string; password: string }) =>
   post("/auth/password/reset", reset, WITHOUT_TOKEN);
@@ -128,7 +132,7 @@ export const deleteStaff = (id: string) => cloudRequest("DELETE", `/staff/${part
 export const setStaffPassword = (id: string, password: string, code?: string) =>
   post(`/staff/${part(id)}/password`, { password, code });
 
-export const requestStaffPasswordCode = () => post<CodeRequestAnswer>("/staff/password/request-code");
+export const requestStaffPasswordCode = () => requestCode("/staff/password/request-code");
 
 export type StaffDevice = {
   id: string;

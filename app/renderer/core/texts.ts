@@ -54,8 +54,13 @@ export function normalizeExprText(text: string): string {
     .replace(/[，,、]/g, "");
 }
 
-/** A telephone number or e-mail address as it is known elsewhere: blanks only make it easier to read. */
 export const withoutBlanks = (text: string) => text.replace(/\s/g, "");
+
+/**
+ * A telephone number or e-mail address as it is known elsewhere: blanks only make it easier to read, and an input method
+ * may write it in full width.
+ */
+export const toAccount = (typed: string) => withoutBlanks(toHalfWidth(typed));
 
 /** The text without blanks at its ends; empty for a missing one, as records of older programs may have. */
 export const trimmed = (text: string | null | undefined) => (text ?? "").trim();

@@ -23,7 +23,7 @@ import {
 import { resetShopCache } from "../cloud/shopCache";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { clearLocalSession, signInLocally } from "../core/localSession";
-import { messageOr, toHalfWidth, withoutBlanks } from "../core/texts";
+import { messageOr, toAccount } from "../core/texts";
 import { EMPTY_LISTS } from "./appState";
 import { createMakeOnce } from "./makeOnce";
 import type { SessionState } from "./sessionState";
@@ -80,7 +80,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
 
   const login = async (given: string, password: string, shopId?: string): Promise<SignInResult> => {
     if (hub.state.mode === "local") return loginLocally(given, password);
-    const account = withoutBlanks(toHalfWidth(given));
+    const account = toAccount(given);
     try {
       beginSession(await signIn(account, password, shopId));
     } catch (error) {

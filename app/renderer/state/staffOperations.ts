@@ -9,7 +9,7 @@ import type { UserInput } from "../core/localUsers";
 import { describeCaps } from "../core/permissions";
 import type { StaffRecord } from "../core/records/sync";
 import type { User } from "../core/records/user";
-import { messageOf, withoutBlanks } from "../core/texts";
+import { messageOf, toAccount } from "../core/texts";
 import type { CapKey } from "../core/vocabulary";
 import type { StoreContext } from "./storeContext";
 
@@ -82,8 +82,8 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
       if (password) await setStaffPassword(id, password, code);
       return;
     }
-    const account = withoutBlanks(username);
-    const number = withoutBlanks(phone) || null;
+    const account = toAccount(username);
+    const number = toAccount(phone) || null;
     const login = isEmail(account) ? { email: account, phone: number } : { email: null, phone: account || number };
     await createStaff({ ...fields, ...login, password });
     if (active) return;

@@ -1,6 +1,6 @@
 import { type SyntheticEvent, useState } from "react";
 import { requestPasswordResetCode, resetPassword } from "../../cloud/serverOperations";
-import { withoutBlanks } from "../../core/texts";
+import { toAccount, toHalfWidth } from "../../core/texts";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
@@ -23,7 +23,7 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
     request: requestPasswordResetCode,
     resendSeconds: RESET_CODE_RESEND_SECONDS,
   });
-  const phone = withoutBlanks(draft.phone);
+  const phone = toAccount(draft.phone);
   const isBusy = busy !== "";
 
   const askForCode = () => {
@@ -82,7 +82,7 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
                 autoFocus
                 placeholder="6 位数字"
                 maxLength={8}
-                {...bind("code")}
+                {...bind("code", toHalfWidth)}
               />
               <Button disabled={isBusy || secondsLeft > 0} onClick={askForCode}>
                 {secondsLeft > 0 ? `重新获取 (${secondsLeft}s)` : "重新获取"}

@@ -1,4 +1,4 @@
-import { withoutBlanks } from "../../core/texts";
+import { toAccount } from "../../core/texts";
 import type { RegistrationInput } from "../../state/sessionOperations";
 import {
   type AddressCheck,
@@ -37,7 +37,7 @@ export const EMPTY_REGISTRATION: RegistrationDraft = {
   repeat: "",
 };
 
-export const isMobileNumber = (phone: string) => /^1[0-9]{10}$/.test(withoutBlanks(phone));
+export const isMobileNumber = (phone: string) => /^1[0-9]{10}$/.test(toAccount(phone));
 
 /** The first thing that keeps the shop from being registered. */
 export function findRegistrationFault(draft: RegistrationDraft): Fault<RegistrationDraft> | undefined {
@@ -55,7 +55,7 @@ export const toRegistration = (draft: RegistrationDraft): RegistrationInput => (
   shopName: draft.shopName.trim(),
   address: draft.addressCheck.text,
   displayName: draft.ownerName.trim() || undefined,
-  phone: withoutBlanks(draft.phone),
+  phone: toAccount(draft.phone),
   code: draft.code.trim(),
   email: draft.email.trim() || undefined,
   password: draft.password,

@@ -1,6 +1,6 @@
 import { type ChangeEvent, useRef, useState } from "react";
 import type { CodeRequestAnswer } from "../../cloud/serverOperations";
-import { messageOr, withoutBlanks } from "../../core/texts";
+import { messageOr, toAccount } from "../../core/texts";
 import { useCountdown } from "../../ui/useCountdown";
 
 /** What is wrong with a form, and in which field. */
@@ -63,7 +63,7 @@ export function useSmsForm<Draft extends { phone: string; code: string }>({
     run(
       "code",
       async () => {
-        const { devCode } = await request(withoutBlanks(draft.phone));
+        const { devCode } = await request(toAccount(draft.phone));
         startCountdown(resendSeconds);
         setInfo(devCode ? `本机联调：短信通道是桩模式，验证码已自动填入（${devCode}）` : "验证码已发送，5 分钟内有效");
         if (devCode) edit({ code: devCode } as Partial<Draft>);
