@@ -78,6 +78,20 @@ test("a header that filters keeps its name, by which column widths are remembere
   ).toBe("经手人");
 });
 
+test("a column that is dragged as wide as it gets leaves amounts and buttons their room", async () => {
+  const widths = () =>
+    page()
+      .locator("th:is(.num, .row-actions)")
+      .evaluateAll((heads) => heads.map((head) => Math.round(head.getBoundingClientRect().width)));
+  const before = await widths();
+  const customer = (await page().getByRole("columnheader", { name: "客户" }).boundingBox())!;
+  await page().mouse.move(customer.x + customer.width - 3, customer.y + 8);
+  await page().mouse.down();
+  await page().mouse.move(customer.x + 3000, customer.y + 8, { steps: 4 });
+  await page().mouse.up();
+  expect(await widths()).toEqual(before);
+});
+
 test("a list says that its columns slide only where they do", async () => {
   const hint = page().getByText("左右滑动查看更多列");
   expect(await hint.isVisible()).toBe(false);

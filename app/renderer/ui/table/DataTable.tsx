@@ -104,19 +104,20 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
       <table className={["data", "records", oneLine && "one-line", className].filter(Boolean).join(" ")}>
         <thead>
           <tr>
-            {columns.map((column) => (
-              <th
-                key={column.title}
-                className={classOf(column)}
-                style={
-                  column.width
-                    ? { width: `${Math.max(column.width, roomFor(totals?.sums[column.title]))}rem` }
-                    : undefined
-                }
-              >
-                {heads?.[column.title] ?? column.title}
-              </th>
-            ))}
+            {columns.map((column) => {
+              const width = column.width && Math.max(column.width, roomFor(totals?.sums[column.title]));
+              return (
+                <th
+                  key={column.title}
+                  className={classOf(column)}
+                  style={width ? { width: `${width}rem` } : undefined}
+                  // Whoever widens another column must not lose the buttons, nor the end of an amount.
+                  data-col-min={column.kind && width}
+                >
+                  {heads?.[column.title] ?? column.title}
+                </th>
+              );
+            })}
           </tr>
         </thead>
         {blocks.map((first) => {
