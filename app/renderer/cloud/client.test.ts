@@ -159,6 +159,17 @@ describe("answers", () => {
     await expect(cloudRequest("GET", "/health", undefined, { auth: false })).rejects.toMatchObject(error);
   });
 
+  test.each([
+    ["is missing", {}],
+    ["is empty", { devices: null }],
+  ])("an answer whose list %s is not the service's, and ends no page", async (_, body) => {
+    await openWindow();
+    await signIn(neighbour);
+    const { listStaffDevices } = await import("./serverOperations");
+    service.answerNext({ path: "/staff/devices", status: 200, body });
+    await expect(listStaffDevices()).rejects.toThrow("服务没有正确回答，请检查网络");
+  });
+
   test("pictures come as data addresses, their refusals in words", async () => {
     const { fetchDataUrl } = await openWindow();
     await signIn(neighbour);

@@ -38,6 +38,16 @@ export async function cloudRequest<Body = unknown>(
   return result as Body;
 }
 
+/** The answer, as long as it has what its readers need: else something other than the service has given it. */
+export const having = async <Body extends object>(
+  request: Promise<Body>,
+  ...members: (keyof Body)[]
+): Promise<Body> => {
+  const body = await request;
+  if (!isPlainObject(body) || members.some((member) => (body[member] ?? null) === null)) throw badAnswer();
+  return body;
+};
+
 /** The file behind the path as a data address. */
 export async function fetchDataUrl(path: string): Promise<string> {
   const { bytes, contentType } = await fetchFile(path);

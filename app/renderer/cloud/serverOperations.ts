@@ -10,9 +10,8 @@ import type {
   SyncPullPage,
   SyncPushResult,
 } from "../core/records/sync";
-import { isPlainObject } from "../core/values";
 import type { CapKey, UserRole } from "../core/vocabulary";
-import { cloudRequest, fetchDataUrl, type RequestOptions } from "./client";
+import { cloudRequest, fetchDataUrl, having, type RequestOptions } from "./client";
 import { badAnswer } from "./cloudError";
 import { soundPage, soundResults } from "./incomingRecords";
 import type { TokenPair } from "./session";
@@ -23,13 +22,6 @@ const get = <Body>(path: string) => cloudRequest<Body>("GET", path);
 const post = <Body = unknown>(path: string, body: object = {}, options?: RequestOptions) =>
   cloudRequest<Body>("POST", path, body, options);
 const part = encodeURIComponent;
-
-/** The answer, as long as it has what its readers need: else something other than the service has given it. */
-const having = async <Body extends object>(request: Promise<Body>, ...members: (keyof Body)[]): Promise<Body> => {
-  const body = await request;
-  if (!isPlainObject(body) || members.some((member) => (body[member] ?? null) === null)) throw badAnswer();
-  return body;
-};
 
 const WITHOUT_TOKEN: RequestOptions = { auth: false };
 
@@ -223,7 +215,7 @@ export type CloudBackupStatus = {
   openRequest?: RestoreRequest | null;
 };
 
-export const fetchCloudBackupStatus = () => get<CloudBackupStatus>("/backup/status");
+export const fetchCloudBackupStatus = () => having(get<CloudBackupStatus>("/backup/status"));
 
 export const listRestoreRequests = () => having(get<{ items: RestoreRequest[] }>("/backup/requests"), "items");
 

@@ -1,4 +1,4 @@
-import { cloudRequest, fetchText, type RequestOptions } from "../../cloud/client";
+import { cloudRequest, fetchText, having, type RequestOptions } from "../../cloud/client";
 import { badAnswer, CloudError } from "../../cloud/cloudError";
 import type { AuditChange } from "../../core/records/audit";
 import { asObject, asText, isPlainObject } from "../../core/values";
@@ -162,7 +162,7 @@ export const sendHarnessUndo = (report: UndoReport) => post("undo", report);
 export const reviewHarnessUndo = (undoLogId: string) => post(`undo-logs/${part(undoLogId)}/review`);
 
 export const getHarnessApproval = async (id: string) =>
-  (await get<{ approval: HarnessApproval }>(`approvals/${part(id)}`)).approval;
+  (await having(get<{ approval: HarnessApproval }>(`approvals/${part(id)}`), "approval")).approval;
 
 export type ApprovalFilter = { queue?: string; status?: string; q?: string; page?: number; pageSize?: number };
 
@@ -176,7 +176,8 @@ export const decideHarnessApproval = async (
   id: string,
   decision: "approve" | "reject" | "revoke" | "resolve",
   body: { reason?: string; selfApproveReason?: string } = {},
-) => (await post<{ approval: HarnessApproval }>(`approvals/${part(id)}/${decision}`, body)).approval;
+) =>
+  (await having(post<{ approval: HarnessApproval }>(`approvals/${part(id)}/${decision}`, body), "approval")).approval;
 
 /** Notes that an approved draft was saved. Never fails. */
 export const applyHarnessApproval = (id: string) => post(`approvals/${part(id)}/apply`).catch(nothing);
