@@ -80,8 +80,12 @@ export const requestPasswordResetCode = (phone: string) =>
 export const resetPassword = (reset: { phone: string; code: string; password: string }) =>
   post("/auth/password/reset", reset, WITHOUT_TOKEN);
 
-export const fetchIdentity = () =>
-  having(get<{ identity: CloudIdentity; deviceTag?: string; shops?: ShopEntry[] }>("/auth/me"), "identity");
+type OwnIdentity = { identity: CloudIdentity; deviceTag?: string; shops?: ShopEntry[] | null };
+
+export const fetchIdentity = async () => {
+  const { shops, ...answer } = await having(get<OwnIdentity>("/auth/me"), "identity");
+  return { ...answer, shops: shops ?? [] };
+};
 
 export type LoginSession = {
   sessionId: string;

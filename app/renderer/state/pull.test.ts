@@ -48,6 +48,17 @@ test("a change that waits for its upload is not overwritten by a pull", async ()
   expect(await storedRemark()).toBe("办公室");
 });
 
+test("changes that hold no record are left out and do not hold up the others", async () => {
+  store = await openCloudStore(service, neighbour);
+  const { readSyncRev } = await import("../cloud/syncProgress");
+  const sound = { entity: "orders", id: "a", op: "upsert", version: 1, data: { ...order({ id: "a", remark: "一" }) } };
+  const changes = [null, { ...sound, id: undefined }, { ...sound, id: "b", data: "二" }, sound];
+  const rev = readSyncRev() + 1;
+  service.answerNext({ path: "/sync/pull", status: 200, body: { changes, rev, hasMore: false } });
+  expect(await app().retrySync(true)).toBe(true);
+  expect([app().orders.map(({ id }) => id), await storedRemark(), readSyncRev()]).toEqual([["a"], "一", rev]);
+});
+
 test("a page that was on its way does not replace what was saved meanwhile", async () => {
   store = await openCloudStore(service, neighbour);
   await app().saveOrder(order({ id: "a", remark: "一" }));

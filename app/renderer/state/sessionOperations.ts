@@ -96,8 +96,8 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
         }
       }
       if (error.code !== "shop_required") return { ok: false, message: error.message, code: error.code };
-      const { shops = [] } = (error.details ?? {}) as { shops?: ShopEntry[] };
-      return { ok: false, code: error.code, shops };
+      const { shops } = (error.details ?? {}) as { shops?: ShopEntry[] | null };
+      return { ok: false, code: error.code, shops: shops ?? [] };
     }
     if (await session.restoreCloudSession()) return { ok: true };
     return { ok: false, message: "登录成功，但加载店铺数据失败，请检查网络后重试" };
@@ -179,7 +179,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
     const shop = { shopName: shopName.trim(), address: address.trim(), branchName: branchName?.trim() || undefined };
     const known = new Set(hub.state.shops.map((entry) => entry.shopId));
     const findShop = async () => {
-      const { shops = [] } = await fetchIdentity();
+      const { shops } = await fetchIdentity();
       const opened = shops.find((entry) => !known.has(entry.shopId) && entry.shopName.includes(shop.shopName));
       return opened && { shops, shopId: opened.shopId };
     };
@@ -197,7 +197,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
 
   const refreshShops = async () => {
     if (hub.state.mode === "local" || !hasRefreshToken()) return;
-    const { shops = [] } = await fetchIdentity().catch(() => ({ shops: hub.state.shops }));
+    const { shops } = await fetchIdentity().catch(() => ({ shops: hub.state.shops }));
     hub.set({ shops });
   };
 

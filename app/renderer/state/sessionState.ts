@@ -145,7 +145,7 @@ export function createSessionState(
   };
 
   const openShop = async (session: number): Promise<User> => {
-    const { identity, deviceTag, shops = [] } = await fetchIdentity();
+    const { identity, deviceTag, shops } = await fetchIdentity();
     const scope = await readShopScope();
     assertSession(session);
     // Without a scope the copy may be that of any shop, with versions that mean nothing in this one.
