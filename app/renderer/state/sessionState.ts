@@ -133,7 +133,8 @@ export function createSessionState(
     const session = currentSession();
     runSerialized(async () => {
       assertSession(session);
-      if (revision > readSyncRev()) await pull.pullAllPages();
+      // Opening the shop follows its changes by itself; before that the lists lack all that is stored here.
+      if (isShopOpen && revision > readSyncRev()) await pull.pullAllPages();
     }).catch(() => {});
   };
 
@@ -237,6 +238,8 @@ export function createSessionState(
     } catch (error) {
       // Somebody signed out or changed the shop meanwhile: what failed here concerns nobody any more.
       if (session !== currentSession()) return null;
+      // The frame is shown by now, with empty lists: nothing may be saved until another try has filled them.
+      if (!isShopOpen && hub.state.currentUser) hub.set({ syncFailed: true });
       if (!silent) toast(`加载云端数据失败：${messageOf(error)}`, "error");
       return null;
     }

@@ -316,13 +316,27 @@ test("a first sync removes what the shop no longer knows, and keeps what is save
   expect(ordersOf(store).map(({ id }) => id)).toEqual(["new"]);
 });
 
-test("a first sync keeps what the live channel has brought before it", async () => {
-  const shopId = service.shopsOf(neighbour)[0]?.shopId;
-  service.changeRecord({ shopId, entity: "orders", id: "a", data: { ...order({ id: "a" }) } });
-  service.answerNext({ path: "/staff", delayMs: 1000 });
-  const store = await signIn(neighbour);
-  expect(service.requests({ path: "/sync/pull" }).length).toBeGreaterThan(1);
-  expect(ordersOf(store).map(({ id }) => id)).toEqual(["a"]);
+test("a shop whose settings could not be had is read-only, and no news pass for its ledger, until the next try", async () => {
+  const computer = newComputer();
+  const closed = await signIn(neighbour, computer);
+  await closed.getSnapshot().saveOrder(order({ id: "a" }));
+  await closed.getSnapshot().retrySync(true);
+  // Signed in still: the window is loaded anew.
+  service.answerNext({ path: "/shop", status: 503 });
+  prepareWindow(service.url, computer);
+  const store = (await import("./appStore")).createAppStore();
+  opened.push(store);
+  const stop = store.start();
+  await expect.poll(() => store.getSnapshot().booting).toBe(false);
+  const place = { shopId: service.shopsOf(neighbour)[0]?.shopId, entity: "orders", id: "b" } as const;
+  service.changeRecord({ ...place, data: { ...order({ id: "b" }) } });
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(store.getSnapshot()).toMatchObject({ canWrite: false, syncVerified: false });
+
+  expect(await store.getSnapshot().retrySync(true)).toBe(true);
+  expect(store.getSnapshot()).toMatchObject({ canWrite: true, settings: { storeName: "隔壁快印" } });
+  expect(ordersOf(store).map(({ id }) => id)).toEqual(["a", "b"]);
+  stop();
 });
 
 test("the unlock code of one shop does not open the copy of another", async () => {
