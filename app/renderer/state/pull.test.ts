@@ -48,6 +48,21 @@ test("a change that waits for its upload is not overwritten by a pull", async ()
   expect(await storedRemark()).toBe("办公室");
 });
 
+test("a new record that has arrived without an answer is not sent again: somebody may be deleting it", async () => {
+  const computer = newComputer();
+  store = await openVaultedStore(service, neighbour, computer);
+  app().logout();
+  store = await openOfflineStore(computer);
+  await app().saveOrder(order({ id: "a", remark: "离线" }));
+  changeElsewhere("离线");
+
+  service.answerNext({ path: "/sync/push", status: 503, times: 100 });
+  store = await openCloudStore(service, neighbour, computer);
+  const { listOutboxOps } = await import("../cloud/outbox");
+  await expect.poll(async () => (await listOutboxOps()).map(({ entity }) => entity)).toEqual(["audit_logs"]);
+  expect([shownRemark(), await storedRemark()]).toEqual(["离线", "离线"]);
+});
+
 test("changes that hold no record are left out and do not hold up the others", async () => {
   store = await openCloudStore(service, neighbour);
   const { readSyncRev } = await import("../cloud/syncProgress");

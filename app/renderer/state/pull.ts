@@ -20,6 +20,7 @@ import type {
 } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { mergeRecords, removeRecords } from "./lists";
+import { isSameChange } from "./recordEdits";
 import { adoptShop, countShopSaves } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import { settlementOf } from "./uploadOutcome";
@@ -199,10 +200,10 @@ const answerOf = ({ data, version }: ServiceCopy): SyncOpResult =>
 
 /**
  * Whether the upload of a new record would do harm: it has arrived before without an answer. Sent again it would bring
- * back what somebody has deleted since; a refused one is not sent again at all.
+ * back what somebody has deleted since, or deletes just now; a refused one is not sent again at all.
  */
-const isMoot = ({ refusal, ...op }: OutboxOp, { data }: ServiceCopy) =>
-  op.op === "upsert" && op.version === 0 && (!data || refusal !== undefined);
+const isMoot = ({ refusal, ...own }: OutboxOp, { data }: ServiceCopy) =>
+  own.op === "upsert" && own.version === 0 && (!data || refusal !== undefined || isSameChange(own.data, data));
 
 const storePage = (store: SyncedStore, changed: ReadonlyMap<string, StoredRecord | undefined>) =>
   updateStore(store, (records) => {
