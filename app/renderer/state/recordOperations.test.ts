@@ -3,6 +3,7 @@ import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
 import { getAllRecords, getRecord } from "../core/database";
 import type { Product } from "../core/records/product";
 import type { Quote } from "../core/records/quote";
+import { bidPackage } from "../core/records/samples/bids";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account, expense } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
@@ -52,6 +53,14 @@ describe("a save", () => {
     await save();
     const [entry] = (await logOf("new")).filter(({ id }) => !before.includes(id));
     expect(entry).toMatchObject({ action: "create", entityLabel, summary });
+  });
+
+  test("of a package gives it quotes that a deletion begun before would leave behind", async () => {
+    const opened = await app().saveBidPackage(bidPackage({ id: "pkg" }), null);
+    const saved = await app().saveBidPackage({ ...opened, status: "priced" }, opened);
+    await expect(app().deleteBidPackage("pkg", opened)).rejects.toThrow("已被其它设备修改");
+    await app().deleteBidPackage("pkg", saved);
+    expect(app().bidPackages).toEqual([]);
   });
 
   test("that changes nothing worth telling leaves no entry, but its time", async () => {

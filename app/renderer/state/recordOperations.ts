@@ -18,7 +18,7 @@ import { MONEY_EPSILON } from "../core/vocabulary";
 import { findRecord, type ListedEntity } from "./appState";
 import { createAuditedRecords } from "./auditedRecords";
 import { createCashFlow } from "./cashFlow";
-import { isToBeWritten } from "./recordEdits";
+import { assertUnchanged, isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import { isChangedElsewhere } from "./refusedChange";
 import type { StoreContext } from "./storeContext";
@@ -217,7 +217,12 @@ export function createRecordOperations(context: StoreContext) {
     saveBidSubject: (subject: BidSubject, base?: BidSubject | null) => saveUnlogged("bid_subjects", subject, base),
     deleteBidSubject: (id: string) => withRecord(id, () => writer.deleteEntity("bid_subjects", id)),
     saveBidPackage: (bids: BidPackage, base?: BidPackage | null) => saveUnlogged("bid_packages", bids, base),
-    deleteBidPackage: (id: string) => withRecord(id, () => writer.deleteEntity("bid_packages", id)),
+    /** `base`: the package whose quotes have gone with it. Another computer may have given it new ones since. */
+    deleteBidPackage: (id: string, base?: BidPackage) =>
+      withRecord(id, async () => {
+        assertUnchanged(toast, findRecord(hub.state, "bid_packages", id), base);
+        await writer.deleteEntity("bid_packages", id);
+      }),
 
     recordAssistantAudit,
   };

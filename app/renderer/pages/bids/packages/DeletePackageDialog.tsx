@@ -12,11 +12,11 @@ interface DeletePackageDialogProps {
 export function DeletePackageDialog({ pkg, onClose }: DeletePackageDialogProps) {
   const { latest, deleteQuote, deleteBidPackage } = useApp();
   // Somebody may have given it its quotes since the question was opened.
-  const { quotes } = latest("bid_packages", pkg.id) ?? pkg;
-  const quoteIds = quotes.map(({ quoteId }) => quoteId).filter((id) => latest("quotes", id));
+  const newest = latest("bid_packages", pkg.id);
+  const quoteIds = (newest ?? pkg).quotes.map(({ quoteId }) => quoteId).filter((id) => latest("quotes", id));
   const remove = async () => {
     for (const id of quoteIds.filter((id) => latest("quotes", id))) await deleteQuote(id).catch(ignoreDeleted);
-    await deleteBidPackage(pkg.id).catch(ignoreDeleted);
+    await deleteBidPackage(pkg.id, newest).catch(ignoreDeleted);
   };
 
   return (
