@@ -49,6 +49,11 @@ const RULES: readonly (readonly [RegExp, Read])[] = [
   [/[本当]月|这个月/, (today) => monthOf(today.slice(0, 4), today.slice(5, 7))],
   [/上上个?月/, (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
   [/上个?月/, (today) => monthBefore(monthStart(today))],
+  [
+    /([今本去])年\s*(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/,
+    (today, [which, month = "", day = ""]) =>
+      oneDay(`${Number(today.slice(0, 4)) - Number(which === "去")}-${two(month)}-${two(day)}`),
+  ],
   [/[今本全]年/, (today) => yearOf(today.slice(0, 4))],
   [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1)],
   [
