@@ -85,20 +85,23 @@ test("incomes are listed by period, category and search, while their sums are th
   expect(stored.find(({ amount }) => amount === 12.5)?.code).toMatch(/^SR\d{6}0001$/);
 });
 
-test("a page that stays open overnight lists what is booked the next morning", async () => {
+test("a page and a dialog that stay open overnight book in the morning on that day, and list it", async () => {
   const { page, owner } = await openLedger({});
   await page.clock.install({ time: new Date("2026-12-31T23:50:00+08:00") });
   await page.reload();
   await signIn(page, owner);
   await openMenu(page, "日常支出");
   await page.getByText("2026-12-01 至 2026-12-31").waitFor();
+  await page.getByRole("button", { name: "记一笔支出" }).click();
   await page.clock.runFor("11:00");
   await page.getByText("2027-01-01 至 2027-01-01").waitFor();
-  await page.getByRole("button", { name: "记一笔支出" }).click();
   await amountOf(page).fill("7");
   await dialogOf(page).getByLabel("收款方").fill("早点铺");
   await press(page, "保存");
   await rowOf(page, "早点铺").waitFor();
+  expect(await readRecords<Expense>(page, "expenses")).toMatchObject([
+    { date: "2027-01-01", code: expect.stringMatching(/^ZC270101/) },
+  ]);
 });
 
 test("a clerk who may see the expenses books and exports them, and deletes nothing", async () => {

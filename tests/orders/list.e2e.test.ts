@@ -149,6 +149,29 @@ test("Enter pressed too often pays one order, and Tab goes on at the row that to
   expect(unpaid).toEqual([100, 0, 100]);
 });
 
+test("money is booked on the day on which it changes hands, however long its dialog was open", async () => {
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100, { payMethod: "现金" })] });
+  await page.clock.install({ time: new Date("2026-12-31T23:50:00+08:00") });
+  await page.reload();
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByText("全部", { exact: true }).click();
+  await rowOf(page, "GD1").getByRole("button", { name: "收款" }).click();
+  await page.clock.runFor("11:00");
+  await press(page, "确认收款");
+  await dialog(page, "收款完成").waitFor();
+  await page.keyboard.press("Escape");
+
+  await rowOf(page, "GD1").getByRole("button", { name: "更多" }).click();
+  await press(page, "退款");
+  await page.clock.runFor("24:00:00");
+  await press(page, "确认退款");
+  await page.getByText("已登记退款 100.00").waitFor();
+  expect(await readRecords(page, "orders")).toMatchObject([
+    { payments: [{ date: "2027-01-01" }], refunds: [{ date: "2027-01-02" }] },
+  ]);
+});
+
 test("five orders are in sight on a small screen at 150 %", async () => {
   const { page, owner } = await openLedger({ orders: ["A", "B", "C", "D", "E", "F"].map((code) => debt(code, 100)) });
   await signIn(page, owner);

@@ -6,6 +6,7 @@ import type { Account } from "../../core/records/money";
 import { PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { SaveDialog } from "../../parts/SaveDialog";
+import { useDayBreak } from "../../parts/useDayBreak";
 import { useEndWithRight } from "../../parts/useEndWithRight";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
@@ -37,6 +38,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
   useEndWithRight(can("managePrepay"), onClose);
   const [form, setForm] = useState(() => prepayForm(accounts));
   const change = (part: Partial<PrepayForm>) => setForm((old) => ({ ...old, ...part }));
+  useDayBreak(form.date, form.amount === 0, (date) => change({ date }));
   const saving = useSaving();
   const sums = useMemo(() => prepaySums(customer.id, prepays, orders), [customer.id, prepays, orders]);
   const movements = useMemo(() => prepayMovements(customer.id, prepays), [customer.id, prepays]);

@@ -3,6 +3,7 @@ import type { Booking, BookingContext } from "../../../core/bookings";
 import { formatMoney } from "../../../core/numbers";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useDayBreak } from "../../../parts/useDayBreak";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";
@@ -42,6 +43,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
   const { saving, saveRecord } = useRecordSaving(editor);
   const withCode = useDocumentCode(CODE_PREFIXES[page]);
   const amount = useAmountText(form.amount, (value) => set({ amount: value }));
+  useDayBreak(form.date, !stored && form.amount === 0, (date) => set({ date }));
 
   const save = async () => {
     const finished = finish(form, { accounts, currentUser });

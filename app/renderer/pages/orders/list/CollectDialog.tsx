@@ -2,7 +2,7 @@ import { useId, useState } from "react";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
-import { newPaymentMark } from "../../../core/payments";
+import { newPaymentMark, type PaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
@@ -32,11 +32,12 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   const [form, setForm] = useState(() => collectForm(order, accounts));
   const saving = useSaving();
   const { save } = saving;
-  // A second try is the same payment, since only the answer to the first may have been lost.
-  const [mark] = useState(newPaymentMark);
+  // Made with the first try, for the dialog may have been open since yesterday. A second try is the same payment, since only
+  // the answer to the first may have been lost.
+  const [tried, setTried] = useState<PaymentMark>();
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
   const split = splitAmount(order, form.amount, isOwner);
-  const earlier = order.payments?.find(({ id }) => id === mark.id);
+  const earlier = order.payments?.find(({ id }) => id === tried?.id);
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
   const paidElsewhere = earlier ? 0 : roundMoney(order.receivedAmount - opened.receivedAmount);
   const mayBeTwice = paidElsewhere > MONEY_EPSILON;
@@ -56,8 +57,10 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
       toast(`刚才的收款 ${paid} 其实已经登记`);
       return onCollected(order, earlier.amount);
     }
+    const mark = tried ?? newPaymentMark();
     const collection = collect(order, form, currentUser, mark);
     if ("refusal" in collection) return toast(collection.refusal, "error");
+    setTried(mark);
     const { order: collected, paid, reason, done } = collection;
     const isSaved = await save(
       () => saveOrder(collected, reason, order),

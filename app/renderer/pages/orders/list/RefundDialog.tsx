@@ -9,6 +9,7 @@ import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { PayChoiceFields } from "../../../parts/PayChoiceFields";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useDayBreak } from "../../../parts/useDayBreak";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -28,7 +29,6 @@ interface RefundDialogProps {
 /** Nothing while the customer owes, else what was paid too much, else all. */
 const proposeAmount = (order: Order) => (isUnpaid(order) ? 0 : overpaidAmount(order) || netReceived(order));
 
-// A second try is the same refund, since only the answer to the first may have been lost.
 const newMark = () => ({ id: newId("rfd"), createdAt: nowDateTime() });
 
 /** Pays money back on an order, or voids what was paid back by mistake. */
@@ -44,9 +44,10 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     reason: "",
   }));
   const [errors, setErrors] = useState({ amount: "", date: "" });
-  const [mark, setMark] = useState(newMark);
+  // Made with the first try. A second one is the same refund, since only the answer to the first may have been lost.
+  const [tried, setTried] = useState<ReturnType<typeof newMark>>();
   // One that arrived and was voided since is over: what is paid back next is another refund.
-  if (refunds.some(({ id, voidedAt }) => id === mark.id && voidedAt)) setMark(newMark());
+  if (refunds.some(({ id, voidedAt }) => id === tried?.id && voidedAt)) setTried(undefined);
   const saving = useSaving();
   const { save } = saving;
   const change = (part: Partial<typeof form>) => {
@@ -57,10 +58,13 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     }));
   };
 
+  // The money changes hands with the press on the button.
+  useDayBreak(form.date, true, (date) => change({ date }));
+
   const confirm = async () => {
     const amount = roundMoney(form.amount);
     // A first try that arrived without an answer has lowered what may be paid back.
-    const hasArrived = refunds.some(({ id }) => id === mark.id);
+    const hasArrived = refunds.some(({ id }) => id === tried?.id);
     const isTooMuch = !hasArrived && amount > received + MONEY_EPSILON;
     const found = {
       amount:
@@ -73,7 +77,10 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     if (form.payMethod === ON_ACCOUNT) {
       return toast("退款方式是「月结挂账」，没有钱退出去；请选择实际退款方式", "error");
     }
-    if (found.amount || found.date || !(await save(() => refundOrder(order.id, { ...form, mark })))) return;
+    if (found.amount || found.date) return;
+    const mark = tried ?? newMark();
+    setTried(mark);
+    if (!(await save(() => refundOrder(order.id, { ...form, mark })))) return;
     toast(`已登记退款 ${formatMoney(amount)}`);
     onClose();
   };

@@ -2,18 +2,25 @@ import { useRef, useState } from "react";
 import { newId } from "../../../core/ids";
 import { formatMoney } from "../../../core/numbers";
 import type { Purchase } from "../../../core/records/purchasing";
+import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
-import { finishPurchase, withFreeCode } from "../purchaseForm";
+import { finishPurchase, proposePurchaseCode, withFreeCode } from "../purchaseForm";
 import { bookGoods, withStockUpdate } from "../stockBooking";
 
 /** Stores the purchase, and after it what it brings to the products: both once, however often it is tried. */
 export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: boolean) {
   const { accounts, purchases, currentUser, latest, savePurchase, saveProduct, markStocked, toast } = useApp();
-  const { form, stored, reread, close } = editor;
+  const { form, stored, set, reread, close } = editor;
   const saving = useSaving();
-  const [proposedCode] = useState(form.code);
+  const [proposedCode, setProposedCode] = useState(form.code);
+  const isBlank = !stored && form.code === proposedCode && form.items.every(({ name, amount }) => !name && !amount);
+  useDayBreak(form.date, isBlank, (date) => {
+    const code = proposePurchaseCode(purchases, date);
+    setProposedCode(code);
+    set({ date, code });
+  });
   // The same until the purchase is stored: of an earlier try only the answer may have been lost.
   const mark = useRef(newId("stk"));
 
