@@ -3,6 +3,7 @@ import { INVOICE_STATUS_LABELS, INVOICE_TYPES } from "../../../core/vocabulary";
 import { AmountList } from "../../../parts/AmountList";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useDayBreak } from "../../../parts/useDayBreak";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { DateField } from "../../../ui/DateField";
@@ -16,6 +17,7 @@ export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
   const { markInvoice, toast } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
+  useDayBreak(form.invoiceDate, !stored?.invoiceDate && !form.invoiceNo, (invoiceDate) => set({ invoiceDate }));
 
   const save = async () => {
     const refusal = refuseInvoice(form);

@@ -1,7 +1,9 @@
 import type { ReactNode } from "react";
+import { datePart } from "../../../core/dates";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { DateInput } from "../../../ui/DateInput";
+import { useNow } from "../../../ui/useNow";
 import type { DocumentCode } from "./buildOrder";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -17,6 +19,9 @@ interface OrderHeaderProps {
 /** Number, date and operator of the order, and what can be done with it as a whole. */
 export function OrderHeader({ entry: { form, change }, code, onRetryCode, onReset, children }: OrderHeaderProps) {
   const { currentUser } = useApp();
+  const today = datePart(useNow());
+  // Half typed last night: whoever types over it in the morning would book the first order of the day on yesterday.
+  const isLeftOver = !form.stored && !form.isDated && datePart(form.businessDate) < today;
   return (
     <header className="page-bar">
       <div>
@@ -47,6 +52,7 @@ export function OrderHeader({ entry: { form, change }, code, onRetryCode, onRese
       </div>
       <div className="page-bar-end">
         {form.stored && <span className="tag info">修改中</span>}
+        {isLeftOver && <span className="tag warn">业务日期不是今天</span>}
         <Button small kind="ghost" icon="refresh" onClick={onReset}>
           重置
         </Button>
