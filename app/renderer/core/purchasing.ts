@@ -21,7 +21,7 @@ export function buildSupplier(): Supplier {
   };
 }
 
-/** As every choice of suppliers lists them: the order in which they came here is another one after each start. */
+/** As every choice of suppliers lists them. */
 export const suppliersByName = (suppliers: readonly Supplier[]): Supplier[] =>
   [...suppliers].sort((a, b) => compareZh(a.name, b.name));
 

@@ -8,7 +8,6 @@ import type { Product } from "../core/records/product";
 import type { Purchase } from "../core/records/purchasing";
 import type { EntityRecord } from "../core/syncEntities";
 import { beginBatch } from "./batch";
-import { removeRecords } from "./lists";
 import { isToBeWritten } from "./recordEdits";
 import { keepCatalogRow } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
@@ -108,10 +107,7 @@ export function createBulkChanges(context: StoreContext) {
       summary: `按历史单据的客户名新建 ${count} 个客户档案`,
     };
     await auditedWrite(meta, () => begin().change("customers", [...customers.keys()], (id) => customers.get(id)));
-    const saved = hub.state.customers.filter(({ id }) => customers.has(id));
-    // New records stand first, as in every list.
-    hub.updateList("customers", (list) => [...saved, ...removeRecords(list, new Set(customers.keys()))]);
-    return saved;
+    return hub.state.customers.filter(({ id }) => customers.has(id));
   };
 
   /** Points orders at the customer whose name they carry, `further` customers included. Gives their number. */

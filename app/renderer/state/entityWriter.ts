@@ -11,7 +11,7 @@ import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { StoredRecord } from "../core/records/common";
 import type { RecordData, ServiceCopy, SyncEntity, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
-import { mergeRecords, putRecordFirst, removeRecords } from "./lists";
+import { putRecordFirst, removeRecords } from "./lists";
 import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
@@ -60,9 +60,7 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
   const store = (entity: SyncEntity, record: StoredRecord) => putRecord(SYNC_ENTITY_STORES[entity], record as never);
 
   const putInList = (entity: SyncEntity, record: StoredRecord) =>
-    hub.updateList(entity, (records) =>
-      entity === "accounts" ? mergeRecords(records, [record]) : putRecordFirst(records, record),
-    );
+    hub.updateList(entity, (records) => putRecordFirst(records, record));
 
   const removeFromList = (entity: SyncEntity, id: string) =>
     hub.updateList(entity, (records) => removeRecords(records, new Set([id])));

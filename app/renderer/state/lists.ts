@@ -1,6 +1,36 @@
 import type { StoredRecord } from "../core/records/common";
+import { compareTexts, compareZh } from "../core/texts";
+import type { ListName, RecordLists } from "./appState";
 
 // Lists are never changed in place: every change hands out a new one, so that views can compare by identity.
+
+type Compare<Item> = (a: Item, b: Item) => number;
+
+const newestFirst: Compare<{ createdAt: string }> = (a, b) => compareTexts(b.createdAt, a.createdAt);
+
+/** Lists of other kinds have their newest records first. */
+const OWN_ORDERS: { readonly [Name in ListName]?: Compare<RecordLists[Name][number]> } = {
+  accounts: (a, b) => a.sortOrder - b.sortOrder || compareTexts(a.createdAt, b.createdAt),
+  // A new package begins with the first ones, and the shop's own firm was the first.
+  bidSubjects: (a, b) => compareTexts(a.createdAt, b.createdAt),
+  // As price lists have them; of equals it is the shop's own one that is meant.
+  products: (a, b) => Number(a.builtin ?? false) - Number(b.builtin ?? false) || compareZh(a.code, b.code),
+};
+
+/**
+ * The list in the order that it always has. Loaded, saved and pulled records come in different ones, and what a page
+ * takes first must be the same after the next start and on every computer.
+ */
+export function inListOrder<Name extends ListName>(name: Name, list: RecordLists[Name]): RecordLists[Name] {
+  // Each list holds records of its own kind, which the types cannot follow through the table.
+  const compare = (OWN_ORDERS[name] ?? newestFirst) as unknown as Compare<StoredRecord>;
+  const records: readonly StoredRecord[] = list;
+  const isInOrder = records.every((record, index) => {
+    const before = records[index - 1];
+    return !before || compare(before, record) <= 0;
+  });
+  return isInOrder ? list : ([...records].sort(compare) as unknown as RecordLists[Name]);
+}
 
 /** The list with the record of that id exchanged; a list without it comes back as it was. */
 export function replaceRecord<Item extends StoredRecord>(list: readonly Item[], record: Item): readonly Item[] {

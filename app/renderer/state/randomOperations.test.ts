@@ -12,16 +12,18 @@ import type { AppStore } from "./appStore";
 
 const next = randomNumbers(11);
 const idOf = (prefix: string) => `${prefix}_${next(12)}`;
+/** Each was made at another moment, by which lists are ordered. */
+const made = (prefix: string) => ({ id: idOf(prefix), createdAt: `2025-01-01 ${next(10 ** 9)}` });
 
 const someOrder = () => {
   const [totalAmount, receivedAmount] = [next(500), next(300)];
   const unpaidAmount = Math.max(0, totalAmount - receivedAmount);
   const customerName = ["散客", "蓝天", "东方"][next(3)];
-  return order({ id: idOf("ord"), totalAmount, receivedAmount, unpaidAmount, customerName, accountId: "" });
+  return order({ ...made("ord"), totalAmount, receivedAmount, unpaidAmount, customerName, accountId: "" });
 };
 const refund = () => ({ amount: next(200), accountId: "", payMethod: "现金", reason: "" });
-const purchase = () => soundRecord("purchases", { id: idOf("pur"), code: "JH1", paidAmount: 5 } as Purchase);
-const quote = () => soundRecord("quotes", { id: idOf("quo"), code: "BJ1", title: `${next(9)}` } as Quote);
+const purchase = () => soundRecord("purchases", { ...made("pur"), code: "JH1", paidAmount: 5 } as Purchase);
+const quote = () => soundRecord("quotes", { ...made("quo"), code: "BJ1", title: `${next(9)}` } as Quote);
 
 /** What the people of a shop do all day, now and then to a record that is gone. */
 const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
@@ -37,20 +39,20 @@ const OPERATIONS: ((app: AppStore) => Promise<unknown>)[] = [
   (app) => app.markQuoteFollowUp(idOf("quo"), "", ""),
   (app) => app.savePurchase(purchase()),
   (app) => app.deletePurchase(idOf("pur")),
-  (app) => app.saveCustomer(customer({ id: idOf("cus"), name: `客户${next(5)}` })),
+  (app) => app.saveCustomer(customer({ ...made("cus"), name: `客户${next(5)}` })),
   (app) => app.deleteCustomer(idOf("cus")),
-  (app) => app.bulkSaveCustomers([1, 2, 3].map(() => customer({ id: idOf("cus"), remark: `${next(9)}` }))),
-  (app) => app.savePrepay(prepay({ id: idOf("pp"), customerId: idOf("cus"), amount: next(50), kind: "refund" })),
-  (app) => app.savePrepay(prepay({ id: idOf("pp"), customerId: idOf("cus"), amount: next(50) })),
-  (app) => app.saveAccount(account({ id: idOf("acc"), name: "微信零钱" })),
+  (app) => app.bulkSaveCustomers([1, 2, 3].map(() => customer({ ...made("cus"), remark: `${next(9)}` }))),
+  (app) => app.savePrepay(prepay({ ...made("pp"), customerId: idOf("cus"), amount: next(50), kind: "refund" })),
+  (app) => app.savePrepay(prepay({ ...made("pp"), customerId: idOf("cus"), amount: next(50) })),
+  (app) => app.saveAccount(account({ ...made("acc"), name: "微信零钱" })),
   (app) => app.deleteAccount(idOf("acc")),
   (app) => app.assignUnassigned(),
-  (app) => app.saveExpense(expense({ id: idOf("exp"), amount: next(90) })),
+  (app) => app.saveExpense(expense({ ...made("exp"), amount: next(90) })),
   (app) => app.deleteExpense(idOf("exp")),
   async (app) => app.relinkOrdersToCustomer(await app.collectCustomers()),
 ];
 
-test("after a thousand operations, many at once, the stored ledger is the one on the screen", async () => {
+test("after a thousand operations, many at once, the stored ledger is the one on the screen, also in its order", async () => {
   const store = await openLocalStore();
   let done = 0;
   for (let count = 0; count < 1000; ) {
@@ -66,7 +68,10 @@ test("after a thousand operations, many at once, the stored ledger is the one on
 
   const lists = () => {
     const app = store.getSnapshot();
-    return LIST_NAMES.map((name) => app[name].slice().sort((a, b) => (a.id < b.id ? -1 : 1)));
+    return LIST_NAMES.map((name) => ({
+      records: app[name].slice().sort((a, b) => (a.id < b.id ? -1 : 1)),
+      order: app[name].map(({ createdAt }) => createdAt),
+    }));
   };
   const shown = lists();
   await signInOwner(store);

@@ -236,7 +236,7 @@ test("a follow-up notes when to call again", async () => {
 
 test("orders find their account by pay method and their customer by name", async () => {
   const bank = app().accounts.find(({ name }) => name === "对公账户");
-  await app().saveAccount(account({ id: "acc_twin", name: "对公账户" }));
+  await app().saveAccount(account({ id: "acc_twin", name: "对公账户", sortOrder: 50 }));
   await app().saveOrder(order({ id: "card", payMethod: "POS刷卡", customerName: "新客户" }));
   await app().saveOrder(order({ id: "credit", payMethod: "月结挂账", customerName: "新客户" }));
   await app().assignUnassigned();

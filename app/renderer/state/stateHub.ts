@@ -1,6 +1,7 @@
 import type { StoredRecord } from "../core/records/common";
 import type { SyncEntity } from "../core/records/sync";
-import { type AppState, ENTITY_LISTS, initialState } from "./appState";
+import { type AppState, ENTITY_LISTS, initialState, LIST_NAMES } from "./appState";
+import { inListOrder } from "./lists";
 
 type RecordList = readonly StoredRecord[];
 
@@ -21,7 +22,12 @@ export function createStateHub(): StateHub {
   let state = initialState();
   const listeners = new Set<() => void>();
 
-  const set = (change: Partial<AppState>) => {
+  const set = (given: Partial<AppState>) => {
+    const change = { ...given };
+    for (const name of LIST_NAMES) {
+      const list = change[name];
+      if (list && list !== state[name]) Object.assign(change, { [name]: inListOrder(name, list) });
+    }
     const keys = Object.keys(change) as (keyof AppState)[];
     if (keys.every((key) => Object.is(state[key], change[key]))) return;
     state = { ...state, ...change };

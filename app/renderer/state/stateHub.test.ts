@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import type { StoredRecord } from "../core/records/common";
+import type { ListName } from "./appState";
+import { createStateHub } from "./stateHub";
+
+const on = (day: number, id: string, fields = {}) => ({ id, createdAt: `2025-03-0${day}`, ...fields });
+
+test.each<[ListName, StoredRecord[], string]>([
+  ["orders", [on(1, "first"), on(3, "last"), on(2, "imported")], "last imported first"],
+  [
+    "accounts",
+    [on(1, "bank", { sortOrder: 4 }), on(2, "cash", { sortOrder: 1 }), on(3, "new", { sortOrder: 4 })],
+    "cash bank new",
+  ],
+  [
+    "products",
+    [on(1, "own", { code: "25350010" }), on(2, "built", { code: "SP1", builtin: true }), on(3, "A4", { code: "9" })],
+    "A4 own built",
+  ],
+  ["bidSubjects", [on(2, "friend"), on(1, "ours")], "ours friend"],
+])("%s stand in one order, whichever they came in", (name, records, order) => {
+  const [first, ...others] = records as [StoredRecord, ...StoredRecord[]];
+  const hub = createStateHub();
+  const ids = () => hub.state[name].map(({ id }) => id).join(" ");
+  for (const list of [records, [...records].reverse(), [...others, first]]) {
+    hub.set({ [name]: list });
+    expect(ids()).toBe(order);
+  }
+});
