@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { mergeContacts } from "./customers";
+import { findCustomerByName, mergeContacts } from "./customers";
+import { customer } from "./records/samples/customer";
 
 test("of two entries for one person the later counts, in the place of the earlier", () => {
   const person = (id: string, name: string, phone = "1") => ({ id, name, phone, dept: "", duty: "", remark: "" });
@@ -9,4 +10,10 @@ test("of two entries for one person the later counts, in the place of the earlie
   );
   expect(merged.map(({ id }) => id)).toEqual(["d", "b", "e"]);
   expect(mergeContacts(undefined, undefined)).toEqual([]);
+});
+
+test("of several customers of one name the oldest is meant, in whichever order they stand", () => {
+  const [first, copy] = [1, 2].map((day) => customer({ id: `${day}`, name: "启明小学", createdAt: `2025-03-0${day}` }));
+  const found = [[first!, copy!] as const, [copy!, first!] as const].map((all) => findCustomerByName(all, "启明小学 "));
+  expect(found).toEqual([first, first]);
 });

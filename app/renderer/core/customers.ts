@@ -2,7 +2,7 @@ import { nowDateTime } from "./dates";
 import { newId } from "./ids";
 import type { Customer, CustomerContact } from "./records/customer";
 import type { Order } from "./records/order";
-import { trimmed } from "./texts";
+import { compareTexts, trimmed } from "./texts";
 
 export function newCustomer(): Customer {
   const now = nowDateTime();
@@ -30,10 +30,16 @@ export function newCustomer(): Customer {
   };
 }
 
-/** The record of exactly that name; an empty one is nobody's. */
+const olderOf = (one: Customer, other: Customer) => (compareTexts(other.createdAt, one.createdAt) < 0 ? other : one);
+
+/**
+ * The record of exactly that name; an empty one is nobody's. Of several it is the one that the shop has had longest, whose
+ * prices and prepaid money are known, and not one that was opened anew by mistake.
+ */
 export function findCustomerByName(customers: readonly Customer[], name: string): Customer | undefined {
   const wanted = name.trim();
-  return wanted ? customers.find((customer) => trimmed(customer.name) === wanted) : undefined;
+  const named = wanted ? customers.filter((customer) => trimmed(customer.name) === wanted) : [];
+  return named.length > 1 ? named.reduce(olderOf) : named[0];
 }
 
 /** The record of whom an order or a quote is for. */

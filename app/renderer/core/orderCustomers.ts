@@ -60,7 +60,9 @@ export function restorePrepaidCustomers(
 ): Customer[] {
   const known = new Set(customers.map(({ id }) => id));
   const gone = new Map(
-    prepays.flatMap(({ customerId: id, customerName }) => (id && !known.has(id) ? [[id, trimmed(customerName)]] : [])),
+    [...prepays]
+      .sort((a, b) => compareTexts(a.createdAt, b.createdAt))
+      .flatMap(({ customerId: id, customerName }) => (id && !known.has(id) ? [[id, trimmed(customerName)]] : [])),
   );
   if (gone.size === 0) return [];
   const balances = prepayBalances(prepays, orders);
