@@ -99,6 +99,12 @@ test.each([
   expect(suggestCustomers(typed, known).map(({ name, detail }) => `${name} ${detail}`)).toEqual(offers);
 });
 
+test("of many customers that fit the latest visitors are offered first", () => {
+  const customers = Array.from({ length: 20 }, (_, place) => customer({ id: `cus_${place}`, name: `王 ${place}` }));
+  const visits = [order({ customerName: "王 19" })];
+  expect(suggestCustomers("王", { ...known, customers, orders: visits })[0]?.id).toBe("cus_19");
+});
+
 test("of two customers of one name the order is for the one that was picked", () => {
   const twin = { ...school, id: "cus_t", contact: "王芳", phone: "777", discountRate: 100 };
   const copy = { ...twin, id: "cus_copy" };

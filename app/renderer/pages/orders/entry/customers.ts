@@ -18,10 +18,7 @@ const HISTORY_ORDERS = 200;
 const HISTORY_NAMES = 40;
 const SUGGESTIONS = 12;
 
-/**
- * Phones by customer name, from the latest orders, in the order of their last visit. The shop's list of orders begins with
- * the oldest ones.
- */
+/** Phones by customer name, from the latest orders, in the order of their last visit. */
 export const recentCustomers = rememberLast((orders: readonly Order[]): ReadonlyMap<string, string> => {
   const latest = [...orders].sort((a, b) => compareTexts(b.createdAt, a.createdAt)).slice(0, HISTORY_ORDERS);
   const phones = new Map<string, string>();
@@ -30,6 +27,14 @@ export const recentCustomers = rememberLast((orders: readonly Order[]): Readonly
     if (name && name !== WALK_IN) phones.set(name, phones.get(name) || customerPhone);
   }
   return new Map([...phones].slice(0, HISTORY_NAMES));
+});
+
+/** The archive with the latest visitors first: a list of suggestions has room for few. */
+const byLastVisit = rememberLast((customers: readonly Customer[], orders: readonly Order[]): readonly Customer[] => {
+  const visits = [...recentCustomers(orders).keys()];
+  const places = new Map(visits.map((name, place) => [name, place]));
+  const placeOf = ({ name, active }: Customer) => (active ? places.get(trimmed(name)) : undefined) ?? visits.length;
+  return [...customers].sort((a, b) => placeOf(a) - placeOf(b));
 });
 
 export interface KnownCustomers {
@@ -128,7 +133,7 @@ export function suggestCustomers(typed: string, { customers, orders }: KnownCust
     if (!found.some((other) => other.name === name && other.detail === detail)) found.push({ id, name, phone, detail });
   };
 
-  for (const customer of customers) {
+  for (const customer of byLastVisit(customers, orders)) {
     const name = customer.name.trim();
     if (!name) continue;
     const contact = names.has(name) && customer.contact;
