@@ -6,7 +6,7 @@ import type { Expense, Income, LedgerEntry } from "../../core/records/money";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
 import type { Settings } from "../../core/records/settings";
 import { AGING_BUCKETS, type ReceivableRow } from "../../core/statistics";
-import { compareTexts } from "../../core/texts";
+import { byLatestDay } from "../../core/texts";
 import { ACCOUNT_KINDS, CUSTOMER_LEVEL_LABELS } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
 import { type Column, exportFileName, label, listSheet, sum } from "./list";
@@ -89,7 +89,7 @@ export const exportAccountsExcel = (
   settings: Settings,
 ) => {
   const names = new Map(balances.map(({ acc }) => [acc.id, acc.name]));
-  const newestFirst = [...entries].sort((a, b) => compareTexts(b.date, a.date));
+  const newestFirst = [...entries].sort(byLatestDay);
   return exportWorkbook(
     [
       listSheet("账户对账", BALANCE_COLUMNS, balances),

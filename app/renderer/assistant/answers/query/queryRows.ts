@@ -5,7 +5,7 @@ import { invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
-import { trimmed } from "../../../core/texts";
+import { byLatestDay, trimmed } from "../../../core/texts";
 import type { QueryData } from "../askOptions";
 import type { QueryEntity } from "../querySpec";
 
@@ -29,9 +29,11 @@ function rowsOf<Item extends object>(items: readonly Item[], derived: Derived<It
   });
 }
 
-/** The same for records with a day, which may come with a time. */
-const datedRowsOf = <Item extends { date: string }>(items: readonly Item[], derived: Derived<Item> = {}) =>
-  rowsOf(items, { date: ({ date }) => datePart(date), ...derived });
+/** The same for records with a day, which may come with a time: in the order of their pages, the latest day first. */
+const datedRowsOf = <Item extends { date: string; createdAt: string }>(
+  items: readonly Item[],
+  derived: Derived<Item> = {},
+) => rowsOf([...items].sort(byLatestDay), { date: ({ date }) => datePart(date), ...derived });
 
 const byId = <Item extends { id: string }>(items: readonly Item[]) => new Map(items.map((item) => [item.id, item]));
 
