@@ -12,12 +12,12 @@ const TRADE_WORDS = [
 ];
 const isTradeWord = (text: string) => TRADE_WORDS.some((word) => word.includes(text));
 
-/** The longest known name that the text holds, or the beginning of one; empty for none. */
+/** The longest known name that the text holds, or the beginning of one; of equal ones the first there. Empty for none. */
 export function findCustomerName(text: string, customerNames: readonly string[]): string {
   const normalized = normalizeDraftText(text);
-  const isNamed = (name: string) => {
+  const placeOf = (name: string) => {
     const wanted = normalizeDraftText(name);
-    return wanted !== "" && normalized.includes(wanted);
+    return wanted === "" ? -1 : normalized.indexOf(wanted);
   };
   let best = "";
   for (const each of customerNames) {
@@ -26,8 +26,9 @@ export function findCustomerName(text: string, customerNames: readonly string[])
     // People say the first characters of a long name.
     const beginnings = [name.length >= 4 && name.slice(0, 3), name.length >= 3 && name.slice(0, 2)];
     const spoken = [name, ...beginnings.filter((part) => part && !isTradeWord(part))];
-    const found = spoken.find((part) => part && isNamed(part)) || "";
-    if (found.length > best.length) best = found;
+    const found = spoken.find((part) => part && placeOf(part) >= 0) || "";
+    const isEarlier = found !== "" && found.length === best.length && placeOf(found) < placeOf(best);
+    if (found.length > best.length || isEarlier) best = found;
   }
   return best;
 }

@@ -77,8 +77,8 @@ describe("the lines of an order draft", () => {
 describe("the customer of a draft", () => {
   const customers = [
     customer({ id: "blank", name: " " }),
-    customer({ id: "long", name: "晨光广告装饰公司", discountRate: 90 }),
     customer({ id: "short", name: "晨光广告", discountRate: 80, phone: "1", contact: "李" }),
+    customer({ id: "long", name: "晨光广告装饰公司", discountRate: 90 }),
     customer({ id: "a", name: "蓝天设计院" }),
     customer({ id: "b", name: "红叶设计院" }),
   ];

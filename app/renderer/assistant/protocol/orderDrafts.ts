@@ -160,9 +160,11 @@ export function findDraftCustomer(draftName: string, customers: readonly Custome
   const wanted = draftName.trim();
   if (!wanted || wanted === WALK_IN) return undefined;
   const named = customers.filter(({ name }) => name.trim() !== "");
-  const match =
-    findCustomerByName(customers, wanted) ??
-    named.find(({ name }) => name.includes(wanted) || wanted.includes(name.trim()));
+  // 华兴科技 is short for 华兴科技有限公司, and not another way to say 华兴.
+  const [longest] = named
+    .filter(({ name }) => wanted.includes(name.trim()))
+    .sort((a, b) => b.name.trim().length - a.name.trim().length);
+  const match = findCustomerByName(customers, wanted) ?? named.find(({ name }) => name.includes(wanted)) ?? longest;
   if (match) return match;
   const [closest, other] = closestMatches(
     wanted,

@@ -28,7 +28,7 @@ afterEach(() => service.close());
 const RECORDS: Omit<ReceiptOptions, "kind"> = {
   accounts: [account({ id: "drawer" }), account({ id: "wx", name: "微信零钱" })],
   orders: [order({ id: "a", code: "GD-a", customerName: "启明小学", totalAmount: 300, unpaidAmount: 300 })],
-  suppliers: [supplier({ id: "paper", name: "恒丰纸业" })],
+  suppliers: [supplier({ id: "other", name: "恒丰" }), supplier({ id: "paper", name: "恒丰纸业" })],
 };
 
 async function analyze(kind: ReceiptOptions["kind"], text: string, confidence = 90) {

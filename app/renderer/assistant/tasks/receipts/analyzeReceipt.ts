@@ -115,7 +115,11 @@ const GOODS_RECEIVED = /进货单|采购单|送货单/;
 function expenseReply(file: ReceiptText, { fields, source, note }: Reading, options: ReceiptOptions) {
   const { accounts, suppliers } = options;
   const { amount, date, party, payMethod, category, invoiceNo, settled } = fields;
-  const supplier = suppliers.find(({ name }) => sameParty(name, party) > 0);
+  // 恒丰 lies in 恒丰纸业有限公司, too.
+  const distance = ({ name }: Supplier) => Math.abs(name.length - party.length);
+  const [supplier] = suppliers
+    .filter(({ name }) => sameParty(name, party) > 0)
+    .sort((a, b) => distance(a) - distance(b));
   const built = buildExpenseDraft(
     {
       amount,
