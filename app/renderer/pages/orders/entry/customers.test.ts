@@ -2,15 +2,7 @@ import { expect, test } from "vitest";
 import { customer } from "../../../core/records/samples/customer";
 import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
-import {
-  chooseContact,
-  contactsOf,
-  creditWith,
-  enterCustomerName,
-  openDebt,
-  recentCustomers,
-  suggestCustomers,
-} from "./customers";
+import { chooseContact, contactsOf, creditWith, enterCustomerName, openDebt, suggestCustomers } from "./customers";
 import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
 
 const school = customer({ id: "cus_s", name: "蓝天小学", phone: "111", discountRate: 90 });
@@ -32,19 +24,6 @@ test.each([
   ["a name that only orders know", "晨光广告", { customerId: "", customerPhone: "333" }, 100],
 ])("%s brings what belongs to it", (_, name, fields, discountRate) => {
   expect(typeName(name)).toMatchObject({ ...fields, settlement: { discountRate } });
-});
-
-test("the names that only orders know are those of the latest visitors, however many came before", () => {
-  const visit = (day: number, customerName: string, customerPhone = "") =>
-    order({ customerName, customerPhone, createdAt: `2025-${String(day).padStart(4, "0")}` });
-  const visits = Array.from({ length: 250 }, (_, day) => visit(day, `第 ${day} 位`));
-  const regular = [visit(250, "晨光广告", "333"), visit(251, "晨光广告", "334"), visit(252, "晨光广告")];
-  const recent = recentCustomers([...visits, ...regular]);
-  expect([...recent].slice(0, 2)).toEqual([
-    ["晨光广告", "334"],
-    ["第 249 位", ""],
-  ]);
-  expect(recent.has("第 0 位")).toBe(false);
 });
 
 test("what the user typed stays, but prepaid money and a price for the whole order go with the customer", () => {

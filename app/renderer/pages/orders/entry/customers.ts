@@ -1,4 +1,5 @@
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
+import { byLastVisit, recentCustomers } from "../../../core/latestVisitors";
 import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { computeOrderItem, isUnpaid, priceForCustomer } from "../../../core/orderMath";
@@ -6,7 +7,6 @@ import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
-import { rememberLast } from "../../../core/rememberLast";
 import { compareTexts, trimmed } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
@@ -14,28 +14,7 @@ import { withoutPrepay } from "./settlement";
 
 // Who the order is for: the archive, the names that only orders know, and what follows from choosing one.
 
-const HISTORY_ORDERS = 200;
-const HISTORY_NAMES = 40;
 const SUGGESTIONS = 12;
-
-/** Phones by customer name, from the latest orders, in the order of their last visit. */
-export const recentCustomers = rememberLast((orders: readonly Order[]): ReadonlyMap<string, string> => {
-  const latest = [...orders].sort((a, b) => compareTexts(b.createdAt, a.createdAt)).slice(0, HISTORY_ORDERS);
-  const phones = new Map<string, string>();
-  for (const { customerName, customerPhone } of latest) {
-    const name = trimmed(customerName);
-    if (name && name !== WALK_IN) phones.set(name, phones.get(name) || customerPhone);
-  }
-  return new Map([...phones].slice(0, HISTORY_NAMES));
-});
-
-/** The archive with the latest visitors first: a list of suggestions has room for few. */
-const byLastVisit = rememberLast((customers: readonly Customer[], orders: readonly Order[]): readonly Customer[] => {
-  const visits = [...recentCustomers(orders).keys()];
-  const places = new Map(visits.map((name, place) => [name, place]));
-  const placeOf = ({ name, active }: Customer) => (active ? places.get(trimmed(name)) : undefined) ?? visits.length;
-  return [...customers].sort((a, b) => placeOf(a) - placeOf(b));
-});
 
 export interface KnownCustomers {
   customers: readonly Customer[];

@@ -1,4 +1,5 @@
 import { useMemo } from "react";
+import { byLastVisit } from "../../../core/latestVisitors";
 import { matchCustomer } from "../../../core/names/searchText";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { useTypedName } from "../../../parts/useTypedName";
@@ -24,7 +25,7 @@ interface CustomerCardProps {
 
 /** Whom the quote is for, how it looks, and how it is followed up. */
 export function CustomerCard({ editor: { form, change }, onPriceEnded }: CustomerCardProps) {
-  const { customers } = useApp();
+  const { customers, orders } = useApp();
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
   const set = (fields: Partial<QuoteForm>) => change((current) => ({ ...current, ...fields }));
 
@@ -34,7 +35,7 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
     typeName((before) => enterCustomerName(before, name, customers, chosen));
   };
   const suggest = () =>
-    active
+    byLastVisit(active, orders)
       .filter((customer) => matchCustomer(form.customerName, customer))
       .slice(0, SUGGESTIONS)
       .map(({ id, name, phone, contact }) => ({
