@@ -173,6 +173,26 @@ test("a Word file gives its lines and tables, and nothing in it runs", async () 
   expect(await page.title()).toBe("读取文件");
 });
 
+test("the window goes on while a long Word file is read", async () => {
+  const file = sampleWord(wordParagraph("名片").repeat(25_000));
+  const { took, longestPause } = await page.evaluate(async (base64) => {
+    const bytes = Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0));
+    const start = performance.now();
+    let [last, longestPause] = [start, 0];
+    const look = () => {
+      const now = performance.now();
+      longestPause = Math.max(longestPause, now - last);
+      last = now;
+    };
+    const timer = setInterval(look);
+    await window.read.readers.parseWord?.(new File([bytes], "标书.docx"), () => {});
+    look();
+    clearInterval(timer);
+    return { took: last - start, longestPause };
+  }, file.toString("base64"));
+  expect(longestPause).toBeLessThan(took / 3);
+});
+
 test("the text on a photograph is read without a network", async () => {
   const outside: string[] = [];
   page.context().on("request", (request) => {

@@ -1,4 +1,4 @@
-import { CFB } from "@e965/xlsx";
+import { zipSync } from "fflate";
 import { expect, test } from "vitest";
 import { BYTES_PER_MB } from "./limits";
 import { parseImage } from "./parseImage";
@@ -22,11 +22,7 @@ test.each([
   await expect(parse(file)).rejects.toMatchObject({ code: "oversize", message });
 });
 
-test("a small Word file that unpacks to gigabytes is not unpacked", async () => {
-  const folder = CFB.utils.cfb_new();
-  CFB.utils.cfb_add(folder, "/word/document.xml", Buffer.from("<w:document/>"));
-  const zip = CFB.write(folder, { type: "buffer", fileType: "zip" }) as Buffer;
-  const entry = zip.indexOf("PK\x01\x02");
-  zip.writeUInt32LE(2 ** 32 - 1, entry + 24);
-  await expect(parseWord(new File([new Uint8Array(zip)], "合同.docx"))).rejects.toThrow("内容太多，请拆分后再上传");
+test("a small Word file that unpacks to gigabytes is not unpacked, whatever its parts are called", async () => {
+  const zip = zipSync({ "word/document.bin": new Uint8Array(101 * BYTES_PER_MB) });
+  await expect(parseWord(new File([zip], "合同.docx"))).rejects.toThrow("内容太多，请拆分后再上传");
 });

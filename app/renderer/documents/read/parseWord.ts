@@ -1,12 +1,11 @@
 import { inMegabytes, MAX_BYTES_BY_KIND } from "./limits";
 import { countChars, FileParseError, type ParsedDoc, withDocId } from "./parsedDoc";
+import { readWord, TOO_MUCH, type WordContent } from "./readWord";
+import type { WordMessage } from "./readWord.worker";
 import { reasonOf } from "./reasonOf";
-import { htmlToPlainText, readHtmlTables } from "./wordHtml";
-import { unpackedTextBytes } from "./zipDirectory";
 
-const MAX_READER_NOTES = 5;
-/** Far above a book's worth of text; a small file can unpack to more than the memory holds. */
-const MAX_UNPACKED_BYTES = 100 * 1024 * 1024;
+/** An old computer reads a book in less. */
+const LONGEST_READING_MS = 60_000;
 
 /** Reads text and tables of a .docx file. Fails with `FileParseError`. */
 export async function parseWord(file: File, { onProgress }: { onProgress?: (text: string) => void } = {}) {
@@ -14,9 +13,7 @@ export async function parseWord(file: File, { onProgress }: { onProgress?: (text
     throw new FileParseError("oversize", `Word 超过 ${inMegabytes(MAX_BYTES_BY_KIND.word)}，请压缩或拆分后再上传`);
   }
   onProgress?.("正在读取 Word 文本 / 表格…");
-  const { html, notes } = await read(file);
-  const text = htmlToPlainText(html);
-  const tables = readHtmlTables(html);
+  const { text, tables, notes } = await read(file);
   const rows = tables.flatMap((table) => table.rows);
   const isEmpty = text === "" && tables.length === 0;
   const doc: ParsedDoc = {
@@ -39,23 +36,39 @@ export async function parseWord(file: File, { onProgress }: { onProgress?: (text
   return withDocId(doc);
 }
 
-async function read(file: File): Promise<{ html: string; notes: string[] }> {
+async function read(file: File): Promise<WordContent> {
   try {
-    const arrayBuffer = await file.arrayBuffer();
-    if (unpackedTextBytes(new Uint8Array(arrayBuffer)) > MAX_UNPACKED_BYTES)
-      throw new Error("内容太多，请拆分后再上传");
-    const { default: mammoth } = await import("mammoth");
-    // Pictures would come as text several times their size.
-    const convertImage = mammoth.images.imgElement(async () => ({ src: "" }));
-    const { value, messages } = await mammoth.convertToHtml({ arrayBuffer }, { convertImage });
-    const notes = new Set(messages.map(({ message }) => message.trim()).filter(Boolean));
-    return { html: value, notes: [...notes].slice(0, MAX_READER_NOTES) };
+    return await readBeside(file);
   } catch (error) {
     const reason = reasonOf(error);
-    if (/zip|central directory|end of data|corrupt|invalid/i.test(reason)) {
+    if (/zip|central directory|end of data|eof|corrupt|invalid/i.test(reason)) {
       const message = "Word 文件损坏或不是有效的 .docx；请另存为 .docx / PDF 后再试";
       throw new FileParseError("parse_failed", message, "用 Word 打开后「另存为」.docx，或打印成 PDF");
     }
     throw new FileParseError("parse_failed", `Word 解析失败：${reason}`, "请用 Word 另存为 .docx / PDF 后再试");
+  }
+}
+
+/** Reads in a worker: a few kilobytes can hold a document that takes minutes, or more memory than there is. */
+async function readBeside(file: File): Promise<WordContent> {
+  if (typeof Worker === "undefined") return readWord(file);
+  const worker = new Worker(new URL("./readWord.worker.ts", import.meta.url), { type: "module" });
+  let hasStarted = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  try {
+    return await new Promise((resolve, reject) => {
+      const giveUp = () => reject(new Error(TOO_MUCH));
+      timer = setTimeout(giveUp, LONGEST_READING_MS);
+      worker.onmessage = ({ data }: MessageEvent<WordMessage>) => {
+        if (data === "started") hasStarted = true;
+        else if ("failure" in data) reject(new Error(data.failure));
+        else resolve(data);
+      };
+      worker.onerror = () => (hasStarted ? giveUp() : resolve(readWord(file)));
+      worker.postMessage(file);
+    });
+  } finally {
+    clearTimeout(timer);
+    worker.terminate();
   }
 }
