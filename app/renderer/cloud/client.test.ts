@@ -1,3 +1,5 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { describe, expect, test, vi } from "vitest";
 import { newComputer, prepareWindow, signIn } from "../../../tests/support/device";
 import { serviceForFile } from "../../../tests/support/fileService";
@@ -180,6 +182,17 @@ describe("answers", () => {
     service.answerNext({ path: "/images/img_2", status: 404, body: { error: "gone", message: "图片不存在" } });
     await expect(fetchDataUrl("/images/img_2")).rejects.toMatchObject({ code: "gone", message: "图片不存在" });
   });
+});
+
+test("a password goes to no other host that an answer names", async () => {
+  const forwarder = createServer((_, answer) => {
+    answer.writeHead(307, { Location: `${service.url}/auth/login` }).end();
+  });
+  await new Promise<void>((resolve) => forwarder.listen(0, "127.0.0.1", resolve));
+  prepareWindow(`http://127.0.0.1:${(forwarder.address() as AddressInfo).port}`);
+  await expect(signIn(neighbour)).rejects.toMatchObject({ isNetwork: true });
+  expect(service.requests()).toEqual([]);
+  forwarder.close();
 });
 
 test("local editions send nothing", async () => {

@@ -48,7 +48,9 @@ export async function exchange({ method, path, body, token = null, timeoutMs, si
   signal?.addEventListener("abort", abort);
   countRunning(1);
   try {
-    const options: RequestInit = { method, headers, body: json, cache: "no-store", signal: request.signal };
+    // The engine would take token and password along to whatever host an answer names.
+    const redirect = token || json ? "error" : "follow";
+    const options: RequestInit = { method, headers, body: json, cache: "no-store", redirect, signal: request.signal };
     const response = await fetch(API_BASE + path, options);
     const bytes = new Uint8Array(await response.arrayBuffer());
     if (signal?.aborted) throw cancelledError();
