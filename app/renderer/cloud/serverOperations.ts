@@ -13,6 +13,7 @@ import type {
 import type { CapKey, UserRole } from "../core/vocabulary";
 import { cloudRequest, fetchDataUrl, having, type RequestOptions } from "./client";
 import { badAnswer } from "./cloudError";
+import { type ShopEntry, soundIdentity, soundShops } from "./incomingAccounts";
 import { soundPage, soundResults } from "./incomingRecords";
 import type { TokenPair } from "./session";
 
@@ -35,9 +36,6 @@ const requestCode = async (path: string, body?: object, options?: RequestOptions
 // Sign-in and sessions.
 
 export type SignInAnswer = { tokens: TokenPair; deviceTag?: string; identity: CloudIdentity };
-
-/** A shop that the signed-in account may open. */
-export type ShopEntry = { shopId: string; shopName: string; role: UserRole; current: boolean };
 
 export type Registration = {
   shopName: string;
@@ -80,11 +78,12 @@ export const requestPasswordResetCode = (phone: string) =>
 export const resetPassword = (reset: { phone: string; code: string; password: string }) =>
   post("/auth/password/reset", reset, WITHOUT_TOKEN);
 
-type OwnIdentity = { identity: CloudIdentity; deviceTag?: string; shops?: ShopEntry[] | null };
-
 export const fetchIdentity = async () => {
-  const { shops, ...answer } = await having(get<OwnIdentity>("/auth/me"), "identity");
-  return { ...answer, shops: shops ?? [] };
+  const answer = await having(
+    get<{ identity: CloudIdentity; deviceTag?: string; shops?: unknown }>("/auth/me"),
+    "identity",
+  );
+  return { ...answer, identity: soundIdentity(answer.identity), shops: soundShops(answer.shops) };
 };
 
 export type LoginSession = {

@@ -1,5 +1,5 @@
+import type { ShopEntry } from "../cloud/incomingAccounts";
 import type { ReleaseInfo } from "../cloud/release";
-import type { ShopEntry } from "../cloud/serverOperations";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { IS_LOCAL_EDITION } from "../core/edition";
 import type { BidPackage, BidSubject } from "../core/records/bids";

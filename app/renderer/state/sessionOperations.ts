@@ -1,11 +1,11 @@
 import { CloudError } from "../cloud/cloudError";
 import { getDeviceId, getDeviceLabel } from "../cloud/device";
+import { type ShopEntry, soundShops } from "../cloud/incomingAccounts";
 import { clearVaultOf, readOfflineVault } from "../cloud/offlineVault";
 import {
   createShop,
   fetchIdentity,
   requestShopSwitch,
-  type ShopEntry,
   type SignInAnswer,
   submitLogin,
   submitLogout,
@@ -24,6 +24,7 @@ import { resetShopCache } from "../cloud/shopCache";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { clearLocalSession, signInLocally } from "../core/localSession";
 import { messageOr, toAccount } from "../core/texts";
+import { asObject } from "../core/values";
 import { EMPTY_LISTS } from "./appState";
 import { createMakeOnce } from "./makeOnce";
 import type { SessionState } from "./sessionState";
@@ -96,8 +97,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
         }
       }
       if (error.code !== "shop_required") return { ok: false, message: error.message, code: error.code };
-      const { shops } = (error.details ?? {}) as { shops?: ShopEntry[] | null };
-      return { ok: false, code: error.code, shops: shops ?? [] };
+      return { ok: false, code: error.code, shops: soundShops(asObject(error.details).shops) };
     }
     if (await session.restoreCloudSession()) return { ok: true };
     return { ok: false, message: "登录成功，但加载店铺数据失败，请检查网络后重试" };
@@ -145,7 +145,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
       beginSession(answer);
       session.resetCloudState();
       await resetShopCache(answer.identity.shopId);
-      if (answer.shops) hub.set({ shops: answer.shops });
+      if (answer.shops) hub.set({ shops: soundShops(answer.shops) });
     } catch (error) {
       const isRevoked = error instanceof CloudError && (error.status === 401 || error.code === "session_revoked");
       if (isRevoked) {
@@ -189,7 +189,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
     } catch (error) {
       return { ok: false, message: messageOr(error, "开通新店失败") };
     }
-    hub.set({ shops: created.shops });
+    hub.set({ shops: soundShops(created.shops) });
     const opened = await switchShop(created.shopId);
     if (opened.ok) return opened;
     return { ok: false, created: true, message: `新店已开通，但暂时没能进入：${opened.message}` };

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { ShopEntry } from "../../cloud/serverOperations";
+import type { ShopEntry } from "../../cloud/incomingAccounts";
 import { useApp } from "../../state/useApp";
 
 interface SignIn {

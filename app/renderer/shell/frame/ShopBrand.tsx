@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import type { ShopEntry } from "../../cloud/serverOperations";
+import type { ShopEntry } from "../../cloud/incomingAccounts";
 import { shopDisplayName } from "../../parts/shopName";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
