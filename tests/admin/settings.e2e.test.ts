@@ -139,3 +139,17 @@ test("staff change their own password and this computer, and nothing of the shop
   await page.getByRole("button", { name: "修改我的登录密码" }).click();
   await page.getByText("登录密码已修改").waitFor();
 });
+
+test("whoever is no owner any more has no dialog left for the shop's data", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await page.clock.install();
+  await page.reload();
+  await openMenu(page, "系统设置");
+  await page.getByRole("button", { name: "从备份合并导入" }).click();
+  const dialog = page.getByRole("dialog");
+  await dialog.waitFor();
+  const identity = { userId: "u", displayName: "周老板", role: "staff", caps: [], shopId };
+  service.answerNext({ path: "/auth/me", status: 200, body: { identity } });
+  await page.clock.runFor("01:05");
+  await dialog.waitFor({ state: "detached" });
+});

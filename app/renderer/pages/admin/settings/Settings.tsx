@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import { formatMoney, sumMoney } from "../../../core/numbers";
 import type { PageProps } from "../../../parts/navigation";
+import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { BookingMetricsCard } from "../../pricing/BookingMetricsCard";
@@ -42,6 +43,7 @@ export function Settings({ route, go, onDirtyChange }: PageProps) {
   const shopForm = useShopForm();
   const [dialog, setDialog] = useState<keyof typeof DIALOGS>();
   const Dialog = dialog && DIALOGS[dialog];
+  useEndWithRight(mayManage, () => setDialog((open) => (open === "vault-setup" ? open : undefined)));
   const [hasPriceChanges, setPriceChanges] = useState(false);
 
   const isDirty = shopForm.isDirty || hasPriceChanges;
