@@ -157,7 +157,8 @@ async function drainQueue() {
     if (!sent) next.attempts += 1;
     if (sent || next.attempts >= REPORT_MAX_ATTEMPTS) queue = queue.filter((waiting) => waiting !== next);
     if (sent) continue;
-    next.nextAttemptAt = Date.now() + REPORT_RETRY_STEP_MS * next.attempts;
+    // Half a round early: the answer has taken its time, and the round that is meant must not come too soon for it.
+    next.nextAttemptAt = Date.now() + REPORT_RETRY_STEP_MS * (next.attempts - 0.5);
     break;
   }
   isDraining = false;
