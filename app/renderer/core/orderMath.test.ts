@@ -15,6 +15,7 @@ import { order, orderItem, refund } from "./records/samples/order";
 
 test.each([
   ["0.6*0.9*2", 1.08],
+  ["0.4*0.4", 0.16],
   ["(1+2)*3", 9],
   ["2*-3", -6],
   ["-2*3", -6],
@@ -39,8 +40,7 @@ test.each([
   ["", undefined],
   ["(".repeat(100_000), undefined],
 ])("a quantity written as %.20s counts %s", (text, quantity) => {
-  if (quantity === undefined) expect(evaluateQtyExpr(text)).toBeUndefined();
-  else expect(evaluateQtyExpr(text)).toBeCloseTo(quantity, 10);
+  expect(evaluateQtyExpr(text)).toBe(quantity);
 });
 
 describe("a line", () => {

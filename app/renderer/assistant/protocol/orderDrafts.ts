@@ -94,7 +94,7 @@ function readLine(value: unknown): OrderDraftLine {
   // Some drafts name the quantity of all copies where that of one belongs: it must not be multiplied again.
   const isSettled = qty > 0 && roundQty(copies * qtyPerCopy) === roundQty(qty);
   const typed = asText(line.qtyExpr).trim();
-  const isTyped = typed !== "" && (!isSettled || roundQty(evaluateQtyExpr(typed)) === roundQty(qtyPerCopy));
+  const isTyped = typed !== "" && (!isSettled || roundQty(toNumber(evaluateQtyExpr(typed)) - qtyPerCopy) === 0);
   const qtyExpr = isTyped ? typed : String(roundQty(stated));
   return {
     productId: asText(line.productId),

@@ -1,5 +1,5 @@
 import { todayDate } from "../../core/dates";
-import { discountLabel, roundMoney } from "../../core/numbers";
+import { discountLabel, roundMoney, roundQty } from "../../core/numbers";
 import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
@@ -50,7 +50,7 @@ const lineColumns = (showCost: boolean, showPerformance: boolean): Column<OrderL
   ["规格", 14, ({ item }) => item.spec],
   ["单位", 8, ({ item }) => item.unit],
   ["份数", 8, ({ item }) => item.copies],
-  ["计量明细", 10, ({ item }) => item.qtyPerCopy],
+  ["计量明细", 10, ({ item }) => roundQty(item.qtyPerCopy)],
   ["数量", 10, ({ item }) => item.qty],
   ["实价", 10, ({ item }) => item.price],
   ["金额小计", 12, ({ item }) => item.amount],
