@@ -46,6 +46,11 @@ test("a line counts copies by measure, and only lines with name and quantity are
   expect(saved).toMatchObject({ grossAmount: 16, costAmount: 6.4, totalAmount: 16 });
 });
 
+test("many copies of a small measure cost what the order for them will", () => {
+  const { items } = formWith({ name: "海报", copies: 1000, qtyExpr: "0.297*0.425", price: 30 });
+  expect(items).toMatchObject([{ qty: 126.225, amount: 3786.75 }]);
+});
+
 test.each<[string, LineChange[], Partial<QuoteForm>]>([
   ["请至少填写一项报价明细", [{ price: 5 }], {}],
   ["第 2 行「计量明细」的算式无法计算：0.4*", [{}, { name: "海报", qtyExpr: "0.4*" }], {}],

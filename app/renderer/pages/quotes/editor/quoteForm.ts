@@ -1,6 +1,6 @@
 import { datePart, nowDateTime, todayDate } from "../../../core/dates";
 import { newId } from "../../../core/ids";
-import { normalizeDiscountRate, roundMoney, roundQty } from "../../../core/numbers";
+import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { evaluateQtyExpr } from "../../../core/orderMath";
 import {
   blankQuoteItem,
@@ -151,7 +151,7 @@ function withChange(item: QuoteItem, change: LineChange): QuoteItem {
   return computeQuoteItem({
     ...item,
     ...(name !== undefined && followsName(item) && { imageQuery: name }),
-    ...(qtyExpr !== undefined && { qtyPerCopy: roundQty(evaluateQtyExpr(qtyExpr) ?? 0) }),
+    ...(qtyExpr !== undefined && { qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? 0 }),
     ...change,
   });
 }
