@@ -51,6 +51,8 @@ export function nameOfPrint(word: string, products: readonly Pick<Product, "name
 /** Pairs of neighbouring characters; the character itself when there is only one. */
 const bigramsOf = (text: string) => (text.length === 1 ? [text] : characterPairs(text));
 
+const LENGTHS = /(?<![a-z\d])\d+(?:\.\d+)?\s*(?:[cm]?m|[厘毫]?米|公分)?/gi;
+
 /** How well a product fits the normalised text. */
 export function scoreProduct(
   text: string,
@@ -59,8 +61,10 @@ export function scoreProduct(
   const [wantedName, wantedCategory] = [normalizeDraftText(name), normalizeDraftText(category)];
   if (!wantedName && !wantedCategory) return 0;
   const isNamed = (part: string) => part.length >= 2 && text.includes(part);
-  const bigrams = bigramsOf(wantedName);
-  const shared = bigrams.filter((pair) => text.includes(pair)).length / (bigrams.length || 1);
+  const sharedWith = (named: string) => bigramsOf(named).filter((pair) => text.includes(pair)).length;
+  // A poster of 60×90cm is no pennant of that size.
+  const isAlike = sharedWith(normalizeDraftText(name.replace(LENGTHS, " "))) > 0;
+  const shared = isAlike ? sharedWith(wantedName) / bigramsOf(wantedName).length : 0;
   const nameScore = wantedName && text.includes(wantedName) ? 8 : shared * 4;
   return nameScore + (isNamed(wantedCategory) ? 4 : 0) + (isNamed(normalizeDraftText(spec)) ? 2 : 0);
 }

@@ -3,7 +3,15 @@ import { joinThousands, NUMERAL, readNumeral } from "../../core/numerals";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Product } from "../../core/records/product";
 import { matchesWord, papersIn } from "./draftProducts";
-import { findThings, type ParsedOrderText, parseAreaQty, parseCopies, parseSizeText, withoutSizes } from "./orderText";
+import {
+  countsIn,
+  findThings,
+  OTHER_PIECES,
+  type ParsedOrderText,
+  parseAreaQty,
+  parseSizeText,
+  withoutSizes,
+} from "./orderText";
 
 // How large and how many: a sentence that orders several things measures each of them by itself.
 
@@ -49,21 +57,26 @@ function parseLength(text: string, [size]: ParsedOrderText["dims"]): number | nu
 }
 
 const EVERY_COUNT = new RegExp(NUMERAL, "gi");
-/** "3个工作日" and "50块钱" count no goods; `parseCopies` knows them. */
+/** "3个工作日" and "50块钱" count no goods; `countsIn` knows them. */
 const AMBIGUOUS_UNIT = /^[个块]?$/;
-/** 两面打印 counts no pieces, 两面锦旗 does. */
-const OTHER_COUNT = new RegExp(String.raw`${NUMERAL}\s*(?:[条幅套盒]|面(?=[^，,\s]{0,3}旗))`);
+const PAPER_NAMES = /(?<![a-z\d])[ab]\d(?!\d)/gi;
 
 /** How many there are: in the unit that the product is sold by, else in any other. */
 function countOf(text: string, product: MeasuredProduct): number | null {
-  const counted = joinThousands(withoutSizes(text));
+  // "A4二十张" counts 20.
+  const counted = joinThousands(withoutSizes(text)).replace(PAPER_NAMES, "$& ");
   const unit = isSoldByArea(product) || isSoldByLength(product) ? "" : product.unit.trim();
   const inUnit = [...counted.matchAll(EVERY_COUNT)].map(({ 0: numeral, index }) => {
     const rest = counted.slice(index + numeral.length).trimStart();
     return (!AMBIGUOUS_UNIT.test(unit) && rest.startsWith(unit) && readNumeral(numeral)) || 0;
   });
-  const most = Math.max(0, ...inUnit.filter(Number.isInteger));
-  return most || (parseCopies(text) ?? (readNumeral(OTHER_COUNT.exec(counted)?.[1] ?? "") || null));
+  const largest = (counts: readonly number[]) => Math.max(0, ...counts.filter(Number.isInteger));
+  return (
+    largest(inUnit) ||
+    largest(countsIn(counted).map((numeral) => readNumeral(numeral) ?? 0)) ||
+    readNumeral(OTHER_PIECES.exec(counted)?.[1] ?? "") ||
+    null
+  );
 }
 
 const measure = (text: string, product: MeasuredProduct): Measures => {

@@ -91,14 +91,18 @@ export const namesWork = (text: string) =>
 /** Tells of what has been done, went wrong or is to change. */
 const TOLD = /[了错坏退没改换加减]/;
 
-const OTHER_PIECES = new RegExp(String.raw`${NUMERAL}\s*[条幅套盒]`, "i");
+/** 两面打印 counts no pieces, 两面锦旗 and 锦旗两面 do. */
+export const OTHER_PIECES = new RegExp(
+  String.raw`${NUMERAL}\s*(?:[条幅套盒]|面(?=[^，,\s]{0,3}旗)|面(?<=旗[^，,]{0,6})(?![打印]))`,
+  "i",
+);
 
 /** Whether the text does no more than name things with their number: 易拉宝一个. */
 export const namesPieces = (text: string) =>
   !TOLD.test(text) &&
   !containsAny(normalizeDraftText(text), NO_ORDER_WORDS) &&
   namesWork(text) &&
-  (parseCopies(text) !== null || OTHER_PIECES.test(text));
+  (countsIn(text).length > 0 || OTHER_PIECES.test(text));
 
 const METRES: Record<string, number> = { 毫米: 0.001, mm: 0.001, 厘米: 0.01, cm: 0.01, 公分: 0.01, 米: 1, m: 1 };
 
@@ -135,9 +139,13 @@ const COPIES = new RegExp(
   "gi",
 );
 
+/** The numerals in the text that count pieces. */
+export const countsIn = (text: string): string[] =>
+  [...joinThousands(withoutSizes(text)).matchAll(COPIES)].map(([, numeral = ""]) => numeral);
+
 /** The largest count of pieces in the text. */
 export function parseCopies(text: string): number | null {
-  const counts = [...joinThousands(withoutSizes(text)).matchAll(COPIES)].map(([, numeral = ""]) =>
+  const counts = countsIn(text).map((numeral) =>
     /^(?:\d+|[一二两三四五六七八九])$/.test(numeral) ? (readNumeral(numeral) ?? 0) : 0,
   );
   return Math.max(0, ...counts) || null;

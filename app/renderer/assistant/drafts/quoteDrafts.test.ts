@@ -108,6 +108,7 @@ test.each([
     ["彩色打印，A4，单面，70g（普通纸）", "封皮纸彩色装订，200张纸以内，A4竖版"],
   ],
   ["做户外相纸", [], ["户外相纸"]],
+  ["做一张60×90cm海报", ["海报"], []],
   ["做一块钛金不锈钢铜牌", [], ["钛金/不锈钢铜牌（40cm*60cm）"]],
 ])("%s means one product for each thing", (text, wanted, names) => {
   const candidates = rankQuoteProducts(buildCatalogProducts(), null, text, wanted);

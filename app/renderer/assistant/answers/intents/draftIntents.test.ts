@@ -87,6 +87,7 @@ describe("an order", () => {
     ["打印A4黑白100张，不要彩色", [100, 0.2]],
     ["打印100张A4黑白，封面用彩色卡纸", [100, 0.2]],
     ["A3彩打50张 KT板60×90 5块", [2.7, 70], [50, 2]],
+    ["打印黑白A4二十张，锦旗三面，易拉宝十二个", [12, 100], [3, 70], [20, 0.2]],
   ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
     const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;
     const { orderDraft } = await answerOrderRequest(text, options, REQUEST);
