@@ -271,7 +271,8 @@ const withoutLead = (text: string) =>
 export function answerFieldValue(tool: WriteTool, field: WriteToolField, reply: string): PlanValue | undefined {
   const found = extractFieldValue(tool, field, reply);
   if (found !== undefined) return found;
-  const text = withoutLead(reply);
+  // A bare 是 is the answer itself.
+  const text = field.type === "bool" ? reply.trim() : withoutLead(reply);
   if (text === "" || text.length > 30) return undefined;
   if (field.type === "bool") return truthOf(text, NO_OR_YES);
   if (field.type === "number")
