@@ -49,7 +49,7 @@ export function Chat({ isOpen }: { isOpen: boolean }) {
       aria-label="Wrenna · 店内助手"
       tabIndex={-1}
       inert={!isOpen}
-      style={size ? { width: size.w, height: size.h } : undefined}
+      style={size ? { width: size.w, height: size.h, maxHeight: "none" } : undefined}
       {...target}
     >
       {past.historyOpen && <PastSessions h={past} />}
