@@ -20,9 +20,15 @@ export const NOT_TAKEN = "没带入成功，请到对应页面手动处理";
 
 /**
  * The one way of a draft into a page, on a press of the user: the page opens, then it is handed the draft. Only what the
- * page took counts. Unsaved work on the way is the user's to give up; then it goes on by itself.
+ * page took counts. Unsaved work on the way is the user's to give up; then it goes on by itself, as
+ * `next` tells them.
  */
-export async function bringToPage(panel: Panel, { page, id }: Target, hand: () => Promise<boolean>): Promise<boolean> {
+export async function bringToPage(
+  panel: Panel,
+  { page, id }: Target,
+  hand: () => Promise<boolean>,
+  next = "把草稿带过去",
+): Promise<boolean> {
   const { toast, can } = panel.app();
   if (!mayOpen(page, can)) {
     toast("当前账号没有查看该页面的权限", "info");
@@ -35,7 +41,7 @@ export async function bringToPage(panel: Panel, { page, id }: Target, hand: () =
       return false;
     }
     const here = panel.page() === "new" ? "开单页" : "页面";
-    toast(`当前${here}还有没保存的内容；点「放弃并离开」会自动把草稿带过去`, "info");
+    toast(`当前${here}还有没保存的内容；点「放弃并离开」会自动${next}`, "info");
     if (!(await userLeavesFor(page))) return false;
   }
   const isTaken = await hand();

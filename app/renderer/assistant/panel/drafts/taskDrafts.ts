@@ -1,5 +1,5 @@
 import { getShopId } from "../../../cloud/session";
-import { DRAFT_FORM_PAGES, type DraftKind, type PageKey } from "../../../core/pageTitles";
+import { DRAFT_FORM_PAGES, type DraftKind, PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { messageOf } from "../../../core/texts";
 import { labelOf } from "../../../core/vocabulary";
 import { exportWorkbook } from "../../../documents/exportWorkbook";
@@ -154,10 +154,11 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       const kind = toDraftKind(draft.type);
       const target = update?.orderId ? { page: "new" as const, id: update.orderId } : { page: manualPage(kind) };
       const what = update?.orderId ? "这张单" : "对应页面";
-      bringToPage(panel, target, async () => {
+      const tell = async () => {
         toast(`已打开${what}，请手动处理（助手没有直接写库）`);
         return true;
-      });
+      };
+      bringToPage(panel, target, tell, `打开「${PAGE_TITLES[target.page]}」`);
     },
 
     cancel(draft: HarnessDraft, traceId?: string): void {
@@ -209,10 +210,11 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       sendUndoFeedback(traceId);
       forgetDraftHandoffs(scope(), entity);
       conversation.set({ lastHandoff: null });
-      bringToPage(panel, { page, id }, async () => {
+      const tell = async () => {
         toast("已记录撤销反馈；请在对应页面删除或冲正（助手不直接写库）");
         return true;
-      });
+      };
+      bringToPage(panel, { page, id }, tell, `打开「${PAGE_TITLES[page]}」`);
     },
 
     async download({ filename, sheets }: HarnessArtifact): Promise<void> {
