@@ -136,6 +136,12 @@ function partOfPaper(question: string, name: string): string {
   return own.length > 0 ? [lead, ...own].join(" ") : question;
 }
 
+/** Of "3块KT板，60×90两块" what is said from the size on: two have it. */
+const fromSize = (part: string) => {
+  const clauses = clausesOf(part);
+  return clauses.slice(clauses.findIndex(hasSize)).join("，");
+};
+
 /** What the sentence says of this product, once for each of its sizes; of the whole order where it says nothing of it alone. */
 export function measuresOf(product: MeasuredProduct, parsed: ParsedOrderText): Measures[] {
   const { materials, crafts } = parsed;
@@ -162,8 +168,11 @@ export function measuresOf(product: MeasuredProduct, parsed: ParsedOrderText): M
   const sizes = partsOf(clausesOf(text), hasSize);
   const isForAll = /[各都均]/.test(question);
   if (sizes.length > 1) {
-    return sizes
-      .map((each) => measure(each, product))
+    const own = sizes.map((part) => measure(fromSize(part), product));
+    // "两块，60×90和80×120" are one of each.
+    const isOneOfEach = whole.copies === sizes.length && own.every(({ copies }) => copies === null);
+    return own
+      .map((each, index) => (each.copies === null && !isOneOfEach ? measure(sizes[index] ?? "", product) : each))
       .map((each) => ({ ...each, copies: each.copies ?? (isForAll ? whole.copies : null) }));
   }
   if (text === question) return [whole];
