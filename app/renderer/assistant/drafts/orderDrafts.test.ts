@@ -22,6 +22,7 @@ describe("the sentence", () => {
     ["KT板12平", true],
     ["打印500张A4黑白", true],
     ["晒蓝图20张", true],
+    ["打印A1白图5张", true],
     ["KT板和亚克力", false],
     ["这个月开了多少单", false],
     ["开单怎么操作", false],

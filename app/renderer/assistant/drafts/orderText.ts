@@ -29,7 +29,7 @@ export interface ParsedOrderText {
 export const ORDER_MATERIAL_WORDS = wordList(
   "KT板 雪弗板 雪浮板 亚克力 铝塑板 灯箱布 喷绘布 写真布 车贴 不干胶 背胶 反光膜 磁贴 无纺布 帆布 皮革 木板 照片 相纸 " +
     "铜版纸 彩喷纸 展板 展架 易拉宝 横幅 条幅 锦旗 名片 标签 画册 宣传册 折页 标书 信封 信纸 文件袋 手提袋 胸牌 奖牌 " +
-    "水晶字 灯片 海报 蓝图 图纸 彩色打印 黑白打印",
+    "水晶字 灯片 海报 蓝图 白图 晒图 图纸 彩色打印 黑白打印",
 );
 
 export const ORDER_CRAFT_WORDS = wordList(
