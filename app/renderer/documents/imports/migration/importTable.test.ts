@@ -79,6 +79,27 @@ test("a head of two rows gives each column its own name", async () => {
   expect(table.rows).toHaveLength(1);
 });
 
+test("a price list keeps both of its prices, whatever the second one is called", async () => {
+  const sheet = utils.aoa_to_sheet([
+    ["价目表"],
+    ["项目", "单位", "单价（元）", "", "说明"],
+    ["", "", "零售价", "老客户价", ""],
+    ["蓝图", "张", 3.5, 2.85, ""],
+  ]);
+  const reaching = (c: number) => ({ s: { r: 1, c }, e: { r: 2, c } });
+  sheet["!merges"] = [reaching(0), reaching(1), { s: { r: 1, c: 2 }, e: { r: 1, c: 3 } }, reaching(4)];
+  const file = new File([write(utils.book_new(sheet, "价目"), { type: "array" })], "a.xlsx");
+  const table = await readImportSheet(file, IMPORT_KINDS.products.fields);
+  expect(table.headers).toEqual(["项目", "单位", "零售价", "老客户价", "说明"]);
+  expect(table.rows).toHaveLength(1);
+});
+
+test("where no column has a known name, the head is below the titles all the same", async () => {
+  const head = ["序号", "单位/姓名", "手机", "还欠多少"];
+  const rows = [["往来欠款"], ["制表：杨姐"], head, [1, "蓝天", "", 12.5]];
+  expect((await readImportSheet(sheetFile(...rows), IMPORT_KINDS.openingReceivable.fields)).headers).toEqual(head);
+});
+
 test.each([
   ["customers", "客户名称 名称 账期 状态 备注 备注", { name: 0, creditDays: 2, active: 3, remark: 4 }],
   ["orders", "金额 应收金额 项目 客户", { amount: 0, totalAmount: 1, projectName: 2, customerName: 3 }],

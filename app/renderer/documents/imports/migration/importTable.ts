@@ -36,9 +36,8 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
   if (texts.length === 0) throw new Error(`工作表「${name || "未命名"}」里没有可读的数据行`);
 
   const scores = createScores(fields);
-  const index = findHeaderRow(texts, scores);
-  const width = texts.reduce((widest, row) => Math.max(widest, row.length), 0);
-  const { headers, lastRow } = readHeaders(texts, index, width, scores);
+  const index = fields.length > 0 ? findHeaderRow(texts, scores) : 0;
+  const { headers, lastRow } = readHeaders(sheet, index, scores);
   fillDown(sheet, lastRow, autoMapColumns(headers, fields));
   const kept = texts.flatMap((row, place) =>
     place > lastRow && !row.slice(0, 3).some((cell) => isSummaryLabel(cell)) ? place : [],
@@ -96,10 +95,18 @@ function createScores(fields: readonly ImportField[]): (cell: string) => number 
   };
 }
 
+const filledCells = (row: readonly string[]) => row.filter((cell) => cell.trim() !== "");
+
+/** Where no row names its columns in known words, the first one that is no title is the head: the user tells them apart. */
+function findFirstWideRow(rows: readonly string[][]): number {
+  const widths = rows.slice(0, HEADER_SEARCH_ROWS).map((row) => filledCells(row).length);
+  return widths.findIndex((width) => width >= Math.max(...widths) / 2);
+}
+
 function findHeaderRow(rows: readonly string[][], scoreOf: (cell: string) => number): number {
-  let best = { index: 0, score: 9 };
+  let best = { index: findFirstWideRow(rows), score: 9 };
   for (const [index, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
-    const cells = row.filter((cell) => cell.trim() !== "");
+    const cells = filledCells(row);
     const scores = cells.map(scoreOf).filter((score) => score > 0);
     const share = scores.length / cells.length;
     const isLate = index > 2 && scores.length < 3 && share < 0.6;
@@ -114,14 +121,16 @@ function findHeaderRow(rows: readonly string[][], scoreOf: (cell: string) => num
  * A head may fill two rows: "金额" over "应收" and "已收", and beside them cells that reach over both rows. Such a sheet
  * holds the text of a merged cell in its first one only.
  */
-function readHeaders(rows: readonly string[][], index: number, width: number, scoreOf: (cell: string) => number) {
-  const rowAt = (place: number) => Array.from({ length: width }, (_, column) => rows[place]?.[column]?.trim() ?? "");
+function readHeaders({ lines, texts, tall }: ReadSheet, index: number, scoreOf: (cell: string) => number) {
+  const width = texts.reduce((widest, row) => Math.max(widest, row.length), 0);
+  const rowAt = (place: number) => Array.from({ length: width }, (_, column) => texts[place]?.[column]?.trim() ?? "");
   const [above, own, below] = [rowAt(index - 1), rowAt(index), rowAt(index + 1)];
   const isGroup = (column: number) => own[column] === "" || (column + 1 < width && own[column + 1] === "");
   const filled = below.flatMap((cell, column) => (cell ? { cell, column } : []));
+  const reachesOver = tall.some(({ line, lastLine }) => line === lines[index] && lastLine === lines[index + 1]);
   const hasSecondRow =
     filled.every(({ cell, column }) => isGroup(column) && !/\d/.test(cell)) &&
-    filled.filter(({ cell }) => scoreOf(cell) >= EXACT).length >= 2;
+    (reachesOver || filled.filter(({ cell }) => scoreOf(cell) >= EXACT).length >= 2);
   const headers = own.map((cell, column) => {
     if (hasSecondRow && below[column]) return below[column];
     return cell || (scoreOf(above[column] ?? "") >= EXACT ? (above[column] ?? "") : "");
