@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { sampleOrder } from "../../../../tests/documents/page/sampleOrder";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
-import type { Order, Refund } from "../../core/records/order";
+import type { Order, OrderPayment, Refund } from "../../core/records/order";
 import { amountPairs, infoPairs, itemTitle, planReceiptSheets, receiptTitle, shopLines } from "./receiptForm";
 
 const order = (fields: Partial<Order> = {}): Order => ({ ...sampleOrder(1), ...fields });
@@ -55,6 +55,14 @@ test("the discount by rate is told apart from the one by amount, voided refunds 
     "已退款：": "20.00（1 笔）",
     "打印时间：": "2025-03-10 08:00:00",
   });
+});
+
+test("money that came in two ways is not printed as paid in the last one", () => {
+  const sold = order({ totalAmount: 60.5, receivedAmount: 60.5, payMethod: "现金", accountId: "cash" });
+  const payment = { payMethod: "现金", accountId: "cash", amount: 30.25 } as OrderPayment;
+  const payments = [{ ...payment, payMethod: "微信", accountId: "wechat" }, payment];
+  expect(amounts({ ...sold, payments })["结算方式："]).toBe("微信、现金");
+  expect(amounts({ ...sold, payments: [payment, payment] })["结算方式："]).toBe("现金");
 });
 
 test("empty fields show a stroke, and what is owed by a rounding counts as settled", () => {

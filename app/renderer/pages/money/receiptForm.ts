@@ -1,6 +1,7 @@
 import { datePart, timePart } from "../../core/dates";
 import { chineseCapitalAmount, discountLabel, formatMoney, roundMoney } from "../../core/numbers";
 import { activeRefunds, netReceived, refundedTotal } from "../../core/orderMath";
+import { prepaidPart, settledPayments } from "../../core/payments";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
 import { MONEY_EPSILON, PAY_STATUS_LABELS } from "../../core/vocabulary";
@@ -71,6 +72,13 @@ export function infoPairs(order: Order): Pair[] {
   ];
 }
 
+/** All ways in which the order was paid: it keeps the latest one itself. */
+function payMethodsOf(order: Order): string {
+  const paid = settledPayments(order, "").filter((payment) => payment.amount - prepaidPart(payment) > MONEY_EPSILON);
+  const methods = new Set(paid.map(({ payMethod }) => payMethod).filter(Boolean));
+  return methods.size > 1 ? [...methods].join("、") : order.payMethod;
+}
+
 /** A pair that is left out while the amount is nothing. */
 const unlessZero = (label: string, amount: number | undefined, value = formatMoney(amount)): Pair[] =>
   (amount ?? 0) > MONEY_EPSILON ? [[label, value]] : [];
@@ -89,7 +97,7 @@ export function amountPairs(order: Order): Pair[] {
     ...unlessZero("已退款：", refunded, `${formatMoney(refunded)}（${activeRefunds(order).length} 笔）`),
     ...unlessZero("坏账核销：", order.writeOffAmount),
     ["未结金额：", formatMoney(order.unpaidAmount)],
-    ["结算方式：", order.payMethod],
+    ["结算方式：", payMethodsOf(order)],
     ["客户签字：", ""],
     ["说明备注：", order.remark || "/"],
     ["打印时间：", order.printedAt || order.createdAt],
