@@ -97,7 +97,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
           <Notice icon={unchanged > 0 ? "check" : "warn"}>
             {unchanged > 0
               ? `文件里的 ${unchanged} ${unit}${noun}与现有档案完全一致，没有需要写入的内容。`
-              : `没有可写入的数据。请确认第一行是表头，且至少有一行填了「${nameColumn}」。`}
+              : `没有可写入的数据。请确认第一行是表头，且至少有一行填了「${nameColumn}」。自己做的表格可由店长在「系统设置 → 数据迁移」里导入：标题行会自动跳过，列名不同也能对上。`}
           </Notice>
         )}
       </div>
