@@ -1,5 +1,4 @@
 import type { Customer } from "../records/customer";
-import { withoutBlanks } from "../texts";
 import { PINYIN_INITIAL_CHARS } from "./pinyinInitials.data";
 
 type Field = string | number | null | undefined;
@@ -23,8 +22,12 @@ export function pinyinInitials(text: Field): string {
   return initials;
 }
 
-/** Part of a telephone number, which people write in groups. */
+/** Part of a telephone number, which people write in groups, with strokes, or in full width. */
 const SEVERAL_DIGITS = /^\d{4,}$/;
+const asDialled = (text: Field) =>
+  String(text ?? "")
+    .normalize("NFKC")
+    .replace(/[\s-]/g, "");
 
 /**
  * Whether one of the fields holds what was typed; a blank query matches everything. Letters and digits are also
@@ -36,10 +39,8 @@ export function matchAnyField(query: string, fields: readonly Field[], name?: st
   for (const field of fields) {
     if (field != null && String(field).toLowerCase().includes(wanted)) return true;
   }
-  const digits = withoutBlanks(wanted);
-  if (SEVERAL_DIGITS.test(digits) && fields.some((field) => withoutBlanks(String(field ?? "")).includes(digits))) {
-    return true;
-  }
+  const digits = asDialled(wanted);
+  if (SEVERAL_DIGITS.test(digits) && fields.some((field) => asDialled(field).includes(digits))) return true;
   if (!/^[a-z0-9]+$/.test(wanted)) return false;
   return pinyinInitials(name ?? fields.find((field) => field != null && field !== "")).includes(wanted);
 }
