@@ -36,7 +36,7 @@ export function assertUnchanged(
 ): void {
   if (!base || stored === base) return;
   if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
-  if (!isSameContent(stored, base, COUNTERS)) refuseChange(toast, CHANGED_ELSEWHERE);
+  if (!isSameForm(stored, base)) refuseChange(toast, CHANGED_ELSEWHERE);
 }
 
 /**
@@ -51,7 +51,7 @@ export function isToBeWritten(
 ): boolean {
   if (base ? stored === base : !stored) return true;
   if (!stored) refuseChange(toast, DELETED_ELSEWHERE);
-  if (base && isSameContent(stored, base, COUNTERS)) return true;
+  if (base && isSameForm(stored, base)) return true;
   if (!isSameChange(record, stored)) refuseChange(toast, CHANGED_ELSEWHERE);
   return false;
 }
@@ -90,6 +90,12 @@ export function isSameContent(one: object | undefined, other: object | undefined
   const contentOf = (record: object) => canonicalJson(Object.fromEntries(Object.entries(record).filter(isCompared)));
   return contentOf(one) === contentOf(other);
 }
+
+/**
+ * Whether saving a form that was opened with `base` undoes nothing: so it is again once an order was approved and taken
+ * back, so that whoever is typing into it can save.
+ */
+const isSameForm = (stored: object, base: object) => isSameContent(stored, base, [...COUNTERS, "updatedAt"]);
 
 /**
  * Whether the service holds just what was sent: the answer to an earlier try was lost, and nobody else has changed

@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, test } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
 import { getAllRecords, getRecord } from "../core/database";
+import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Quote } from "../core/records/quote";
 import { bidPackage } from "../core/records/samples/bids";
@@ -91,6 +92,17 @@ describe("a save", () => {
     await app().markPrinted("printed");
     await app().saveOrder(order({ id: "printed", remark: "加急" }), "", base);
     expect(orderOf("printed")).toMatchObject({ printCount: 1, remark: "加急" });
+  });
+
+  test("goes through when the order was approved meanwhile and taken back for this very change", async () => {
+    await app().saveOrder(order({ id: "approved", auditStatus: "pending" }));
+    const base = { ...(orderOf("approved") as Order), updatedAt: "2025-03-01 08:00:00" };
+    const form = order({ id: "approved", auditStatus: "pending", remark: "加量" });
+    await app().saveOrder(order({ id: "approved", auditStatus: "approved" }));
+    await expect(app().saveOrder(form, "", base)).rejects.toThrow("记录已被其它设备修改");
+    await app().saveOrder(order({ id: "approved", auditStatus: "pending" }));
+    await app().saveOrder(form, "", base);
+    expect(orderOf("approved")).toMatchObject({ auditStatus: "pending", remark: "加量" });
   });
 
   test("of invoice details does not bring a deleted order back", async () => {
