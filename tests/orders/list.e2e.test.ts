@@ -172,6 +172,18 @@ test("money is booked on the day on which it changes hands, however long its dia
   ]);
 });
 
+test("an order of another month is offered when the list has no room for it", async () => {
+  const old = { businessDate: "2025-03-01", createdAt: "2025-03-01 09:00:00" };
+  const { page, owner } = await openLedger({
+    orders: [debt("GD1", 10), debt("GD2", 20, { ...old, customerName: "金明广告" })],
+  });
+  await signIn(page, owner);
+  await openList(page);
+  await page.getByPlaceholder("搜索单号 / 客户 / 项目 / 货品").fill("金明");
+  await page.getByRole("button", { name: "其他日期里有 1 张单据" }).click();
+  await rowOf(page, "GD2").waitFor();
+});
+
 test("five orders are in sight on a small screen at 150 %", async () => {
   const { page, owner } = await openLedger({ orders: ["A", "B", "C", "D", "E", "F"].map((code) => debt(code, 100)) });
   await signIn(page, owner);

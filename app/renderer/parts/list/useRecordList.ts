@@ -37,6 +37,26 @@ export type RecordFilters<Filter extends string> = PeriodChoice & {
 /** The filters with which each list was last shown. */
 const lastFilters = new Map<PageKey, RecordFilters<string>>();
 
+function chosenOf<Item, Filter extends string>(
+  records: readonly Item[],
+  choices: ListRules<Item, string, Filter>["choices"],
+  chosen: Readonly<Record<Filter, string>>,
+): readonly Item[] {
+  const wanted = Object.entries(chosen).filter(([, value]) => value !== ALL) as [Filter, string][];
+  if (!choices || wanted.length === 0) return records;
+  const has = (held: string | readonly string[], value: string) =>
+    typeof held === "string" ? held === value : held.includes(value);
+  return records.filter((record) => wanted.every(([name, value]) => has(choices[name](record), value)));
+}
+
+function foundIn<Item>(records: readonly Item[], finds: ListRules<Item, string, string>["finds"], search: string) {
+  const wanted = search.trim();
+  return wanted ? records.filter((record) => finds(record, wanted)) : records;
+}
+
+const underTab = <Item>(records: readonly Item[], tabs: readonly StatusTab<Item>[], tab: string) =>
+  records.filter(tabs.find(({ key }) => key === tab)?.match ?? (() => true));
+
 /**
  * What every list page does: period, tabs with their counts, choices, search, pages, and filters that the assistant or
  * another page hands in. Whoever comes back from a record finds the list as it was.
@@ -97,22 +117,15 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
     () => (dateOf ? records.filter((record) => isWithin({ from, to }, dateOf(record))) : records),
     [records, from, to, dateOf],
   );
-  const listed = useMemo(() => {
-    const wanted = Object.entries(filters.chosen).filter(([, value]) => value !== ALL) as [Filter, string][];
-    if (!choices || wanted.length === 0) return inPeriod;
-    const has = (held: string | readonly string[], value: string) =>
-      typeof held === "string" ? held === value : held.includes(value);
-    return inPeriod.filter((record) => wanted.every(([name, value]) => has(choices[name](record), value)));
-  }, [inPeriod, filters.chosen, choices]);
+  const { chosen, search: searched, status: tab } = filters;
+  const listed = useMemo(() => chosenOf(inPeriod, choices, chosen), [inPeriod, choices, chosen]);
   const counts = useMemo(() => countByTab(listed, tabs), [listed, tabs]);
-  const found = useMemo(() => {
-    const wanted = filters.search.trim();
-    return wanted ? listed.filter((record) => finds(record, wanted)) : listed;
-  }, [listed, finds, filters.search]);
-  const shown = useMemo(() => {
-    const match = tabs.find(({ key }) => key === filters.status)?.match ?? (() => true);
-    return found.filter(match);
-  }, [found, tabs, filters.status]);
+  const found = useMemo(() => foundIn(listed, finds, searched), [listed, finds, searched]);
+  const shown = useMemo(() => underTab(found, tabs, tab), [found, tabs, tab]);
+  const onOtherDays = useMemo(() => {
+    if (shown.length > 0 || inPeriod.length === records.length) return 0;
+    return underTab(foundIn(chosenOf(records, choices, chosen), finds, searched), tabs, tab).length;
+  }, [shown, inPeriod, records, choices, chosen, finds, searched, tabs, tab]);
   const shownBy = JSON.stringify(filters);
   const paged = usePagedList(shown, shownBy);
 
@@ -132,6 +145,8 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
     found,
     /** What all filters leave: sums are over these, drawn or not. */
     shown,
+    /** How many the period alone hides; counted only when nothing is shown. */
+    onOtherDays,
     /** For `ListScroll`. */
     shownBy,
     paged,

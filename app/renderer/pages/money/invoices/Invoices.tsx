@@ -6,6 +6,7 @@ import type { Order } from "../../../core/records/order";
 import { exportInvoicesExcel } from "../../../documents/exports/orders";
 import { ExportButton } from "../../../parts/ExportButton";
 import { ListHead } from "../../../parts/list/ListHead";
+import { OtherDays } from "../../../parts/list/OtherDays";
 import { useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
@@ -68,7 +69,12 @@ export function Invoices({ go }: PageProps) {
             empty={{
               icon: "order",
               text: "该条件下没有单据，换个筛选条件或先开单",
-              action: orders.length === 0 && <Button onClick={() => go("new")}>开第一单</Button>,
+              action:
+                orders.length === 0 ? (
+                  <Button onClick={() => go("new")}>开第一单</Button>
+                ) : (
+                  <OtherDays count={list.onOtherDays} unit="张单据" filter={list.filter} />
+                ),
             }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />

@@ -2,6 +2,7 @@ import { type ReactNode, useCallback, useMemo } from "react";
 import { formatMoney } from "../../../core/numbers";
 import type { Order } from "../../../core/records/order";
 import { ALL, optionsOf } from "../../../parts/list/Choice";
+import { OtherDays } from "../../../parts/list/OtherDays";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
 import { DataTable } from "../../../ui/table/DataTable";
 import type { Expansion } from "../../../ui/table/useExpansion";
@@ -84,7 +85,7 @@ interface OrderTableProps {
 }
 
 export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps }: OrderTableProps) {
-  const { filters, totals, shown } = list;
+  const { filters, filter, totals, shown, onOtherDays } = list;
   const { basis } = filters;
   const { showsPerformance } = rights;
   const columns = useMemo(() => orderColumns(basis, rights, onAction), [basis, rights, onAction]);
@@ -106,7 +107,7 @@ export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps
       empty={{
         icon: "order",
         text: firstSteps ? "还没有单据，开出的每一单都会列在这里" : "没有符合条件的单据，换个筛选条件试试",
-        action: firstSteps,
+        action: firstSteps || <OtherDays count={onOtherDays} unit="张单据" filter={filter} />,
       }}
       expansion={expansion}
       details={details}

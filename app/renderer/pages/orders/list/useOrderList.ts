@@ -93,6 +93,10 @@ export function useOrderList(comesBack: boolean) {
   const counts = useMemo(() => countByTab(base, STATUS_TABS), [base]);
   const shown = useMemo(() => findOrders(base, status, filters.search), [base, status, filters.search]);
   const totals = useMemo(() => totalsOf(shown), [shown]);
+  const onOtherDays = useMemo(() => {
+    if (shown.length > 0 || inPeriod.length === orders.length) return 0;
+    return findOrders(ordersOf(orders, { operator, customer, payMethod }, isOwner), status, filters.search).length;
+  }, [shown, inPeriod, orders, operator, customer, payMethod, isOwner, status, filters.search]);
 
   return {
     filters,
@@ -105,6 +109,8 @@ export function useOrderList(comesBack: boolean) {
     colleagues,
     counts,
     shown,
+    /** How many the period alone hides; counted only when nothing is shown. */
+    onOtherDays,
     totals,
   };
 }

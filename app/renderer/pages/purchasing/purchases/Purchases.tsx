@@ -10,6 +10,7 @@ import { exportPurchasesExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ExportButton } from "../../../parts/ExportButton";
 import { ListHead } from "../../../parts/list/ListHead";
+import { OtherDays } from "../../../parts/list/OtherDays";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
@@ -110,7 +111,12 @@ export function Purchases({ go }: PageProps) {
               icon: "cart",
               text: "没有进货记录，点击「新增进货单」录入供货商成本",
               // Every purchase names the one who delivered.
-              action: suppliers.length === 0 && <Button onClick={() => go("suppliers")}>先登记供货商</Button>,
+              action:
+                suppliers.length === 0 ? (
+                  <Button onClick={() => go("suppliers")}>先登记供货商</Button>
+                ) : (
+                  <OtherDays count={list.onOtherDays} unit="张进货单" filter={list.filter} />
+                ),
             }}
           />
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张进货单" />
