@@ -1,13 +1,14 @@
 import { datePart } from "./dates";
 import { roundMoney, sumMoney, toNumber } from "./numbers";
 import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
+import { settledPayments } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
 import { type ExpenseSummary, summarizeExpenses } from "./statistics";
 import { compareTexts, trimmed } from "./texts";
 
-/** What the orders of one settlement method came to. */
+/** What the orders of one settlement method came to, and what was paid by it. */
 export interface PayMethodTotal {
   method: string;
   count: number;
@@ -62,6 +63,28 @@ function refundOfPrice(order: Order): Money {
   return Math.max(0, roundMoney(refundedTotal(order) - excess));
 }
 
+/** An order counts under its own method, the latest one, and its money under those by which it came and went. */
+function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
+  const totals = new Map<string, PayMethodTotal>();
+  const add = (payMethod: string, change: Partial<PayMethodTotal>) => {
+    const method = trimmed(payMethod) || "未填";
+    const { count, amount, received } = totals.get(method) ?? { count: 0, amount: 0, received: 0 };
+    totals.set(method, {
+      method,
+      count: count + (change.count ?? 0),
+      amount: roundMoney(amount + (change.amount ?? 0)),
+      received: roundMoney(received + (change.received ?? 0)),
+    });
+  };
+  for (const order of orders) {
+    add(order.payMethod, { count: 1, amount: toNumber(order.totalAmount) });
+    for (const { payMethod, amount } of settledPayments(order, ""))
+      add(payMethod || order.payMethod, { received: amount });
+    for (const { payMethod, amount } of activeRefunds(order)) add(payMethod || order.payMethod, { received: -amount });
+  }
+  return [...totals.values()].sort((a, b) => b.amount - a.amount);
+}
+
 export function buildBusinessReport(
   allOrders: readonly Order[],
   from: DateText,
@@ -73,15 +96,6 @@ export function buildBusinessReport(
   const expenses = inPeriod(allExpenses, ({ date }) => date ?? "", from, to);
   const incomes = inPeriod(allIncomes, ({ date }) => date ?? "", from, to);
 
-  const methods = new Map<string, PayMethodTotal>();
-  for (const order of orders) {
-    const method = trimmed(order.payMethod) || "未填";
-    const total = methods.get(method) ?? { method, count: 0, amount: 0, received: 0 };
-    total.count++;
-    total.amount = roundMoney(total.amount + toNumber(order.totalAmount));
-    total.received = roundMoney(total.received + netReceived(order));
-    methods.set(method, total);
-  }
   const refunds = orders.flatMap((order) =>
     activeRefunds(order).map(({ date, amount, reason, operatorName }): ReportedRefund => {
       return { code: order.code, customerName: order.customerName, date, amount, reason, operatorName };
@@ -97,7 +111,7 @@ export function buildBusinessReport(
     from,
     to,
     orders,
-    byPayMethod: [...methods.values()].sort((a, b) => b.amount - a.amount),
+    byPayMethod: sumByPayMethod(orders),
     expenses,
     expense,
     incomes,

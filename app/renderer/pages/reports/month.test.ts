@@ -11,7 +11,7 @@ import { recomputeOrderPayment } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
 import { customer, prepay } from "../../core/records/samples/customer";
 import { expense, income } from "../../core/records/samples/money";
-import { order, refund } from "../../core/records/samples/order";
+import { order, payment, refund } from "../../core/records/samples/order";
 import { purchase } from "../../core/records/samples/purchasing";
 import { agingByCustomer } from "../../core/statistics";
 import { listCustomers } from "../customers/customerList";
@@ -81,6 +81,20 @@ test("the report of a month counts its orders, and their refunds whenever they w
   ]);
   expect(report.expense).toMatchObject({ count: 2, total: 160.55, paid: 120.55, unpaid: 40 });
   expect(report.surplus).toBe(744.45);
+});
+
+test("money that came in two ways counts for both, though the order goes by the latest one", () => {
+  const paid = [payment({ amount: 37.5, payMethod: "微信" }), payment({ amount: 37.5, payMethod: "现金" })];
+  const halves = booked({ businessDate: "2025-03-05", payMethod: "现金", totalAmount: 75, receivedAmount: 75 });
+  const { byPayMethod } = buildBusinessReport(
+    [{ ...halves, payments: paid, refunds: [refund({ amount: 7.5, payMethod: "现金" })] }],
+    MARCH.from,
+    MARCH.to,
+  );
+  expect(byPayMethod).toEqual([
+    { method: "现金", count: 1, amount: 75, received: 30 },
+    { method: "微信", count: 0, amount: 0, received: 37.5 },
+  ]);
 });
 
 test("paying back what was paid too much takes nothing off the turnover", () => {

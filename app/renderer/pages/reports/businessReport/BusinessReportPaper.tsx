@@ -46,11 +46,12 @@ export function BusinessReportPaper({ report, settings, userName, ref }: Busines
         <>
           <h2 className="quote-section">收款方式汇总</h2>
           <section className="methods">
-            {byPayMethod.map(({ method, amount, count }) => (
+            {byPayMethod.map(({ method, amount, count, received }) => (
               <div key={method}>
                 {method}
                 <b>{formatMoney(amount)}</b>
                 <small>{count} 笔</small>
+                <small className="received">已收 {formatMoney(received)}</small>
               </div>
             ))}
           </section>
