@@ -100,6 +100,8 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
     }
   };
 
+  /** The workbook is the shop's own, unlike the paper beside it. */
+  const tellsOwnFigures = can("viewCost") || can("viewPerformance") || can("viewProfit");
   const isBlocked = !statement || output.isBusy;
   const blockReason = statement ? undefined : NO_DAYS;
   return (
@@ -139,7 +141,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
             onExport={() =>
               exportOrdersExcel(listed, settings, can("viewCost"), can("viewPerformance"), can("viewProfit"))
             }
-            done={`已导出 ${listed.length} 张单据到 Excel`}
+            done={`已导出 ${listed.length} 张单据到 Excel${tellsOwnFigures ? "；表里有成本、毛利或绩效，发给客户请用 PDF" : ""}`}
           />
           {isOpen && (
             <Button icon="copy" onClick={copyReminder}>
