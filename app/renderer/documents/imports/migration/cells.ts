@@ -23,6 +23,15 @@ export function readImportDate(value: unknown): DateText | undefined {
   return isSoundDay(date) ? date : undefined;
 }
 
+/** "12月9日" names no year: what a shop writes down in that way is no older than one, and not still to come. */
+export function readYearlessDate(text: string, today: DateText): DateText | undefined {
+  const [, month = "", day = ""] = text.match(/^(\d{1,2})月(\d{1,2})[日号]?$/) ?? [];
+  const year = Number(today.slice(0, 4));
+  return [year, year - 1]
+    .map((each) => `${each}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`)
+    .find((date) => isSoundDay(date) && date <= today);
+}
+
 /** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
 export const isSettledStatus = (text: string) =>
   !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|付清|已收|已付|paid/i.test(text);

@@ -307,6 +307,16 @@ test("a second import leaves out the numbered orders, and a number that another 
   expect(again.stats).toMatchObject({ created: 0, skipped: 2 });
 });
 
+test.each([
+  ["1月9日", "2026-01-09"],
+  ["12月9号", "2025-12-09"],
+  ["1月11日", "2025-01-11"],
+])("an order of %s, without a year, is dated %s", async (cell, date) => {
+  const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
+  expect(orders[0]?.businessDate).toBe(date);
+  expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」没有年份，按 ${date} 处理`]);
+});
+
 test.each<[CellValue, string, boolean]>([
   ["2025-03-01", "2025-03-01", true],
   ["2025/3/1 8:05", "2025-03-01", true],

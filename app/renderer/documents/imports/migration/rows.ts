@@ -1,7 +1,8 @@
+import { todayDate } from "../../../core/dates";
 import type { DateText } from "../../../core/records/common";
 import { isDayCell, readSheetNumber } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
-import { readImportDate } from "./cells";
+import { readImportDate, readYearlessDate } from "./cells";
 import type { ColumnMapping } from "./columns";
 import { type ImportTable, isSummaryLabel } from "./importTable";
 import type { ExampleRow, ImportKindSpec } from "./kinds";
@@ -62,8 +63,10 @@ export function* readRows(
       numberOrNone: (key) => (/\d/.test(String(value(key))) ? readSheetNumber(value(key)) : undefined),
       date: (key, fallback) => {
         const date = readImportDate(text(key)) ?? readImportDate(value(key));
-        if (date === undefined && text(key) !== "") tell(key, `不是能识别的日期，按 ${fallback} 处理`);
-        return date ?? fallback;
+        if (date !== undefined || text(key) === "") return date ?? fallback;
+        const guessed = readYearlessDate(text(key), todayDate());
+        tell(key, guessed ? `没有年份，按 ${guessed} 处理` : `不是能识别的日期，按 ${fallback} 处理`);
+        return guessed ?? fallback;
       },
       findEmptiness: () => {
         const name = text(nameKey);
