@@ -5,6 +5,7 @@ import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { product } from "../../app/renderer/core/records/samples/product";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
@@ -71,6 +72,17 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
   await expect
     .poll(async () => (await readOrders(page)).map(({ totalAmount }) => totalAmount).sort())
     .toEqual([0.5, 48.2]);
+});
+
+test("a product whose whole name is typed comes with its price, and what is typed next takes the place of its unit", async () => {
+  const page = await openProgram({ products: [product({ name: "胶装", unit: "本", price: 15 })] });
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目", { exact: true }).click();
+  await page.keyboard.type("胶装");
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("册");
+  expect(await page.getByRole("textbox", { name: "单位", exact: true }).inputValue()).toBe("册");
+  expect(await page.getByLabel("实价").inputValue()).toBe("15");
 });
 
 test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from "react";
+import { flushSync } from "react-dom";
 import { goToLine, lineOf } from "./goToLine";
 
 // Enter leads through a record, from box to box and on to the button that saves it. It never saves what is half typed.
@@ -8,7 +9,8 @@ const BOXES = 'input:not([type="checkbox"], [type="radio"], [type="file"], [read
 
 /** Puts the cursor where Tab would: what is typed takes the place of what is there. */
 function enter(field: HTMLElement | null | undefined) {
-  field?.focus();
+  // What the box that is left has settled may change this one: drawn later, it would lose its selection.
+  flushSync(() => field?.focus());
   if (field instanceof HTMLInputElement) field.select();
 }
 

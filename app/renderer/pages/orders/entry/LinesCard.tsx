@@ -11,7 +11,7 @@ import { Card } from "../../../ui/Card";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { FileZone } from "./FileZone";
 import { type LineRequests, OrderLine } from "./OrderLine";
-import { hasNamedLine, setLineProduct } from "./orderForm";
+import { hasNamedLine, nameLineProduct, setLineProduct } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
 import { useSheetRoom } from "./useSheetRoom";
 
@@ -52,10 +52,14 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
     () => ({
       change,
       openProducts,
+      nameProduct: (index) =>
+        change((current) =>
+          nameLineProduct(current, index, products, (product) => priceForCustomer(product, customer)),
+        ),
       openPicture,
       toggleQuickPick,
     }),
-    [change, openProducts, openPicture, toggleQuickPick],
+    [change, openProducts, products, customer, openPicture, toggleQuickPick],
   );
 
   const drawLine = (item: OrderItem, index: number) => (

@@ -1,4 +1,4 @@
-import { memo } from "react";
+import { memo, useRef } from "react";
 import { formatMoney, formatQty } from "../../../core/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -14,6 +14,8 @@ import type { ChangeForm } from "./useOrderEntry";
 export interface LineRequests {
   change: ChangeForm;
   openProducts: () => void;
+  /** The name of this line has been typed to its end. */
+  nameProduct: (index: number) => void;
   toggleQuickPick: (index: number, field: Element) => void;
   openPicture: (index: number) => void;
 }
@@ -33,6 +35,11 @@ interface OrderLineProps {
 export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   const { item, index, hasTemporaryPrice, showsPerformance, canPicture, image, isQuickPickOpen, requests } = props;
   const set = (change: LineChange) => requests.change((form) => changeLine(form, index, change));
+  const isNameTyped = useRef(false);
+  const leaveName = () => {
+    if (isNameTyped.current) requests.nameProduct(index);
+    isNameTyped.current = false;
+  };
   const isNamed = item.name.trim() !== "";
   const hasNoName = !isNamed && item.price !== 0;
   const hasNoQty = isNamed && item.qty <= 0;
@@ -41,13 +48,16 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   return (
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
       <td className="num line-no">{index + 1}</td>
-      <td>
+      <td onBlur={leaveName}>
         <ProductNameInput
           label="经营项目"
           placeholder="点击输入或从货品库选择"
           value={item.name}
           warning={hasNoName && "填了实价的行要有名称，否则无法保存"}
-          onChange={(name) => set({ name })}
+          onChange={(name) => {
+            isNameTyped.current = true;
+            set({ name });
+          }}
           onDoubleClick={requests.openProducts}
           isQuickPickOpen={isQuickPickOpen}
           onQuickPick={(field) => requests.toggleQuickPick(index, field)}
