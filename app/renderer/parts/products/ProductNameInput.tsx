@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { ProductQuickPickButton } from "./productQuickPick";
 
 interface ProductNameInputProps {
@@ -8,6 +8,8 @@ interface ProductNameInputProps {
   /** Why the line is not complete without a name. */
   warning?: string | false;
   onChange: (name: string) => void;
+  /** Somebody has typed the name and goes on: it may be that of a product. */
+  onTyped: () => void;
   onDoubleClick?: () => void;
   isQuickPickOpen: boolean;
   /** Gets the element that holds the input and its button. */
@@ -18,7 +20,9 @@ interface ProductNameInputProps {
 
 /** The name of a line: typed, or picked from the panel that the button and the arrow down open. */
 export function ProductNameInput(props: ProductNameInputProps) {
-  const { label, placeholder, value, warning, onChange, onDoubleClick, isQuickPickOpen, onQuickPick, children } = props;
+  const { label, placeholder, value, warning, onChange, onTyped, onDoubleClick } = props;
+  const { isQuickPickOpen, onQuickPick, children } = props;
+  const isTyped = useRef(false);
   return (
     <div className="input-group">
       <input
@@ -29,7 +33,14 @@ export function ProductNameInput(props: ProductNameInputProps) {
         title={warning || value}
         placeholder={placeholder}
         value={value}
-        onChange={({ target }) => onChange(target.value)}
+        onChange={({ target }) => {
+          isTyped.current = true;
+          onChange(target.value);
+        }}
+        onBlur={() => {
+          if (isTyped.current) onTyped();
+          isTyped.current = false;
+        }}
         onDoubleClick={onDoubleClick}
         onKeyDown={(event) => {
           if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;

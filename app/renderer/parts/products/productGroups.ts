@@ -1,5 +1,5 @@
 import type { Product } from "../../core/records/product";
-import { compareZh, sortByPreference } from "../../core/texts";
+import { compareZh, sortByPreference, trimmed } from "../../core/texts";
 
 const ALL_PRODUCTS = "全部";
 
@@ -22,4 +22,19 @@ export function groupProducts(products: readonly Product[], categoryOrder?: read
       products: active.filter((product) => product.category === name),
     })),
   ];
+}
+
+interface TypedLine {
+  productId?: string;
+  name: string;
+  spec: string;
+  price: number;
+}
+
+/** The product whose whole name was typed into a line; none when two have it, or when more was typed of the line before. */
+export function findTypedProduct(line: TypedLine, products: readonly Product[]): Product | undefined {
+  const isOther = line.productId || line.spec || line.price !== 0;
+  const name = isOther ? "" : trimmed(line.name);
+  const [product, another] = name ? products.filter((each) => each.active && trimmed(each.name) === name) : [];
+  return another ? undefined : product;
 }

@@ -1,4 +1,4 @@
-import { memo, useRef } from "react";
+import { memo } from "react";
 import { formatMoney, formatQty } from "../../../core/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
@@ -35,11 +35,6 @@ interface OrderLineProps {
 export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   const { item, index, hasTemporaryPrice, showsPerformance, canPicture, image, isQuickPickOpen, requests } = props;
   const set = (change: LineChange) => requests.change((form) => changeLine(form, index, change));
-  const isNameTyped = useRef(false);
-  const leaveName = () => {
-    if (isNameTyped.current) requests.nameProduct(index);
-    isNameTyped.current = false;
-  };
   const isNamed = item.name.trim() !== "";
   const hasNoName = !isNamed && item.price !== 0;
   const hasNoQty = isNamed && item.qty <= 0;
@@ -48,16 +43,14 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
   return (
     <tr className={hasTemporaryPrice ? "temporary" : undefined}>
       <td className="num line-no">{index + 1}</td>
-      <td onBlur={leaveName}>
+      <td>
         <ProductNameInput
           label="经营项目"
           placeholder="点击输入或从货品库选择"
           value={item.name}
           warning={hasNoName && "填了实价的行要有名称，否则无法保存"}
-          onChange={(name) => {
-            isNameTyped.current = true;
-            set({ name });
-          }}
+          onChange={(name) => set({ name })}
+          onTyped={() => requests.nameProduct(index)}
           onDoubleClick={requests.openProducts}
           isQuickPickOpen={isQuickPickOpen}
           onQuickPick={(field) => requests.toggleQuickPick(index, field)}

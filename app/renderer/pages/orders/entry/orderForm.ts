@@ -8,7 +8,7 @@ import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { rememberEach } from "../../../core/rememberEach";
-import { trimmed } from "../../../core/texts";
+import { findTypedProduct } from "../../../parts/products/productGroups";
 import { BLANK_SETTLEMENT, type Settlement } from "./settlement";
 
 /** Order entry as the user has filled it in. */
@@ -180,7 +180,7 @@ export function setLineProduct(form: OrderForm, index: number, product: Product,
   return { ...changed, temporaryPrice: withoutLineMark(form, index) };
 }
 
-/** Makes a line that was only typed one of the product whose whole name it has, unless two have it or a price was typed. */
+/** Makes a line that was only typed one of the product that it names. */
 export function nameLineProduct(
   form: OrderForm,
   index: number,
@@ -188,9 +188,8 @@ export function nameLineProduct(
   priceOf: (product: Product) => number,
 ): OrderForm {
   const item = form.items[index];
-  const name = item && !item.productId && item.price === 0 ? item.name.trim() : "";
-  const [product, another] = name ? products.filter((each) => each.active && trimmed(each.name) === name) : [];
-  return product && !another ? setLineProduct(form, index, product, priceOf(product)) : form;
+  const product = item && findTypedProduct(item, products);
+  return product ? setLineProduct(form, index, product, priceOf(product)) : form;
 }
 
 export const addLine = (form: OrderForm, item = createBlankOrderItem()): OrderForm => ({

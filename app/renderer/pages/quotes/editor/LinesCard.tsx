@@ -9,7 +9,15 @@ import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { LineBlocks } from "../../../ui/LineBlock";
 import { type LineRequests, QuoteLine } from "./QuoteLine";
-import { addLine, addLineForEachGroup, groupsOf, isNamed, type QuoteForm, setLineProduct } from "./quoteForm";
+import {
+  addLine,
+  addLineForEachGroup,
+  groupsOf,
+  isNamed,
+  nameLineProduct,
+  type QuoteForm,
+  setLineProduct,
+} from "./quoteForm";
 import type { QuoteEditor } from "./useQuoteForm";
 
 const GROUP_LIST = "quote-groups";
@@ -41,8 +49,16 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
   });
   const { toggle: toggleQuickPick } = quickPick;
   const requests: LineRequests = useMemo(
-    () => ({ change, openPicture, toggleQuickPick }),
-    [change, openPicture, toggleQuickPick],
+    () => ({
+      change,
+      nameProduct: (lineId) =>
+        change((current) =>
+          nameLineProduct(current, lineId, products, (product) => priceForCustomer(product, customer)),
+        ),
+      openPicture,
+      toggleQuickPick,
+    }),
+    [change, products, customer, openPicture, toggleQuickPick],
   );
 
   const drawLine = (item: QuoteItem, index: number) => (

@@ -16,6 +16,8 @@ import type { ChangeForm } from "./useQuoteForm";
 /** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
 export interface LineRequests {
   change: ChangeForm;
+  /** The name of this line has been typed to its end. */
+  nameProduct: (lineId: string) => void;
   toggleQuickPick: (lineId: string, field: Element) => void;
   openPicture: (lineId: string) => void;
 }
@@ -64,6 +66,7 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
           value={name}
           warning={hasNoName && "没有名称的行不会计入报价"}
           onChange={(typed) => set({ name: typed })}
+          onTyped={() => requests.nameProduct(id)}
           isQuickPickOpen={isQuickPickOpen}
           onQuickPick={(field) => requests.toggleQuickPick(id, field)}
         />

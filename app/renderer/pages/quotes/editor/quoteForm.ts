@@ -14,6 +14,7 @@ import type { Product } from "../../../core/records/product";
 import type { Quote, QuoteItem } from "../../../core/records/quote";
 import { trimmed } from "../../../core/texts";
 import { QUOTE_GROUPS } from "../../../core/vocabulary";
+import { findTypedProduct } from "../../../parts/products/productGroups";
 import { resolveQuoteLayout } from "../layouts/layouts";
 
 const TYPED_FIELDS = [
@@ -169,6 +170,18 @@ export const setLineProduct = (form: QuoteForm, id: string, product: Product, pr
   );
   return { ...form, items };
 };
+
+/** Makes a line that was only typed one of the product that it names. */
+export function nameLineProduct(
+  form: QuoteForm,
+  id: string,
+  products: readonly Product[],
+  priceOf: (product: Product) => Money,
+): QuoteForm {
+  const item = form.items.find((each) => each.id === id);
+  const product = item && findTypedProduct(item, products);
+  return product ? setLineProduct(form, id, product, priceOf(product)) : form;
+}
 
 export const deleteLine = (form: QuoteForm, id: string): QuoteForm => ({
   ...form,
