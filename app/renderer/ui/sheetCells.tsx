@@ -1,6 +1,7 @@
 import type { ComponentProps } from "react";
 import { onFirstPress } from "./firstPress";
 import { Icon } from "./icons/Icon";
+import { NumberInput, type NumberInputProps } from "./NumberInput";
 
 // Cells that tables to type in have in common.
 
@@ -39,6 +40,13 @@ export const TextCellInput = ({ label, className, onChange, ...input }: TextCell
     aria-label={label}
     onChange={({ target }) => onChange(target.value)}
   />
+);
+
+/** What fits into a column of prices in the usual size: a price that is cut off is read as another price. */
+const PRICE_FIGURES = 8;
+
+export const PriceCellInput = (props: Omit<NumberInputProps, "className">) => (
+  <NumberInput {...props} className={String(props.value).length > PRICE_FIGURES ? "fine" : undefined} />
 );
 
 /** From here on an expression is longer than its column. */

@@ -15,9 +15,6 @@ import { hasNamedLine, nameLineProduct, setLineProduct } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
 import { useSheetRoom } from "./useSheetRoom";
 
-/** In rem: a price that is cut off is read as another price. */
-const PRICE_WIDTH = 6;
-
 interface LinesCardProps {
   entry: OrderEntry;
   /** The scrolling part with the lines. */
@@ -111,7 +108,7 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
               <th className="num">份数</th>
               <th className="num">计量明细</th>
               <th className="num">数量{autoBadge}</th>
-              <th className="num" data-col-min={PRICE_WIDTH}>
+              <th className="num" data-col-min="6">
                 实价
               </th>
               <th className="mid">配图</th>

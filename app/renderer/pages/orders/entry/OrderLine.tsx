@@ -6,7 +6,7 @@ import type { OrderItem } from "../../../core/records/order";
 import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
-import { QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import { PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { changeLine, deleteLine, type LineChange } from "./orderForm";
 import type { ChangeForm } from "./useOrderEntry";
 
@@ -84,13 +84,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
         {formatQty(item.qty)}
       </td>
       <td>
-        <NumberInput
-          className={String(item.price).length > PRICE_FIGURES ? "fine" : undefined}
-          label="实价"
-          allowNegative={false}
-          value={item.price}
-          onChange={(price) => set({ price })}
-        />
+        <PriceCellInput label="实价" allowNegative={false} value={item.price} onChange={(price) => set({ price })} />
       </td>
       <td>
         <button
@@ -116,9 +110,6 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
     </tr>
   );
 });
-
-/** What fits into the column in the usual size. */
-const PRICE_FIGURES = 8;
 
 function pictureHint(canPicture: boolean, imageId: string): string {
   if (!canPicture) return "当前单据不可修改";

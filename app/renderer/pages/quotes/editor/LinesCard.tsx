@@ -91,10 +91,16 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
               <th className="num">
                 数量<span className="auto-badge">自动</span>
               </th>
-              {showsCost && <th className="num">成本</th>}
-              <th className="num">报价</th>
+              {showsCost && (
+                <th className="num" data-col-min="5.5">
+                  成本
+                </th>
+              )}
+              <th className="num" data-col-min="5.5">
+                报价
+              </th>
               {showsMargin && <th className="num">毛利率</th>}
-              <th className="num" data-col-min="6.4">
+              <th className="num" data-col-min="7.2">
                 小计
               </th>
               <th className="mid">配图</th>

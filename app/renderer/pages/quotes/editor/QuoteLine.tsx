@@ -8,7 +8,7 @@ import { ProductNameInput } from "../../../parts/products/ProductNameInput";
 import { Icon } from "../../../ui/icons/Icon";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
-import { QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
+import { PriceCellInput, QtyExpressionInput, RemoveCell, TextCellInput } from "../../../ui/sheetCells";
 import { MARGIN_TONES } from "../marginTones";
 import { changeLine, deleteLine, isNamed, type LineChange } from "./quoteForm";
 import type { ChangeForm } from "./useQuoteForm";
@@ -106,12 +106,12 @@ export const QuoteLine = memo(function QuoteLine(props: QuoteLineProps) {
       </td>
       {showsCost && (
         <td>
-          <NumberInput label="成本" allowNegative={false} value={item.cost} onChange={(cost) => set({ cost })} />
+          <PriceCellInput label="成本" allowNegative={false} value={item.cost} onChange={(cost) => set({ cost })} />
         </td>
       )}
       <td>
         {/* What is taken in part exchange is a line of less than nothing. */}
-        <NumberInput label="报价" value={item.price} onChange={(price) => set({ price })} />
+        <PriceCellInput label="报价" value={item.price} onChange={(price) => set({ price })} />
         {hasTemporaryPrice && <span className="tag warn">手动改价</span>}
       </td>
       {showsMargin && (
