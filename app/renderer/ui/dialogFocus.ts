@@ -27,6 +27,12 @@ function focusableIn(panel: HTMLElement): HTMLElement[] {
   );
 }
 
+/** The cursor stands behind the text, which the box of a long name would show the end of. */
+function enter(target: HTMLElement) {
+  target.focus();
+  target.scrollLeft = 0;
+}
+
 function firstTarget(panel: HTMLElement): HTMLElement {
   const focusable = focusableIn(panel);
   const find = (what: string) => focusable.find((element) => element.matches(what));
@@ -70,7 +76,7 @@ export function holdFocus(panel: HTMLElement, opener: Element | null, onEscape: 
   const row = returnTo?.closest("tr");
   const rows = row ? [row, row.nextElementSibling, row.previousElementSibling] : rowsLeft;
   const dialog: OpenDialog = { returnTo, rows };
-  if (!panel.contains(active)) firstTarget(panel).focus();
+  if (!panel.contains(active)) enter(firstTarget(panel));
   dialogs.push(dialog);
   const closeLayer = openLayer({ onEscape, onTab: (event) => cycleFocus(panel, event) });
 
