@@ -20,6 +20,7 @@ import {
   statusLabel,
 } from "./approvalTexts";
 import "./approvals.css";
+import { PageTip } from "../../ui/PageTip";
 import { useApprovalMode, useApprovals } from "./useApprovals";
 
 /** Drafts of the assistant that the owner looks through before they may be saved. */
@@ -114,7 +115,7 @@ function ApprovalQueue() {
           ))}
         </div>
       </section>
-      <p className="page-tip">只展示裁剪信息：金额分档、行数、字段等级；精确金额与客户信息不出本机。</p>
+      <PageTip text="只展示裁剪信息：金额分档、行数、字段等级；精确金额与客户信息不出本机。" />
       {opened && (
         <ApprovalDialog
           approval={opened}

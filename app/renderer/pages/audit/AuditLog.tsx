@@ -15,6 +15,7 @@ import { AUDIT_COLUMNS } from "./auditColumns";
 import { operatorsOf } from "./auditFilters";
 import { type AuditTask, groupAuditTasks } from "./auditTasks";
 import "./audit.css";
+import { PageTip } from "../../ui/PageTip";
 import { BLOCK_TITLE, type EntryActions, EntryBlock, hasBlock, remarkOf } from "./EntryBlock";
 import { nameAccounts } from "./nameAccounts";
 import { TaskList } from "./TaskList";
@@ -81,9 +82,7 @@ export function AuditLog({ go }: PageProps) {
           {entries && view === "task" && <Tasks entries={shown} actions={actions} onOpen={openTask} />}
         </ListScroll>
       </section>
-      <p className="page-tip" title={NOTE}>
-        {NOTE}
-      </p>
+      <PageTip text={NOTE} />
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { ALL, Choice, optionsOf } from "../../parts/list/Choice";
 import { PeriodPicker } from "../../parts/list/PeriodPicker";
 import { SearchInput } from "../../ui/SearchInput";
 import { SegmentedControl } from "../../ui/SegmentedControl";
+import { SlideHint } from "../../ui/SlideHint";
 import { SOURCES, TRACE_IDS } from "./auditFilters";
 import type { AuditChoices, AuditFilters } from "./useAuditLog";
 
@@ -56,6 +57,7 @@ export function AuditTools({ filters, operators, view, onView, children }: Audit
       <div className="tool-bar">
         <SegmentedControl value={view} options={VIEWS} onChange={onView} />
         <PeriodPicker periods={PERIODS} choice={choices} onChange={choose} />
+        <SlideHint />
       </div>
       <div className="tool-bar">
         <SearchInput

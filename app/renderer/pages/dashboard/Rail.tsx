@@ -186,7 +186,7 @@ export function LatestMovements({ go, orders, today }: RailProps & { orders: rea
             <Icon name={isIncoming ? "money" : "download"} size={16} />
           </span>
           <div>
-            <strong>{title}</strong>
+            <strong title={title}>{title}</strong>
             <small>
               {isIncoming ? "收到款项" : `${category} 支出`} ¥{formatMoney(amount)}
             </small>

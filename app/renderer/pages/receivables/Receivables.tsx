@@ -34,6 +34,8 @@ import {
   writtenOffOrders,
 } from "./receivableList";
 import "./receivables.css";
+import { PageTip } from "../../ui/PageTip";
+import { SlideHint } from "../../ui/SlideHint";
 import { OWNER_ONLY, RevokeDialog, WriteOffDialog } from "./WriteOffDialogs";
 
 interface OpenDialog {
@@ -94,6 +96,7 @@ export function Receivables({ go }: PageProps) {
             onChange={(status) => list.filter({ status })}
           />
           <div className="tool-bar-end">
+            <SlideHint />
             <SearchInput
               value={list.searchText}
               onChange={list.setSearchText}
@@ -132,9 +135,9 @@ export function Receivables({ go }: PageProps) {
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="位客户" />
         </ListScroll>
       </section>
-      <p className="page-tip">
-        {`提示：未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。`}
-      </p>
+      <PageTip
+        text={`提示：未结金额 = 应收 − 已收${isPlain ? "" : " − 已退款 − 抹零"} − 坏账核销。核销只是「这笔不再追了」的账面处置，不会产生资金流水。`}
+      />
       <WrittenOff onAction={act} />
       {dialog?.kind === "write-off" && order && <WriteOffDialog order={order} onClose={closeDialog} />}
       {dialog?.kind === "revoke-write-off" && order && <RevokeDialog order={order} onClose={closeDialog} />}

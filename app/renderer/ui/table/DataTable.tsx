@@ -16,7 +16,7 @@ export interface Column<Item> {
   kind?: "number" | "actions";
   /** What the row shows: a text, or a text and a `small` under it. */
   cell(item: Item): ReactNode;
-  /** The whole text of a cell that may be cut. */
+  /** The whole text of a cell that may be cut, where it shows more than a text. */
   tip?(item: Item): string | undefined;
   /** A further class of the cell, where its colour says something. */
   tone?(item: Item): string | undefined;
@@ -194,16 +194,19 @@ const Row = memo(function Row(props: RowProps) {
           })
         }
       >
-        {columns.map((column) => (
-          <td
-            key={column.title}
-            className={[classOf(column), column.tone?.(record)].filter(Boolean).join(" ") || undefined}
-            title={column.tip?.(record)}
-          >
-            {/* The record's own buttons: whoever has just used one must not find the focus on the next record's. */}
-            {column.kind === "actions" ? <div key={id}>{column.cell(record)}</div> : column.cell(record)}
-          </td>
-        ))}
+        {columns.map((column) => {
+          const content = column.cell(record);
+          return (
+            <td
+              key={column.title}
+              className={[classOf(column), column.tone?.(record)].filter(Boolean).join(" ") || undefined}
+              title={column.tip?.(record) ?? (typeof content === "string" && !column.kind ? content : undefined)}
+            >
+              {/* The record's own buttons: whoever has just used one must not find the focus on the next record's. */}
+              {column.kind === "actions" ? <div key={id}>{content}</div> : content}
+            </td>
+          );
+        })}
       </tr>
       {state && endClosing && (
         <SlidingDetails key={id} columns={columns.length} state={state} onClosed={() => endClosing(id)}>

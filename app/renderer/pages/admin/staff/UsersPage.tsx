@@ -17,6 +17,7 @@ import { PasswordDialog } from "./PasswordDialog";
 import { StaffDeviceCard } from "./StaffDeviceCard";
 import { StaffEditor } from "./StaffEditor";
 import "./staff.css";
+import { SlideHint } from "../../../ui/SlideHint";
 import { type StaffAction, staffColumns } from "./staffColumns";
 
 type OpenDialog = { kind: "new" } | { kind: StaffAction; user: User };
@@ -61,7 +62,10 @@ export function UsersPage() {
       </Figures>
       <section className="card list">
         <div className="list-head">
-          <p className="note">员工登录后开单，系统会自动记录经手人并按货品的绩效规则统计绩效金额。</p>
+          <p className="note">
+            员工登录后开单，系统会自动记录经手人并按货品的绩效规则统计绩效金额。
+            <SlideHint />
+          </p>
           <div className="tool-bar-end">
             <ExportButton onExport={() => exportUsersExcel(users, settings)} done="员工账号已导出到 Excel">
               导出账号表

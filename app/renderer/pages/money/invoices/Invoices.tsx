@@ -15,6 +15,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { PageTip } from "../../../ui/PageTip";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { InvoiceDialog } from "./InvoiceDialog";
@@ -80,9 +81,7 @@ export function Invoices({ go }: PageProps) {
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
         </ListScroll>
       </section>
-      <p className="page-tip">
-        说明：这里只是开票登记台账，用于记录「哪张单开了票、票号多少、税率多少」，不替代税控系统开票。
-      </p>
+      <PageTip text="说明：这里只是开票登记台账，用于记录「哪张单开了票、票号多少、税率多少」，不替代税控系统开票。" />
       {editor && <InvoiceDialog key={editor.opening} editor={editor} />}
     </div>
   );

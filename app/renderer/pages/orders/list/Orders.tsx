@@ -18,6 +18,7 @@ import { OrderTable } from "./OrderTable";
 import type { RowAction } from "./orderColumns";
 import type { OrderRights } from "./orderRights";
 import "./orders.css";
+import { PageTip } from "../../../ui/PageTip";
 import { useAssistantView } from "./useAssistantView";
 import { type OrderList, useOrderList } from "./useOrderList";
 
@@ -99,11 +100,7 @@ function Tip({ isOwner }: { isOwner: boolean }) {
   const text = isOwner
     ? "提示：上面选「按业务日期 / 按登记时间」时，列表的日期列会跟着切换（对账看业务日期，查「今天补录的单」看登记时间）；单击任意一行可展开明细，要打印请点该行的「预览」。"
     : "提示：已审核的单据不对员工显示；单击任意一行可展开明细，要打印请点该行的「预览」。";
-  return (
-    <p className="page-tip ellipsis" title={text}>
-      {text}
-    </p>
-  );
+  return <PageTip text={text} />;
 }
 
 function Sums({ totals, bounds, shown }: OrderList) {

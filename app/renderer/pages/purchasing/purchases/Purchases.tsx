@@ -19,6 +19,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { PageTip } from "../../../ui/PageTip";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { startNewPurchase } from "../purchaseForm";
@@ -122,7 +123,7 @@ export function Purchases({ go }: PageProps) {
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张进货单" />
         </ListScroll>
       </section>
-      <p className="page-tip">提示：进货单保存时可自动把最新进货单价同步为货品成本价，并累加库存，方便核算毛利。</p>
+      <PageTip text="提示：进货单保存时可自动把最新进货单价同步为货品成本价，并累加库存，方便核算毛利。" />
       {editor && (
         <PurchaseEditor
           key={editor.opening}

@@ -27,6 +27,7 @@ import { FollowUpDialog } from "./FollowUpDialog";
 import { type QuoteRights, quoteColumns, type RowAction } from "./quoteColumns";
 import { figuresOf, type QuoteFigures, quoteListRules } from "./quoteList";
 import "./quotes.css";
+import { PageTip } from "../../../ui/PageTip";
 import { useCopyQuote } from "./useCopyQuote";
 
 const tipFor = (readers: string) =>
@@ -99,9 +100,7 @@ export function Quotes({ route, go }: PageProps) {
           <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="份报价" />
         </ListScroll>
       </section>
-      <p className="page-tip ellipsis" title={tip}>
-        {tip}
-      </p>
+      <PageTip text={tip} />
       {dialog?.kind === "follow" && <FollowUpDialog quote={dialog.quote} onClose={closeDialog} />}
       {dialog?.kind === "delete" && <DeleteQuoteDialog quote={dialog.quote} onClose={closeDialog} />}
     </div>

@@ -5,6 +5,7 @@ import { Card } from "../../Card";
 import { countByTab, makeAllTab, type StatusTab } from "../../countedTabs";
 import { Figure, Figures } from "../../Figure";
 import { LoadMoreFooter } from "../../LoadMoreFooter";
+import { PageTip } from "../../PageTip";
 import { SearchInput } from "../../SearchInput";
 import { SegmentedControl } from "../../SegmentedControl";
 import { OwnerContext, SensitiveValue } from "../../SensitiveValue";
@@ -145,7 +146,7 @@ export function Section() {
               <LoadMoreFooter shown={paged.visible.length} total={paged.total} onMore={paged.loadMore} unit="张单据" />
             </ListScroll>
           </Card>
-          <p className="page-tip">提示：单击任意一行可展开明细，要打印请点该行的「预览」。</p>
+          <PageTip text="提示：单击任意一行可展开明细，要打印请点该行的「预览」。" />
         </div>
       </div>
     </OwnerContext>
