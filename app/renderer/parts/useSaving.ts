@@ -1,6 +1,7 @@
 import { useRef, useState } from "react";
 import { failureText, isChangedElsewhere, RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
+import { goToNamedField } from "../ui/goToNamedField";
 import { useFocusBack } from "../ui/useFocusBack";
 
 export interface Saving {
@@ -12,6 +13,8 @@ export interface Saving {
    * went well; work that answers false was given up by the user.
    */
   save(work: () => Promise<unknown>, failed?: (message: string) => string): Promise<boolean>;
+  /** Tells what has to be put right first, and leads to the field that the words name. */
+  refuse(reason: string): void;
 }
 
 /** Runs one save of a form or dialog at a time. */
@@ -44,5 +47,9 @@ export function useSaving(): Saving {
       setSaving(false);
     }
   };
-  return { isSaving, failure, save };
+  const refuse = (reason: string) => {
+    toast(reason, "error");
+    goToNamedField(reason);
+  };
+  return { isSaving, failure, save, refuse };
 }

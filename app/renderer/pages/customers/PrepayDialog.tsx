@@ -55,7 +55,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
       return onClose();
     }
     const finished = finishPrepay(form, customer, sums.balance, currentUser);
-    if ("refusal" in finished) return toast(finished.refusal, "error");
+    if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { prepay } = finished;
     const isSaved = await saving.save(
       () => savePrepay(prepay, null),

@@ -39,7 +39,7 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
 
   const confirm = async () => {
     if (!isOwner) return toast(OWNER_ONLY, "error");
-    if (!reason.trim()) return toast("请填写核销原因", "error");
+    if (!reason.trim()) return saving.refuse("请填写核销原因");
     setTried(amount);
     if (!(await saving.save(() => writeOffOrder(order.id, { amount, reason, at }, order)))) return;
     const rest = latest("orders", order.id)?.unpaidAmount ?? order.unpaidAmount - amount;
@@ -81,7 +81,7 @@ export function RevokeDialog({ order, onClose }: DialogProps) {
   const { revokeWriteOff, toast } = useApp();
   const saving = useSaving();
   const revoke = async (reason: string) => {
-    if (!reason) return toast("请填写撤销理由（会写入操作日志）", "error");
+    if (!reason) return saving.refuse("请填写撤销理由（会写入操作日志）");
     if (!(await saving.save(() => revokeWriteOff(order.id, reason)))) return;
     toast("已撤销核销");
     onClose();

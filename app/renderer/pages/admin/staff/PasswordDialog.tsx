@@ -30,7 +30,7 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
     const code = ownerCode.code.trim();
     const fault =
       newPasswordFault(password, repeat) || (isCloud && !code && "重置密码需要你手机收到的验证码，请先获取");
-    if (fault) return toast(fault, "error");
+    if (fault) return saving.refuse(fault);
     const isReset = await saving.save(
       () => changePassword(user.id, password, isCloud ? code : undefined),
       (message) => `重置失败：${message}`,

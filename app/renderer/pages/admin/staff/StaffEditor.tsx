@@ -43,7 +43,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
     const code = ownerCode.code.trim();
     const fault =
       staffFormFault(form, stored, users) || (needsCode && !code && "需要店主手机收到的验证码，请先获取并填写");
-    if (fault) return toast(fault, "error");
+    if (fault) return saving.refuse(fault);
     const { caps, ...account } = form;
     const input = { ...account, ...(form.role === "staff" && { caps }) };
     const isSaved = await saving.save(() =>

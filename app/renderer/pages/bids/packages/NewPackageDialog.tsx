@@ -53,7 +53,7 @@ export function NewPackageDialog({ onCreated, onClose }: NewPackageDialogProps) 
   const create = async () => {
     const chosen = { ...form, subjectIds };
     const mistake = findMistake(chosen);
-    if (mistake) return toast(mistake, "error");
+    if (mistake) return saving.refuse(mistake);
     const pkg = { ...withSlots(chosen, bidSubjects), createdAt: nowDateTime() };
     let created: BidPackage | undefined;
     await saving.save(async () => {

@@ -18,7 +18,7 @@ interface SubjectEditorProps {
 
 /** A company's letterhead with its certificates. */
 export function SubjectEditor({ editor, pictures }: SubjectEditorProps) {
-  const { isOwner, saveBidSubject, toast } = useApp();
+  const { isOwner, saveBidSubject } = useApp();
   const { form, stored, set, change } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   const name = nameOf(form);
@@ -26,9 +26,9 @@ export function SubjectEditor({ editor, pictures }: SubjectEditorProps) {
   const isImporting = form.certs.some(({ id }) => pictures.importing.includes(id));
 
   const save = async () => {
-    if (!name) return toast("请至少填写主体简称或营业执照全称", "error");
+    if (!name) return saving.refuse("请至少填写主体简称或营业执照全称");
     const undated = form.certs.find(({ validTo }) => trimmed(validTo) && !isSoundDay(validTo));
-    if (undated) return toast(wrongDayText(`${certKindLabel(undated.kind)}有效期`), "error");
+    if (undated) return saving.refuse(wrongDayText(`${certKindLabel(undated.kind)}有效期`));
     const subject: BidSubject = {
       ...form,
       creditCode: form.creditCode.toUpperCase(),

@@ -28,7 +28,7 @@ type FormProps = Pick<RecordEditor<Customer, CustomerForm>, "form" | "set">;
 
 /** A customer with its people, tags and prices. */
 export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, CustomerForm> }) {
-  const { can, customers, saveCustomer, toast } = useApp();
+  const { can, customers, saveCustomer } = useApp();
   const { form, stored, set } = editor;
   useEndWithRight(can("manageCustomers"), editor.close);
   const { saving, saveRecord } = useRecordSaving(editor);
@@ -37,7 +37,7 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
   const save = async () => {
     // A tag that was typed is meant, also without Enter.
     const finished = finishCustomer({ ...form, tags: addTags(form.tags, newTags) });
-    if ("refusal" in finished) return toast(finished.refusal, "error");
+    if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { customer } = finished;
     const hasNamesake = customers.some(({ id, name }) => id !== customer.id && trimmed(name) === customer.name);
     const advice = hasNamesake ? "；还有同名客户，应收账款会合在一起，建议改个能区分的名称" : "";

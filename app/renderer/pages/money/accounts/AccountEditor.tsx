@@ -12,14 +12,14 @@ import { useAmountText } from "../useAmountText";
 import { finishAccount } from "./accountForm";
 
 export function AccountEditor({ editor }: { editor: RecordEditor<Account> }) {
-  const { accounts, saveAccount, toast } = useApp();
+  const { accounts, saveAccount } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   const balance = useAmountText(form.openingBalance, (openingBalance) => set({ openingBalance }), "0");
 
   const save = async () => {
     const finished = finishAccount(form, accounts, balance.isWrong);
-    if ("refusal" in finished) return toast(finished.refusal, "error");
+    if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { account } = finished;
     await saveRecord(() => saveAccount(account, stored), `账户「${account.name}」已保存`);
   };

@@ -37,7 +37,7 @@ interface BookingEditorProps<Item extends Booking> {
 /** The dialog of an expense or of another income. */
 export function BookingEditor<Item extends Booking>(props: BookingEditorProps<Item>) {
   const { editor, words, page, categories, finish, onSave, children } = props;
-  const { accounts, currentUser, toast } = useApp();
+  const { accounts, currentUser } = useApp();
   const { form, stored } = editor;
   const set = (fields: Partial<Booking>) => editor.change((current) => ({ ...current, ...fields }));
   const { saving, saveRecord } = useRecordSaving(editor);
@@ -47,7 +47,7 @@ export function BookingEditor<Item extends Booking>(props: BookingEditorProps<It
 
   const save = async () => {
     const finished = finish(form, { accounts, currentUser });
-    if ("refusal" in finished) return toast(finished.refusal, "error");
+    if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { booking } = finished;
     await saveRecord(
       async () => onSave(await withCode(booking), stored),

@@ -14,14 +14,14 @@ import { chooseStatus, refuseInvoice } from "./invoiceRegister";
 
 /** Notes on an order which invoice it got, or whether it waits for one. */
 export function InvoiceDialog({ editor }: { editor: RecordEditor<Order> }) {
-  const { markInvoice, toast } = useApp();
+  const { markInvoice } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
   useDayBreak(form.invoiceDate, !stored?.invoiceDate && !form.invoiceNo, (invoiceDate) => set({ invoiceDate }));
 
   const save = async () => {
     const refusal = refuseInvoice(form);
-    if (refusal) return toast(refusal, "error");
+    if (refusal) return saving.refuse(refusal);
     await saveRecord(() => markInvoice(form, stored), `${form.code} 的开票信息已保存`);
   };
 

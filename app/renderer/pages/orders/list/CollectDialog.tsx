@@ -59,7 +59,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
     }
     const mark = tried ?? newPaymentMark();
     const collection = collect(order, form, currentUser, mark);
-    if ("refusal" in collection) return toast(collection.refusal, "error");
+    if ("refusal" in collection) return saving.refuse(collection.refusal);
     setTried(mark);
     const { order: collected, paid, reason, done } = collection;
     const isSaved = await save(

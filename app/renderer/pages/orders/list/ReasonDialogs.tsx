@@ -15,7 +15,7 @@ export function RevertDialog({ opened, onClose }: { opened: Order; onClose: () =
   const { save } = saving;
 
   const revert = async (reason: string) => {
-    if (!reason) return toast("请填写反审理由（会写入操作日志）", "error");
+    if (!reason) return saving.refuse("请填写反审理由（会写入操作日志）");
     const pending: Order = { ...order, auditStatus: "pending" };
     if (!(await save(() => saveOrder(pending, `反审理由：${reason}`, order)))) return reread();
     toast(`单据 ${order.code} 已反审：员工可再次修改`);
@@ -45,7 +45,7 @@ export function DeleteOrderDialog({ order, onClose }: { order: Order; onClose: (
   const paid = netReceived(order) - toNumber(order.prepayAmount);
 
   const remove = async (reason: string) => {
-    if (!reason) return toast("请填写删除理由（会写入操作日志）", "error");
+    if (!reason) return saving.refuse("请填写删除理由（会写入操作日志）");
     if (!(await save(() => deleteOrder(order.id, `删除理由：${reason}`)))) return;
     toast(`单据 ${order.code} 已删除`);
     onClose();

@@ -15,6 +15,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { DateField } from "../../../ui/DateField";
 import { Field } from "../../../ui/Field";
+import { goToNamedField } from "../../../ui/goToNamedField";
 import { Notice } from "../../../ui/Notice";
 import { NumberInput } from "../../../ui/NumberInput";
 import { TextField } from "../../../ui/TextField";
@@ -75,9 +76,10 @@ export function RefundDialog({ order, onClose }: RefundDialogProps) {
     };
     setErrors(found);
     if (form.payMethod === ON_ACCOUNT) {
-      return toast("退款方式是「月结挂账」，没有钱退出去；请选择实际退款方式", "error");
+      return saving.refuse("退款方式是「月结挂账」，没有钱退出去；请选择实际退款方式");
     }
-    if (found.amount || found.date) return;
+    const wrongField = (found.amount && "本次退款金额") || (found.date && "退款日期");
+    if (wrongField) return goToNamedField(wrongField);
     const mark = tried ?? newMark();
     setTried(mark);
     if (!(await save(() => refundOrder(order.id, { ...form, mark })))) return;

@@ -16,13 +16,13 @@ type FormProps = Pick<RecordEditor<Product>, "form" | "set">;
 
 /** One product with its prices and what its sale earns the staff. */
 export function ProductEditor({ editor }: { editor: RecordEditor<Product> }) {
-  const { products, can, saveProduct, toast } = useApp();
+  const { products, can, saveProduct } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
     const finished = finishProduct(form, products);
-    if ("refusal" in finished) return toast(finished.refusal, "error");
+    if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { product } = finished;
     await saveRecord(() => saveProduct(product, stored), `货品「${product.name}」已保存`);
   };

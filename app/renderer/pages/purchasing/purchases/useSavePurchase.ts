@@ -26,7 +26,7 @@ export function useSavePurchase(editor: RecordEditor<Purchase>, updatesStock: bo
 
   const save = async () => {
     const finished = finishPurchase(form, { accounts, currentUser, stored });
-    if ("refusal" in finished) return toast(finished.refusal, "error");
+    if ("refusal" in finished) return saving.refuse(finished.refusal);
     const find = (id: string) => latest("products", id);
     const purchase = withStockUpdate(
       stored ? finished.purchase : withFreeCode(finished.purchase, proposedCode, purchases),

@@ -9,12 +9,12 @@ import { SuggestInput } from "../../../ui/SuggestInput";
 import { TextField } from "../../../ui/TextField";
 
 export function SupplierEditor({ editor }: { editor: RecordEditor<Supplier> }) {
-  const { saveSupplier, toast } = useApp();
+  const { saveSupplier } = useApp();
   const { form, stored, set } = editor;
   const { saving, saveRecord } = useRecordSaving(editor);
 
   const save = async () => {
-    if (trimmed(form.name) === "") return toast("请填写供货商名称", "error");
+    if (trimmed(form.name) === "") return saving.refuse("请填写供货商名称");
     await saveRecord(() => saveSupplier(form, stored), `供货商「${form.name}」已保存`);
   };
 
