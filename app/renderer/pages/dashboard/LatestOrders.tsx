@@ -36,14 +36,15 @@ export function LatestOrders({ go, shop: { latest } }: { go: Go; shop: ShopSumma
           <tbody>
             {latest.map((order) => {
               const tag = orderPayTag(order);
+              const [name, task] = [customerNameOf(order), order.projectName || order.code];
               return (
                 <tr key={order.id}>
-                  <td>
+                  <td title={`${name}\n${task}`}>
                     <div className="person">
                       <Avatar name={order.customerName} fallback="散" />
                       <div>
-                        {customerNameOf(order)}
-                        <small>{order.projectName || order.code}</small>
+                        {name}
+                        <small>{task}</small>
                       </div>
                     </div>
                   </td>
