@@ -20,17 +20,19 @@ export function ComparePanel({ compared: { rows, summary } }: ComparePanelProps)
   const text = priceCompareText(summary);
   return (
     <>
-      <header className="bid-compared">
-        <p className="ellipsis" title={text}>
-          {text}
-        </p>
-        {summary.abnormalRows > 0 && (
-          <Tag tone="warn">
-            {summary.abnormalRows} 行价差超过 {PRICE_SPREAD_ALERT_PCT}%
-          </Tag>
-        )}
-        {summary.belowCostRows > 0 && <Tag tone="bad">{summary.belowCostRows} 行低于成本</Tag>}
-      </header>
+      {rows.length > 0 && (
+        <header className="bid-compared">
+          <p className="ellipsis" title={text}>
+            {text}
+          </p>
+          {summary.abnormalRows > 0 && (
+            <Tag tone="warn">
+              {summary.abnormalRows} 行价差超过 {PRICE_SPREAD_ALERT_PCT}%
+            </Tag>
+          )}
+          {summary.belowCostRows > 0 && <Tag tone="bad">{summary.belowCostRows} 行低于成本</Tag>}
+        </header>
+      )}
       <ListScroll shownBy="" columnsWidth={72}>
         <DataTable columns={columns} rows={named} empty={{ text }} />
       </ListScroll>
