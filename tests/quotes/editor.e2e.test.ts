@@ -80,13 +80,14 @@ test("a new quote after a stored one begins empty and leaves that one alone", as
   await press(page, "新建空白");
   await page.getByRole("dialog").getByRole("button", { name: "新建空白" }).click();
   expect(await page.getByLabel("报价标题").inputValue()).toBe("");
+  await page.keyboard.type("VI 2027"); // the cursor waits in the title
   await page.getByLabel("项目名称").fill("名片");
   await page.getByLabel("有效期至").fill("0026-12-31");
   await press(page, "保存报价单");
   await page.getByText("请填写完整的有效期，年份用四位数").waitFor();
   await page.getByLabel("有效期至").fill("");
   await press(page, "保存报价单");
-  await page.getByText("报价单「报价单」已保存").waitFor();
+  await page.getByText("报价单「VI 2027」已保存").waitFor();
 
   const quotes = await readQuotes(page);
   expect(quotes).toHaveLength(2);

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { byLastVisit } from "../../../core/latestVisitors";
 import { matchCustomer } from "../../../core/names/searchText";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
@@ -29,6 +29,13 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
   const set = (fields: Partial<QuoteForm>) => change((current) => ({ ...current, ...fields }));
 
+  const fields = useRef<HTMLDivElement>(null);
+  const newId = form.stored ? undefined : form.quoteId;
+  // A new quote is typed from its title on.
+  useEffect(() => {
+    if (newId) fields.current?.querySelector("input")?.focus();
+  }, [newId]);
+
   const typeName = useTypedName(form, change);
   const enterName = (name: string, chosen?: string) => {
     if (form.hasTemporaryTotal) onPriceEnded();
@@ -46,7 +53,7 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
 
   return (
     <Card title="客户与项目">
-      <div className="quote-fields">
+      <div className="quote-fields" ref={fields}>
         <TextField
           tight
           label="报价标题"
