@@ -111,6 +111,7 @@ test.each([
   ["orders", "客户 小计 优惠后金额 成本金额", { customerName: 0, amount: 1, totalAmount: 2 }],
   ["openingReceivable", "客户 期初应收 本期收款 期末余额", { customerName: 0, amount: 3 }],
   ["orders", "日期 客户编号 客户全称 应收日期 金额", { businessDate: 0, customerName: 2, amount: 4 }],
+  ["customers", "客户地址 客户住址 电话", { address: 0, phone: 2 }],
   ["suppliers", "供应商编号 供应商全称", { name: 1 }],
   ["customers", "单位编号 单位全名 地区全名", { code: 0, name: 1 }],
   ["products", "品名 库存上限 当前库存 库存金额", { name: 0, stock: 2 }],
