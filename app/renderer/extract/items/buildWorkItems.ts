@@ -1,5 +1,5 @@
 import type { OrderDraftItem } from "../../assistant/drafts/orderDraft";
-import { formatFixed, roundQty } from "../../core/numbers";
+import { formatFixed, roundMoney, roundQty } from "../../core/numbers";
 import type { PriceBook } from "../../core/pricing/priceBook";
 import type { Product } from "../../core/records/product";
 import { productText } from "../drawing/drawingProducts";
@@ -34,8 +34,11 @@ export interface WorkItems {
   warnings: string[];
 }
 
+/** Reckoned in yuan as an order does it: half a cent can fall the other way in cents. */
 export const lineAmountCents = (qty: number | null, unitPriceCents: number | null): number | null =>
-  qty !== null && unitPriceCents !== null && qty > 0 && unitPriceCents > 0 ? Math.round(qty * unitPriceCents) : null;
+  qty !== null && unitPriceCents !== null && qty > 0 && unitPriceCents > 0
+    ? Math.round(roundMoney(qty * (unitPriceCents / 100)) * 100)
+    : null;
 
 const SOURCE_ORDER: readonly FieldSource[] = ["note", "file", "archive", "ai"];
 

@@ -23,9 +23,9 @@ function pick<Value>(...values: readonly [Value, ...Value[]]): Value {
 
 const anyLine = () => {
   const { name, spec, unit } = pick(products[0]!, ...products);
-  const quantity = `${pick("1", "2", "3.3333", "10000", "0.07")} ${pick("张", "平米", "份", "", unit)}`;
+  const quantity = `${pick("1", "2", "2.5", "3.3333", "10000", "0.07")} ${pick("张", "平米", "份", "", unit)}`;
   const size = pick("", "A4", "60×90cm", "0.333×1.777m", spec);
-  return [pick(name, "海报"), size, quantity, pick("", "0.07", "12.5"), pick("", "680", "33.33")].join("|");
+  return [pick(name, "海报"), size, quantity, pick("", "0.07", "0.09", "12.5"), pick("", "680", "33.33")].join("|");
 };
 
 test("whatever a document says, the sum on the card is that of the order", () => {
