@@ -29,7 +29,12 @@ export function inListOrder<Name extends ListName>(name: Name, list: RecordLists
     const before = records[index - 1];
     return !before || compare(before, record) <= 0;
   });
-  return isInOrder ? list : ([...records].sort(compare) as unknown as RecordLists[Name]);
+  if (isInOrder) return list;
+  const sorted = [...records];
+  // The database gives the oldest first: turned round they are nearly in order, and those of one moment the newest first.
+  const [first, last] = [records[0], records.at(-1)];
+  if (first && last && compare(first, last) > 0) sorted.reverse();
+  return sorted.sort(compare) as unknown as RecordLists[Name];
 }
 
 /** The list with the record of that id exchanged; a list without it comes back as it was. */
