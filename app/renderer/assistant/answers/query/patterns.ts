@@ -90,24 +90,39 @@ function telephoneOf(question: Question): Draft | null {
   return draft(question, "customer", { after: "电话", rest: {} });
 }
 
-/** Who comes first in business, by whom it is done: 谁开单最多 asks for a colleague. */
+/** Who comes first in business, by whom it is done: 谁开单最多 and 业绩最好的是谁 ask for a colleague. */
 const BEST = [
-  { who: /供[货应]商/, best: /(?:进货|采购)?得?最[多大高]|排行榜?|排名/, entity: "purchase", by: "supplierName" },
-  { who: /客户|哪家|谁(?!.*开单)/, best: /(?:[做买花]|消费|下单|开单)得?最[多大高]|排行榜?|排名/, by: "customerName" },
-  { who: /谁|员工|经手人/, best: /(?:做|开单|业绩)得?最[多大高好]|业绩排行榜?|业绩排名/, by: "operatorName" },
+  {
+    who: /供[货应]商/,
+    best: /(?:进货|采购)?得?最[多大高]|排行榜?|排名/,
+    entity: "purchase",
+    by: "supplierName",
+  },
+  {
+    who: /客户|哪家|(?<!(?:开单|业绩).*)谁(?!.*(?:开单|业绩))/,
+    best: /(?:[做买花]|消费|下单|开单)得?最[多大高]|排行榜?|排名/,
+    entity: "order",
+    by: "customerName",
+  },
+  {
+    who: /谁|员工|经手人/,
+    best: /(?:做|开单|业绩)得?最[多大高好]|业绩排行榜?|业绩排名/,
+    entity: "order",
+    by: "operatorName",
+  },
 ] as const;
 
 function bestOf(question: Question): Draft | null {
   const { text, use } = question;
   const asked = DEBT.test(text) || PROFIT.test(text) ? undefined : BEST.find(({ who }) => who.test(text));
   if (!asked?.best.test(text)) return null;
-  const entity = "entity" in asked ? asked.entity : "order";
-  for (const words of [asked.best, asked.who, WHO]) use(words);
+  const { who, best, entity, by } = asked;
+  for (const words of [best, who, WHO]) use(words);
   return draft(question, entity, {
     always: "全部",
-    after: `按${fieldLabel(entity, asked.by)}排行`,
+    after: `按${fieldLabel(entity, by)}排行`,
     rest: {
-      group: { by: [asked.by], aggs: sumOf("totalAmount") },
+      group: { by: [by], aggs: sumOf("totalAmount") },
       sort: { field: "totalAmount", dir: "desc" },
       limit: 10,
     },
