@@ -233,7 +233,7 @@ const READERS: Readonly<Record<string, Reader>> = {
   spec: (text) => firstGroup(text, /规格(?:改成|改为|[是为：:])?\s*([^，,。；;、\s]{1,20})/),
 };
 
-const DIGIT = "([1-9一二三四五六七八九])";
+const DIGIT = "([1-9一二两三四五六七八九])";
 const PRICE_END = String.raw`(?=[\s，,。；;、一每]|$)`;
 /** The 一 of 5毛一张 counts no money. */
 const TENTH = String.raw`${DIGIT}\s*[毛角](?:([1-9二三四五六七八九])(?:分|${PRICE_END}))?`;

@@ -111,7 +111,7 @@ test.each([
     [{ tool: "expense.create", amount: 5000, category: "房租", payee: "王房东", date: "2025-12-28" }],
   ],
   ["把KT 板售价改成1块2", [{ tool: "product.update", target: "KT 板", targetId: "p2", price: 1.2 }]],
-  ["新增货品彩页，售价2毛5一张", [{ tool: "product.create", name: "彩页", price: 0.25 }]],
+  ["新增货品彩页，售价两毛5一张", [{ tool: "product.create", name: "彩页", price: 0.25 }]],
   ["把相纸的成本改成1块2毛5", [{ tool: "product.update", target: "相纸", targetId: "p1", cost: 1.25 }]],
   ["给新客户王小样建档", [{ tool: "customer.create", name: "王小样" }]],
   ["给样例图文建档，折扣九折", [{ tool: "customer.create", name: "样例图文", discountRate: 90 }]],
