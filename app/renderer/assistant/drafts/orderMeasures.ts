@@ -168,10 +168,10 @@ export function measuresOf(product: MeasuredProduct, parsed: ParsedOrderText): M
   const sizes = partsOf(clausesOf(text), hasSize);
   const isForAll = /[各都均]/.test(question);
   if (sizes.length > 1) {
-    const own = sizes.map((part) => measure(fromSize(part), product));
+    const measured = sizes.map((each) => measure(fromSize(each), product));
     // "两块，60×90和80×120" are one of each.
-    const isOneOfEach = whole.copies === sizes.length && own.every(({ copies }) => copies === null);
-    return own
+    const isOneOfEach = whole.copies === sizes.length && measured.every(({ copies }) => copies === null);
+    return measured
       .map((each, index) => (each.copies === null && !isOneOfEach ? measure(sizes[index] ?? "", product) : each))
       .map((each) => ({ ...each, copies: each.copies ?? (isForAll ? whole.copies : null) }));
   }

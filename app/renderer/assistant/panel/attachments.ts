@@ -70,8 +70,8 @@ export function takeAttachments(waiting: readonly File[], added: readonly File[]
 const ADDRESS = /^(?:[a-z]+:|\\\\)\S*$/i;
 
 /**
- * The files of a paste, the pictures among them under names of their own; none when it is a text, such as cells of a sheet,
- * which bring a picture of themselves.
+ * The files of a paste, the pictures among them under names of their own; none when it is a text, such as cells of a
+ * sheet, which bring a picture of themselves.
  */
 export function clipboardFiles(clipboard: DataTransfer, waiting: readonly File[]): File[] {
   const text = clipboard.getData("text/plain").trim();

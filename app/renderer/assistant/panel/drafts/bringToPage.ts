@@ -20,8 +20,7 @@ export const NOT_TAKEN = "没带入成功，请到对应页面手动处理";
 
 /**
  * The one way of a draft into a page, on a press of the user: the page opens, then it is handed the draft. Only what the
- * page took counts. Unsaved work on the way is the user's to give up; then it goes on by itself, as
- * `next` tells them.
+ * page took counts. Unsaved work on the way is the user's to give up; then it goes on by itself, as `next` tells them.
  */
 export async function bringToPage(
   panel: Panel,

@@ -5,6 +5,7 @@ import { createPanel } from "../../panel";
 import { createPanelView } from "../../panelView";
 import { createSender } from "../sender";
 import { planWrites } from "./planWrites";
+import { noteQuestion } from "./runTask";
 
 const app = () =>
   ({
@@ -16,7 +17,7 @@ const app = () =>
 async function askForPrice() {
   const panel = createPanel({ app, page: () => "dashboard", go: () => {}, desktop: true, view: createPanelView() });
   const passedOn: string[] = [];
-  const sender = createSender(panel, [planWrites, ({ question }) => Boolean(passedOn.push(question))]);
+  const sender = createSender(panel, [noteQuestion, planWrites, ({ question }) => Boolean(passedOn.push(question))]);
   await sender.ask("把相纸的价格改一下");
   const plans = () => panel.conversation.state.messages.flatMap(({ answer }) => answer?.agent?.plan ?? []);
   return { sender, plans, passedOn };

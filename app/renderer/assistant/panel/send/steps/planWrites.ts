@@ -2,7 +2,7 @@ import { replyWith } from "../../../answers/aiAnswers";
 import { isSmallTalk } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { isDataQuestion } from "../../../answers/query/parseQuestion";
-import { buildSessionContext, isNewTopicPhrase } from "../../../answers/sessionMemory";
+import { buildSessionContext } from "../../../answers/sessionMemory";
 import { isOrderIntent } from "../../../drafts/orderText";
 import { isQuoteIntent } from "../../../drafts/quoteText";
 import { joinAssistantContext } from "../../../protocol/pageContext";
@@ -43,8 +43,8 @@ function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
 
 const ASKING = /多少|几[点个张笔单天]|哪[些个里儿]|怎么|如何|为什么|什么|咋|啥|[吗呢]$/;
 const OTHER_WISHES = [
-  ...[isNewTopicPhrase, isSmallTalk, isUiPlanRequest],
-  ...[asksForTask, isDataQuestion, isBookkeepingIntent, isOrderIntent, isQuoteIntent],
+  ...[isSmallTalk, isUiPlanRequest, asksForTask, isDataQuestion],
+  ...[isBookkeepingIntent, isOrderIntent, isQuoteIntent],
 ];
 
 /** A short text may also begin something else: then it is no answer to the open question. */
