@@ -317,6 +317,13 @@ test.each([
   expect(warnings).toEqual([`第 2 行：「日期」的内容「${cell}」没有年份，按 ${date} 处理`]);
 });
 
+test("orders dated without a year are known when they are brought in again", async () => {
+  const rows = [["A1", "12月9日", "蓝天", 300]];
+  const { orders } = await previewOf("orders", "单号 日期 客户 应收", rows);
+  const again = await previewOf("orders", "单号 日期 客户 应收", rows, { orders });
+  expect(again.stats).toMatchObject({ created: 0, skipped: 1 });
+});
+
 test.each<[CellValue, string, boolean]>([
   ["2025-03-01", "2025-03-01", true],
   ["2025/3/1 8:05", "2025-03-01", true],

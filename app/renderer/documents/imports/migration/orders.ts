@@ -2,18 +2,10 @@ import { findDefaultAccountId } from "../../../core/cashFlow";
 import { newId } from "../../../core/ids";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/numbers";
 import { payStatusOf } from "../../../core/orderMath";
-import type { DateText, Money } from "../../../core/records/common";
+import type { Money } from "../../../core/records/common";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
-import {
-  codeDate,
-  createUniqueCodes,
-  isSettledStatus,
-  isVoidStatus,
-  parseImportPayMethod,
-  readImportDate,
-  sequence,
-} from "./cells";
+import { codeDate, createUniqueCodes, isSettledStatus, isVoidStatus, parseImportPayMethod, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { isSummaryLabel } from "./importTable";
@@ -75,7 +67,7 @@ export const parseOrders: RowParser = function* (build) {
     if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
       warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只计其中第一笔，请核对");
     }
-    const booked = { customerName, day: statedDay(first) ?? "", totalAmount, number };
+    const booked = { customerName, day: first.dateOrNone("businessDate") ?? "", totalAmount, number };
     if (number && repeats.isKnown(booked)) {
       skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
       continue;
@@ -240,10 +232,7 @@ function belongsTo(row: ImportRow, first: ImportRow): boolean {
   return (!customer || customer === first.text("customerName")) && (!day || day === dayOf(first));
 }
 
-const statedDay = (row: ImportRow): DateText | undefined =>
-  readImportDate(row.text("businessDate")) ?? readImportDate(row.value("businessDate"));
-
-const dayOf = (row: ImportRow) => statedDay(row) ?? row.text("businessDate");
+const dayOf = (row: ImportRow) => row.dateOrNone("businessDate") ?? row.text("businessDate");
 
 function readLine(row: ImportRow): OrderItem | undefined {
   const name = row.text("itemName") || row.text("projectName") || row.text("taskName");

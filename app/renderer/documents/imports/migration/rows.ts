@@ -21,6 +21,8 @@ export interface ImportRow {
   /** The cell as it is stored. */
   value(key: string): CellValue;
   date(key: string, fallback: DateText): DateText;
+  /** Nothing for a blank cell, and for one that names no day. */
+  dateOrNone(key: string): DateText | undefined;
   /** Why the row holds nothing to import, whatever stands in it; else empty. */
   findEmptiness(): string;
 }
@@ -43,6 +45,7 @@ export function* readRows(
       return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
     };
     const value = (key: string) => cellOf(values[index], key);
+    const fullDate = (key: string) => readImportDate(text(key)) ?? readImportDate(value(key));
     const tell = (key: string, rest: string) =>
       warn(row, `「${headers[mapping[key] ?? -1]?.trim() || key}」的内容「${text(key)}」${rest}`);
     const row: ImportRow = {
@@ -62,12 +65,13 @@ export function* readRows(
       // "-" and the like say that there is nothing.
       numberOrNone: (key) => (/\d/.test(String(value(key))) ? readSheetNumber(value(key)) : undefined),
       date: (key, fallback) => {
-        const date = readImportDate(text(key)) ?? readImportDate(value(key));
-        if (date !== undefined || text(key) === "") return date ?? fallback;
-        const guessed = readYearlessDate(text(key), todayDate());
-        tell(key, guessed ? `没有年份，按 ${guessed} 处理` : `不是能识别的日期，按 ${fallback} 处理`);
-        return guessed ?? fallback;
+        const date = row.dateOrNone(key);
+        if (text(key) !== "" && fullDate(key) === undefined) {
+          tell(key, date ? `没有年份，按 ${date} 处理` : `不是能识别的日期，按 ${fallback} 处理`);
+        }
+        return date ?? fallback;
       },
+      dateOrNone: (key) => fullDate(key) ?? readYearlessDate(text(key), todayDate()),
       findEmptiness: () => {
         const name = text(nameKey);
         if (isSummaryLabel(name)) return `「${name}」是合计行，已跳过`;
