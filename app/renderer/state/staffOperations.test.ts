@@ -63,13 +63,16 @@ test("a right that was taken away on another computer does not come back with a 
   expect(counter().users.find(({ id }) => id === opened.id)).toMatchObject(saved);
 });
 
-test("an account that is not to sign in yet cannot, also at the service", async () => {
+test.each([
+  ["13811112222", "13811112222"],
+  ["New.Clerk@Shop.cn", "new.clerk@shop.cn"],
+])("the account %s that is not to sign in yet cannot, also at the service", async (username, stored) => {
   const service = await serviceForTest();
   const { getSnapshot: app } = await openCloudStore(service, DEMO_ACCOUNTS.owner);
   onTestFinished(() => app().logout());
   const clerk = app().users.find(({ role }) => role === "staff")!;
-  await app().saveUser({ ...clerk, username: "13811112222", phone: "", active: false, password: "12345678" });
-  expect(app().users.find(({ username }) => username === "13811112222")).toMatchObject({ active: false });
+  await app().saveUser({ ...clerk, username, phone: "", active: false, password: "12345678" });
+  expect(app().users.find((user) => user.username === stored)).toMatchObject({ active: false });
 });
 
 test("what was saved of an account shows, although its new password was refused", async () => {

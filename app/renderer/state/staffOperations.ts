@@ -89,7 +89,8 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     if (active) return;
     // The service lets every new account sign in.
     const { staff } = await listStaff();
-    const made = staff.find(({ email, phone }) => (login.email ? email === login.email : phone === login.phone));
+    const email = login.email?.toLowerCase();
+    const made = staff.find((each) => (email ? each.email?.toLowerCase() === email : each.phone === login.phone));
     if (!made) throw new Error("账号已创建，但没能停用，请在列表里停用它");
     await updateStaff(made.id, { ...fields, active });
   };
