@@ -45,7 +45,7 @@ export function findCustomerByName(customers: readonly Customer[], name: string)
 /** The record of whom an order or a quote is for. */
 export const matchedCustomer = (
   customers: readonly Customer[],
-  { customerId, customerName }: Pick<Order, "customerId" | "customerName">,
+  { customerId, customerName }: Partial<Pick<Order, "customerId">> & Pick<Order, "customerName">,
 ): Customer | undefined =>
   (customerId && customers.find(({ id }) => id === customerId)) || findCustomerByName(customers, customerName);
 

@@ -1,3 +1,4 @@
+import { matchedCustomer } from "../../../core/customers";
 import { formatFixed, roundMoney, roundQty } from "../../../core/numbers";
 import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
@@ -59,14 +60,11 @@ function pricedLine(line: OrderDraftItem, gap: PriceGap, product: Product, custo
   };
 }
 
-const customerOf = ({ customerId, customerName }: OrderDraft, customers: readonly Customer[]) =>
-  customers.find(({ id, name }) => (customerId ? id === customerId : name !== "" && name === customerName));
-
 function fillGap(draft: OrderDraft, gapKey: string, product: Product, customers: readonly Customer[]): OrderDraft {
   const { items, priceGaps = [] } = draft;
   const gap = priceGaps.find(({ key }) => key === gapKey);
   if (!gap || items.every((line) => line.gapKey !== gapKey)) return draft;
-  const customer = customerOf(draft, customers);
+  const customer = matchedCustomer(customers, draft);
   const priced = items.map((line) => (line.gapKey === gapKey ? pricedLine(line, gap, product, customer) : line));
   const rest = priceGaps.filter((each) => each !== gap);
   return {
