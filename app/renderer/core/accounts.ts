@@ -52,13 +52,8 @@ export const buildUnassignedAccount = () =>
 export const accountLabel = ({ name, remark }: Pick<Account, "name" | "remark">) =>
   remark ? `${name} · ${remark}` : name;
 
-/** In the order in which the shop sees them, whatever the one in which they came here. */
-export const inShopOrder = (accounts: readonly Account[]): Account[] =>
-  [...accounts].sort((a, b) => a.sortOrder - b.sortOrder);
-
 /** The account that money is booked on where nothing speaks for another one; the empty text without any in use. */
-export const firstAccountId = (accounts: readonly Account[]): string =>
-  inShopOrder(accounts).find(({ active }) => active)?.id ?? "";
+export const firstAccountId = (accounts: readonly Account[]): string => accounts.find(({ active }) => active)?.id ?? "";
 
 /** An account can be deleted while only unpaid records name it. Money must not go there: it would be on no account. */
 export const isDeletedAccount = (accountId: string | undefined, accounts: readonly Pick<Account, "id">[]) =>

@@ -1,4 +1,4 @@
-import { accountLabel, inShopOrder, isDeletedAccount } from "../core/accounts";
+import { accountLabel, isDeletedAccount } from "../core/accounts";
 import { suppliersByName } from "../core/purchasing";
 import { PAY_METHODS } from "../core/vocabulary";
 import { useApp } from "../state/useApp";
@@ -16,7 +16,7 @@ export function AccountOptions({ value, none = "未指定" }: OptionsProps & { n
   return (
     <>
       <option value="">{none}</option>
-      {inShopOrder(accounts)
+      {accounts
         .filter(({ id, active }) => active || id === value)
         .map((account) => (
           <option key={account.id} value={account.id}>

@@ -1,4 +1,3 @@
-import { inShopOrder } from "../../../core/accounts";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { isPlausibleDay, todayWithWeekday } from "../../../core/dates";
 import { newId } from "../../../core/ids";
@@ -154,7 +153,7 @@ export function buildExpenseDraft(
 ): ExpenseDraft {
   const supplier = supplierName ? suppliers.find(({ name }) => name === supplierName) : undefined;
   const paidTo = payee || supplier?.name || "";
-  const active = inShopOrder(accounts).filter((account) => account.active !== false);
+  const active = accounts.filter((account) => account.active !== false);
   const paidFrom = findPaidAccount(question);
   const account = active.find(({ name }) => name === paidFrom) ?? active[0] ?? accounts[0];
   return {

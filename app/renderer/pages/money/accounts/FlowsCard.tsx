@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { accountLabel, inShopOrder } from "../../../core/accounts";
+import { accountLabel } from "../../../core/accounts";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { useApp } from "../../../state/useApp";
@@ -15,7 +15,7 @@ export function FlowsCard({ list }: { list: FlowList }) {
   const { accounts } = useApp();
   const { filters, choose, searchText, setSearchText, shown, drawn, accountNames } = list;
   const columns = useMemo(() => flowColumns(accountNames), [accountNames]);
-  const named = inShopOrder(accounts).map((account) => ({ id: account.id, name: accountLabel(account) }));
+  const named = accounts.map((account) => ({ id: account.id, name: accountLabel(account) }));
 
   return (
     <section className="card list flows">

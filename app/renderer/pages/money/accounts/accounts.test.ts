@@ -71,10 +71,9 @@ test.each([
   expect(finishAccount(account(fields), others, isBalanceWrong)).toEqual({ refusal });
 });
 
-test("money goes to the first account in use as the shop sees them, in whatever order they came in", () => {
-  const closed = account({ id: "closed", active: false, sortOrder: 1 });
-  const accounts = [account({ id: "acc_alipay", sortOrder: 3 }), account({ id: "acc_cash", sortOrder: 2 }), closed];
-  expect(firstAccountId(accounts)).toBe("acc_cash");
+test("money goes to the first account that is in use", () => {
+  const closed = account({ id: "closed", active: false });
+  expect(firstAccountId([closed, account({ id: "cash" }), account({ id: "alipay" })])).toBe("cash");
 });
 
 test("an account keeps its own name, without the blanks around it", () => {
