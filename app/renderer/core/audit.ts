@@ -3,6 +3,7 @@ import {
   AUDIT_ENTITY_PAGES,
   AUDIT_FIELD_LABELS,
   AUDIT_MONEY_FIELDS,
+  AUDIT_PRICE_FIELDS,
   type AuditedRecords,
 } from "./auditFields";
 import { canonicalJson } from "./canonicalJson";
@@ -116,9 +117,6 @@ export function auditValuesEqual(a: unknown, b: unknown): boolean {
   }
 }
 
-/** Finer than cents where a sheet of paper costs less. */
-const PIECE_PRICES: ReadonlySet<string> = new Set(["price", "cost", "unitCost"]);
-
 /** One side of a change, as the log shows it. */
 export function formatAuditValue(field: string, value: unknown): string {
   if (field === "invoiceStatus") return labelOf(INVOICE_STATUS_LABELS, value || "none");
@@ -128,7 +126,7 @@ export function formatAuditValue(field: string, value: unknown): string {
   if (field === "tags") return (Array.isArray(value) && value.filter(Boolean).join("、")) || EMPTY;
   if (isMissing(value)) return EMPTY;
   if (typeof value === "boolean") return value ? "是" : "否";
-  if (typeof value === "number" && PIECE_PRICES.has(field)) return formatQty(value);
+  if (typeof value === "number" && AUDIT_PRICE_FIELDS.has(field)) return formatQty(value);
   if (typeof value === "number")
     return AUDIT_MONEY_FIELDS.has(field) ? formatFixed(roundMoney(value)) : String(roundMoney(value));
   if (Array.isArray(value)) return `${value.length} 项`;

@@ -224,15 +224,15 @@ export const AUDIT_MONEY_FIELDS: ReadonlySet<string> = new Set([
   "unpaidAmount",
   "costAmount",
   "perfAmount",
-  "unitCost",
-  "cost",
-  "price",
   "openingBalance",
   "invoiceAmount",
   "rateAmount",
   "writeOffAmount",
   "creditLimit",
 ]);
+
+/** What one piece costs: finer than cents where it was agreed so. */
+export const AUDIT_PRICE_FIELDS: ReadonlySet<string> = new Set(["unitCost", "cost", "price"]);
 
 /** The page on which a change can be undone. */
 export const AUDIT_ENTITY_PAGES: Record<AuditEntity, PageKey> = {

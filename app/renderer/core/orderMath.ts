@@ -57,7 +57,7 @@ export function evaluateQtyExpr(typed: string): number | undefined {
 
   const value = expression();
   // Without the noise of the arithmetic: 0.4*0.4 is 0.16, and not 0.16000000000000003 in a spreadsheet.
-  return at === text.length && Number.isFinite(value) ? Number(value.toPrecision(12)) + 0 : undefined;
+  return at === text.length && Number.isFinite(value) ? Number(value.toPrecision(12)) : undefined;
 }
 
 /** Whether a line's quantity was typed so that it cannot be read. */

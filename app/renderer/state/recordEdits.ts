@@ -92,8 +92,8 @@ export function isSameContent(one: object | undefined, other: object | undefined
 }
 
 /**
- * Whether saving a form that was opened with `base` undoes nothing: so it is again once an order was approved and taken
- * back, so that whoever is typing into it can save.
+ * Whether saving a form that was opened with `base` undoes nothing. An order that was approved meanwhile and taken back is
+ * the same again but for its time: whoever is typing into it can save.
  */
 const isSameForm = (stored: object, base: object) => isSameContent(stored, base, [...COUNTERS, "updatedAt"]);
 

@@ -1,4 +1,5 @@
 import type { Customer } from "../records/customer";
+import { toAccount } from "../texts";
 import { PINYIN_INITIAL_CHARS } from "./pinyinInitials.data";
 
 type Field = string | number | null | undefined;
@@ -22,12 +23,9 @@ export function pinyinInitials(text: Field): string {
   return initials;
 }
 
-/** Part of a telephone number, which people write in groups, with strokes, or in full width. */
+/** Part of a telephone number, which people write in groups, with dashes or in full width. */
 const SEVERAL_DIGITS = /^\d{4,}$/;
-const asDialled = (text: Field) =>
-  String(text ?? "")
-    .normalize("NFKC")
-    .replace(/[\s-]/g, "");
+const asDialled = (text: Field) => toAccount(String(text ?? "")).replace(/-/g, "");
 
 /**
  * Whether one of the fields holds what was typed; a blank query matches everything. Letters and digits are also
