@@ -157,7 +157,7 @@ async function drainQueue() {
     if (!sent) next.attempts += 1;
     if (sent || next.attempts >= REPORT_MAX_ATTEMPTS) queue = queue.filter((waiting) => waiting !== next);
     if (sent) continue;
-    // Half a round early: the answer has taken its time, and the round that is meant must not come too soon for it.
+    // Half a step early: the answer has taken its time, and the timer would come round just before a whole one is over.
     next.nextAttemptAt = Date.now() + REPORT_RETRY_STEP_MS * (next.attempts - 0.5);
     break;
   }

@@ -77,6 +77,7 @@ export function restorePrepaidCustomers(
  */
 export function findCustomerLinks(orders: readonly Order[], customers: readonly Customer[]): Map<string, string> {
   const known = new Set(customers.map(({ id }) => id));
+  // Lists have the newest first: of several of one name the oldest counts, as everywhere.
   const ids = new Map(customers.map(({ id, name }) => [trimmed(name), id]));
   const links = new Map<string, string>();
   for (const { id, customerId, customerName, prepayAmount = 0 } of orders) {
