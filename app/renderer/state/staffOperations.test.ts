@@ -75,6 +75,17 @@ test.each([
   expect(app().users.find((user) => user.username === stored)).toMatchObject({ active: false });
 });
 
+test("an account that was made but could not be closed is told of as what it is", async () => {
+  const service = await serviceForTest();
+  const { getSnapshot: app } = await openCloudStore(service, DEMO_ACCOUNTS.owner);
+  onTestFinished(() => app().logout());
+  const clerk = app().users.find(({ role }) => role === "staff")!;
+  service.answerNext({ method: "PATCH", path: "/staff/*", status: 503 });
+  const saving = app().saveUser({ ...clerk, username: "13811112222", phone: "", active: false, password: "12345678" });
+  await expect(saving).rejects.toThrow("账号已创建，但没能停用");
+  expect(app().users.find(({ username }) => username === "13811112222")).toMatchObject({ active: true });
+});
+
 test("what was saved of an account shows, although its new password was refused", async () => {
   const service = await serviceForTest();
   const { getSnapshot: app } = await openCloudStore(service, DEMO_ACCOUNTS.owner);

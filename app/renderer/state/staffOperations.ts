@@ -88,11 +88,14 @@ export function createStaffOperations({ hub, toast, auditedWrite, withRecord }: 
     await createStaff({ ...fields, ...login, password });
     if (active) return;
     // The service lets every new account sign in.
-    const { staff } = await listStaff();
     const email = login.email?.toLowerCase();
-    const made = staff.find((each) => (email ? each.email?.toLowerCase() === email : each.phone === login.phone));
-    if (!made) throw new Error("账号已创建，但没能停用，请在列表里停用它");
-    await updateStaff(made.id, { ...fields, active });
+    const isMade = (staff: StaffRecord) => (email ? staff.email?.toLowerCase() === email : staff.phone === login.phone);
+    const close = async () => {
+      const made = (await listStaff()).staff.find(isMade);
+      if (made) await updateStaff(made.id, { ...fields, active });
+      return Boolean(made);
+    };
+    if (!(await close().catch(() => false))) throw new Error("账号已创建，但没能停用，请在列表里停用它");
   };
 
   /** `opened` is the account as its form was opened with it. */
