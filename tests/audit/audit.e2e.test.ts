@@ -37,9 +37,10 @@ test("a task of the assistant is followed from the question to its undoing, whic
   const task = { at: nowDateTime(), traceId: "hrun-1234" };
   const question = { entity: "system", entityLabel: "高级助手", summary: "问：给晨光中学开单" } as const;
   const undo = { page: "orders", id: "ord_1", hint: "用冲正" };
+  const changes = [{ label: "prepayAmount", from: "0", to: "5" }];
   const log = [
     auditEntry({ ...task, ...question, id: "asked" }),
-    auditEntry({ ...task, id: "saved", summary: "新建单据", draftId: "odraft-9", undo, undoId: "undo-1" }),
+    auditEntry({ ...task, id: "saved", summary: "新建单据", changes, draftId: "odraft-9", undo, undoId: "undo-1" }),
     auditEntry({ at: task.at, id: "other", summary: "别的改动" }),
   ];
   for (const data of log) service.changeRecord({ shopId, entity: "audit_logs", id: data.id, data: { ...data } });
@@ -66,6 +67,13 @@ test("a task of the assistant is followed from the question to its undoing, whic
   await expect
     .poll(() => service.requests({ path: "/ai/harness/feedback" }).map(({ body }) => body))
     .toEqual([{ traceId: "hrun-1234", action: "undo" }]);
+  await rowOf(page, "D1").getByRole("button", { name: "更多" }).click();
+  await press(page, "删除");
+  await page.getByLabel("删除理由").fill("重复录入");
+  await press(page, "确认删除");
+  await expect
+    .poll(() => service.requests({ path: "/ai/harness/undo" }).map(({ body }) => body))
+    .toMatchObject([{ action: "revert", before: changes }]);
 });
 
 test("staff who may only read the log review nothing, go nowhere they may not, and export what they see", async () => {

@@ -7,6 +7,7 @@ import type { PageProps } from "../../parts/navigation";
 import { useAssistantPage } from "../../parts/useAssistantPage";
 import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";
+import { PageTip } from "../../ui/PageTip";
 import { DataTable } from "../../ui/table/DataTable";
 import { ListScroll } from "../../ui/table/ListScroll";
 import { useExpansion } from "../../ui/table/useExpansion";
@@ -15,7 +16,6 @@ import { AUDIT_COLUMNS } from "./auditColumns";
 import { operatorsOf } from "./auditFilters";
 import { type AuditTask, groupAuditTasks } from "./auditTasks";
 import "./audit.css";
-import { PageTip } from "../../ui/PageTip";
 import { BLOCK_TITLE, type EntryActions, EntryBlock, hasBlock, remarkOf } from "./EntryBlock";
 import { nameAccounts } from "./nameAccounts";
 import { TaskList } from "./TaskList";
@@ -40,10 +40,11 @@ export function AuditLog({ go }: PageProps) {
   const actions = useMemo<EntryActions>(
     () => ({
       leadsOn: (entry) => pageOf(entry) !== undefined,
-      onUndo: undo,
+      // The service knows the change by the words of the stored entry.
+      onUndo: (entry) => undo(stored?.find(({ id }) => id === entry.id) ?? entry),
       onReview: isOwner ? review : undefined,
     }),
-    [pageOf, undo, isOwner, review],
+    [pageOf, undo, stored, isOwner, review],
   );
 
   const { period, from, to, operator, search } = choices;
