@@ -1,9 +1,10 @@
 import { type SyntheticEvent, useState } from "react";
 import { requestPasswordResetCode, resetPassword } from "../../cloud/serverOperations";
-import { toAccount, toHalfWidth } from "../../core/texts";
+import { toAccount } from "../../core/texts";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";
+import { typedDigits } from "../../ui/typedDigits";
 import { FormMessage } from "./FormMessage";
 import { findResetFault, MIN_PHONE_LENGTH, RESET_CODE_RESEND_SECONDS } from "./passwordReset";
 import { useSmsForm } from "./useSmsForm";
@@ -81,8 +82,7 @@ export function PasswordResetForm({ initialAccount, onBack }: PasswordResetFormP
                 autoComplete="one-time-code"
                 autoFocus
                 placeholder="6 位数字"
-                maxLength={8}
-                {...bind("code", toHalfWidth)}
+                {...bind("code", (text) => typedDigits(text, 8))}
               />
               <Button disabled={isBusy || secondsLeft > 0} onClick={askForCode}>
                 {secondsLeft > 0 ? `重新获取 (${secondsLeft}s)` : "重新获取"}
