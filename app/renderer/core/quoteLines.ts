@@ -55,3 +55,6 @@ export const isFilledQuoteItem = ({ name, qty }: Pick<QuoteItem, "name" | "qty">
 /** The heading of the printed quote, made up from the customer when none was typed. */
 export const quoteTitle = ({ title, customerName }: Pick<Quote, "title" | "customerName">) =>
   trimmed(title) || `${trimmed(customerName)}报价单`;
+
+/** What a drafted quote is called until somebody gives it a title. */
+export const draftedQuoteTitle = (customerName: string) => `${customerName || "客户"} 报价`;

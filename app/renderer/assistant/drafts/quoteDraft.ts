@@ -1,4 +1,5 @@
 import { formatFixed, roundMoney, roundQty, sumMoney, toNumber } from "../../core/numbers";
+import { draftedQuoteTitle } from "../../core/quoteLines";
 import type { Money } from "../../core/records/common";
 import type { QuoteItem } from "../../core/records/quote";
 import type { PriceOverride } from "../protocol/orderDrafts";
@@ -82,7 +83,7 @@ export function buildQuoteDraft(
   const lines = isTooDear ? fitBelow(budget, wanted) : wanted;
   const total = totalOf(lines);
   return {
-    title: `${customerName || "客户"} 报价`,
+    title: draftedQuoteTitle(customerName),
     customerName,
     ...(budget !== undefined && { budget }),
     items: lines.map((line) => {

@@ -2,6 +2,7 @@ import type { OrderDraft } from "../../../assistant/drafts/orderDraft";
 import type { QuoteDraft } from "../../../assistant/drafts/quoteDraft";
 import { roundMoney } from "../../../core/numbers";
 import { centsToYuanText } from "../../../core/pricing/priceTexts";
+import { draftedQuoteTitle } from "../../../core/quoteLines";
 import type { Calculation } from "./calculation";
 
 // A priced job on its way to a quote or an order: one line that sells the whole of it.
@@ -39,7 +40,7 @@ function sizeText({ widthMm, heightMm, meterQty }: Calculation["input"]): string
 export function buildQuoteDraftFromCalc(calculation: Calculation): QuoteDraft {
   const { customerName, breakdown, source, price, line, category } = describe(calculation);
   return {
-    title: `${customerName || "客户"} 报价`,
+    title: draftedQuoteTitle(customerName),
     customerName,
     items: [{ ...line, group: category }],
     total: price,

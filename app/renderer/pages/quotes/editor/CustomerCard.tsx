@@ -30,11 +30,11 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
   const set = (fields: Partial<QuoteForm>) => change((current) => ({ ...current, ...fields }));
 
   const fields = useRef<HTMLDivElement>(null);
-  const newId = form.stored ? undefined : form.quoteId;
+  const newQuoteId = form.stored ? undefined : form.quoteId;
   // A new quote is typed from its title on.
   useEffect(() => {
-    if (newId) fields.current?.querySelector("input")?.focus();
-  }, [newId]);
+    if (newQuoteId) fields.current?.querySelector("input")?.focus();
+  }, [newQuoteId]);
 
   const typeName = useTypedName(form, change);
   const enterName = (name: string, chosen?: string) => {

@@ -1,5 +1,5 @@
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
-import { quoteTitle } from "../../../core/quoteLines";
+import { draftedQuoteTitle, quoteTitle } from "../../../core/quoteLines";
 import type { Customer } from "../../../core/records/customer";
 import { trimmed } from "../../../core/texts";
 import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
@@ -22,7 +22,7 @@ function titleFor(form: QuoteForm, customerName: string): string {
   const name = trimmed(form.customerName);
   if (trimmed(customerName) === name) return form.title;
   // By the editor, or by who drafted the quote; a copy carries its mark behind it.
-  const madeUp = [quoteTitle({ title: "", customerName: name }), `${name || "客户"} 报价`];
+  const madeUp = [quoteTitle({ title: "", customerName: name }), draftedQuoteTitle(name)];
   return madeUp.includes(form.title.replace(/(?:（副本）)+$/, "")) ? "" : form.title;
 }
 
