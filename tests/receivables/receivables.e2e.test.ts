@@ -53,6 +53,22 @@ test("a debt is given up bit by bit, listed as such, and comes back", async () =
   await page.getByText("已核销单据").waitFor({ state: "detached" });
 });
 
+test("a debt is given up on the day on which the owner says so, however long the dialog was open", async () => {
+  const { page, owner } = await openLedger({ orders: [debt("GD1", 100)] });
+  await page.clock.install({ time: new Date("2026-12-31T23:50:00+08:00") });
+  await page.reload();
+  await signIn(page, owner);
+  await openList(page);
+  await pressInRow(page, "启明小学", "明细");
+  await pressInRow(page, "GD1", "核销");
+  await fill(page, "核销原因", "联系不上");
+  await page.clock.runFor("11:00");
+  await press(page, "确认核销");
+  await page.getByText("已核销 100.00，未结 0.00").waitFor();
+  const [saved] = await readRecords<Order>(page, "orders");
+  expect(saved?.writeOffAt).toContain("2027-01-01");
+});
+
 test("what was paid elsewhere meanwhile is not given up, and nothing twice", async () => {
   const { service, page, shopId } = await openCloudShop();
   const changeElsewhere = (data: Order) =>

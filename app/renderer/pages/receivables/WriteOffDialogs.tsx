@@ -3,7 +3,7 @@ import { useAssistantDialog } from "../../assistant/protocol/useAssistantDialog"
 import { nowDateTime } from "../../core/dates";
 import { formatMoney, roundMoney } from "../../core/numbers";
 import { netReceived } from "../../core/orderMath";
-import type { Money } from "../../core/records/common";
+import type { DateTimeText, Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { AmountList } from "../../parts/AmountList";
 import { ReasonDialog } from "../../parts/ReasonDialog";
@@ -29,18 +29,18 @@ export function WriteOffDialog({ order, onClose }: DialogProps) {
   // Until somebody types, it is all that is owed.
   const [typed, setTyped] = useState<Money>();
   const [reason, setReason] = useState("");
-  // A second try is the same write-off, since only the answer to the first may have been lost.
-  const [at] = useState(nowDateTime);
+  // Made with the first try. A second one is the same write-off, since only the answer to the first may have been lost.
+  const [tried, setTried] = useState<{ at: DateTimeText; amount: Money }>();
   const saving = useSaving();
   // What is owed is less once a first try has arrived, whatever became of its answer.
-  const [tried, setTried] = useState<Money>(0);
-  const amount = typed ?? (order.writeOffAt === at ? tried : order.unpaidAmount);
+  const amount = typed ?? (tried && order.writeOffAt === tried.at ? tried.amount : order.unpaidAmount);
   useAssistantDialog("write-off", amount > 0 || reason.trim() !== "");
 
   const confirm = async () => {
     if (!isOwner) return toast(OWNER_ONLY, "error");
     if (!reason.trim()) return saving.refuse("请填写核销原因");
-    setTried(amount);
+    const at = tried?.at ?? nowDateTime();
+    setTried({ at, amount });
     if (!(await saving.save(() => writeOffOrder(order.id, { amount, reason, at }, order)))) return;
     const rest = latest("orders", order.id)?.unpaidAmount ?? order.unpaidAmount - amount;
     toast(`已核销 ${formatMoney(roundMoney(amount))}，未结 ${formatMoney(roundMoney(rest))}`);
