@@ -5,6 +5,7 @@ import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
+import { PageTip } from "../../ui/PageTip";
 import { SearchInput } from "../../ui/SearchInput";
 import { StatusTabs } from "../../ui/StatusTabs";
 import { Tag } from "../../ui/Tag";
@@ -20,7 +21,6 @@ import {
   statusLabel,
 } from "./approvalTexts";
 import "./approvals.css";
-import { PageTip } from "../../ui/PageTip";
 import { useApprovalMode, useApprovals } from "./useApprovals";
 
 /** Drafts of the assistant that the owner looks through before they may be saved. */

@@ -16,7 +16,9 @@ import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Figure, Figures } from "../../ui/Figure";
 import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
+import { PageTip } from "../../ui/PageTip";
 import { SearchInput } from "../../ui/SearchInput";
+import { SlideHint } from "../../ui/SlideHint";
 import { StatusTabs } from "../../ui/StatusTabs";
 import { DataTable } from "../../ui/table/DataTable";
 import { ListScroll } from "../../ui/table/ListScroll";
@@ -34,8 +36,6 @@ import {
   writtenOffOrders,
 } from "./receivableList";
 import "./receivables.css";
-import { PageTip } from "../../ui/PageTip";
-import { SlideHint } from "../../ui/SlideHint";
 import { OWNER_ONLY, RevokeDialog, WriteOffDialog } from "./WriteOffDialogs";
 
 interface OpenDialog {

@@ -9,6 +9,7 @@ import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
+import { SlideHint } from "../../../ui/SlideHint";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useNow } from "../../../ui/useNow";
@@ -17,7 +18,6 @@ import { PasswordDialog } from "./PasswordDialog";
 import { StaffDeviceCard } from "./StaffDeviceCard";
 import { StaffEditor } from "./StaffEditor";
 import "./staff.css";
-import { SlideHint } from "../../../ui/SlideHint";
 import { type StaffAction, staffColumns } from "./staffColumns";
 
 type OpenDialog = { kind: "new" } | { kind: StaffAction; user: User };

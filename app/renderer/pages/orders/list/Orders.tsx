@@ -8,6 +8,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { PageTip } from "../../../ui/PageTip";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useExpansion } from "../../../ui/table/useExpansion";
@@ -18,7 +19,6 @@ import { OrderTable } from "./OrderTable";
 import type { RowAction } from "./orderColumns";
 import type { OrderRights } from "./orderRights";
 import "./orders.css";
-import { PageTip } from "../../../ui/PageTip";
 import { useAssistantView } from "./useAssistantView";
 import { type OrderList, useOrderList } from "./useOrderList";
 

@@ -15,6 +15,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { PageTip } from "../../../ui/PageTip";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
@@ -27,7 +28,6 @@ import { FollowUpDialog } from "./FollowUpDialog";
 import { type QuoteRights, quoteColumns, type RowAction } from "./quoteColumns";
 import { figuresOf, type QuoteFigures, quoteListRules } from "./quoteList";
 import "./quotes.css";
-import { PageTip } from "../../../ui/PageTip";
 import { useCopyQuote } from "./useCopyQuote";
 
 const tipFor = (readers: string) =>
