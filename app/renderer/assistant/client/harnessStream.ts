@@ -130,7 +130,7 @@ async function openHarnessStream(body: object, lastSeq: number, signal: AbortSig
         ...(lastSeq > 0 && { "Last-Event-ID": String(lastSeq) }),
       }),
       body: JSON.stringify(body),
-      redirect: "error",
+      redirect: "manual",
       signal,
     });
 
