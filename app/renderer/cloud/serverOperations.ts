@@ -65,12 +65,19 @@ export type ShopSwitchAnswer = { unchanged: true } | (SignInAnswer & { unchanged
 
 export const requestShopSwitch = async (target: { shopId: string; deviceLabel: string }) => {
   const answer = await having(post<ShopSwitchAnswer>("/auth/switch-shop", target));
-  if (!answer.unchanged && !(answer.tokens && answer.identity)) throw badAnswer();
-  return answer;
+  if (answer.unchanged) return answer;
+  if (!(answer.tokens && answer.identity)) throw badAnswer();
+  return { ...answer, shops: answer.shops && soundShops(answer.shops) };
 };
 
-export const createShop = (shop: { shopName: string; address: string; branchName?: string }) =>
-  having(post<{ shops: ShopEntry[]; shopId: string }>("/auth/shops", shop), "shops", "shopId");
+export const createShop = async (shop: { shopName: string; address: string; branchName?: string }) => {
+  const { shops, shopId } = await having(
+    post<{ shops: unknown; shopId: string }>("/auth/shops", shop),
+    "shops",
+    "shopId",
+  );
+  return { shops: soundShops(shops), shopId };
+};
 
 export const requestPasswordResetCode = (phone: string) =>
   requestCode("/auth/password/request-code", { phone }, WITHOUT_TOKEN);

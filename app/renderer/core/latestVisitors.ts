@@ -1,17 +1,16 @@
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
 import { rememberLast } from "./rememberLast";
-import { compareTexts, trimmed } from "./texts";
+import { trimmed } from "./texts";
 import { WALK_IN } from "./vocabulary";
 
 const HISTORY_ORDERS = 200;
 const HISTORY_NAMES = 40;
 
-/** Phones by customer name, from the latest orders, in the order of their last visit. */
+/** Phones by customer name, in the order of their last visit. The shop's list has its latest orders first. */
 export const recentCustomers = rememberLast((orders: readonly Order[]): ReadonlyMap<string, string> => {
-  const latest = [...orders].sort((a, b) => compareTexts(b.createdAt, a.createdAt)).slice(0, HISTORY_ORDERS);
   const phones = new Map<string, string>();
-  for (const { customerName, customerPhone } of latest) {
+  for (const { customerName, customerPhone } of orders.slice(0, HISTORY_ORDERS)) {
     const name = trimmed(customerName);
     if (name && name !== WALK_IN) phones.set(name, phones.get(name) || customerPhone);
   }

@@ -12,6 +12,13 @@ export const productCode = (sequence: number) => CODE_PREFIX + String(sequence).
 /** Codes are compared in this form: blanks around them and letter case do not matter. */
 export const codeKey = (code: string | null | undefined) => trimmed(code).toLowerCase();
 
+/** The product of exactly that name; none when two have it. */
+export function productNamed(products: readonly Product[], name: string): Product | undefined {
+  const wanted = trimmed(name);
+  const [product, another] = wanted ? products.filter((each) => trimmed(each.name) === wanted) : [];
+  return another ? undefined : product;
+}
+
 /** The codes of the products, as `codeKey` gives them. */
 export const takenCodes = (products: readonly Pick<Product, "code">[]) =>
   new Set(products.map(({ code }) => codeKey(code)).filter((key) => key !== ""));

@@ -145,7 +145,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
       beginSession(answer);
       session.resetCloudState();
       await resetShopCache(answer.identity.shopId);
-      if (answer.shops) hub.set({ shops: soundShops(answer.shops) });
+      if (answer.shops) hub.set({ shops: answer.shops });
     } catch (error) {
       const isRevoked = error instanceof CloudError && (error.status === 401 || error.code === "session_revoked");
       if (isRevoked) {
@@ -189,7 +189,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
     } catch (error) {
       return { ok: false, message: messageOr(error, "开通新店失败") };
     }
-    hub.set({ shops: soundShops(created.shops) });
+    hub.set({ shops: created.shops });
     const opened = await switchShop(created.shopId);
     if (opened.ok) return opened;
     return { ok: false, created: true, message: `新店已开通，但暂时没能进入：${opened.message}` };

@@ -130,6 +130,7 @@ async function openHarnessStream(body: object, lastSeq: number, signal: AbortSig
         ...(lastSeq > 0 && { "Last-Event-ID": String(lastSeq) }),
       }),
       body: JSON.stringify(body),
+      // Fails as any other odd answer. With "error" some engines no longer end a stream that is given up.
       redirect: "manual",
       signal,
     });

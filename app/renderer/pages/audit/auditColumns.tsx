@@ -24,7 +24,7 @@ export const entityLabel = ({ entity }: AuditEntry): string => AUDIT_ENTITY_LABE
 
 export const AUDIT_COLUMNS: readonly Column<AuditEntry>[] = [
   { title: "时间", width: 12, cell: ({ at }) => at },
-  { title: "操作人", width: 6.5, tip: ({ userName }) => userName, cell: ({ userName }) => userName },
+  { title: "操作人", width: 6.5, cell: ({ userName }) => userName },
   { title: "动作", width: 5, cell: ({ action }) => ACTION_TAGS[action] ?? action },
   { title: "对象", width: 6.5, cell: entityLabel },
   {

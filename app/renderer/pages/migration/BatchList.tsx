@@ -20,7 +20,7 @@ const STATUSES: Readonly<Record<ImportStatus, { label: string; tone: string }>> 
 const batchColumns = (undo: (batch: ImportBatch) => void): Column<ImportBatch>[] => [
   { title: "时间", width: 14, cell: ({ createdAt }) => createdAt },
   { title: "类型", width: 10, cell: ({ kind, note }) => IMPORT_KIND_LABELS[kind] ?? note },
-  { title: "来源", cell: ({ sourceName }) => sourceName, tip: ({ sourceName }) => sourceName },
+  { title: "来源", cell: ({ sourceName }) => sourceName },
   {
     title: "写入 / 跳过 / 失败",
     width: 14,

@@ -60,7 +60,7 @@ const TARGETS: Column<AccountTarget>[] = [
 
 const CUSTOMERS: Column<Customer>[] = [
   { title: "客户编号", width: 14, cell: ({ code }) => code },
-  { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
+  { title: "名称", cell: ({ name }) => name },
   { title: "电话", width: 12, cell: ({ phone }) => orDash(phone) },
   { title: "折扣", width: 7, kind: "number", cell: ({ discountRate = 100 }) => `${discountRate}%` },
   {
@@ -73,7 +73,7 @@ const CUSTOMERS: Column<Customer>[] = [
 
 const PRODUCTS: Column<Product>[] = [
   { title: "编号", width: 14, cell: ({ code }) => code },
-  { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
+  { title: "名称", cell: ({ name }) => name },
   { title: "规格", cell: ({ spec }) => orDash(spec), tip: ({ spec }) => spec },
   { title: "单位", width: 7, cell: ({ unit }) => unit },
   // A sheet of paper costs less than a cent.
@@ -82,16 +82,16 @@ const PRODUCTS: Column<Product>[] = [
 ];
 
 const SUPPLIERS: Column<Supplier>[] = [
-  { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
+  { title: "名称", cell: ({ name }) => name },
   { title: "联系人", width: 12, cell: ({ contact }) => orDash(contact) },
   { title: "电话", width: 14, cell: ({ phone }) => orDash(phone) },
   { title: "分类", width: 12, cell: ({ category }) => orDash(category) },
 ];
 
 const ORDERS: Column<Order>[] = [
-  { title: "单号", width: 15, cell: ({ code }) => code, tip: ({ code }) => code },
+  { title: "单号", width: 15, cell: ({ code }) => code },
   { title: "日期", width: 9, cell: ({ businessDate }) => businessDate },
-  { title: "客户", cell: ({ customerName }) => customerName, tip: ({ customerName }) => customerName },
+  { title: "客户", cell: ({ customerName }) => customerName },
   amount("应收", ({ totalAmount }) => totalAmount),
   amount("已收", ({ receivedAmount }) => receivedAmount),
   {

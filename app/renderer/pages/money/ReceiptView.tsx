@@ -7,11 +7,11 @@ import { exportElementPdf, exportPagesPdf } from "../../documents/exportPdf";
 import { numberedSheets } from "../../documents/numberedSheets";
 import { PAPER_PRESETS, PIXELS_PER_MM, printElement } from "../../documents/print";
 import { usePaperFit } from "../../documents/usePaperFit";
+import { ReadOut } from "../../parts/ReadOut";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
 import { onFirstPress } from "../../ui/firstPress";
-import { ReadOut } from "../../ui/ReadOut";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 import "./receipt.css";
 import {

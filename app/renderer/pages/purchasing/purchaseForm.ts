@@ -4,6 +4,7 @@ import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/dat
 import { newId } from "../../core/ids";
 import { roundMoney, toNumber } from "../../core/numbers";
 import { purchaseTotals } from "../../core/orderMath";
+import { productNamed } from "../../core/products";
 import { buildPurchaseItem, splitPayments, suppliersByName } from "../../core/purchasing";
 import type { DateText, Money } from "../../core/records/common";
 import type { Account } from "../../core/records/money";
@@ -94,9 +95,8 @@ export const chooseProduct = (item: PurchaseItem, product: Product | undefined):
 
 /** The line for the one product of its name. A cost that was typed before stays, with the unit that it is for. */
 export function nameProduct(item: PurchaseItem, products: readonly Product[]): PurchaseItem {
-  const name = trimmed(item.name);
-  const [product, another] = name && !item.productId ? products.filter((each) => trimmed(each.name) === name) : [];
-  if (!product || another) return item;
+  const product = item.productId ? undefined : productNamed(products, item.name);
+  if (!product) return item;
   return item.unitCost ? { ...item, productId: product.id } : chooseProduct(item, product);
 }
 

@@ -153,7 +153,7 @@ const ageClass = (days: number) => AGE_CLASSES[AGING_BUCKETS.findIndex(({ key })
 
 export const writtenOffColumns = (onRevoke: (order: Order) => void): Column<WrittenOffOrder>[] => [
   { title: "单据编号", width: 11, cell: ({ order }) => order.code },
-  { title: "客户单位", width: 16, tip: ({ customerName }) => customerName, cell: ({ customerName }) => customerName },
+  { title: "客户单位", width: 16, cell: ({ customerName }) => customerName },
   { title: "业务日期", width: 12, cell: ({ order }) => order.businessDate },
   { title: "应收", width: 8, kind: "number", cell: ({ order }) => formatMoney(order.totalAmount) },
   {

@@ -79,7 +79,7 @@ const MONEY_COLUMNS: Column<CustomerTotal>[] = [
 
 const customerColumns = (showsRevenue: boolean): Column<Ranked<CustomerTotal>>[] => [
   rankColumn,
-  { title: "客户", tip: ({ id }) => id, cell: ({ id }) => id },
+  { title: "客户", cell: ({ id }) => id },
   { title: "单数", width: 5, kind: "number", cell: ({ orders }) => orders },
   ...(showsRevenue ? MONEY_COLUMNS : []),
 ];

@@ -1,5 +1,6 @@
+import { productNamed } from "../../core/products";
 import type { Product } from "../../core/records/product";
-import { compareZh, sortByPreference, trimmed } from "../../core/texts";
+import { compareZh, sortByPreference } from "../../core/texts";
 
 const ALL_PRODUCTS = "全部";
 
@@ -34,7 +35,10 @@ interface TypedLine {
 /** The product whose whole name was typed into a line; none when two have it, or when more was typed of the line before. */
 export function findTypedProduct(line: TypedLine, products: readonly Product[]): Product | undefined {
   const isOther = line.productId || line.spec || line.price !== 0;
-  const name = isOther ? "" : trimmed(line.name);
-  const [product, another] = name ? products.filter((each) => each.active && trimmed(each.name) === name) : [];
-  return another ? undefined : product;
+  return isOther
+    ? undefined
+    : productNamed(
+        products.filter(({ active }) => active),
+        line.name,
+      );
 }

@@ -32,7 +32,7 @@ export const staffColumns = ({ ownId, totals, onAction }: StaffColumns): Column<
         </>
       ),
     },
-    { title: "姓名", width: 7, cell: ({ name }) => name, tip: ({ name }) => name },
+    { title: "姓名", width: 7, cell: ({ name }) => name },
     {
       title: "角色",
       width: 5.5,

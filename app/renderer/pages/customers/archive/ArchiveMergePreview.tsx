@@ -116,8 +116,8 @@ interface UnitRow {
 }
 
 const UNIT_COLUMNS: readonly Column<UnitRow>[] = [
-  { title: "单位", tip: ({ name }) => name, cell: ({ name }) => name },
-  { title: "分组", width: 10, tip: ({ group }) => group, cell: ({ group }) => group },
+  { title: "单位", cell: ({ name }) => name },
+  { title: "分组", width: 10, cell: ({ group }) => group },
   { title: "记录", width: 5, kind: "number", cell: ({ records }) => `${records} 条` },
   { title: "联系人", width: 5, kind: "number", cell: ({ persons }) => `${persons} 人` },
 ];

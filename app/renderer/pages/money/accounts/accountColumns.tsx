@@ -82,7 +82,7 @@ export const flowColumns = (accountNames: ReadonlyMap<string, string>): Column<L
     tone: ({ direction }) => (direction === "in" ? "ok" : "bad"),
     cell: ({ direction, amount }) => `${direction === "in" ? "+" : "-"}${formatMoney(amount)}`,
   },
-  { title: "类别", width: 9, tip: ({ category }) => category, cell: ({ category }) => category },
+  { title: "类别", width: 9, cell: ({ category }) => category },
   { title: "单号", width: 11, tip: ({ sourceCode }) => sourceCode, cell: ({ sourceCode }) => sourceCode || "-" },
   { title: "往来对象", tip: ({ counterparty }) => counterparty, cell: ({ counterparty }) => counterparty || "-" },
   {

@@ -34,7 +34,7 @@ export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order
       </>
     ),
   },
-  { title: "客户单位", tip: ({ customerName }) => customerName, cell: ({ customerName }) => customerName },
+  { title: "客户单位", cell: ({ customerName }) => customerName },
   { title: "应收", width: 8.5, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
   {
     title: "开票状态",

@@ -16,7 +16,7 @@ const COLUMNS: readonly Column<PriceBookVersion>[] = [
     width: 8,
     cell: ({ status }) => <Tag tone={status === "active" ? "ok" : undefined}>{priceBookStatusLabel(status)}</Tag>,
   },
-  { title: "名称", cell: ({ name }) => name, tip: ({ name }) => name },
+  { title: "名称", cell: ({ name }) => name },
   { title: "发布人", width: 10, cell: ({ createdBy }) => createdBy || "-" },
   { title: "时间", width: 13, cell: ({ createdAt }) => formatDateTimeMinute(createdAt) },
 ];

@@ -20,7 +20,7 @@ export interface ProductRights {
 type OnRowAction = (action: RowAction, product: Product) => void;
 
 const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
-  code: { width: 6.667, tip: ({ code }) => code, cell: ({ code }) => code },
+  code: { width: 6.667, cell: ({ code }) => code },
   name: {
     tip: ({ name }) => name,
     cell: ({ name, builtin }) => (
@@ -29,13 +29,13 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
       </>
     ),
   },
-  category: { width: 6.833, tip: ({ category }) => category, cell: ({ category }) => category },
+  category: { width: 6.833, cell: ({ category }) => category },
   spec: { width: 9.5, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
   unit: { width: 7.167, cell: ({ unit }) => unit },
   cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatQty(cost) },
   price: { width: 6, kind: "number", cell: ({ price }) => formatQty(price) },
   profit: { width: 5, kind: "number", cell: (product) => <SensitiveValue value={marginOf(product)} /> },
-  perf: { width: 6.667, tip: performanceText, cell: performanceText },
+  perf: { width: 6.667, cell: performanceText },
   stock: { width: 4.667, kind: "number", cell: ({ stock }) => formatFixed(stock, 0) },
   status: {
     width: 5,

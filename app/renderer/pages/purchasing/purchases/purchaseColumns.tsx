@@ -17,9 +17,9 @@ interface PurchaseColumnsOptions extends RowActions<Purchase> {
 }
 
 export const purchaseColumns = ({ isStockOpen, ...actions }: PurchaseColumnsOptions): Column<Purchase>[] => [
-  { title: "进货单号", width: 9.5, tip: ({ code }) => code, cell: ({ code }) => code },
+  { title: "进货单号", width: 9.5, cell: ({ code }) => code },
   { title: "进货日期", width: 7, cell: ({ date }) => date },
-  { title: "供货商", width: 13, tip: ({ supplierName }) => supplierName, cell: ({ supplierName }) => supplierName },
+  { title: "供货商", width: 13, cell: ({ supplierName }) => supplierName },
   {
     title: "货品明细",
     tip: ({ items }) => goodsOf(items),
@@ -45,6 +45,6 @@ export const purchaseColumns = ({ isStockOpen, ...actions }: PurchaseColumnsOpti
     tone: ({ unpaidAmount }) => (unpaidAmount > MONEY_EPSILON ? "bad" : "muted"),
     cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
   },
-  { title: "经手人", width: 5.5, tip: ({ operatorName }) => operatorName, cell: ({ operatorName }) => operatorName },
+  { title: "经手人", width: 5.5, cell: ({ operatorName }) => operatorName },
   actionsColumn(actions, (purchase) => purchase),
 ];
