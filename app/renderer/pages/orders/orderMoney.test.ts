@@ -65,7 +65,7 @@ function withPayment(app: AppStore, form: OrderForm): OrderForm {
   const { mostReceived, collectible } = settle(form.items, settlement, limits);
   const paid =
     customerId && pick(true, false)
-      ? enterPrepay(settlement, money(200), settlement, { ...limits, mostReceived })
+      ? enterPrepay(settlement, money(200), { ...limits, mostReceived })
       : enterReceived(settlement, pick(0, money(300), collectible, mostReceived), settlement);
   return changeSettlement({ ...form, settlement: paid }, { choice: pick("wipe", "keep", null), wipeReason: "老客户" });
 }

@@ -95,9 +95,9 @@ export const chooseProduct = (item: PurchaseItem, product: Product | undefined):
 
 /** The line for the one product of its name. A cost that was typed before stays, with the unit that it is for. */
 export function nameProduct(item: PurchaseItem, products: readonly Product[]): PurchaseItem {
-  const product = item.productId ? undefined : productNamed(products, item.name);
-  if (!product) return item;
-  return item.unitCost ? { ...item, productId: product.id } : chooseProduct(item, product);
+  const product = productNamed(products, item.name);
+  if (!product || product.id === item.productId) return item;
+  return item.unitCost && !item.productId ? { ...item, productId: product.id } : chooseProduct(item, product);
 }
 
 /** The lines without this one; an empty one is left to go on with. */

@@ -273,6 +273,9 @@ test("a product's whole name means that product, as long as there is one of the 
   const priced = { ...typed, unit: "箱", unitCost: 90 };
   expect(nameProduct(priced, [paper])).toEqual({ ...priced, productId: "a4" });
   expect(nameProduct(typed, [paper, { ...paper, id: "other" }])).toBe(typed);
+  // Its stock and cost would be those of the goods that were chosen by mistake.
+  const renamed = { ...priced, productId: "a3" };
+  expect(nameProduct(renamed, [paper])).toMatchObject({ productId: "a4", unit: "包", unitCost: 18 });
 });
 
 test("suppliers stand by what was bought from them; what is owed to deleted ones still counts", () => {

@@ -34,11 +34,13 @@ interface TypedLine {
 
 /** The product whose whole name was typed into a line; none when two have it, or when more was typed of the line before. */
 export function findTypedProduct(line: TypedLine, products: readonly Product[]): Product | undefined {
-  const isOther = line.productId || line.spec || line.price !== 0;
-  return isOther
-    ? undefined
-    : productNamed(
-        products.filter(({ active }) => active),
-        line.name,
-      );
+  const named = productNamed(
+    products.filter(({ active }) => active),
+    line.name,
+  );
+  if (!named || named.id === line.productId) return undefined;
+  // A line of a product becomes another one's when that one's whole name stands there.
+  if (line.productId) return named;
+  if (line.price !== 0) return undefined;
+  return line.spec ? { ...named, spec: line.spec } : named;
 }

@@ -10,25 +10,15 @@ import { changeSettlement } from "./orderForm";
 import { cashBack, enterPrepay, enterReceived, type PaidBefore } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
-/** What was paid when the user went into one of the two boxes: a number in the making changes nothing else. */
-function usePaidBefore({ form }: OrderEntry) {
-  const before = useRef<PaidBefore>(form.settlement);
-  const remember = () => {
-    before.current = form.settlement;
-  };
-  return { before, remember };
-}
-
 /** What the customer has paid in advance, and how much of it this order takes. */
 export function PrepayBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures, availablePrepay } = entry;
-  const { before, remember } = usePaidBefore(entry);
   const { prepayAmount, collectible } = figures;
 
-  const enter = (amount: Money, paidBefore: PaidBefore) =>
+  const enter = (amount: Money) =>
     change((current) => {
       const limits = { availablePrepay, mostReceived: figures.mostReceived };
-      return { ...current, settlement: enterPrepay(current.settlement, amount, paidBefore, limits) };
+      return { ...current, settlement: enterPrepay(current.settlement, amount, limits) };
     });
 
   return (
@@ -37,18 +27,18 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
         <b className={availablePrepay > MONEY_EPSILON ? "num ok" : "num muted"}>{formatMoney(availablePrepay)}</b>
       </Sum>
       <Sum label="本单用预存抵扣">
-        <div className="prepay-entry" onFocus={remember}>
+        <div className="prepay-entry">
           <NumberInput
             className="small"
             label="本单用预存抵扣"
             allowNegative={false}
             value={form.settlement.prepay}
-            onChange={(amount) => enter(amount, before.current)}
+            onChange={enter}
           />
           <Button
             small
             disabled={availablePrepay <= MONEY_EPSILON}
-            onClick={() => enter(Math.min(availablePrepay, collectible), form.settlement)}
+            onClick={() => enter(Math.min(availablePrepay, collectible))}
           >
             全部抵扣
           </Button>
@@ -71,7 +61,11 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
 /** The money that came in, and what it leaves open. */
 export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures } = entry;
-  const { before, remember } = usePaidBefore(entry);
+  // What was paid when the user went into the box: a number in the making changes nothing else.
+  const before = useRef<PaidBefore>(form.settlement);
+  const remember = () => {
+    before.current = form.settlement;
+  };
   const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount } = figures;
   const overpaid = overpaidAmount({ receivedAmount: netReceivedAmount, totalAmount });
   const typed = roundMoney(form.settlement.received);

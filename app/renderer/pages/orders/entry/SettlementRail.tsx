@@ -163,7 +163,7 @@ function Difference({ entry: { form, change, figures } }: { entry: OrderEntry })
   const isWiped = wipeAmount > MONEY_EPSILON;
   const isLarge = !isWithinWipeCap(difference);
   const set = (settlement: Partial<Settlement>) => change((current) => changeSettlement(current, settlement));
-  const choose = (next: Settlement["choice"]) => set({ choice: next, keptWipe: null });
+  const choose = (next: Settlement["choice"]) => set({ choice: next, keptWipe: null, forgiven: difference });
 
   return (
     <>

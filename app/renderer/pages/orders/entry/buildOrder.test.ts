@@ -196,6 +196,9 @@ test("a large wipe needs the owner and a reason, and the order tells who agreed"
   const order = save(changeSettlement(form, { wipeReason: " 老客户 " }), "plain");
   const agreed = { wipeReason: "老客户", wipeApprovedBy: "usr_owner", wipeApprovedAt: NOW };
   expect(order).toMatchObject({ wipeAmount: 5, ...agreed });
+  // Nobody has forgiven what is added afterwards.
+  const more = changeLine(changeSettlement(form, { wipeReason: "老客户", forgiven: 5 }), 0, { copies: 2 });
+  expect(save(more, "plain")).toMatchObject({ wipeAmount: 0, unpaidAmount: 110 });
 
   // Staff may change the rest of such an order; the agreement goes with the wipe.
   expect(save(formOfOrder(order), "plain", { role: "staff" })).toMatchObject(agreed);
@@ -228,18 +231,21 @@ test("another customer does not inherit the prepaid part of a payment", () => {
   expect(save(moved, "credit", { availablePrepay: 500 })).toMatchObject({ receivedAmount: 30, prepayAmount: 0 });
 });
 
-const NOTHING_BEFORE = { received: 0, prepay: 0 };
 const balance = { availablePrepay: 100, mostReceived: 500 };
 
 test.each([
-  ["more of it is more received money", NOTHING_BEFORE, 30, { prepay: 30, received: 30 }],
-  ["what the balance lacks did not come in", NOTHING_BEFORE, 300, { prepay: 300, received: 100 }],
-  ["less of it leaves the received money", { received: 80, prepay: 50 }, 20, { prepay: 20, received: 80 }],
-  ["money beside it stays", { received: 450, prepay: 0 }, 90, { prepay: 90, received: 500 }],
-])("entering prepaid money: %s", (_, before, amount, paid) => {
-  // Every key changes the amount; what counts is what stood there before and what stands there now.
-  const halfTyped = enterPrepay({ ...newOrder(500).settlement, ...before }, 9, before, balance);
-  expect(enterPrepay(halfTyped, amount, before, balance)).toMatchObject({ ...paid, keptWipe: null, choice: null });
+  ["more of it is more received money", 0, 500, 30, { prepay: 30, received: 30 }],
+  ["what the balance lacks did not come in", 0, 500, 300, { prepay: 300, received: 100 }],
+  ["it stands in the place of other money", 450, 500, 90, { prepay: 90, received: 500 }],
+  ["other money is there again without it", 450, 500, 0, { prepay: 0, received: 450 }],
+  ["it may come before the lines", 20, 0, 90, { prepay: 90, received: 110 }],
+  ["it may come before the last line", 0, 10, 90, { prepay: 90, received: 90 }],
+])("entering prepaid money: %s", (_, cash, mostReceived, amount, paid) => {
+  const limits = { ...balance, mostReceived };
+  const typed = enterReceived(newOrder(500).settlement, cash, { prepay: 0 });
+  // Neither a half-typed number nor one that is corrected leaves anything behind.
+  const corrected = enterPrepay(enterPrepay(typed, 9, limits), 95, limits);
+  expect(enterPrepay(corrected, amount, limits)).toMatchObject({ ...paid, keptWipe: null, choice: null });
 });
 
 test("typing a new received amount keeps the prepaid part that fits", () => {
@@ -254,10 +260,10 @@ test.each([
   ["spent in part", 30, { prepay: 30, received: 70 }],
   ["not spent", 100, { prepay: 60, received: 100 }],
 ])("a balance that another computer has %s meanwhile leaves no money that nobody paid", (_, left, paid) => {
-  const typed = enterPrepay(newOrder(500).settlement, 60, { received: 40, prepay: 0 }, balance);
+  const typed = enterPrepay(enterReceived(newOrder(500).settlement, 40, { prepay: 0 }), 60, balance);
   expect(withinBalance(typed, left)).toMatchObject(paid);
   // What was typed beyond the balance never counted.
-  const tooMuch = enterPrepay(newOrder(500).settlement, 300, NOTHING_BEFORE, balance);
+  const tooMuch = enterPrepay(newOrder(500).settlement, 300, balance);
   expect(withinBalance(tooMuch, 100)).toBe(tooMuch);
 });
 

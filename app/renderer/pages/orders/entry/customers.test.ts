@@ -27,7 +27,7 @@ test.each([
 });
 
 test("what the user typed stays, but prepaid money and a price for the whole order go with the customer", () => {
-  const paid = { received: 80, prepay: 50, discountAmount: 40, discountRate: 95, rateTouched: true };
+  const paid = { received: 80, cash: 30, prepay: 50, discountAmount: 40, discountRate: 95, rateTouched: true };
   const form: OrderForm = {
     ...changeSettlement(typeName("蓝天"), paid),
     customerPhone: "999",

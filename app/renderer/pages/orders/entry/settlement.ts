@@ -16,6 +16,8 @@ export interface Settlement {
   discountAmount: Money;
   /** All money that came in, before refunds, prepaid money included. */
   received: Money;
+  /** What was typed of it as other money than prepaid: it is there again when the prepaid money goes. */
+  cash: Money;
   prepay: Money;
   /** What the customer's balance held when `prepay` was typed: so much of it is in `received`. */
   balance: Money;
@@ -23,6 +25,8 @@ export interface Settlement {
   keptWipe: Money | null;
   /** What the user wants done with a difference; null leaves it to `WIPE_CAP`. */
   choice: "wipe" | "keep" | null;
+  /** The difference that the user forgave: lines may be added afterwards. */
+  forgiven?: Money;
   /** What a difference that stays open is. */
   kind: DiffKind;
   wipeReason: string;
@@ -30,6 +34,7 @@ export interface Settlement {
 
 export const NOTHING_PAID = {
   received: 0,
+  cash: 0,
   prepay: 0,
   balance: 0,
   keptWipe: null,
@@ -102,7 +107,9 @@ export function settle(
 
   const difference = between(collectible - receivedAmount, collectible);
   const isShort = difference > MONEY_EPSILON;
-  const choice = isShort ? (settlement.choice ?? (isWithinWipeCap(difference) ? "wipe" : "keep")) : null;
+  const isMore = settlement.choice === "wipe" && difference > (settlement.forgiven ?? difference) + MONEY_EPSILON;
+  const chosen = isMore ? null : settlement.choice;
+  const choice = isShort ? (chosen ?? (isWithinWipeCap(difference) ? "wipe" : "keep")) : null;
   const ownWipe = choice === "wipe" && receivedAmount > MONEY_EPSILON ? difference : 0;
   const wipeAmount = between(keptWipe ?? ownWipe, difference);
 
@@ -147,25 +154,27 @@ function paymentOf(
 /** Whoever touches the payment wants its difference worked out anew. */
 const REOPENED = { keptWipe: null, choice: null } as const;
 
-/** The two amounts as they were when the user went into one of their boxes: half-typed numbers leave no trace. */
-export type PaidBefore = Pick<Settlement, "received" | "prepay">;
+/** The prepaid money as it was when the user went into the box of the received: a half-typed number leaves no trace. */
+export type PaidBefore = Pick<Settlement, "prepay">;
 
 export function enterReceived(settlement: Settlement, received: Money, before: PaidBefore): Settlement {
   const prepay = Math.min(before.prepay, Math.max(0, roundMoney(received)));
-  return { ...settlement, ...REOPENED, received, prepay };
+  const cash = Math.max(0, roundMoney(received - Math.min(prepay, settlement.balance)));
+  return { ...settlement, ...REOPENED, received, cash, prepay };
 }
 
-/** More prepaid money is more received money; less of it leaves the received money as it is. */
+/** Prepaid money comes to the other money, up to what is asked, and goes again without a trace. */
 export function enterPrepay(
   settlement: Settlement,
   amount: Money,
-  before: PaidBefore,
   { availablePrepay, mostReceived }: { availablePrepay: Money; mostReceived: Money },
 ): Settlement {
   const prepay = Math.max(0, roundMoney(amount));
   // What the balance does not hold did not come in either.
-  const growth = Math.min(prepay, availablePrepay) - Math.min(before.prepay, availablePrepay);
-  const received = growth > 0 ? Math.min(mostReceived, roundMoney(before.received + growth)) : before.received;
+  const held = Math.min(prepay, availablePrepay);
+  const together = roundMoney(settlement.cash + held);
+  // Lines may still be added: what is asked so far takes nothing away from either.
+  const received = Math.max(settlement.cash, Math.min(together, Math.max(held, mostReceived || together)));
   return { ...settlement, ...REOPENED, prepay, balance: availablePrepay, received };
 }
 
@@ -181,7 +190,6 @@ export function withinBalance(settlement: Settlement, availablePrepay: Money): S
 
 /** Takes the prepaid part out of the payment: it was another customer's money. */
 export function withoutPrepay(settlement: Settlement): Settlement {
-  const { received, prepay } = settlement;
-  if (prepay <= MONEY_EPSILON) return settlement;
-  return { ...settlement, received: Math.max(0, roundMoney(received - prepay)), prepay: 0 };
+  const { cash, prepay } = settlement;
+  return prepay <= MONEY_EPSILON ? settlement : { ...settlement, received: cash, prepay: 0 };
 }

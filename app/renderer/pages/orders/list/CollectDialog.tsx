@@ -17,7 +17,7 @@ import { Field } from "../../../ui/Field";
 import { NumberInput } from "../../../ui/NumberInput";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { TextField } from "../../../ui/TextField";
-import { type CollectForm, collect, collectForm, splitAmount } from "./payment";
+import { type CollectForm, collect, collectForm, enterAmount, splitAmount } from "./payment";
 
 interface CollectDialogProps {
   opened: Order;
@@ -36,6 +36,7 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
   // the answer to the first may have been lost.
   const [tried, setTried] = useState<PaymentMark>();
   const change = (part: Partial<CollectForm>) => setForm((old) => ({ ...old, ...part }));
+  const setAmount = (amount: Money) => setForm((old) => enterAmount(old, amount));
   const split = splitAmount(order, form.amount, isOwner);
   const earlier = order.payments?.find(({ id }) => id === tried?.id);
   // Two people who both see one payment arrive both book it: the second must not pay it out again as change.
@@ -96,10 +97,10 @@ export function CollectDialog({ opened, onClose, onCollected }: CollectDialogPro
             className="money"
             allowNegative={false}
             value={form.amount}
-            onChange={(amount) => change({ amount })}
+            onChange={setAmount}
           />
-          <Button onClick={() => change({ amount: order.unpaidAmount })}>全额结清</Button>
-          <Button onClick={() => change({ amount: 0 })}>清零</Button>
+          <Button onClick={() => setAmount(order.unpaidAmount)}>全额结清</Button>
+          <Button onClick={() => setAmount(0)}>清零</Button>
         </Field>
         {mayBeTwice && (
           <p className="warn">

@@ -4,7 +4,7 @@ import type { Order } from "../../../core/records/order";
 import { account } from "../../../core/records/samples/money";
 import { order, payment } from "../../../core/records/samples/order";
 import type { User } from "../../../core/records/user";
-import { type CollectForm, collect, collectForm, proposePayChoice } from "./payment";
+import { type CollectForm, collect, collectForm, enterAmount, proposePayChoice } from "./payment";
 
 const person = (role: User["role"]) => ({ id: role, name: role, role }) as User;
 const MARK = { id: "pay_1", createdAt: "2025-03-09 09:30:00" };
@@ -50,6 +50,11 @@ test.each<[string, Partial<Order>]>([
     ["drawer", 40],
     ["wechat", 60],
   ]);
+});
+
+test("what was forgiven is the difference of that amount, and of no other", () => {
+  const form = { ...collectForm(debt(), []), amount: 95, decision: "wipe", wipeReason: "老客户" } as const;
+  expect(pay(debt(), enterAmount(form, 59), owner)).toHaveProperty("refusal");
 });
 
 test("money above the debt is change and never booked", () => {
@@ -121,6 +126,7 @@ test.each<[string, Order, Partial<CollectForm>, User, string]>([
 
 test.each([
   ["月结挂账", "", "微信", "wx"],
+  ["月结挂账", "bank", "微信", "wx"],
   ["现金", "", "现金", "cash"],
   ["现金", "bank", "现金", "bank"],
   ["现金", "closed", "现金", "cash"],

@@ -19,9 +19,12 @@ export interface PayChoice {
 
 /** The order's own way of paying; one that was on credit has none yet. */
 export function proposePayChoice(order: Order, accounts: readonly Account[]): PayChoice {
-  const payMethod = ["", ON_ACCOUNT, "无"].includes(order.payMethod) ? "微信" : order.payMethod;
-  const own = accounts.find(({ id, active }) => active && id === order.accountId);
-  return { payMethod, accountId: own?.id ?? findDefaultAccountId(payMethod, accounts) };
+  const hasNone = ["", ON_ACCOUNT, "无"].includes(order.payMethod);
+  const payMethod = hasNone ? "微信" : order.payMethod;
+  const own = accounts.find(({ id, active }) => active && id === order.accountId)?.id ?? "";
+  const usual = findDefaultAccountId(payMethod, accounts);
+  // The account of an order on credit is the one of whatever was chosen before that.
+  return { payMethod, accountId: hasNone ? usual || own : own || usual };
 }
 
 export interface CollectForm extends PayChoice {
@@ -43,6 +46,13 @@ export const collectForm = (order: Order, accounts: readonly Account[]): Collect
   kind: "",
   wipeReason: "",
   note: "",
+});
+
+/** Another amount leaves another difference: what was forgiven was the one before. */
+export const enterAmount = (form: CollectForm, amount: Money): CollectForm => ({
+  ...form,
+  amount,
+  decision: form.decision === "wipe" ? null : form.decision,
 });
 
 /** What an amount does to the open part of the order, and whether the rest may be forgiven. */

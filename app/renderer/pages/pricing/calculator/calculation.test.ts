@@ -12,6 +12,7 @@ import {
   type CalculatorForm,
   calculateJob,
   calculationLog,
+  chooseRule,
   keepForm,
   openCalculator,
 } from "./calculation";
@@ -101,6 +102,14 @@ test("the customer's own price counts for the linked product alone", () => {
 
 test("an empty quantity has no price", () => {
   expect(calculateJob({ ...openCalculator(BOOK), qty: "" }, VERSION, RECORDS)).toEqual({ fault: "数量必须大于 0" });
+});
+
+test("the usual size goes with the rule that brought it: nobody typed it for the next one", () => {
+  const [area, cards] = [rule({ id: "area", mode: "area" }), rule({ id: "cards", mode: "unit" })];
+  const book = priceBook({ rules: [area, cards] });
+  const opened = openCalculator(book);
+  expect(chooseRule(opened, cards, book)).toMatchObject({ width: "", height: "" });
+  expect(chooseRule({ ...opened, width: "900" }, cards, book)).toMatchObject({ width: "900", height: "1000" });
 });
 
 test("an order takes the job at its price, whatever the customer's rate, with its own unit, size, cost and commission", () => {

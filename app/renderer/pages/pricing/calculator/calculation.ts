@@ -25,11 +25,15 @@ const USUAL_SIDE_MM = "1000";
 export const activeRules = ({ rules }: PriceBook) => rules.filter(({ active }) => active);
 export const activeProcesses = ({ processes }: PriceBook) => processes.filter(({ active }) => active);
 
-/** The rule with what belongs to it. A size that was typed stays. */
+/** The rule with what belongs to it. A size that was typed stays; the usual one goes with the rule that brought it. */
 export function chooseRule(form: CalculatorForm, rule: PriceRule, book: PriceBook): CalculatorForm {
   // A stopped process has no box to untick, and with it nothing would have a price.
   const offered = activeProcesses(book).map(({ id }) => id);
-  const side = (typed: string) => (rule.mode === "area" && typed.trim() === "" ? USUAL_SIDE_MM : typed);
+  const isUsual = form.width === USUAL_SIDE_MM && form.height === USUAL_SIDE_MM;
+  const side = (typed: string) => {
+    if (rule.mode !== "area") return isUsual ? "" : typed;
+    return typed.trim() === "" ? USUAL_SIDE_MM : typed;
+  };
   return {
     ...form,
     ruleId: rule.id,
