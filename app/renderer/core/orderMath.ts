@@ -70,6 +70,16 @@ export const priceForCustomer = (
   customer?: Pick<Customer, "prices"> | null,
 ): Money => customer?.prices?.find(({ productId }) => productId === id)?.price ?? price;
 
+/** What a line costs once it is for another customer: a price that was typed stays. */
+export function priceForNext(
+  { productId, price }: { productId: string; price: Money },
+  products: readonly Product[],
+  { before, next }: { before: Customer | undefined; next: Customer | undefined },
+): Money {
+  const product = products.find(({ id }) => id === productId);
+  return product && price === priceForCustomer(product, before) ? priceForCustomer(product, next) : price;
+}
+
 /** What the person who handles a line earns on it. */
 export function performanceAmount(type: PerformanceType, value: unknown, qty: unknown, amount: unknown): Money {
   if (type === "fixed") return roundMoney(toNumber(value) * toNumber(qty));

@@ -58,8 +58,14 @@ test("a price that was agreed with the customer before goes, one that was typed 
   const pricesOf = (next: OrderForm) => next.items.map(({ price, amount }) => [price, amount]);
   expect(pricesOf(enterCustomerName(form, "蓝天", withPrices))[0]).toEqual([30, 30]);
   expect(pricesOf(enterCustomerName(form, "蓝天", withPrices))[1]?.[0]).toBe(15);
-  const stored = { ...form, stored: order({}) };
-  expect(enterCustomerName(stored, "蓝天", withPrices).items).toBe(form.items);
+  // Whoever comes to the counter is often asked for their name last.
+  const walkIn = { ...blankForm([]), items: [{ ...line, price: 30 }] };
+  expect(pricesOf(enterCustomerName(walkIn, "蓝天小学", withPrices))).toEqual([[12, 12]]);
+  const stored = changeSettlement({ ...form, stored: order({}) }, { discountRate: 90, rateTouched: true });
+  for (const name of ["蓝天", "蓝天小学（三年级）"]) {
+    const { items, settlement } = enterCustomerName(stored, name, withPrices);
+    expect([items, settlement.discountRate]).toEqual([form.items, 90]);
+  }
 });
 
 test("the same name again changes nothing, unless the archive has come to know it", () => {

@@ -2,7 +2,7 @@ import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { byLastVisit, recentCustomers } from "../../../core/latestVisitors";
 import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
 import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
-import { computeOrderItem, isUnpaid, priceForCustomer } from "../../../core/orderMath";
+import { computeOrderItem, isUnpaid, priceForNext } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
@@ -37,16 +37,15 @@ function contactLeft(
   return find(customerName, customer) ? undefined : find(form.customerName, before);
 }
 
-/** The line, with the new customer's price in place of one that was agreed with the customer before. */
-function priceFor(
+/** The line, with what the new customer pays in place of what the one before, or a walk-in, would have paid. */
+export function priceFor(
   customer: Customer | undefined,
   item: OrderItem,
   before: Customer | undefined,
   products: readonly Product[],
 ): OrderItem {
-  const agreed = before?.prices?.find(({ productId }) => productId === item.productId);
-  const product = agreed?.price === item.price && products.find(({ id }) => id === item.productId);
-  return product ? computeOrderItem({ ...item, price: priceForCustomer(product, customer) }) : item;
+  const price = priceForNext(item, products, { before, next: customer });
+  return price === item.price ? item : computeOrderItem({ ...item, price });
 }
 
 /**
@@ -85,6 +84,7 @@ export function enterCustomerName(
     items: form.stored ? form.items : form.items.map((item) => priceFor(customer, item, before, products)),
     customerPhone: hasOwnPhone ? form.customerPhone : phoneOf(customerName, customer),
   };
+  if (form.stored) return next;
   if (!customer) return changeSettlement(next, { discountRate: 100, rateTouched: false });
   if (settlement.rateTouched) return next;
   return changeSettlement(next, { discountRate: normalizeDiscountRate(customer.discountRate) });

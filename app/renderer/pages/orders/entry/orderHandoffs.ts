@@ -10,6 +10,7 @@ import type { Customer } from "../../../core/records/customer";
 import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
 import type { ToastType } from "../../../core/toast";
+import { priceFor } from "./customers";
 import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
 
 export interface Handed {
@@ -63,7 +64,10 @@ export function applyOrderDraft(
     temporaryPrice: null,
   };
 
-  const items = draftItemsToOrderItems(draft, products);
+  // A draft that names nobody has the prices of a walk-in, and is for the customer who stands there.
+  const isOpen = !draft.customerName.trim() && !draft.priceOverride;
+  const current = isOpen ? customers.find(({ id }) => id === customerId) : undefined;
+  const items = draftItemsToOrderItems(draft, products).map((item) => priceFor(current, item, undefined, products));
   if (items.length === 0) {
     const isGone = draft.items.length > 0;
     const text = "草稿里的货品在货品档案里找不到了，请手动选择项目";

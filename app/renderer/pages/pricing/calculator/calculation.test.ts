@@ -5,6 +5,7 @@ import type { PriceBookVersion } from "../../../core/pricing/priceBook";
 import { priceBook, process, rule } from "../../../core/pricing/samples";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
+import { enterCustomerName } from "../../orders/entry/customers";
 import { blankForm } from "../../orders/entry/orderForm";
 import { applyOrderDraft } from "../../orders/entry/orderHandoffs";
 import {
@@ -121,6 +122,14 @@ test("an order takes the job at its price, whatever the customer's rate, with it
     { productId: "prd_1", unit: "项", qty: 1, price: 77, amount: 77, cost: 40, performance: 3 },
   ]);
   expect(form.items[0]?.spec).toBe("1000×1000mm · 数量 2 · 写真海报 70 元 + 覆膜 16 元");
+});
+
+test("a customer who is named only on the order still gets their rate", () => {
+  const draft = readOrderDraft(buildOrderDraftFromCalc(priced()));
+  if (!draft) throw new Error("no draft");
+  const { form } = applyOrderDraft(blankForm([]), draft, RECORDS);
+  const named = enterCustomerName(form, REGULAR.name, { ...RECORDS, orders: [] });
+  expect(named.settlement.discountRate).toBe(REGULAR.discountRate);
 });
 
 test("a quote takes the job the same way", () => {

@@ -66,7 +66,7 @@ export function buildOrderDraftFromCalc(calculation: Calculation): OrderDraft {
     missing: customerName ? [] : ["客户"],
     note: `${source}：${breakdown}。这份只是草稿，未保存。`,
     source: "local",
-    // The customer's rate is already taken off.
-    priceOverride: { target: "item", value: price },
+    // The customer's rate is already taken off. Whoever is named only on the order still gets theirs.
+    ...(customerName && { priceOverride: { target: "item" as const, value: price } }),
   };
 }

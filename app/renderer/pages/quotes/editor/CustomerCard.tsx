@@ -25,7 +25,7 @@ interface CustomerCardProps {
 
 /** Whom the quote is for, how it looks, and how it is followed up. */
 export function CustomerCard({ editor: { form, change }, onPriceEnded }: CustomerCardProps) {
-  const { customers, orders } = useApp();
+  const { customers, orders, products } = useApp();
   const active = useMemo(() => customers.filter(({ active, name }) => active && name.trim()), [customers]);
   const set = (fields: Partial<QuoteForm>) => change((current) => ({ ...current, ...fields }));
 
@@ -39,7 +39,7 @@ export function CustomerCard({ editor: { form, change }, onPriceEnded }: Custome
   const typeName = useTypedName(form, change);
   const enterName = (name: string, chosen?: string) => {
     if (form.hasTemporaryTotal) onPriceEnded();
-    typeName((before) => enterCustomerName(before, name, customers, chosen));
+    typeName((before) => enterCustomerName(before, name, { customers, products }, chosen));
   };
   const suggest = () =>
     byLastVisit(active, orders)

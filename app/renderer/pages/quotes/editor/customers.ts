@@ -1,6 +1,10 @@
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
+import { priceForNext } from "../../../core/orderMath";
 import { draftedQuoteTitle, quoteTitle } from "../../../core/quoteLines";
+import { computeQuoteItem } from "../../../core/quoteMath";
 import type { Customer } from "../../../core/records/customer";
+import type { Product } from "../../../core/records/product";
+import type { QuoteItem } from "../../../core/records/quote";
 import { trimmed } from "../../../core/texts";
 import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
 
@@ -9,10 +13,14 @@ import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
 const REACHED_BY = ["contact", "phone", "address"] as const;
 
 /** Fills in how the customer is reached. What was typed stays; what belongs to the customer before does not. */
-export function fillFromCustomer(form: QuoteForm, customer: Customer, before: Customer | undefined): QuoteForm {
+export function fillFromCustomer(
+  form: QuoteForm,
+  customer: Customer | undefined,
+  before: Customer | undefined,
+): QuoteForm {
   const filled = REACHED_BY.map((field) => {
     const isOwn = trimmed(form[field]) !== "" && form[field] !== before?.[field];
-    return [field, isOwn ? form[field] : (customer[field] ?? "")];
+    return [field, isOwn ? form[field] : (customer?.[field] ?? "")];
   });
   return { ...form, ...Object.fromEntries(filled) };
 }
@@ -26,16 +34,28 @@ function titleFor(form: QuoteForm, customerName: string): string {
   return madeUp.includes(form.title.replace(/(?:（副本）)+$/, "")) ? "" : form.title;
 }
 
+/** The lines, with what the new customer pays in place of what the one before, or a walk-in, would have paid. */
+export const priceLines = (
+  items: readonly QuoteItem[],
+  products: readonly Product[],
+  customers: { before: Customer | undefined; next: Customer | undefined },
+): QuoteItem[] =>
+  items.map((item) => {
+    const price = priceForNext(item, products, customers);
+    return price === item.price ? item : computeQuoteItem({ ...item, price });
+  });
+
 /** `chosen` is the id of one among several customers of the name. */
 export function enterCustomerName(
   form: QuoteForm,
   customerName: string,
-  customers: readonly Customer[],
+  { customers, products }: { customers: readonly Customer[]; products: readonly Product[] },
   chosen?: string,
 ): QuoteForm {
   const before = matchedCustomer(customers, form);
   const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
   const title = titleFor(form, customerName);
-  const named = { ...endTemporaryTotal(form), title, customerName, customerId: customer?.id ?? "" };
-  return customer && customer !== before ? fillFromCustomer(named, customer, before) : named;
+  const items = priceLines(form.items, products, { before, next: customer });
+  const named = { ...endTemporaryTotal(form), title, customerName, customerId: customer?.id ?? "", items };
+  return customer === before ? named : fillFromCustomer(named, customer, before);
 }

@@ -6,7 +6,7 @@ import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { ToastType } from "../../../core/toast";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { fillFromCustomer } from "./customers";
+import { fillFromCustomer, priceLines } from "./customers";
 import { figuresOf, type QuoteForm } from "./quoteForm";
 
 interface Handed {
@@ -36,7 +36,10 @@ export function applyQuoteDraft(form: QuoteForm, draft: QuoteDraftForm, { custom
     hasTemporaryTotal: false,
     temporaryLineId: "",
   };
-  const items = draftItemsToQuoteItems(draft, products);
+  // A draft that names nobody has the prices of a walk-in, and is for the customer whom the quote names.
+  const isOpen = !draft.customerName.trim() && !draft.priceOverride;
+  const next = isOpen ? matchedCustomer(customers, form) : undefined;
+  const items = priceLines(draftItemsToQuoteItems(draft, products), products, { before: undefined, next });
   const [only] = items;
   if (!only) {
     const text = "草稿里的货品在货品档案里找不到了，请手动选择项目";

@@ -51,6 +51,16 @@ test("many copies of a small measure cost what the order for them will", () => {
   expect(items).toMatchObject([{ qty: 126.225, amount: 3786.75 }]);
 });
 
+test("each customer is quoted their own price, whoever the quote was copied from; one that was typed stays", () => {
+  const card = product({ id: "card", price: 30 });
+  const customers = [customer({ id: "a", name: "启明小学", prices: [{ productId: "card", price: 12 }] })];
+  const known = { customers, products: [card] };
+  const items = [quoteItem({ productId: "card", qty: 2, price: 30 }), quoteItem({ productId: "card", price: 25 })];
+  const agreed = enterCustomerName({ ...blankForm(""), items }, "启明小学", known);
+  expect(agreed.items.map(({ price }) => price)).toEqual([12, 25]);
+  expect(enterCustomerName(agreed, "金石监理", known).items.map(({ price }) => price)).toEqual([30, 25]);
+});
+
 test.each<[string, LineChange[], Partial<QuoteForm>]>([
   ["请至少填写一项报价明细", [{ price: 5 }], {}],
   ["第 2 行「计量明细」的算式无法计算：0.4*", [{}, { name: "海报", qtyExpr: "0.4*" }], {}],
@@ -114,11 +124,12 @@ test("another customer brings their own contact, and what was typed stays", () =
     customer({ id: "a", name: "启明小学", contact: "周敏", phone: "111" }),
     customer({ id: "b", name: "金石监理", contact: "冯工", phone: "222" }),
   ];
-  const first = enterCustomerName(blankForm(""), "启明小学", customers);
+  const first = enterCustomerName(blankForm(""), "启明小学", { customers, products: [] });
   expect(first).toMatchObject({ customerId: "a", contact: "周敏", phone: "111" });
-  const second = enterCustomerName({ ...first, phone: "138" }, " 金石监理", customers);
+  const second = enterCustomerName({ ...first, phone: "138" }, " 金石监理", { customers, products: [] });
   expect(second).toMatchObject({ customerId: "b", contact: "冯工", phone: "138" });
-  expect(enterCustomerName(second, "新客户", customers)).toMatchObject({ customerId: "", contact: "冯工" });
+  const third = enterCustomerName(second, "新客户", { customers, products: [] });
+  expect(third).toMatchObject({ customerId: "", contact: "", phone: "138" });
 });
 
 test.each([
@@ -128,8 +139,8 @@ test.each([
   ["启明小学秋季画册", "启明小学秋季画册"],
 ])("on the way to another customer the title %s becomes “%s”", (title, kept) => {
   const form = { ...blankForm(""), customerName: "启明小学", title };
-  expect(enterCustomerName(form, "金石监理", []).title).toBe(kept);
-  expect(enterCustomerName(form, "启明小学 ", []).title).toBe(title);
+  expect(enterCustomerName(form, "金石监理", { customers: [], products: [] }).title).toBe(kept);
+  expect(enterCustomerName(form, "启明小学 ", { customers: [], products: [] }).title).toBe(title);
 });
 
 const line = { productId: "", group: "写真", name: "海报", spec: "", unit: "张", qty: 2, price: 50, productQty: null };
