@@ -64,7 +64,7 @@ export function readSheetNumber(value: unknown): number | undefined {
 export const isDayCell = (value: unknown, shown: string) => typeof value === "number" && /^\d{4}-\d\d-\d\d/.test(shown);
 
 const MEASURES = ["元", "元整", "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
-const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:${MEASURES.join("|")})(?:/\D{1,3})?$`);
+const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:${MEASURES.join("|")})(?:/(?![十百千万半])\D{1,3})?$`);
 
 /**
  * A unit that was typed into the cell counts as one that a format shows there: "1,280.00元" holds 1280, "0.35元/张" 0.35

@@ -1,4 +1,5 @@
-import { type CellObject, read, SSF, type WorkBook } from "@e965/xlsx";
+import { type CellObject, read, SSF, set_cptable, type WorkBook } from "@e965/xlsx";
+import { TOO_MUCH } from "./read/limits";
 
 // Takes a second or more for a long list, so the window leaves it to a worker: see `readWorkbook.ts`.
 
@@ -22,6 +23,18 @@ export interface TallCell {
   line: number;
   lastLine: number;
 }
+
+// Workbooks older than Excel 97 hold their texts as bytes: in GBK those of Chinese programs, which often do not say so.
+const GBK = 936;
+const DECODERS: Readonly<Record<number, TextDecoder>> = {
+  [GBK]: new TextDecoder("gbk"),
+  950: new TextDecoder("big5"),
+  1200: new TextDecoder("utf-16le"),
+  65001: new TextDecoder(),
+};
+const WESTERN = new TextDecoder("windows-1252");
+const decode = (page: number, bytes: Iterable<number>) => (DECODERS[page] ?? WESTERN).decode(Uint8Array.from(bytes));
+set_cptable({ utils: { decode } });
 
 /** Excel has 16384; a stray cell in the last one would fill the memory with empty ones. */
 const MOST_COLUMNS = 500;
@@ -57,11 +70,32 @@ async function openWorkbook(file: File): Promise<WorkBook> {
   if (content === "other") throw new Error(NO_TABLE);
   // Raw, a code like 00123 keeps its zeros and a date its form.
   if (content === "text") return read(readText(bytes), { ...options, type: "string", raw: true });
+  await refuseTooLarge(bytes);
   try {
-    return read(bytes, { ...options, type: "array" });
+    return read(bytes, { ...options, type: "array", codepage: GBK });
   } catch (error) {
     throw new Error(NO_TABLE, { cause: error });
   }
+}
+
+/** Far above a full sheet. A small file can unpack to more than the memory holds, and end the window. */
+const MAX_UNPACKED_BYTES = 512 * 1024 * 1024;
+
+/** Adds up what the directory of a packed file says. What cannot be unpacked is the reader's to refuse. */
+async function refuseTooLarge(bytes: ArrayBuffer) {
+  if (new Uint8Array(bytes)[0] !== 0x50) return;
+  const { unzipSync } = await import("fflate");
+  let total = 0;
+  const add = ({ originalSize }: { originalSize: number }) => {
+    total += originalSize;
+    return false;
+  };
+  try {
+    unzipSync(new Uint8Array(bytes), { filter: add });
+  } catch {
+    return;
+  }
+  if (total > MAX_UNPACKED_BYTES) throw new Error(TOO_MUCH);
 }
 
 const NO_TABLE = "文件已损坏、加了密码，或不是表格文件";

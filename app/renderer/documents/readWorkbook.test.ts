@@ -1,4 +1,5 @@
 import { utils, write } from "@e965/xlsx";
+import { zipSync } from "fflate";
 import { expect, test, vi } from "vitest";
 import { exportWorkbook } from "./exportWorkbook";
 import { readWorkbook } from "./readWorkbook";
@@ -125,4 +126,23 @@ test.each([
   ["a picture", "8BPS\u0000\u0001\n,"],
 ])("%s is refused in the user's words", async (_name, content) => {
   await expect(readWorkbook(new File([content], "a.xlsx"))).rejects.toThrow("文件已损坏、加了密码，或不是表格文件");
+});
+
+test("a workbook older than Excel 97 that names no code page is in Chinese", async () => {
+  const [begin, end] = [
+    [9, 8, 8, 0, 0, 0, 16, 0, 0, 0, 0, 0],
+    [10, 0, 0, 0],
+  ];
+  const cell = [4, 2, 12, 0, 0, 0, 0, 0, 0, 0, 4, 0, 0xbf, 0xcd, 0xbb, 0xa7];
+  const file = new File([Uint8Array.from([...begin, ...cell, ...end])], "旧账.xls");
+  expect((await readWorkbook(file))?.texts).toEqual([["客户"]]);
+});
+
+test("a small workbook that unpacks to gigabytes is not unpacked", async () => {
+  const zip = zipSync({ "xl/workbook.xml": new Uint8Array(9) }, { level: 0 });
+  const view = new DataView(zip.buffer);
+  const directory = view.getUint32(zip.length - 6, true);
+  const unpackedSize = directory + 24;
+  view.setUint32(unpackedSize, 2 ** 31, true);
+  await expect(readWorkbook(new File([zip], "报价.xlsx"))).rejects.toThrow("内容太多，请拆分后再上传");
 });

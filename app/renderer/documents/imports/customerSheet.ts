@@ -1,6 +1,7 @@
 import type { Money } from "../../core/records/common";
 import type { CustomerLevel } from "../../core/vocabulary";
 import { parseCustomerLevel, parseFlag, readDiscountRate } from "../importCells";
+import { isSummaryLabel } from "./migration/importTable";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
 
 /** One customer of a list, as the file has it. */
@@ -41,9 +42,10 @@ const HEADERS = {
 /** Reads a list of customers: the filled template, or the program's own export. */
 export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow>> {
   const [isNameRepeated, isCodeRepeated] = [createSeenTexts(), createSeenTexts()];
-  return readSheetImport(file, "客户名称、客户等级、协议折扣率、联系电话", ({ line, has, text, number }) => {
+  return readSheetImport(file, "客户名称、客户等级、协议折扣率、联系电话", HEADERS, ({ line, has, text, number }) => {
     const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
     if (!name) return "没有「客户名称」";
+    if (isSummaryLabel(name)) return `「${name}」是合计行`;
     if (isNameRepeated(name)) return `客户名称「${name}」在文件内重复`;
     if (isCodeRepeated(code)) return `客户编号「${code}」在文件内重复`;
     return {

@@ -1,6 +1,7 @@
 import type { Money } from "../../core/records/common";
 import type { PerformanceType } from "../../core/records/order";
 import { parsePerfType, readSheetNumber, readSheetPercent } from "../importCells";
+import { isSummaryLabel } from "./migration/importTable";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
 
 /** One product of a price list, as the file has it. */
@@ -36,9 +37,10 @@ const HEADERS = {
 /** Reads a price list: the filled template, or the program's own export. */
 export function parseProductImport(file: File): Promise<SheetImport<ProductRow>> {
   const isRepeated = createSeenTexts();
-  return readSheetImport(file, "货品名称、分类、计量单位、成本单价、显示价格", ({ line, text, number }) => {
+  return readSheetImport(file, "货品名称、分类、计量单位、成本单价、显示价格", HEADERS, ({ line, text, number }) => {
     const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
     if (!name) return "没有「货品名称」";
+    if (isSummaryLabel(name)) return `「${name}」是合计行`;
     if (isRepeated(code)) return `编号「${code}」在文件内重复`;
     const perfType = parsePerfType(text(HEADERS.perfType));
     return {

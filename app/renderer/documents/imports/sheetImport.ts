@@ -10,6 +10,8 @@ export interface SheetImport<Row> {
   /** All lines under the header, also those left out. */
   total: number;
   sheetName: string;
+  /** The fields for which the sheet has no column: it says nothing of them. */
+  absent?: readonly string[];
 }
 
 /** The names that a column may have, the best first. */
@@ -27,11 +29,12 @@ export interface LineCells {
 
 /**
  * Reads the first sheet line by line. `readLine` gives the row, or says why there is none; `columns` names some
- * headers for the user whose sheet has no data.
+ * headers for the user whose sheet has no data, and `fields` has those of each field.
  */
 export async function readSheetImport<Row>(
   file: File,
   columns: string,
+  fields: Readonly<Record<string, Headers>>,
   readLine: (cells: LineCells) => Row | string,
 ): Promise<SheetImport<Row>> {
   const sheet = await readWorkbook(file);
@@ -48,8 +51,14 @@ export async function readSheetImport<Row>(
     else rows.push(row as Row);
   }
   if (total === 0) errors.push(`没有读到数据行。请确认第一行是表头（${columns}…）`);
-  return { rows, errors, total, sheetName: sheet.name };
+  const headers = (sheet.texts[0] ?? []).map((text) => text.trim());
+  const absent = Object.keys(fields).filter((field) => !fields[field]?.some((name) => headers.includes(name)));
+  return { rows, errors, total, sheetName: sheet.name, absent };
 }
+
+/** What the sheet says of a record that is there already: a price list without stock leaves the stock alone. */
+export const givenFields = <Fields extends object>(fields: Fields, absent: readonly string[] = []): Partial<Fields> =>
+  Object.fromEntries(Object.entries(fields).filter(([field]) => !absent.includes(field))) as Partial<Fields>;
 
 function* linesOf({ lines, texts, values }: ReadSheet): Generator<{ cells: LineCells; faults: string[] }> {
   const headers = (texts[0] ?? []).map((text) => text.trim());

@@ -11,6 +11,9 @@ export const MAX_BYTES_BY_KIND = {
   sheet: 30 * BYTES_PER_MB,
 } as const;
 
+/** Said of a small file that unpacks to more than the memory holds. */
+export const TOO_MUCH = "内容太多，请拆分后再上传";
+
 /** A number of bytes as the messages name it. */
 export const inMegabytes = (bytes: number) => `${Math.round(bytes / BYTES_PER_MB)}MB`;
 

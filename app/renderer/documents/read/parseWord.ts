@@ -1,6 +1,6 @@
-import { inMegabytes, MAX_BYTES_BY_KIND } from "./limits";
+import { inMegabytes, MAX_BYTES_BY_KIND, TOO_MUCH } from "./limits";
 import { countChars, FileParseError, type ParsedDoc, withDocId } from "./parsedDoc";
-import { readWord, TOO_MUCH, type WordContent } from "./readWord";
+import { readWord, type WordContent } from "./readWord";
 import type { WordMessage } from "./readWord.worker";
 import { reasonOf } from "./reasonOf";
 

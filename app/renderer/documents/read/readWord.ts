@@ -1,3 +1,4 @@
+import { TOO_MUCH } from "./limits";
 import type { ParsedTable } from "./parsedDoc";
 import { htmlToPlainText, readHtmlTables } from "./wordHtml";
 
@@ -6,8 +7,6 @@ import { htmlToPlainText, readHtmlTables } from "./wordHtml";
 const MAX_READER_NOTES = 5;
 /** Far above a book's worth of text; a small file can unpack to more than the memory holds. */
 const MAX_UNPACKED_BYTES = 100 * 1024 * 1024;
-
-export const TOO_MUCH = "内容太多，请拆分后再上传";
 
 export interface WordContent {
   text: string;

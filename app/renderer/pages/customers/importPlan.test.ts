@@ -80,6 +80,19 @@ test("a line changes the customer of its number, else of its name, else makes on
   expect(added).toMatchObject({ code: "7", name: "晨光", invoiceTitle: "晨光", creditDays: 0, tags: [] });
 });
 
+test("a list of telephone numbers leaves the agreed rate and the credit alone", async () => {
+  const school = customer({
+    name: "启明小学",
+    discountRate: 85,
+    creditLimit: 5000,
+    creditDays: 15,
+    invoiceTitle: "启明",
+  });
+  const phones = await parseCustomerImport(new File(["客户名称,联系电话\n启明小学,13700000000"], "phones.csv"));
+  const { updatedAt: _, ...changed } = { ...school, phone: "13700000000" };
+  expect(mapCustomerImport(phones, [school]).toSave).toMatchObject([changed]);
+});
+
 test("two lines for one customer make one record with what both bring", () => {
   const plan = mapCustomerImport(
     sheet({ code: "K001", name: "蓝天设计", phone: "138", discountRate: 90 }, { name: "蓝天", address: "滨江路" }),

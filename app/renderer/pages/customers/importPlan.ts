@@ -5,7 +5,7 @@ import { newId } from "../../core/ids";
 import type { Customer } from "../../core/records/customer";
 import { bringsNothing } from "../../core/sameFields";
 import type { CustomerRow } from "../../documents/imports/customerSheet";
-import type { SheetImport } from "../../documents/imports/sheetImport";
+import { givenFields, type SheetImport } from "../../documents/imports/sheetImport";
 import { addNotes, keepReachable } from "./archive/units";
 
 // What a file of customers will write, worked out before anything is written.
@@ -95,13 +95,14 @@ const filledFields = (row: Omit<CustomerRow, "line">): Partial<RowFields> =>
  * let the user see stays as it is stored.
  */
 export function mapCustomerImport(
-  { rows, errors, total, sheetName }: ParsedCustomers,
+  { rows, errors, total, sheetName, absent }: ParsedCustomers,
   customers: readonly Customer[],
   can: Can = () => true,
 ): CustomerImportPlan {
   const collection = createCollection(customers);
   const now = nowDateTime();
-  const lay = (fields: Partial<RowFields>, customer: Customer): Customer => {
+  const lay = (row: Partial<RowFields>, customer: Customer): Customer => {
+    const fields = givenFields(row, absent);
     const invoiceTitle = fields.invoiceTitle || customer.invoiceTitle;
     const laid = { ...customer, ...fields, invoiceTitle, updatedAt: now };
     // A sheet names whole percents, also the program's own.

@@ -32,6 +32,13 @@ const sheet = (...rows: Partial<ProductRow>[]) => ({
   sheetName: "货品",
 });
 
+test("a list of new prices leaves alone what it has no column for", async () => {
+  const paper = product({ code: "A1", name: "名片", unit: "盒", cost: 12, price: 30, stock: 7, spec: "铜版纸" });
+  const prices = await parseProductImport(new File(["货品编号,货品名称,显示价格\nA1,名片,35"], "prices.csv"));
+  const { updatedAt: _, ...changed } = { ...paper, price: 35 };
+  expect(mapProductImport(prices, [paper]).toSave).toMatchObject([changed]);
+});
+
 test.each([
   ["everything", true],
   ["neither cost nor commission", false],

@@ -6,7 +6,7 @@ import type { Product } from "../../core/records/product";
 import { bringsNothing } from "../../core/sameFields";
 import { trimmed } from "../../core/texts";
 import type { ProductRow } from "../../documents/imports/productSheet";
-import type { SheetImport } from "../../documents/imports/sheetImport";
+import { givenFields, type SheetImport } from "../../documents/imports/sheetImport";
 import { keepCatalogRow } from "../../state/recordKinds";
 
 /** What a price list will write, worked out before anything is written. */
@@ -31,7 +31,7 @@ const looksOf = ({ name, spec }: Pick<Product, "name" | "spec">) => JSON.stringi
  * not let the user see stays as it is stored.
  */
 export function mapProductImport(
-  { rows, errors, total, sheetName }: SheetImport<ProductRow>,
+  { rows, errors, total, sheetName, absent }: SheetImport<ProductRow>,
   products: readonly Product[],
   can: Can = () => true,
 ): ProductImportPlan {
@@ -55,7 +55,7 @@ export function mapProductImport(
 
   const lay = (fields: Partial<Product>, stored: Product): Product =>
     keepHiddenFields(
-      keepCatalogRow({ ...stored, ...fields, updatedAt: now }, stored),
+      keepCatalogRow({ ...stored, ...givenFields(fields, absent), updatedAt: now }, stored),
       stored,
       PRODUCT_FIELD_RIGHTS,
       can,

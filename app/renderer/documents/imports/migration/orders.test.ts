@@ -81,6 +81,20 @@ test("the rows of one number are one order, until they name another customer or 
   expect(errors).toEqual(["第 8 行：没有客户名称，整单跳过", "第 9 行：没有明细也没有应收金额，整单跳过"]);
 });
 
+test("an order whose number, day and customer stand beside its first line only has all its lines", async () => {
+  const { orders, errors } = await previewOf("orders", "单号 日期 客户 品名 数量 单价 已收", [
+    ["001", "2025-03-01", "蓝天", "名片", 2, 50, 120],
+    ["", "", "", "覆膜", 20, 1, ""],
+    ["002", "2025-03-02", "晨光", "喷绘", 3, 50, 0],
+    ["", "", "", "打孔", 10, 5, ""],
+  ]);
+  expect(orders.map((made) => [made.code, made.items.length, made.totalAmount, made.unpaidAmount])).toEqual([
+    ["001", 2, 120, 0],
+    ["002", 2, 200, 200],
+  ]);
+  expect(errors).toEqual([]);
+});
+
 test.each([
   ["a price below a cent", 1000, 0.085, 85],
   ["a sum without a price", 3, "", 100],

@@ -149,6 +149,7 @@ const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;
 function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGroup[]> {
   const groups: RowGroup[] = [];
   const byNumber = new Map<string, RowGroup[]>();
+  let latest: RowGroup | undefined;
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -166,11 +167,19 @@ function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGrou
       skip(row, `「${itemName}」是合计行，已跳过`);
       continue;
     }
+    // Many programs write an order's number, day and customer beside its first line only.
+    if (latest?.number && !number && !row.text("customerName") && !row.text("businessDate")) {
+      latest.rows.push(row);
+      continue;
+    }
     const sameNumber = byNumber.get(number) ?? [];
     const found = number ? sameNumber.find(({ first }) => belongsTo(row, first)) : undefined;
-    if (found) found.rows.push(row);
-    else {
+    if (found) {
+      found.rows.push(row);
+      latest = found;
+    } else {
       const group = { first: row, rows: [row], number };
+      latest = group;
       groups.push(group);
       // The newest first: rows that name nobody go on with it.
       byNumber.set(number, [group, ...sameNumber]);
