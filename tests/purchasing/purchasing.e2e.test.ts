@@ -6,7 +6,7 @@ import type { Product } from "../../app/renderer/core/records/product";
 import type { Purchase } from "../../app/renderer/core/records/purchasing";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../app/renderer/core/records/samples/purchasing";
-import { openCloudShop } from "../support/cloudShop";
+import { openCloudShop, synchronise } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { rowOf } from "../support/pageSteps";
@@ -143,6 +143,32 @@ test("a stock update that breaks off is finished when the purchase is opened aga
     [ink.name, 4, 60],
   ]);
   expect(service.records({ shopId, entity: "purchases" })).toHaveLength(1);
+});
+
+test("what a colleague adds to a new supplier whose answer was lost outlasts the second try", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "供货商管理");
+  await page.getByRole("button", { name: "新增供货商" }).click();
+  await box(page, "供货商名称").fill("华东纸业");
+  let isLost = false;
+  await page.route("**/sync/push", async (route) => {
+    if (isLost || !route.request().postData()?.includes('"entity":"suppliers"')) return route.fallback();
+    isLost = true;
+    await route.fetch({ url: `${service.url}/sync/push` });
+    await route.abort();
+  });
+  await press(page, "保存");
+  await page.getByRole("alert").getByText("结果未知，请核对后再试").first().waitFor();
+  const held = () => service.records({ shopId, entity: "suppliers" }).map(({ id, data }) => ({ id, ...data }));
+  const [made] = held();
+  service.changeRecord({ shopId, entity: "suppliers", id: made?.id ?? "", data: { ...made, phone: "13800000001" } });
+  await synchronise(page);
+
+  await press(page, "保存");
+  await expect.poll(() => box(page, "联系电话").inputValue()).toBe("13800000001");
+  await press(page, "保存");
+  await page.getByText("供货商「华东纸业」已保存").waitFor();
+  expect(held()).toMatchObject([{ name: "华东纸业", phone: "13800000001" }]);
 });
 
 test("who may see purchases but not delete them finds no button for it; boxes change no stock of sheets", async () => {

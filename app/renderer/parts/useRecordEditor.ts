@@ -11,6 +11,8 @@ interface Opened<Stored, Form> {
   form: Form;
   /** The record as it was when it was opened, to be handed in as `base`; null for a new one. */
   stored: Stored | null;
+  /** A new record as it was first sent: the answer may be lost, and others may have changed it since. */
+  sent?: Form;
 }
 
 /** A record that is open in a dialog. */
@@ -58,10 +60,10 @@ export function useRecordEditor<Entity extends ListedEntity, Form extends Entity
       set: (fields) => change((form) => ({ ...form, ...fields })),
       reread: () =>
         update((current) => {
-          const { form, stored } = current;
+          const { form, stored, sent = form } = current;
           const now = latest(entity, form.id);
-          if (!now || now === stored) return current;
-          return { ...current, stored: now, form: stored ? keepTyped(form, toForm(stored), toForm(now)) : form };
+          if (!now || now === stored) return { ...current, sent };
+          return { ...current, stored: now, form: keepTyped(form, stored ? toForm(stored) : sent, toForm(now)) };
         }),
       close: () => update(() => null),
     };

@@ -102,7 +102,7 @@ function createOperations() {
     },
     ...createOrderMoney(context),
     ...createBulkChanges(context),
-    ...createImports(context),
+    ...createImports(context, pull),
     ...createBackupMerge(context, pull),
     ...createSettingsOperations(context),
   };

@@ -10,7 +10,7 @@ import { type EntityRecord, MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../core/s
 import { messageOf } from "../core/texts";
 import { ENTITY_LISTS, findRecord, type ListedEntity } from "./appState";
 import { mergeRecords, removeRecords } from "./lists";
-import { assertUnchanged, isSameChange } from "./recordEdits";
+import { isSameChange, isToBeWritten } from "./recordEdits";
 import { withRecords } from "./recordLocks";
 import type { StoreContext } from "./storeContext";
 
@@ -107,7 +107,10 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
       // One bad record makes the service refuse the whole push: alone, the others pass. What may have arrived is sent
       // once more, and the answer tells.
       const answers: BatchAnswer[] = [];
-      for (const record of records) answers.push(...(await write(entity, [record], version, tries - 1)));
+      for (const [index, record] of records.entries()) {
+        // Against the same version: another device may have changed the record since the first try.
+        answers.push(...(await write(entity, [record], ops[index]?.version, tries - 1)));
+      }
       return answers;
     }
   };
@@ -153,7 +156,8 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
         for (const [index, record] of changed.entries()) {
           if (answers[index]?.status === "ok") continue;
           // Sent alone it passes after all, or the user learns what is wrong.
-          assertUnchanged(toast, findRecord(hub.state, entity, record.id), stored.get(record.id));
+          const held = findRecord(hub.state, entity, record.id);
+          if (!isToBeWritten(toast, record, held, stored.get(record.id) ?? null)) continue;
           await writer.writeEntity(entity, record, stored.has(record.id) ? {} : { version: 0 });
         }
       });

@@ -174,6 +174,17 @@ describe("in the cloud edition", () => {
     expect(await app().rollbackImport("imp_r")).toMatchObject({ deleted: 62, status: "rolledBack" });
   });
 
+  test("what arrived without an answer is no undone import: the second try takes it back", async () => {
+    const input = { batch: importBatch({ id: "imp_u" }), customers: customers(1, "u"), orders: orders(3, "uo") };
+    const run = app().bulkImport(input, ({ done }) => {
+      if (done === 1) service.answerNext({ path: "/sync/push", drop: "after" });
+    });
+    await expect(run).rejects.toThrow("导入中断");
+    await (await import("../cloud/client")).checkServerHealth();
+    expect(await app().rollbackImport("imp_u")).toMatchObject({ deleted: 1, status: "partial" });
+    expect(await app().rollbackImport("imp_u")).toMatchObject({ deleted: 3, status: "rolledBack" });
+  });
+
   test("an import is taken back only in the shop that it was made in", async () => {
     const [, other] = service.shopsOf(DEMO_ACCOUNTS.owner);
     await app().bulkImport({ batch: importBatch({ id: "imp_c" }), customers: customers(1, "d") });
@@ -200,6 +211,18 @@ describe("in the cloud edition", () => {
     await app().bulkSaveCustomers(done ?? [], base);
     expect(service.requests({ path: "/sync/push" })).toEqual([]);
     await expect(app().bulkSaveCustomers(changed ?? [], [])).rejects.toThrow("记录已被其它设备修改");
+  });
+
+  test("a bulk change that a gateway gave up on does not undo what came in before its second try", async () => {
+    await app().bulkSaveCustomers(customers(2, "g"));
+    const base = app().customers;
+    const planned = base.filter(({ id }) => /^g\d/.test(id)).map((record) => ({ ...record, remark: "批量" }));
+    service.answerNext({ path: "/sync/push", status: 504, delayMs: 500 });
+    const run = expect(app().bulkSaveCustomers(planned, base)).rejects.toThrow("记录已被其它设备修改");
+    service.changeRecord({ entity: "customers", id: "g1", data: { ...customer({ phone: "138" }) } });
+    await app().retrySync(true);
+    await run;
+    expect(app().customers.find(({ id }) => id === "g1")).toMatchObject({ phone: "138", remark: "" });
   });
 
   test("a backup is merged into the shop by adding what it lacks", async () => {

@@ -17,6 +17,7 @@ import { messageOf } from "../core/texts";
 import { IMPORT_KIND_LABELS, labelOf, MONEY_EPSILON } from "../core/vocabulary";
 import type { RecordLists } from "./appState";
 import { beginBatch } from "./batch";
+import type { PullLoop } from "./pull";
 import type { StoreContext } from "./storeContext";
 
 export interface ImportInput {
@@ -73,7 +74,7 @@ export function createProgress(total: number, report: ReportProgress = () => {})
 }
 
 /** Bringing an old ledger in, and taking such an import back. */
-export function createImports(context: StoreContext) {
+export function createImports(context: StoreContext, { pullAllPages }: Pick<PullLoop, "pullAllPages">) {
   const { hub, auditedWrite, withRecord } = context;
   /** The batch that is being written. */
   let writing = "";
@@ -185,6 +186,16 @@ export function createImports(context: StoreContext) {
         deleted += part.length - kept.length;
       }
       retained.push(...owed.map((id) => ({ entity, id, status: HAS_PREPAID })));
+    }
+    // Some may have arrived without an answer, and are in no list until now: the next try takes them back.
+    if (hub.state.mode === "cloud" && !hub.state.offline) {
+      await context.runSerialized(() => pullAllPages()).catch(() => {});
+      const known = new Set(retained.map(({ id }) => id));
+      for (const entity of ROLLED_BACK) {
+        const records: readonly (StoredRecord & ImportMarks)[] = hub.state[entity];
+        const late = records.filter(({ id, importBatchId }) => importBatchId === batchId && !known.has(id));
+        retained.push(...late.map(({ id }) => ({ entity, id, status: "刚从服务器取回，请再撤销一次" })));
+      }
     }
     for (const { id, openingBalance, openingDate } of batch.accountBefore) {
       await run.change(
