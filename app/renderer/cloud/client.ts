@@ -73,6 +73,15 @@ export async function checkServerHealth(): Promise<boolean> {
   }
 }
 
+/** Whether the service does its work: a gateway before one that is down answers too. */
+export async function isServiceWorking(): Promise<boolean> {
+  const answer = exchange({ method: "GET", path: "/health", timeoutMs: 3000 });
+  return answer.then(
+    ({ status }) => status >= 200 && status < 300,
+    () => false,
+  );
+}
+
 /**
  * Sends with the session's token; an expired one is renewed and the request repeated once. When another session
  * has begun meanwhile, nothing is repeated (it could reach another shop) and the answer is thrown away.

@@ -155,7 +155,10 @@ describe("the offline vault", () => {
     expect(fail(1)).toBe(15);
     vi.advanceTimersByTime(15 * 60_000);
     expect([fail(0), fail(4), fail(1)]).toEqual([0, 0, 15]);
+    // A clock that was set back neither ends the lock nor makes it last for years.
     vi.setSystemTime(new Date(2010, 0, 1));
+    expect(fail(0)).toBe(15);
+    vi.advanceTimersByTime(15 * 60_000);
     expect(fail(0)).toBe(0);
   });
 

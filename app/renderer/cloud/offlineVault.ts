@@ -155,8 +155,12 @@ function readVaultPinFailures(): PinFailures {
 export function getVaultLockRemainingMs(): number {
   const { until } = readVaultPinFailures();
   const left = until - Date.now();
-  // More is left only when the clock was set back: the lock would otherwise last for as long.
   if (left > 0 && left <= LOCK_MS) return left;
+  // The clock was set back: the lock begins anew, and neither ends at once nor lasts for as long.
+  if (left > LOCK_MS) {
+    storeJson(FAILURES_KEY, { count: 0, until: Date.now() + LOCK_MS });
+    return LOCK_MS;
+  }
   if (until > 0) clearVaultPinFailures();
   return 0;
 }

@@ -11,8 +11,9 @@ export function createMakeOnce<Made>() {
 
   return async (make: () => Promise<Made>, look: () => Promise<Made | undefined>): Promise<Made> => {
     const tryToLook = async () => {
-      const found = await lookFirst?.().catch(() => {
-        throw new Error(NOBODY_KNOWS);
+      const found = await lookFirst?.().catch((error) => {
+        // A refusal has a reason of its own, such as a sign-in that has ended.
+        throw isOutcomeUnknown(error) ? new Error(NOBODY_KNOWS) : error;
       });
       if (found) lookFirst = undefined;
       return found;

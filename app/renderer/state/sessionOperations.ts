@@ -1,4 +1,4 @@
-import { CloudError } from "../cloud/cloudError";
+import { CloudError, isOutcomeUnknown } from "../cloud/cloudError";
 import { getDeviceId, getDeviceLabel } from "../cloud/device";
 import { type ShopEntry, soundShops } from "../cloud/incomingAccounts";
 import { clearVaultOf, readOfflineVault } from "../cloud/offlineVault";
@@ -112,8 +112,15 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
         if (error instanceof CloudError && error.status >= 400 && error.status < 500) return undefined;
         throw error;
       });
+    // The engine repeats a request whose connection broke, and then the code is spent.
+    const submit = () =>
+      submitRegistration(registration).catch(async (error) => {
+        const found = isOutcomeUnknown(error) ? undefined : await findAccount().catch(() => undefined);
+        if (found?.identity.shopName !== input.shopName) throw error;
+        return found;
+      });
     try {
-      beginSession(await registerOnce(() => submitRegistration(registration), findAccount));
+      beginSession(await registerOnce(submit, findAccount));
     } catch (error) {
       return { ok: false, message: messageOr(error, "注册失败") };
     }

@@ -105,6 +105,12 @@ test("a refusal at the sign-in clears the unlock code of that account, not a col
   await app().login(neighbour.account, "whatever");
   expect(app().hasOfflineVault).toBe(true);
   await boss(`DELETE /staff/${clerkId}`);
+  // While the service answers, it decides who comes in.
+  expect(await unlock(computer, service.url)).toMatchObject({
+    ok: false,
+    error: expect.stringContaining("账号和密码"),
+  });
+  service.answerNext({ path: "/health", status: 502 });
   const { app: offline } = await unlock(computer, service.url);
   expect(offline().currentUser?.id).toBe(clerkId);
   expect(await offline().login("138 0000 0002", clerk.password)).toMatchObject({ ok: false, code: "no_membership" });
@@ -164,6 +170,9 @@ test("a registration whose answer was lost is found again, and its spent code is
   service.answerNext({ path: "/auth/login", drop: "before" });
   expect(await app().registerShop(input)).toMatchObject({ ok: false, message: expect.stringContaining("会先核对") });
   expect(await app().registerShop(input)).toEqual({ ok: true });
+  // The engine repeats a request whose connection broke: the answer is then that of the second one.
+  expect(await app().registerShop(input)).toEqual({ ok: true });
+  expect(await app().registerShop({ ...input, shopName: "别家" })).toMatchObject({ ok: false });
   expect(service.shopsOf({ account: phone })).toHaveLength(1);
   app().logout();
 });

@@ -1,3 +1,4 @@
+import { isServiceWorking } from "../cloud/client";
 import { isOnline } from "../cloud/exchange";
 import {
   clearVaultPinFailures,
@@ -41,6 +42,8 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
   const unlockOffline = async (code: string): Promise<VaultResult> => {
     const vault = await readOfflineVault();
     if (!vault) return refuse(NO_OFFLINE_LEDGER);
+    // It knows who may still come in; the vault does not.
+    if (await isServiceWorking()) return refuse("现在能连上服务器，请用账号和密码登录");
     const lockedMs = getVaultLockRemainingMs();
     if (lockedMs > 0) return refuse(`解锁码连错次数过多，请 ${Math.ceil(lockedMs / 60_000)} 分钟后再试`);
     if (!(await verifyVaultPin(vault, code))) {
