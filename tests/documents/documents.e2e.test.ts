@@ -155,6 +155,23 @@ test("a long region keeps its table head and numbered footer on every page", asy
   });
 });
 
+test("a preview that is left while its PDF is made gives no file with blank sheets", async () => {
+  await show("");
+  const outcome = await page.evaluate(async () => {
+    const region = window.documents.regionWithFooter();
+    const pdf = window.documents.exportElementPdf(region, "报价单.pdf", undefined, {
+      footerSelector: ".q-foot",
+      pageNoSelector: ".q-page-no",
+      onPage: () => region.remove(),
+    });
+    return pdf.then(
+      () => "saved",
+      ({ message }) => message,
+    );
+  });
+  expect(outcome).toContain("预览已关闭，请重新打开后再导出");
+});
+
 test("papers shrink to the room that there is, down to 0.3", async () => {
   await show("lines=1");
   const zoomAt = (width: number) =>

@@ -121,6 +121,12 @@ describe("answers", () => {
   test("without an answer in time the client counts as offline until the next one", async () => {
     const { cloudRequest, checkServerHealth, getConnectionStatus } = await openWindow();
     vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+    service.answerNext({ path: "/images/large", delayMs: 3_000 });
+    const picture = expect(cloudRequest("GET", "/images/large", undefined, { auth: false })).rejects.toThrow(
+      "等待超时",
+    );
+    await vi.advanceTimersByTimeAsync(20_000);
+    await picture;
     service.answerNext({ path: "/release/latest", delayMs: 3_000 });
     const late = cloudRequest("GET", "/release/latest", undefined, { auth: false });
     const failure = expect(late).rejects.toMatchObject({

@@ -60,8 +60,9 @@ export async function exchange({ method, path, body, token = null, timeoutMs, si
   } catch {
     if (signal?.aborted) throw cancelledError();
     const isTooSlow = request.signal.aborted;
-    // A model that thinks for too long says nothing of the connection, and the ledger must not close for it.
-    if (!isTooSlow || !path.startsWith("/ai/")) unanswered = true;
+    // A model that thinks for too long says nothing of the connection, nor does a picture that takes its time on a thin
+    // line, and the ledger must not close for them.
+    if (!isTooSlow || !/^\/(ai|images)\b/.test(path)) unanswered = true;
     // The engine's own text is English and may quote the request.
     throw new CloudError(0, "network_error", `连不上服务器：${isTooSlow ? "等待超时" : "网络没有响应"}`);
   } finally {

@@ -25,7 +25,7 @@ const [firstShop, secondShop] = [0, 1].map((index) => () => service.shopsOf({ ac
 
 test("a picture goes to the shop that it was added in, and to no other", async () => {
   const shopWindow = await openWindow();
-  const { addLocalImage, clearTokens, getLibraryImage, uploadPendingImages } = shopWindow;
+  const { addLocalImage, clearTokens, getLibraryImage, retryUploads, uploadPendingImages } = shopWindow;
   await signIn(owner, firstShop?.());
   service.answerNext({ path: "/images", status: 503 });
   const { id } = await addLocalImage(PICTURE, " 名片 ");
@@ -39,6 +39,10 @@ test("a picture goes to the shop that it was added in, and to no other", async (
   await signIn(owner, firstShop?.());
   expect(await Promise.all([uploadPendingImages(), uploadPendingImages()])).toEqual([1, 1]);
   expect([await uploadPendingImages(), uploads()]).toEqual([0, 1]);
+  expect(await retryUploads()).toBe(0);
+  service.answerNext({ path: "/images", drop: "before" });
+  await addLocalImage(PICTURE, "海报");
+  await expect.poll(retryUploads).toBe(1);
   expect(await getLibraryImage(id)).toMatchObject({ keyword: "名片", uploadedAt: expect.any(String) });
 });
 

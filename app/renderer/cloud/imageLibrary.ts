@@ -5,6 +5,7 @@ import { newId } from "../core/ids";
 import { portionsOf } from "../core/portions";
 import type { ImageRecord, UploadedImages } from "../core/records/image";
 import { sharedRun } from "../core/sharedRun";
+import { isOutcomeUnknown } from "./cloudError";
 import {
   type CompressedImage,
   compressImage,
@@ -168,6 +169,9 @@ export function parseImageDataUrl(url: string): { mime: string; base64: string }
   return { mime: type.toLowerCase() === "png" ? "image/png" : "image/jpeg", base64 };
 }
 
+/** An upload of this window was not answered: the picture may still be missing on every other computer. */
+let isBehind = false;
+
 /** Whether the service holds the picture afterwards. Never fails: what is left over is uploaded later. */
 export async function uploadLibraryImage(image: ImageRecord): Promise<boolean> {
   if (image.uploadedAt) return true;
@@ -180,7 +184,8 @@ export async function uploadLibraryImage(image: ImageRecord): Promise<boolean> {
     // The picture may have been used since.
     await storeImage({ ...(imageCache.get(id) ?? image), shopId, uploadedAt: nowDateTime() });
     return true;
-  } catch {
+  } catch (error) {
+    isBehind ||= isOutcomeUnknown(error);
     return false;
   }
 }
@@ -191,6 +196,7 @@ const UPLOADED_ID = "uploadedImages";
 /** Uploads every picture of the shop that the service does not have, and gives their number. Reads only unknown ones. */
 export const uploadPendingImages = sharedRun(async (): Promise<number> => {
   if (!hasRefreshToken()) return 0;
+  isBehind = false;
   const stored = (await getRecord("settings", UPLOADED_ID)) as UploadedImages | undefined;
   const done = new Set(stored?.ids);
   let uploaded = 0;
@@ -205,6 +211,9 @@ export const uploadPendingImages = sharedRun(async (): Promise<number> => {
   }
   return uploaded;
 });
+
+/** Tries again what the service has not answered since the last run. */
+export const retryUploads = async () => (isBehind ? uploadPendingImages() : 0);
 
 async function fetchMissingImage(id: string): Promise<ImageRecord | null> {
   if (!hasRefreshToken()) return null;

@@ -110,7 +110,10 @@ export async function exportElementPdf(
       footer: footer
         ? { element: footer, region: element, pageNoSelector: options.pageNoSelector, gap: footerGap }
         : undefined,
-    }).catch(strips);
+    }).catch((error) => {
+      if (!element.isConnected) throw error;
+      return strips();
+    });
   });
 
   const pages = pictures.map((picture): PdfPage => {

@@ -15,6 +15,8 @@ const NOT_XML = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]|\p{Surroga
 
 /** Takes the picture of an element as it is laid out now. `adjust` may change the copy before it is drawn. */
 export async function takePicture(element: HTMLElement, adjust?: (copy: HTMLElement) => void): Promise<RegionPicture> {
+  // Of an element that has left the window the picture would be blank.
+  if (!element.isConnected) throw new Error("预览已关闭，请重新打开后再导出");
   const box = element.getBoundingClientRect();
   const width = Math.max(1, box.width || element.offsetWidth);
   const height = Math.max(1, box.height || element.offsetHeight);

@@ -2,7 +2,7 @@ import { flushUndoQueue } from "../assistant/client/undoQueue";
 import { checkServerHealth } from "../cloud/client";
 import { installErrorHooks, reportErrorMessage, setErrorContextProvider } from "../cloud/errorReports";
 import { isOnline, subscribeConnectionStatus } from "../cloud/exchange";
-import { uploadPendingImages } from "../cloud/imageLibrary";
+import { retryUploads, uploadPendingImages } from "../cloud/imageLibrary";
 import { stopLiveSync } from "../cloud/liveChannel";
 import { readReleaseCache } from "../cloud/release";
 import { getShopId } from "../cloud/session";
@@ -207,6 +207,8 @@ function follow({ hub }: StoreContext, flushOutbox: () => Promise<void>): () => 
     });
     const timer = setInterval(() => {
       if (hub.state.pendingCount > 0) flushOutbox();
+      // The system says nothing when only the line behind the shop's router was down.
+      retryUploads().catch(() => {});
       // Nothing else asks the service from the offline ledger, and the user wants to know when the line is back.
       if (hub.state.offline) checkServerHealth();
     }, FLUSH_INTERVAL_MS);

@@ -31,7 +31,7 @@ test.each([
   ["展架和图纸.pdf", {}, "poster"],
   ["Site-cad.pdf", {}, "drawing"],
   ["合同.png", { kind: "image" }, "image"],
-  ["1.pdf", { widthMm: 594, heightMm: 420 }, "drawing"],
+  ["1.pdf", { widthMm: 594, heightMm: 419.9996 }, "drawing"],
   ["1.pdf", { widthMm: 419, heightMm: 900 }, "report"],
 ] as const)("%s %j is taken for a %s", (name, facts, type) => {
   expect(guessFileType(measured(name, facts))).toBe(type);

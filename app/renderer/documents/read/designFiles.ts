@@ -122,7 +122,8 @@ export function guessFileType({ kind, name, widthMm = 0, heightMm = 0 }: NamedFi
   if (kind === "image") return "image";
   const named = FILE_TYPE_KEYWORDS.find(([, words]) => words.test(name));
   if (named) return named[0];
-  return Math.min(widthMm, heightMm) >= LARGE_FORMAT_MM ? "drawing" : "report";
+  // Whole mm: a PDF gives the sides of A2 as 419.9996 mm.
+  return Math.round(Math.min(widthMm, heightMm)) >= LARGE_FORMAT_MM ? "drawing" : "report";
 }
 
 /** A design file proposed as a line of an order. */
