@@ -84,6 +84,15 @@ test("a group that only says how a customer pays makes no unit", async () => {
   ]);
 });
 
+test("a group of a trade is no customer: its schools stay apart", async () => {
+  const schools = ["滨江一中-王伟", "启明小学-李娜", "育英小学-张强"];
+  expect(await customersOf(inGroup("学校", ...schools))).toMatchObject([
+    { name: "滨江一中", contact: "王伟" },
+    { name: "启明小学", contact: "李娜" },
+    { name: "育英小学", contact: "张强" },
+  ]);
+});
+
 test("numbers without a person stay in the remark", () => {
   const lines = inGroup("", "蓝天-王小明", "蓝天-后勤部", "蓝天-后勤部");
   expect(buildArchiveUnit("蓝天", "", lines).customer.remark).toBe(

@@ -54,6 +54,17 @@ const append = <Key, Item>(lists: Map<Key, Item[]>, key: Key, item: Item) => {
   else lists.set(key, [item]);
 };
 
+/** Some shops group by trade, and the schools in 学校 are several: most lines of a unit begin alike, or with its name. */
+function isOneUnit(group: string, lines: readonly ArchiveRecord[]): boolean {
+  const names = lines.map(({ name }) => archiveNameKey(firstArchiveSegment(name))).sort();
+  // What more than half of them begin with, the one in the middle does.
+  const middle = names[names.length >> 1] ?? "";
+  const beginnings = [...new Set([archiveNameKey(group), ...names])].filter(
+    (start) => start && middle.startsWith(start),
+  );
+  return beginnings.some((start) => names.filter((name) => name.startsWith(start)).length * 2 > names.length);
+}
+
 /** Makes one customer for each unit of the archive. Fails with an abort error when `signal` says so. */
 export async function groupArchiveRecords(
   records: readonly ArchiveRecord[],
@@ -91,7 +102,7 @@ export async function groupArchiveRecords(
   const ungrouped = groups.get("") ?? [];
   for (const [group, lines] of groups) {
     if (group === "") continue;
-    if (lines.length < minGroupSize || isGenericArchiveGroup(group, genericGroups)) {
+    if (lines.length < minGroupSize || isGenericArchiveGroup(group, genericGroups) || !isOneUnit(group, lines)) {
       for (const line of lines) ungrouped.push(line);
       continue;
     }
