@@ -7,7 +7,7 @@ import type { Prepay } from "./records/customer";
 import type { Account, Expense, Income, LedgerEntry, LedgerSource } from "./records/money";
 import type { Order } from "./records/order";
 import type { Purchase } from "./records/purchasing";
-import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
+import { MONEY_EPSILON, type ON_ACCOUNT, type PAY_METHODS, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 /** The account that a pay method is booked on unless the user says otherwise, by the account's name. */
 export const PAY_METHOD_ACCOUNTS: Readonly<Record<string, string>> = {
@@ -16,7 +16,7 @@ export const PAY_METHOD_ACCOUNTS: Readonly<Record<string, string>> = {
   银行转账: "对公账户",
   POS刷卡: "对公账户",
   现金: "现金抽屉",
-};
+} satisfies Record<Exclude<(typeof PAY_METHODS)[number], typeof ON_ACCOUNT | "无">, string>;
 
 /** An entry's id lives as long as its movement: index 0 is the record's own, refunds follow by their place. */
 export const makeLedgerEntryId = (source: LedgerSource, sourceId: string, index: number | string) =>

@@ -113,6 +113,9 @@ const FILTER_VALUE_LABELS: Readonly<Record<string, string>> = {
   draft: "草稿",
   paid: "已付款",
   unpaid_expense: "挂账未付",
+  dual: "待复核",
+  manual: "人工处理",
+  done: "已结束",
 };
 
 const DRAFT_LABELS: Readonly<Record<string, string>> = {

@@ -34,6 +34,12 @@ test.each<[string, Partial<PaymentFindings>, Order[], string]>([
   ["none when two customers owe the same", { amount: 300 }, [NOODLES, debt("other", "华美广告", 300)], ""],
   ["none when two strangers do", { amount: 30 }, [debt("a", "散客", 30), debt("b", "散客", 30)], ""],
   ["the one that fits behind many small debts of the week", { amount: 5000.8 }, [...SMALL, SCHOOL], "school"],
+  [
+    "none of another customer when the payer owes nothing",
+    { amount: 300, payerName: "启明小学" },
+    [NOODLES, { ...SCHOOL, unpaidAmount: 0 }],
+    "",
+  ],
   ["none for the rest of a masked name", { amount: 1000, payerName: "*明" }, [SCHOOL], ""],
   [
     "the payer's order of this amount",

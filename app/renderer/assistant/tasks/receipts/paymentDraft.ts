@@ -49,7 +49,7 @@ export function buildPaymentDraft(
     note: note.trim().slice(0, 120),
     refNo: refNo.trim().slice(0, 40),
     candidates,
-    selectedOrderId: findPaidOrder(candidates, { amount, payerName })?.orderId ?? "",
+    selectedOrderId: findPaidOrder(candidates, { amount, payerName }, orders)?.orderId ?? "",
     missing: [...(amount > 0 ? [] : ["金额"]), ...(candidates.length > 0 ? [] : ["未结单据"])],
     mark: newPaymentMark(),
     source,

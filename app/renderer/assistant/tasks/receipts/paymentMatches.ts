@@ -119,10 +119,13 @@ export function rankPaymentCandidates(
 export function findPaidOrder(
   candidates: readonly PaymentCandidate[],
   reading: PaymentAgreement,
+  orders: readonly Order[],
 ): PaymentCandidate | undefined {
   const agreeing = candidates.filter((candidate) => isAgreeing(candidate, reading));
   const ofPayer = agreeing.filter((candidate) => paymentMatch(candidate, reading).payer);
-  const fitting = (ofPayer.length > 0 ? ofPayer : agreeing).map((candidate) => ({
+  // A customer of the shop pays for their own orders, however well the debt of another one fits.
+  const isCustomer = orders.some(({ customerName }) => sameCustomer(customerName, reading.payerName) > 0);
+  const fitting = (ofPayer.length > 0 || isCustomer ? ofPayer : agreeing).map((candidate) => ({
     candidate,
     points: agreementOf(candidate, reading),
   }));

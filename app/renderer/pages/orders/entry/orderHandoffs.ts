@@ -81,7 +81,12 @@ export function applyOrderDraft(
   const open = countOpenPrices(draft);
   const todo = open > 0 ? `其中 ${open} 项还没有单价，补上后再点「保存」` : "确认无误后点「保存」";
   const taken = { text: `已带入 ${items.length} 项开单草稿，${todo}`, type: "info" } as const;
-  if (!tooHigh) return { form: { ...filled, temporaryPrice: draft.priceOverride?.target ?? null }, notices: [taken] };
+  // The product may have been deleted since the draft was made, also on another computer.
+  const gone = draft.items.filter(({ productId }) => productId && !products.some(({ id }) => id === productId));
+  const names = gone.map(({ name }) => name).join("、");
+  const lost = { text: `「${names}」已不在货品档案里，没有带入，请手工补上`, type: "error" } as const;
+  const notices = [...(gone.length > 0 ? [lost] : []), taken];
+  if (!tooHigh) return { form: { ...filled, temporaryPrice: draft.priceOverride?.target ?? null }, notices };
   const refused = { text: "整单临时价高于按档案价算出的应收，未自动应用，请核对", type: "error" } as const;
-  return { form: filled, notices: [refused, taken] };
+  return { form: filled, notices: [refused, ...notices] };
 }

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { nowDateTime } from "../../../core/dates";
 import type { Quote } from "../../../core/records/quote";
 import { messageOf } from "../../../core/texts";
@@ -38,16 +38,10 @@ export function useSaveQuote({ form, change }: QuoteEditor, onFaultyLine: (line:
     }
   };
 
-  // A second try carries the time of the first, whose answer may only have been lost: then it is the same record.
-  const firstTry = useRef({ quoteId: "", at: "" });
-
   const store = async (base: Quote | null): Promise<Quote | undefined> => {
     const code = form.code || (await takeCode());
     if (!code) return undefined;
-    const isSecondTry = !form.stored && firstTry.current.quoteId === form.quoteId;
-    const at = isSecondTry ? firstTry.current.at : nowDateTime();
-    firstTry.current = { quoteId: form.quoteId, at };
-    const quote = buildQuote({ ...form, code }, currentUser, at);
+    const quote = buildQuote({ ...form, code }, currentUser, nowDateTime());
     try {
       await saveQuote(quote, base);
     } catch (error) {
