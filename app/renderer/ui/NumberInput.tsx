@@ -4,8 +4,10 @@ import { FiguresInput, type ReadText } from "./FiguresInput";
 
 export interface NumberInputProps {
   value: number;
-  /** Gets the number as typed: rounding and limits are the caller's. */
-  onChange: (value: number) => void;
+  /** Gets the number as typed: rounding and limits are the caller's. `isZero` tells a 0 from an empty box. */
+  onChange: (value: number, isZero: boolean) => void;
+  /** The 0 was typed and says something else than an empty box. */
+  showsZero?: boolean;
   /** Chooses the placeholder only. */
   decimals?: number;
   className?: string;
@@ -21,7 +23,7 @@ export interface NumberInputProps {
 }
 
 /** The number as the box shows it: 0 is an empty box, as is what an old record lacks. */
-const textOfNumber = (value: number) => (value ? String(value) : "");
+const textOfNumber = (value: number, showsZero = false) => (value || showsZero ? String(value) : "");
 
 /** What a box for numbers makes of a text. */
 export function readNumber(typed: string, allowNegative: boolean): ReadText {
@@ -34,10 +36,10 @@ export function readNumber(typed: string, allowNegative: boolean): ReadText {
 
 /** A box for a decimal number that leaves the typed text alone: 1.50 stays 1.50 until the box is left. */
 export function NumberInput(props: NumberInputProps) {
-  const { value, onChange, decimals = 2, placeholder, allowNegative = true, label, isWrong, ...box } = props;
+  const { value, onChange, decimals = 2, placeholder, allowNegative = true, label, isWrong, showsZero, ...box } = props;
   // What is being typed, shown only as long as it stands for the value: nothing has to follow a value that changes.
   const [typed, setTyped] = useState<string>();
-  const text = typed !== undefined && readAmount(typed).value === value ? typed : textOfNumber(value);
+  const text = typed !== undefined && readAmount(typed).value === value ? typed : textOfNumber(value, showsZero);
   return (
     <FiguresInput
       {...box}
@@ -48,8 +50,9 @@ export function NumberInput(props: NumberInputProps) {
       text={text}
       read={(next) => readNumber(next, allowNegative)}
       onText={(next) => {
+        const { state, value } = readAmount(next);
         setTyped(next);
-        onChange(readAmount(next).value);
+        onChange(value, state === "number" && value === 0);
       }}
       onBlur={() => setTyped(undefined)}
     />

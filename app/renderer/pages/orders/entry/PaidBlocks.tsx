@@ -81,11 +81,14 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
         field="new-receivedAmount"
         allowNegative={false}
         value={form.settlement.received}
-        onChange={(received) =>
-          change((current) => changeSettlement(current, enterReceived(current.settlement, received, before.current)))
+        showsZero={form.settlement.isNothing}
+        onChange={(received, isZero) =>
+          change((current) =>
+            changeSettlement(current, enterReceived(current.settlement, received, before.current, isZero)),
+          )
         }
       />
-      <Hint text="填 0 = 挂账；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）" />
+      <Hint text="填 0 = 挂账，不填 = 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）" />
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}

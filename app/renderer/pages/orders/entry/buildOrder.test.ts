@@ -48,6 +48,12 @@ function save(form: OrderForm, mode: SaveMode, counter?: Counter): Order {
 const newOrder = (total: number, settlement: Partial<Settlement> = {}): OrderForm =>
   changeSettlement({ ...blankForm([]), items: [line(total)] }, settlement);
 
+/** Somebody types a 0 as received. */
+const withZero = (form: OrderForm): OrderForm => ({
+  ...form,
+  settlement: enterReceived(form.settlement, 0, form.settlement, true),
+});
+
 /** An order of 100 as it lies in the ledger. */
 const storedOrder = (fields: Partial<Order> = {}) =>
   order({ items: [line(100)], grossAmount: 100, totalAmount: 100, ...fields });
@@ -75,12 +81,7 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
     [100, 0, 0.8, "partial"],
   ],
   ["without money nothing is wiped", newOrder(0.6), "plain", [0, 0, 0.6, "unpaid"]],
-  [
-    "on account, typed money does not count",
-    newOrder(100, { received: 40, prepay: 40 }),
-    "credit",
-    [0, 0, 100, "unpaid"],
-  ],
+  ["a 0 that was typed is what came in", withZero(newOrder(100)), "collect", [0, 0, 100, "unpaid"]],
   ["more than the price is not received", newOrder(100, { received: 150 }), "plain", [100, 0, 0, "paid"]],
   [
     "the rate, then the discount; half a cent goes up",
@@ -112,6 +113,12 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
     changeSettlement(formOfOrder(partlyPaid), { received: 80 }),
     "credit",
     [60, 0, 40, "partial"],
+  ],
+  [
+    "on account, a 0 takes back what was booked by mistake",
+    withZero(formOfOrder(partlyPaid)),
+    "credit",
+    [0, 0, 100, "unpaid"],
   ],
   ["on account, the wipe stays too", formOfOrder(wiped), "credit", [95, 5, 0, "paid"]],
   [

@@ -16,6 +16,8 @@ export interface Settlement {
   discountAmount: Money;
   /** All money that came in, before refunds, prepaid money included. */
   received: Money;
+  /** A 0 was typed: nothing came in. An empty box leaves that to the save button. */
+  isNothing?: boolean;
   /** What was typed of it as other money than prepaid: it is there again when the prepaid money goes. */
   cash: Money;
   prepay: Money;
@@ -126,15 +128,16 @@ export const cashBack = (
 /** How an order is saved: paid now, put on account, or just as the card says. */
 export type SaveMode = "collect" | "credit" | "plain";
 
-/** The settlement that a save button stores: "收款并保存" takes the whole amount unless another one was typed. */
+/** The settlement that a save button stores: "收款并保存" takes the whole amount unless another one, or a 0, was typed. */
 export function settlementFor(
   mode: SaveMode,
   items: readonly OrderItem[],
   settlement: Settlement,
   limits: SettlementLimits & { customerId: string },
 ): Settlement {
+  const isNothing = settlement.isNothing && settlement.received <= MONEY_EPSILON;
+  if (mode === "plain" || isNothing) return settlement;
   if (mode === "credit") return { ...settlement, ...paymentOf(limits.stored, limits.customerId) };
-  if (mode === "plain") return settlement;
   const { collectible } = settle(items, settlement, limits);
   const isUnpaid = collectible > 0 && settlement.received <= MONEY_EPSILON;
   return isUnpaid ? { ...settlement, received: collectible } : settlement;
@@ -157,10 +160,15 @@ const REOPENED = { keptWipe: null, choice: null } as const;
 /** The prepaid money as it was when the user went into the box of the received: a half-typed number leaves no trace. */
 export type PaidBefore = Pick<Settlement, "prepay">;
 
-export function enterReceived(settlement: Settlement, received: Money, before: PaidBefore): Settlement {
+export function enterReceived(
+  settlement: Settlement,
+  received: Money,
+  before: PaidBefore,
+  isNothing = false,
+): Settlement {
   const prepay = Math.min(before.prepay, Math.max(0, roundMoney(received)));
   const cash = Math.max(0, roundMoney(received - Math.min(prepay, settlement.balance)));
-  return { ...settlement, ...REOPENED, received, cash, prepay };
+  return { ...settlement, ...REOPENED, received, isNothing, cash, prepay };
 }
 
 /** Prepaid money comes to the other money, up to what is asked, and goes again without a trace. */
