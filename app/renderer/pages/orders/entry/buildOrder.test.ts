@@ -133,6 +133,10 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   expect(amountsOf(save(form, mode))).toEqual(amounts);
 });
 
+test("money that was typed into a new order is not lost by putting it on account", () => {
+  expect(build(newOrder(100, { received: 40 }), "credit").error).toBe("已收金额填了 40.00：收了钱请点「收款并保存」");
+});
+
 test("a lower price does not put received money out of the books for the sake of a write-off", () => {
   const settled = formOfOrder(storedOrder({ receivedAmount: 60, writeOffAmount: 40, unpaidAmount: 0 }));
   expect(build(withTotal(settled, 80), "plain").error).toContain("撤销核销");

@@ -1,7 +1,7 @@
 import { isDeletedAccount } from "../../../core/accounts";
 import { datePart, isSoundDay, wrongDayText } from "../../../core/dates";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
-import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/numbers";
+import { formatMoney, normalizeDiscountRate, roundMoney, toNumber } from "../../../core/numbers";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
 import { moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
 import type { DateTimeText, Money } from "../../../core/records/common";
@@ -40,6 +40,10 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
 
   const error = (stored ? "" : findCodeError(context.code)) || findDateError(form) || findLineFault(form)?.error;
   if (error) return { error };
+  const typed = roundMoney(form.settlement.received);
+  if (mode === "credit" && !stored && typed > MONEY_EPSILON) {
+    return { error: `已收金额填了 ${formatMoney(typed)}：收了钱请点「收款并保存」` };
+  }
   const items = form.items.filter(isFilledLine);
   const limits = { stored, availablePrepay, customerId };
   const settlement = settlementFor(mode, items, form.settlement, limits);
