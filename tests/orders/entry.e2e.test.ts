@@ -121,6 +121,27 @@ test("money from a customer on account is booked by the button that stands out",
   expect(await readOrders(page)).toMatchObject([{ receivedAmount: 50, unpaidAmount: 30 }]);
 });
 
+test("a remark put right on an order that is not paid books no money, and a 0 that was typed stays one", async () => {
+  const items = [orderItem({ name: "展架", price: 80, amount: 80 })];
+  const debt = order({ items, businessDate: nowToMinute(), totalAmount: 80, grossAmount: 80, unpaidAmount: 80 });
+  const page = await openProgram({ orders: [debt] });
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "修改", exact: true }).click();
+  await page.getByLabel("说明备注").fill("周五来取");
+  await page.locator(".rail-foot .primary").click();
+  await page.getByText(/已更新$/).waitFor();
+  expect(await readOrders(page)).toMatchObject([{ remark: "周五来取", receivedAmount: 0, unpaidAmount: 80 }]);
+
+  await page.getByLabel("经营项目").fill("横幅");
+  await page.getByLabel("实价").fill("60");
+  await page.getByLabel("已收金额").fill("0");
+  await page.getByLabel("说明备注").focus();
+  expect(await page.getByLabel("已收金额").inputValue()).toBe("0");
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  expect((await readOrders(page)).map(({ receivedAmount }) => receivedAmount)).toEqual([0, 0]);
+});
+
 test("a price that was only passed through stays in its order, and no number is lost by looking at the page", async () => {
   const page = await openProgram();
   await openMenu(page, "记账开单");

@@ -89,8 +89,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const buttons = {
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
-    // On account nothing is received: money that was entered would be lost.
-    prefersCredit: (customer?.creditCustomer || form.payMethod === ON_ACCOUNT) && form.settlement.received <= 0,
+    // On account nothing is received. Whoever corrects an order that is not paid has not taken its money by that.
+    prefersCredit:
+      (form.stored || customer?.creditCustomer || form.payMethod === ON_ACCOUNT) && form.settlement.received <= 0,
     onSave: saving.save,
   };
 
