@@ -31,7 +31,7 @@ test("an expense is typed, refused while it is incomplete, booked once, and owed
   await press(page, "保存");
   await page.getByText("请填写大于 0 的支出金额").waitFor();
   await page.keyboard.press("Control+A"); // the cursor stands in the field that was refused
-  await page.keyboard.type("-1200。50");
+  await page.keyboard.type("1200。50");
   await dialogOf(page).getByLabel("收款方").fill("房东王先生");
   await dialogOf(page).locator("input[type=date]").fill("");
   await press(page, "保存");

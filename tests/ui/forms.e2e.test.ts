@@ -23,6 +23,8 @@ test.each([
   ["１２．５", "12.5", "12.5"],
   ["¥8", "8", "8"],
   ["-", "-", ""],
+  ["12,5", "12", "12"], // not 125
+  ["1,280.00", "1280.00", "1280"],
 ])("%s typed over 12 shows %s and leaves %s", async (typed, shown, left) => {
   await page().keyboard.type(typed);
   expect(await price().inputValue()).toBe(shown);
@@ -68,6 +70,13 @@ test("a number box comes out of Chinese input unharmed", async () => {
   expect(await price().inputValue()).toBe("123");
 });
 
+test("after a refused comma the box takes figures again as soon as something is deleted", async () => {
+  await page().keyboard.type("12,5");
+  await page().keyboard.press("Backspace");
+  await page().keyboard.type("3.5");
+  expect(await numbers()).toBe("13.5 / 0");
+});
+
 test("a refused key leaves the caret where it was, and one that is written otherwise puts it behind itself", async () => {
   await price().press("Home");
   await page().keyboard.type("x9。5");
@@ -84,7 +93,7 @@ test.each(["type", "insertText"] as const)(
     await expect.poll(() => copies().evaluate((box: HTMLInputElement) => box.selectionEnd)).toBe(2);
     await page().keyboard.type("5");
     await page().getByRole("alert").getByText("这里不能填负数").waitFor();
-    expect(await numbers()).toBe("12 / 5");
+    expect(await numbers()).toBe("12 / 20");
   },
 );
 

@@ -23,6 +23,8 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
   const [composed, setComposed] = useState<string>();
   const selection = useRef<[number, number]>([0, 0]);
   const restoring = useRef<ReturnType<typeof setTimeout>>(undefined);
+  // What was typed up to here since a comma or a minus was refused: without it, the 5 of "12,5" would make 125.
+  const pending = useRef<{ typed: string; place: string }>(undefined);
   const { refuse, refusal } = useRefusal();
 
   const take = (box: HTMLInputElement, typed: string): boolean => {
@@ -37,11 +39,16 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
     if (composed !== undefined || !event.data) return;
     clearTimeout(restoring.current);
     const [before, after] = [box.value.slice(0, box.selectionStart ?? 0), box.value.slice(box.selectionEnd ?? 0)];
-    const typed = before + event.data.replace(/[\r\n]+/g, "") + after;
+    const place = `${box.selectionStart} ${box.selectionEnd}`;
+    const held = pending.current?.place === place ? pending.current.typed : undefined;
+    const begun = (held ?? before) + event.data.replace(/[\r\n]+/g, "");
+    const typed = begun + after;
     const result = read(typed);
-    if ("text" in result && result.text === typed) return;
+    if (held === undefined && "text" in result && result.text === typed) return;
     event.preventDefault();
     if ("refusal" in result) {
+      const isHeld = held !== undefined || /^[,，−-]$/.test(event.data);
+      pending.current = isHeld ? { typed: begun, place } : undefined;
       refuse(box, result.refusal);
       // The browser still moves the caret after a sign that an input method hands over by itself, such as "，".
       const { selectionStart, selectionEnd } = box;
@@ -63,9 +70,13 @@ export function FiguresInput({ text, read, onText, field, className, ...input }:
         data-ai-field={field}
         value={composed ?? text}
         // As after Tab, also after a click and when a dialog opens: what is typed takes the place of the old amount.
-        onFocus={(event) => event.target.select()}
+        onFocus={(event) => {
+          pending.current = undefined;
+          event.target.select();
+        }}
         onBeforeInput={beforeInput}
         onChange={({ target, nativeEvent }) => {
+          pending.current = undefined;
           if ((nativeEvent as InputEvent).isComposing) setComposed(target.value);
           else take(target, target.value);
         }}
