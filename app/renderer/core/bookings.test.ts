@@ -8,6 +8,7 @@ const paid = { amount: 12.5, accountId: "acc_1" };
 test.each([
   ["请填写大于 0 的支出金额", { amount: 0 }],
   ["请填写大于 0 的支出金额", { amount: Number.NaN }],
+  ["请填写大于 0 的支出金额", { amount: 0.004 }],
   ["请填写收款方", { payee: " " }],
   ["已付款的支出必须选择一个付款账户", { accountId: "" }],
   ["已付款的支出必须选择一个付款账户", { accountId: "deleted" }],

@@ -1,5 +1,6 @@
 import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "./dates";
 import { newId } from "./ids";
+import { roundMoney } from "./numbers";
 import type { Account, Expense, Income } from "./records/money";
 import type { User } from "./records/user";
 import { trimmed } from "./texts";
@@ -73,7 +74,7 @@ const hasAccount = ({ accountId }: Booking, { accounts }: BookingContext) =>
 
 export function finishExpense(form: Expense, context: BookingContext): Finished<Expense> {
   const payee = trimmed(form.payee);
-  if (!(form.amount > 0)) return { refusal: "请填写大于 0 的支出金额" };
+  if (!(roundMoney(form.amount) > 0)) return { refusal: "请填写大于 0 的支出金额" };
   if (payee === "") return { refusal: "请填写收款方" };
   if (form.settled && !hasAccount(form, context)) return { refusal: "已付款的支出必须选择一个付款账户" };
   if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
@@ -81,7 +82,7 @@ export function finishExpense(form: Expense, context: BookingContext): Finished<
 }
 
 export function finishIncome(form: Income, context: BookingContext): Finished<Income> {
-  if (!(form.amount > 0)) return { refusal: "请填写大于 0 的收入金额" };
+  if (!(roundMoney(form.amount) > 0)) return { refusal: "请填写大于 0 的收入金额" };
   if (!hasAccount(form, context)) return { refusal: "请选择收款账户：钱要进到哪个账户，余额才会对得上" };
   if (!isSoundDay(form.date)) return { refusal: wrongDayText() };
   const texts = { payer: trimmed(form.payer), remark: trimmed(form.remark) };

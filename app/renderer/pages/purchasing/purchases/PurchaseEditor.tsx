@@ -131,6 +131,9 @@ function HeadFields({ form, set, change, stored }: FormProps & Pick<RecordEditor
 function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | null }) {
   const { totalAmount } = purchaseTotals(form.items);
   const unpaid = roundMoney(totalAmount - form.paidAmount);
+  // More than the goods cost by now has been paid: saving books it back on the account.
+  const back = stored ? roundMoney(stored.paidAmount - Math.max(0, totalAmount)) : 0;
+  const refund = back > MONEY_EPSILON ? `；供货商应退 ${formatMoney(back)} 元` : "";
   return (
     <div className="editor purchase-money">
       <Field className="w1" label="进货总额">
@@ -139,7 +142,7 @@ function MoneyFields({ form, set, stored }: FormProps & { stored: Purchase | nul
       <NumberField
         className="w1"
         label="本次已付金额"
-        hint={stored ? `填累计总数，已登记 ${formatMoney(stored.paidAmount)}` : undefined}
+        hint={stored ? `填累计总数，已登记 ${formatMoney(stored.paidAmount)}${refund}` : undefined}
         value={form.paidAmount}
         onChange={(paidAmount) => set({ paidAmount })}
       />
