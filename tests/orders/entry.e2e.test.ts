@@ -107,6 +107,19 @@ test("Enter does not take the beginning of a customer's name for a customer, and
   expect(await unit.inputValue()).toBe("KFC");
 });
 
+test("a product that is chosen for what is being typed fills its line and adds none", async () => {
+  const page = await openProgram({ products: [product({ name: "海报", price: 18 })] });
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("海报");
+  await page.getByLabel("经营项目").dblclick();
+  await page.getByPlaceholder("搜索货品名称").fill("海报");
+  await page.keyboard.press("Enter");
+  await page.getByRole("button", { name: "完成选择" }).click();
+  expect(
+    await page.getByLabel("实价").evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value)),
+  ).toEqual(["18"]);
+});
+
 test("money from a customer on account is booked by the button that stands out", async () => {
   const page = await openProgram({ customers: [customer({ name: "启明小学", creditCustomer: true })] });
   await openMenu(page, "记账开单");

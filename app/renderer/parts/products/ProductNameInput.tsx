@@ -10,7 +10,8 @@ interface ProductNameInputProps {
   onChange: (name: string) => void;
   /** Somebody has typed the name and goes on: it may be that of a product. */
   onTyped: () => void;
-  onDoubleClick?: () => void;
+  /** `isTyped` while the name is being typed. */
+  onDoubleClick?: (isTyped: boolean) => void;
   isQuickPickOpen: boolean;
   /** Gets the element that holds the input and its button. */
   onQuickPick: (field: Element) => void;
@@ -41,7 +42,7 @@ export function ProductNameInput(props: ProductNameInputProps) {
           if (isTyped.current) onTyped();
           isTyped.current = false;
         }}
-        onDoubleClick={onDoubleClick}
+        onDoubleClick={() => onDoubleClick?.(isTyped.current)}
         onKeyDown={(event) => {
           if (event.key !== "ArrowDown" || event.nativeEvent.isComposing) return;
           event.preventDefault();

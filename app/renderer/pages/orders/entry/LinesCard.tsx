@@ -20,7 +20,7 @@ interface LinesCardProps {
   /** The scrolling part with the lines. */
   sheet: RefObject<HTMLDivElement | null>;
   addBlankLine: () => void;
-  openProducts: () => void;
+  openProducts: LineRequests["openProducts"];
   openPicture: (index: number) => void;
 }
 
@@ -80,7 +80,7 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
       className="lines order-lines"
       actions={
         <>
-          <Button small icon="plus" onClick={openProducts}>
+          <Button small icon="plus" onClick={() => openProducts()}>
             添加货品
           </Button>
           <FileZone />
@@ -126,7 +126,7 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
           <Button small kind="ghost" icon="plus" onClick={addBlankLine}>
             增加空行
           </Button>
-          <Button small kind="ghost" icon="box" onClick={openProducts}>
+          <Button small kind="ghost" icon="box" onClick={() => openProducts()}>
             从货品库添加
           </Button>
           {showsPerformance && (

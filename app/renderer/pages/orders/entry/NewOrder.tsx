@@ -18,7 +18,7 @@ import type { CreditState } from "./customers";
 import { LinesCard } from "./LinesCard";
 import { OrderHeader } from "./OrderHeader";
 import { OrderProductPicker } from "./OrderProductPicker";
-import { addLine, addProductLine, blankForm, changeLine } from "./orderForm";
+import { addLine, addProductLine, blankForm, changeLine, setLineProduct } from "./orderForm";
 import { RestoreDialog } from "./RestoreDialog";
 import { SaveButtons } from "./SaveButtons";
 import { SettlementRail, unpaidTone } from "./SettlementRail";
@@ -72,9 +72,20 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   useAssistantView(entry, saving.question ? "over-limit" : dialog);
 
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");
-  const openProducts = useCallback(() => setDialog("products"), []);
+  const lineToFill = useRef<number>(undefined);
+  const openProducts = useCallback((line?: number) => {
+    lineToFill.current = line;
+    setDialog("products");
+  }, []);
   const addProduct = useCallback(
-    (product: Product) => change((current) => addProductLine(current, product, priceForCustomer(product, customer))),
+    (product: Product) => {
+      const line = lineToFill.current;
+      lineToFill.current = undefined;
+      const price = priceForCustomer(product, customer);
+      change((current) =>
+        line === undefined ? addProductLine(current, product, price) : setLineProduct(current, line, product, price),
+      );
+    },
     [change, customer],
   );
   const pictured = typeof dialog === "number" ? form.items[dialog] : undefined;

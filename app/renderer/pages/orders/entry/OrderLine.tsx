@@ -13,7 +13,8 @@ import type { ChangeForm } from "./useOrderEntry";
 /** What a line asks of the page. The same functions every time, so that typing draws one line and not all of them. */
 export interface LineRequests {
   change: ChangeForm;
-  openProducts: () => void;
+  /** What is chosen first belongs into this line; without one it is added. */
+  openProducts: (index?: number) => void;
   /** The name of this line has been typed to its end. */
   nameProduct: (index: number) => void;
   toggleQuickPick: (index: number, field: Element) => void;
@@ -51,7 +52,7 @@ export const OrderLine = memo(function OrderLine(props: OrderLineProps) {
           warning={hasNoName && "填了实价的行要有名称，否则无法保存"}
           onChange={(name) => set({ name })}
           onTyped={() => requests.nameProduct(index)}
-          onDoubleClick={requests.openProducts}
+          onDoubleClick={(isTyped) => requests.openProducts(isTyped || !isNamed ? index : undefined)}
           isQuickPickOpen={isQuickPickOpen}
           onQuickPick={(field) => requests.toggleQuickPick(index, field)}
         >
