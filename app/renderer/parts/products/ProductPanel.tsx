@@ -10,6 +10,12 @@ import "./productPanel.css";
 const ROW_REM = 2.167;
 const PAGE_ROWS = 8;
 
+/** The place of the product that was typed already: the first of all in its place would be another one. */
+function findTyped(products: readonly Product[], typed: string): number {
+  const named = products.findIndex(({ name }) => name === typed);
+  return named < 0 ? products.findIndex(({ name, code }) => matchAnyField(typed, [name, code])) : named;
+}
+
 interface ProductPanelProps {
   products: readonly Product[];
   categoryOrder?: readonly string[];
@@ -24,7 +30,12 @@ interface ProductPanelProps {
 /** The shop's products by group. The arrow keys move through products and groups, Enter picks. */
 export function ProductPanel({ products, categoryOrder, category, field, onPick, onClose }: ProductPanelProps) {
   const groups = useMemo(() => groupProducts(products, categoryOrder), [products, categoryOrder]);
-  const [chosen, setChosen] = useState(category);
+  const [typed] = useState(() => field.querySelector("input")?.value.trim() ?? "");
+  const [chosen, setChosen] = useState(() => {
+    const group = groups.find(({ name }) => name === category);
+    // Something else was typed over a product of this group.
+    return group && findTyped(group.products, typed) >= 0 ? category : undefined;
+  });
   const [scrolled, setScrolled] = useState(0);
   const list = useRef<HTMLDivElement>(null);
   const chips = useRef<HTMLDivElement>(null);
@@ -35,12 +46,7 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
     groups.findIndex(({ name }) => name === chosen),
   );
   const rows = groups[place]?.products ?? [];
-  // What was typed already is looked for: the first product of all in its place would be another one.
-  const [active, setActive] = useState(() => {
-    const typed = field.querySelector("input")?.value.trim() ?? "";
-    const named = rows.findIndex(({ name }) => name === typed);
-    return named < 0 ? rows.findIndex(({ name, code }) => matchAnyField(typed, [name, code])) : named;
-  });
+  const [active, setActive] = useState(() => findTyped(rows, typed));
 
   // A shop may have thousands of products: only the rows in sight are drawn.
   const rowHeight = ROW_REM * 12 * currentUiScale();
@@ -77,7 +83,8 @@ export function ProductPanel({ products, categoryOrder, category, field, onPick,
     list.current.scrollTop = Math.max(highest, Math.min(scrollTop, next * rowHeight));
   };
 
-  const showFound = useEffectEvent(() => active > 0 && moveTo(active));
+  /** At the top, with those of a like name in sight below it. */
+  const showFound = useEffectEvent(() => list.current?.scrollTo(0, active * rowHeight));
   useLayoutEffect(() => {
     showFound();
   }, []);
