@@ -21,6 +21,16 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
       return { ...current, settlement: enterPrepay(current.settlement, amount, limits) };
     });
 
+  if (availablePrepay <= MONEY_EPSILON && form.settlement.prepay <= MONEY_EPSILON) {
+    // Most customers have none: the box for the money stays where the hand expects it.
+    return (
+      <div data-ai-anchor="settle-prepay" title="该客户暂无预存余额，可在「客户档案 → 预存」充值">
+        <Sum label="预存余额">
+          <b className="num muted">{formatMoney(availablePrepay)}</b>
+        </Sum>
+      </div>
+    );
+  }
   return (
     <div data-ai-anchor="settle-prepay">
       <Sum label="预存余额">
