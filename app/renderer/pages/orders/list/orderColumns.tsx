@@ -65,7 +65,6 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
   },
   {
     title: "客户单位",
-    width: 12,
     tip: ({ customerName }) => customerName,
     cell: ({ customerName, customerPhone }) => (
       <>
