@@ -93,7 +93,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     tone: (order) => (isUnpaid(order) ? "bad" : "muted"),
     cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
   },
-  { title: "状态", width: 7.5, cell: (order) => <States order={order} rights={rights} /> },
+  { title: "状态", width: 8.2, cell: (order) => <States order={order} rights={rights} /> },
   { title: "结算方式", width: 6.25, cell: ({ payMethod }) => payMethod },
   {
     title: "打印",
