@@ -12,7 +12,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
         <tr>
           <th style={{ width: "3rem" }}>#</th>
           <th style={{ width: "28%" }}>货品 / 项目</th>
-          <th>规格</th>
+          <th style={{ width: "26%" }}>规格</th>
           <th className="num">份数</th>
           <th className="num">计量明细</th>
           <th className="num">数量</th>
