@@ -37,7 +37,7 @@ export function MoreDialog({ order, rights, onClose, onAction }: MoreDialogProps
         <p>
           {`${order.customerName} · 应收 ${formatMoney(order.totalAmount)} 元 · 未结 ${formatMoney(order.unpaidAmount)} 元`}
         </p>
-        <div className="row">
+        <div className="row order-more">
           {hasRefundable && <Button {...button("refund")}>退款</Button>}
           {rights.isOwner &&
             (isPending(order) ? (
