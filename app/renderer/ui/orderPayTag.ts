@@ -2,7 +2,7 @@ import { netReceived, payStatusOf } from "../core/orderMath";
 import type { Order } from "../core/records/order";
 import { PAY_STATUS_LABELS, type PayStatus } from "../core/vocabulary";
 
-const COLORS = { paid: "ok", partial: "info", unpaid: "bad" } as const;
+const COLORS = { paid: "ok", partial: "warn", unpaid: "bad" } as const;
 
 export const payTag = (status: PayStatus) => ({ cls: COLORS[status], text: PAY_STATUS_LABELS[status] });
 
