@@ -37,7 +37,7 @@ interface PackageActions {
 export const packageColumns = ({ quotes, writeBlock, onOpen, onDelete }: PackageActions): Column<BidPackage>[] => [
   {
     title: "包号",
-    width: 9.5,
+    width: 10.5,
     cell: ({ code, bidDate }) => (
       <>
         {code}

@@ -1,7 +1,7 @@
 import { memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { matchAnyField } from "../../../core/names/searchText";
-import { formatFixed } from "../../../core/numbers";
+import { formatMoney } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
@@ -77,7 +77,7 @@ export const PurchaseLine = memo(function PurchaseLine(props: PurchaseLineProps)
       <td>
         <NumberInput label="进货单价" value={item.unitCost} onChange={(unitCost) => set({ unitCost })} />
       </td>
-      <td className="num money">{formatFixed(item.amount)}</td>
+      <td className="num money">{formatMoney(item.amount)}</td>
       <td>
         <TextCellInput label="备注" placeholder="选填" value={item.remark} onChange={(remark) => set({ remark })} />
       </td>
