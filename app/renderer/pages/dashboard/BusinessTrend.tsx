@@ -32,22 +32,30 @@ export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendPr
     [expenses, period, today],
   );
   return (
-    <Card title="生意走势" actions={<SegmentedControl value={period} options={PERIODS} onChange={onPeriod} />}>
-      <p className="trend-sum">
-        <strong className="num">¥ {formatMoney(revenue)}</strong>
-        <small>{period === "week" ? "近 7 天" : "本月"}营业额</small>
-        {can("viewProfit") && (
-          <span>
-            毛利 <SensitiveValue value={profit} />
-            {can("viewExpenses") && (
-              <>
-                {" · 净利 "}
-                <SensitiveValue value={netProfit(profit, spent)} />
-              </>
+    <Card
+      className="trend"
+      title="生意走势"
+      actions={
+        <>
+          <p className="trend-sum">
+            <strong className="num">¥ {formatMoney(revenue)}</strong>
+            <small>{period === "week" ? "近 7 天" : "本月"}营业额</small>
+            {can("viewProfit") && (
+              <span>
+                毛利 <SensitiveValue value={profit} />
+                {can("viewExpenses") && (
+                  <>
+                    {" · 净利 "}
+                    <SensitiveValue value={netProfit(profit, spent)} />
+                  </>
+                )}
+              </span>
             )}
-          </span>
-        )}
-      </p>
+          </p>
+          <SegmentedControl value={period} options={PERIODS} onChange={onPeriod} />
+        </>
+      }
+    >
       <LineTrendChart data={trend || []} idPrefix="dash" animate={settings.chartAnimation} />
     </Card>
   );

@@ -90,7 +90,7 @@ const SHORTCUTS: readonly { art: QuickArtName; label: string; note: string; page
 export function Shortcuts({ go }: { go: Go }) {
   const { can } = useApp();
   return (
-    <Card title="快捷工作台" note="一眼找到，顺手完成">
+    <Card className="ways" title="快捷工作台" note="一眼找到，顺手完成">
       <div className="shortcuts">
         {SHORTCUTS.filter(({ cap }) => !cap || can(cap)).map(({ art, label, note, page }) => (
           <button key={page} type="button" onClick={() => go(page)}>
