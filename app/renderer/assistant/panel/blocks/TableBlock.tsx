@@ -8,6 +8,9 @@ const ROWS_IN_SIGHT = 6;
 
 const alignment = ({ align }: TableColumn) => (align === "right" ? "num" : undefined);
 
+/** Half a figure would pass for a whole one: rather a name is cut short than a number or a day. */
+const isName = (value: unknown) => typeof value === "string" && !/^[\w-]+$/.test(value);
+
 /** Drawn once, however often the answer around it changes while it comes in. */
 export const TableBlock = memo(({ title, columns, rows, note }: AnswerBlock<"table">) => (
   <Slip>
@@ -29,7 +32,11 @@ export const TableBlock = memo(({ title, columns, rows, note }: AnswerBlock<"tab
               {columns.map((column, index) => {
                 const value = row[column.key] ?? "—";
                 return (
-                  <td key={index} className={alignment(column)} title={typeof value === "string" ? value : undefined}>
+                  <td
+                    key={index}
+                    className={alignment(column) ?? (isName(value) ? "name" : undefined)}
+                    title={typeof value === "string" ? value : undefined}
+                  >
                     {value}
                   </td>
                 );
