@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
 import { findsPurchase } from "../../../core/names/recordSearch";
 import { formatMoney } from "../../../core/numbers";
@@ -52,15 +52,24 @@ export function Purchases({ go }: PageProps) {
   useAssistantView(list.filters, editor?.form, deleted);
 
   const mayDelete = can("deleteRecords");
+  const isStockOpen = useCallback(
+    (purchase: Purchase) => isStockBrokenOff(purchase, (id) => latest("products", id)),
+    [latest],
+  );
+  const oneLine = useMemo(
+    () => !shown.some(({ invoiceNo }) => trimmed(invoiceNo)) && !paged.visible.some(isStockOpen),
+    [shown, paged.visible, isStockOpen],
+  );
   const columns = useMemo(
     () =>
       purchaseColumns({
         writeBlock: writeBlockReason,
-        isStockOpen: (purchase) => isStockBrokenOff(purchase, (id) => latest("products", id)),
+        isStockOpen,
+        oneLine,
         onEdit: (purchase) => open(purchase, purchase),
         onDelete: mayDelete ? setDeleted : undefined,
       }),
-    [mayDelete, writeBlockReason, latest, open],
+    [mayDelete, writeBlockReason, isStockOpen, oneLine, open],
   );
 
   return (
@@ -98,6 +107,7 @@ export function Purchases({ go }: PageProps) {
         </ListHead>
         <ListScroll shownBy={shownBy} columnsWidth={92}>
           <DataTable
+            oneLine={oneLine}
             columns={columns}
             rows={paged.visible}
             totals={{

@@ -14,9 +14,11 @@ const summaryOf = ({ items }: Purchase) =>
 interface PurchaseColumnsOptions extends RowActions<Purchase> {
   /** The products lack goods of it, since an update broke off. */
   isStockOpen: (purchase: Purchase) => boolean;
+  /** No purchase has anything to say in a second line. */
+  oneLine: boolean;
 }
 
-export const purchaseColumns = ({ isStockOpen, ...actions }: PurchaseColumnsOptions): Column<Purchase>[] => [
+export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseColumnsOptions): Column<Purchase>[] => [
   { title: "进货单号", width: 9.5, cell: ({ code }) => code },
   { title: "进货日期", width: 7, cell: ({ date }) => date },
   { title: "供货商", width: 13, cell: ({ supplierName }) => supplierName },
@@ -30,7 +32,7 @@ export const purchaseColumns = ({ isStockOpen, ...actions }: PurchaseColumnsOpti
         {isStockOpen(purchase) ? (
           <small className="bad">成本与库存没有更新完，请打开后再保存一次</small>
         ) : (
-          <small>{purchase.invoiceNo ? `发票号 ${purchase.invoiceNo}` : "\u00a0"}</small>
+          !oneLine && <small>{purchase.invoiceNo ? `发票号 ${purchase.invoiceNo}` : "\u00a0"}</small>
         )}
       </>
     ),
