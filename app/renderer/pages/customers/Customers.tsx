@@ -12,6 +12,7 @@ import { Button } from "../../ui/Button";
 import { Figure, Figures } from "../../ui/Figure";
 import { LoadMoreFooter } from "../../ui/LoadMoreFooter";
 import { ProgressBar } from "../../ui/ProgressBar";
+import { useColumnsInSight, widthOf } from "../../ui/table/columnsInSight";
 import { DataTable } from "../../ui/table/DataTable";
 import { ListScroll } from "../../ui/table/ListScroll";
 import { ArchiveMergePreview } from "./archive/ArchiveMergePreview";
@@ -68,7 +69,7 @@ export function Customers() {
       action === "edit" ? open(customer, customer) : setDialog({ kind: action, customer }),
     [open],
   );
-  const columns = useMemo(() => customerColumns(rights, act), [rights, act]);
+  const columns = useColumnsInSight(useMemo(() => customerColumns(rights, act), [rights, act]));
 
   useAssistantView({
     filters: list.filters,
@@ -108,7 +109,7 @@ export function Customers() {
           onNew={editing.openNew}
         />
         {importing.reading && <ReadingProgress {...importing.reading} />}
-        <ListScroll shownBy={shownBy} columnsWidth={92}>
+        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns)}>
           <DataTable
             columns={columns}
             rows={paged.visible}

@@ -14,6 +14,8 @@ export interface Column<Item> {
   width?: number;
   /** Numbers stand at the right, in figures of one width. The buttons of a row stay in sight while the columns slide. */
   kind?: "number" | "actions";
+  /** Left out in a narrow window, since the opened row or a filter shows it as well: see `useColumnsInSight`. */
+  isSpare?: boolean;
   /** What the row shows: a text, or a text and a `small` under it. */
   cell(item: Item): ReactNode;
   /** The whole text of a cell that may be cut, where it shows more than a text. */

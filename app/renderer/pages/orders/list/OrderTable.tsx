@@ -4,6 +4,7 @@ import type { Order } from "../../../core/records/order";
 import { ALL, optionsOf } from "../../../parts/list/Choice";
 import { OtherDays } from "../../../parts/list/OtherDays";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
+import { useColumnsInSight } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import type { Expansion } from "../../../ui/table/useExpansion";
 import { OrderDetails } from "./OrderDetails";
@@ -88,7 +89,7 @@ export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps
   const { filters, filter, totals, shown, onOtherDays } = list;
   const { basis } = filters;
   const { showsPerformance } = rights;
-  const columns = useMemo(() => orderColumns(basis, rights, onAction), [basis, rights, onAction]);
+  const columns = useColumnsInSight(useMemo(() => orderColumns(basis, rights, onAction), [basis, rights, onAction]));
   const details = useCallback(
     (order: Order) => <OrderDetails order={order} showsPerformance={showsPerformance} />,
     [showsPerformance],

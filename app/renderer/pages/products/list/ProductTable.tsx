@@ -3,6 +3,7 @@ import type { Product } from "../../../core/records/product";
 import { useApp } from "../../../state/useApp";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { SortHeader } from "../../../ui/TableHeaders";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useAnchoredPanel } from "../../../ui/useAnchoredPanel";
@@ -17,7 +18,10 @@ import {
 } from "../productList";
 import type { ProductList } from "../useProductList";
 import { ColumnFilterPopover, FILTER_PANEL_SHAPE, FilterButton } from "./ColumnFilterPopover";
-import { productColumns, type RowAction, widthOf } from "./productColumns";
+import { productColumns, type RowAction } from "./productColumns";
+
+/** In rem, what a product's name needs. */
+const LEAST_NAME = 16;
 
 const titleOf = (column: ProductColumn) => PRODUCT_COLUMNS.find(({ key }) => key === column)?.title ?? "";
 
@@ -36,10 +40,11 @@ export function ProductTable({ list, onAction }: ProductTableProps) {
   const shown = visibleColumns(view, can);
   const shownKeys = shown.map(({ key }) => key).join();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the columns are the same as long as their keys are.
-  const columns = useMemo(
+  const allColumns = useMemo(
     () => productColumns(shown, { mayDelete, writeBlock: writeBlockReason }, onAction),
     [shownKeys, mayDelete, writeBlockReason, onAction],
   );
+  const columns = useColumnsInSight(allColumns);
 
   const heads = Object.fromEntries(
     shown.map(({ key, title }) => [
@@ -70,7 +75,7 @@ export function ProductTable({ list, onAction }: ProductTableProps) {
   const filtered = panel.anchor?.key;
 
   return (
-    <ListScroll shownBy={list.shownBy} columnsWidth={widthOf(columns)}>
+    <ListScroll shownBy={list.shownBy} columnsWidth={widthOf(columns, LEAST_NAME)}>
       <DataTable
         oneLine
         columns={columns}

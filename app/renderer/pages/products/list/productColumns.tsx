@@ -30,7 +30,7 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
     ),
   },
   category: { width: 6.833, cell: ({ category }) => category },
-  spec: { width: 9.5, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
+  spec: { width: 9.5, isSpare: true, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
   unit: { width: 7.167, cell: ({ unit }) => unit },
   cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatQty(cost) },
   price: { width: 6, kind: "number", cell: ({ price }) => formatQty(price) },
@@ -42,12 +42,6 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
     cell: ({ active }) => <ActiveTag active={active} />,
   },
 };
-
-/** What a column without a width of its own needs at least, in rem. */
-const LEAST_NAME = 16;
-
-export const widthOf = (columns: readonly Column<Product>[]) =>
-  columns.reduce((sum, { width = LEAST_NAME }) => sum + width, 0);
 
 export const productColumns = (
   shown: readonly (typeof PRODUCT_COLUMNS)[number][],

@@ -20,6 +20,7 @@ import { Button } from "../../../ui/Button";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { PageTip } from "../../../ui/PageTip";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { startNewPurchase } from "../purchaseForm";
@@ -60,7 +61,7 @@ export function Purchases({ go }: PageProps) {
     () => !shown.some(({ invoiceNo }) => trimmed(invoiceNo)) && !paged.visible.some(isStockOpen),
     [shown, paged.visible, isStockOpen],
   );
-  const columns = useMemo(
+  const allColumns = useMemo(
     () =>
       purchaseColumns({
         writeBlock: writeBlockReason,
@@ -71,6 +72,7 @@ export function Purchases({ go }: PageProps) {
       }),
     [mayDelete, writeBlockReason, isStockOpen, oneLine, open],
   );
+  const columns = useColumnsInSight(allColumns);
 
   return (
     <div className="page fill">
@@ -105,7 +107,7 @@ export function Purchases({ go }: PageProps) {
             新增进货单
           </Button>
         </ListHead>
-        <ListScroll shownBy={shownBy} columnsWidth={92}>
+        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns)}>
           <DataTable
             oneLine={oneLine}
             columns={columns}

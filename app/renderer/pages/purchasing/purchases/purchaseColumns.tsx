@@ -37,7 +37,7 @@ export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseCo
       </>
     ),
   },
-  { title: "结算方式", width: 6.5, cell: ({ payMethod }) => payMethod },
+  { title: "结算方式", width: 6.5, isSpare: true, cell: ({ payMethod }) => payMethod },
   { title: "进货金额", width: 8, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
   { title: "已付", width: 8, kind: "number", cell: ({ paidAmount }) => formatMoney(paidAmount) },
   {

@@ -17,6 +17,7 @@ import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
 import { PageTip } from "../../../ui/PageTip";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useNow } from "../../../ui/useNow";
@@ -68,7 +69,7 @@ export function Quotes({ route, go }: PageProps) {
     },
     [go, copy],
   );
-  const columns = useMemo(() => quoteColumns(today, rights, act), [today, rights, act]);
+  const columns = useColumnsInSight(useMemo(() => quoteColumns(today, rights, act), [today, rights, act]));
   const preview = useCallback((quote: Quote) => act("preview", quote), [act]);
   const { paged, shownBy } = list;
   const tip = tipFor(mode === "cloud" ? "店内有权限的账号" : "本机");
@@ -83,7 +84,7 @@ export function Quotes({ route, go }: PageProps) {
             新建报价单
           </Button>
         </ListHead>
-        <ListScroll shownBy={shownBy}>
+        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns)}>
           <DataTable
             columns={columns}
             rows={paged.visible}
