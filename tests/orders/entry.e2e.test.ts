@@ -364,6 +364,28 @@ test("an order that was typed and not saved comes back after the window was load
   ]);
 });
 
+test("an order that was left for another customer is still there when that one's is saved", async () => {
+  const page = await openProgram();
+  const leave = async () => {
+    await openMenu(page, "营业概览");
+    const question = page.getByRole("button", { name: "放弃并离开" });
+    if (await question.isVisible()) await question.click();
+    await openMenu(page, "记账开单");
+  };
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("奖状");
+  await leave();
+  const offer = page.getByRole("dialog", { name: "恢复草稿" });
+  await offer.waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByLabel("经营项目").fill("横幅");
+  await page.getByRole("button", { name: "仅保存，继续开单" }).click();
+  await page.getByText(/^开单成功 GD/).waitFor();
+  await leave();
+  await offer.getByRole("button", { name: "恢复", exact: true }).click();
+  expect(await page.getByLabel("经营项目").inputValue()).toBe("奖状");
+});
+
 test("an order that was left half typed to correct another one comes back as soon as that one is saved", async () => {
   const page = await openProgram({ orders: [order({ items: [orderItem({ price: 9, amount: 9 })] })] });
   await openMenu(page, "记账开单");

@@ -39,7 +39,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, figures, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
-  const forgetUnsaved = useUnsavedOrder(form, isDirty);
+  const { unsaved, answerUnsaved, isUndecided } = useOrderHandoffs(entry, editId);
+  const forgetUnsaved = useUnsavedOrder(form, isDirty, isUndecided);
   const [lastSavedId, setLastSavedId] = useState("");
   const [dialog, setDialog] = useState<EntryDialog>(null);
   const close = () => setDialog(null);
@@ -68,7 +69,6 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
   });
 
-  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
   useAssistantView(entry, saving.question ? "over-limit" : dialog);
 
   const tellPriceEnded = () => toast("临时价已取消，请确认新价格", "info");

@@ -140,7 +140,7 @@ afterEach(() => {
 test("an unsaved order is offered to the user who typed it, in the same shop", () => {
   const me = { shopId: "shop_1", userId: "usr_1" };
   const form = changeLine({ ...blankForm([]), customerName: "启明小学" }, 0, { name: "奖状", copies: 40 });
-  keepUnsavedOrder(form, me);
+  keepUnsavedOrder(form, me, false);
   vi.advanceTimersByTime(90_000);
 
   expect(findUnsavedOrder({ ...me, userId: "usr_2" })).toBeUndefined();
@@ -152,6 +152,11 @@ test("an unsaved order is offered to the user who typed it, in the same shop", (
     items: [{ name: "奖状", qty: 40 }],
   });
 
+  // A second one takes its turn when something has become of the first.
+  keepUnsavedOrder({ ...form, customerName: "蓝天" }, me, true);
+  expect(findUnsavedOrder(me)?.restore(blankForm([])).customerName).toBe("启明小学");
+  dropUnsavedOrder();
+  expect(findUnsavedOrder(me)?.restore(blankForm([])).customerName).toBe("蓝天");
   dropUnsavedOrder();
   expect(findUnsavedOrder(me)).toBeUndefined();
 });

@@ -10,6 +10,7 @@ import { changeSettlement, defaultDelivery, type OrderForm } from "./orderForm";
 // What was typed into a new order and not saved, for the user who left the page or loaded it anew.
 
 const KEY = "velmora.newOrder.draft.v1";
+const NEXT_KEY = `${KEY}.next`;
 
 /** Whose order it is: nobody else gets to see it. */
 export interface UnsavedOwner {
@@ -17,7 +18,8 @@ export interface UnsavedOwner {
   userId: string;
 }
 
-export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: UnsavedOwner): void {
+/** `isSecond` while the user has not said what becomes of the one that is kept already. */
+export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: UnsavedOwner, isSecond: boolean): void {
   const kept = {
     shopId,
     userId,
@@ -37,10 +39,10 @@ export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: UnsavedOwn
     payMethod: form.payMethod,
     accountId: form.accountId,
   };
-  windowStore.write(KEY, JSON.stringify(kept));
+  windowStore.write(isSecond ? NEXT_KEY : KEY, JSON.stringify(kept));
 }
 
-export const dropUnsavedOrder = () => windowStore.remove(KEY);
+export const dropUnsavedOrder = (isSecond = false) => windowStore.remove(isSecond ? NEXT_KEY : KEY);
 
 export interface UnsavedOrder {
   minutesAgo: number;
@@ -50,6 +52,11 @@ export interface UnsavedOrder {
 
 /** What this user left behind in this shop. */
 export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder | undefined {
+  const second = windowStore.read(NEXT_KEY);
+  if (second !== null && windowStore.read(KEY) === null) {
+    windowStore.write(KEY, second);
+    dropUnsavedOrder(true);
+  }
   const text = windowStore.read(KEY);
   if (text === null) return undefined;
   const kept = parse(text);

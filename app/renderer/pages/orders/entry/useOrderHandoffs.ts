@@ -25,6 +25,8 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
   const [unsaved, setUnsaved] = useState<UnsavedOrder>();
+  /** The user was asked about an unsaved order, and has not decided: it stays for the next time. */
+  const [isUndecided, setUndecided] = useState(false);
 
   // An action that waits for the page is handed over before the effects below run.
   useActionTarget("new", {
@@ -54,13 +56,17 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   };
 
   const lookForUnsaved = useEffectEvent(() => {
-    if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));
+    if (storedId || lastDraft.current) return;
+    const found = findUnsavedOrder(owner);
+    setUnsaved(found);
+    setUndecided(found !== undefined);
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: an order that was corrected makes room for a new one.
   useEffect(() => lookForUnsaved(), [storedId === ""]);
 
   const answerUnsaved = (isWanted: boolean | null) => {
     setUnsaved(undefined);
+    setUndecided(isWanted === null);
     if (isWanted === false) dropUnsavedOrder();
     if (!isWanted || !unsaved) return;
     change(unsaved.restore);
@@ -96,5 +102,5 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     if (waiting) takeEdit(waiting);
   }, [storedId]);
 
-  return { unsaved, answerUnsaved };
+  return { unsaved, answerUnsaved, isUndecided };
 }

@@ -11,14 +11,14 @@ export function useUnsavedOwner() {
   return { shopId, userId: currentUser?.id ?? "" };
 }
 
-/** Keeps what is typed into a new order until it is stored. The result forgets it. */
-export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
+/** Keeps what is typed into a new order until it is stored. The result forgets it. For `isSecond` see `keepUnsavedOrder`. */
+export function useUnsavedOrder(form: OrderForm, isDirty: boolean, isSecond: boolean): () => void {
   const owner = useUnsavedOwner();
   const forgotten = useRef("");
   const kept = useRef("");
   const keep = useEffectEvent(() => {
     if (!isDirty || form.stored || form.orderId === forgotten.current) return;
-    keepUnsavedOrder(form, owner);
+    keepUnsavedOrder(form, owner, isSecond);
     kept.current = form.orderId;
   });
 
@@ -33,6 +33,6 @@ export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
     // Whoever was called away to correct another order comes back to the new one.
     if (form.stored && form.orderId !== kept.current) return;
     forgotten.current = form.orderId;
-    dropUnsavedOrder();
+    dropUnsavedOrder(isSecond);
   };
 }
