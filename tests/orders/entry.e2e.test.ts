@@ -33,8 +33,9 @@ test("a sale at the counter needs no mouse, and the next one can begin at once",
 
   await page.keyboard.type("qmxx");
   await page.keyboard.press("Enter");
-  await typeAlong(page, [null, null, null, null, "期末试卷", null, null, null]);
   await typeAlong(page, ["试卷印刷", "份", "2", "0.4*0.5", "120.5"]);
+  await page.getByRole("combobox", { name: "客户单位" }).focus();
+  await typeAlong(page, [null, null, null, null, "期末试卷"]);
   await page.getByLabel("说明备注").focus();
   await page.keyboard.press("Tab");
   await page.keyboard.press("Enter");
@@ -86,7 +87,7 @@ test("a product whose whole name is typed comes with its price, and what is type
 });
 
 test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {
-  const others = ["开封城建", "KFC"].map((name) => customer({ id: name, name }));
+  const others = ["开封城建", "KFC"].map((name) => customer({ id: name, name, contact: "李老师" }));
   const page = await openProgram({ customers: [customer({ name: "启明小学", phone: "13900001111" }), ...others] });
   await openMenu(page, "记账开单");
   const unit = page.getByRole("combobox", { name: "客户单位" });
@@ -98,8 +99,14 @@ test("Enter does not take the beginning of a customer's name for a customer, and
   await unit.press("Enter");
   expect(await unit.inputValue()).toBe("启明小学");
   expect(await page.getByLabel("联系电话").inputValue()).toBe("13900001111");
+  const isInLines = () => page.getByLabel("经营项目").evaluate((input) => input === document.activeElement);
+  expect(await isInLines()).toBe(true);
+
+  // Somebody new, who is called like the contact of a company.
+  await unit.fill("李老师");
+  await page.getByRole("option", { name: "开封城建" }).waitFor();
   await unit.press("Enter");
-  expect(await page.getByLabel("经营项目").evaluate((input) => input === document.activeElement)).toBe(true);
+  expect([await unit.inputValue(), await isInLines()]).toEqual(["李老师", true]);
 
   // The initials of one may be the name of another.
   await unit.fill("kfc");

@@ -38,7 +38,7 @@ test("the lines of a delivery are typed with Enter alone, and their goods are kn
   await page.getByRole("combobox", { name: "货品名称" }).focus();
   const lines = [
     ["雪山牌铜版纸", "", "500", "1.2", ""],
-    ["墨粉", "", "", "", "2", "60", ""], // points at the only one found, takes it, goes on
+    ["墨粉", "", "", "2", "60", ""], // points at the only one found, takes it and goes on
   ];
   for (const text of [...lines, ["", "100"]].flat()) {
     await page.keyboard.type(text);

@@ -29,13 +29,15 @@ interface SuggestInputProps<Suggested extends Suggestion> {
   shape?: Partial<PanelShape>;
 }
 
-/** Whether a text is only a way to find the name: initials or a phone number, which nobody means to write down as one. */
-const isShortFor = (text: string, name: string) =>
-  /^[\da-z]+$/i.test(text) && !name.toLowerCase().includes(text.toLowerCase());
+const isPartOf = (text: string, name: string) => name.toLowerCase().includes(text.trim().toLowerCase());
+
+/** Only a way to find a name: initials or a phone number, which nobody means to write down as one. */
+const isShort = (text: string) => /^[\da-z]+$/i.test(text);
 
 /**
  * A text field that offers known names. The arrow keys choose one, Enter takes it, or the first for initials that are part of
- * no name. For a part of a name Enter only points at the first with it: what was typed may be a name of its own.
+ * no name. For a part of a name Enter only points at the first with it: what was typed may be a name of its own. So may the
+ * name of somebody's contact.
  */
 export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputProps<Suggested>) {
   const { label, toggleLabel = `选择${label}`, value, onChange, onPick, suggest, emptyText, focusKey, shape } = props;
@@ -78,13 +80,16 @@ export function SuggestInput<Suggested extends Suggestion>(props: SuggestInputPr
   const pressed = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
     // Where any text will do, nothing is looked for by initials: "kg" is a unit of its own.
-    const literal = suggestions.findIndex(({ name }) => !onPick || !isShortFor(value, name));
-    const chosen = suggestions[active] ?? (literal < 0 ? suggestions[0] : undefined);
+    const literal = suggestions.findIndex(({ name }) => !onPick || isPartOf(value, name));
+    const chosen = suggestions[active] ?? (literal < 0 && isShort(value) ? suggestions[0] : undefined);
     if (event.key === "ArrowDown" && !isOpen) open();
     else if (event.key === "ArrowDown") pointAt(active + 1);
     else if (event.key === "ArrowUp" && isOpen) pointAt(active - 1);
-    else if (event.key === "Enter" && chosen) pick(chosen);
-    else if (event.key === "Enter" && isOpenChoice()) pointAt(literal);
+    else if (event.key === "Enter" && chosen) {
+      pick(chosen);
+      // The record is found, and the same key leads on.
+      if (onPick) return;
+    } else if (event.key === "Enter" && literal >= 0 && isOpenChoice()) pointAt(literal);
     else return;
     event.preventDefault();
   };
