@@ -1,4 +1,4 @@
-import { useEffect, useState } from "react";
+import { useEffect, useState, useSyncExternalStore } from "react";
 import { useSaving } from "../../../../parts/useSaving";
 import { isChangedElsewhere } from "../../../../state/refusedChange";
 import { useApp } from "../../../../state/useApp";
@@ -10,6 +10,21 @@ import type { PackageEditing } from "./usePackageForm";
 export type PackageAction =
   "save" | "fix" | "quotesPdf" | "quotesWord" | "packagePdf" | "packageWord" | "contractPdf" | "contractWord";
 
+/** By package: its page may be left while papers are made, and the package be opened again before they are done. */
+const underWay = new Map<string, PackageAction>();
+const watchers = new Set<() => void>();
+
+function setBusy(id: string, action: PackageAction | null) {
+  if (action) underWay.set(id, action);
+  else underWay.delete(id);
+  for (const tell of watchers) tell();
+}
+
+function watch(tell: () => void) {
+  watchers.add(tell);
+  return () => watchers.delete(tell);
+}
+
 /** Stores the package on the page with the quotes of its firms. */
 export function useSavePackage(
   { form, takeOver, meetNewest, setForm }: PackageEditing,
@@ -18,7 +33,9 @@ export function useSavePackage(
   const app = useApp();
   const { latest, bidSubjects: subjects, settings, currentUser: user, writeBlockReason, toast } = app;
   const saving = useSaving();
-  const [busy, setBusy] = useState<PackageAction | null>(null);
+  // Stored as another one after its deletion elsewhere, the package gets another id.
+  const [id] = useState(form.draft.id);
+  const busy = useSyncExternalStore(watch, () => underWay.get(id) ?? null);
   const [isOutdated, setOutdated] = useState(false);
   const [writer] = useState(() => createPackageWriter(app, form.draft));
 
@@ -37,11 +54,11 @@ export function useSavePackage(
   /** Does one thing, unless another is still being done; the answer says whether it went well. */
   const run = (action: PackageAction, work: () => Promise<unknown>, failed?: (message: string) => string) =>
     saving.save(async () => {
-      setBusy(action);
+      setBusy(id, action);
       try {
         return await work();
       } finally {
-        setBusy(null);
+        setBusy(id, null);
       }
     }, failed);
 
