@@ -15,7 +15,7 @@ export function DeleteCustomerDialog({ customer, onClose }: { customer: Customer
       onClose={onClose}
     >
       即将删除客户 <b>{name}</b>。<br />
-      历史单据会保留，但该客户不再出现在档案与应收账款里。
+      历史单据会保留，但该客户不再出现在档案里。
     </DeleteDialog>
   );
 }

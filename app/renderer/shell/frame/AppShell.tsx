@@ -86,7 +86,14 @@ export function AppShell() {
         <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />
       </ErrorBoundary>
       {switchingShop && <SwitchingOverlay key={switchingShop} shopId={switchingShop} />}
-      {leaving && <LeaveDialog page={route.name} onLeave={navigator.giveUpWork} onStay={navigator.stay} />}
+      {leaving && (
+        <LeaveDialog
+          page={route.name}
+          isKept={route.name === "new" && !route.id}
+          onLeave={navigator.giveUpWork}
+          onStay={navigator.stay}
+        />
+      )}
       {dimmed && <div className="idle-dim" onMouseDown={wake} />}
     </OwnerContext>
   );

@@ -6,12 +6,14 @@ import { Modal } from "../../ui/Modal";
 
 interface LeaveDialogProps {
   page: PageKey;
+  /** What was typed is offered again when the user comes back. */
+  isKept: boolean;
   onLeave: () => void;
   onStay: () => void;
 }
 
 /** Asked on every way out of work that is not saved. An order that is just being saved cannot be given up. */
-export function LeaveDialog({ page, onLeave, onStay }: LeaveDialogProps) {
+export function LeaveDialog({ page, isKept, onLeave, onStay }: LeaveDialogProps) {
   const { isSavingOrder } = useApp();
   const question = isDocumentPage(page) ? "这张单据还没保存" : "修改还没有保存";
   return (
@@ -36,7 +38,7 @@ export function LeaveDialog({ page, onLeave, onStay }: LeaveDialogProps) {
         <p className="modal-message">保存好以后会自动离开这一页，请稍候…</p>
       ) : (
         <p className="modal-message">
-          「{PAGE_TITLES[page]}」里填写的内容还没有保存，现在离开会丢失。
+          「{PAGE_TITLES[page]}」里填写的内容还没有保存，{isKept ? "回到本页时可以恢复" : "现在离开会丢失"}。
           {isDocumentPage(page) && (
             <>
               <br />

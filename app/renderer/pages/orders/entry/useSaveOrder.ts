@@ -110,7 +110,6 @@ export function useSaveOrder(
       toast(`单据 ${form.stored?.code} 已审核，员工不能修改；请联系店主先「反审」这张单`, "error");
       return;
     }
-    if (request.mode === "credit" && !customer) toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
     const settlement = withinBalance(form.settlement, availablePrepay);
     if (request.mode !== "credit" && settlement !== form.settlement) {
       const message = `该客户的预存刚在别处用掉，只剩 ${formatMoney(availablePrepay)} 元；抵扣与已收金额已改，请核对后再保存`;
@@ -128,6 +127,7 @@ export function useSaveOrder(
       if (fault?.error === built.error) onFaultyLine(fault.line);
       return;
     }
+    if (request.mode === "credit" && !customer) toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");
     const credit = creditAfter(built.order.unpaidAmount);
     if (credit?.isOver && !request.overLimit) {
       setQuestion({ request, credit });
