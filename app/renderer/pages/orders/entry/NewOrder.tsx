@@ -57,6 +57,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
     setDialog(null);
   };
   const sheet = useRef<HTMLDivElement>(null);
+  const rail = useRef<HTMLElement>(null);
   const addBlankLine = () => {
     change(addLine);
     // The cursor waits in the new line.
@@ -64,6 +65,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   };
   const saving = useSaveOrder(entry, code, {
     onFaultyLine: (line) => goToLine(sheet.current, line),
+    onMissingReason: () => rail.current?.querySelector<HTMLElement>('[aria-label="抹零原因"]')?.focus(),
     onTry: spend,
     onStored: forgetUnsaved,
     onDone: ({ id }: Order, { preview }: SaveRequest) => (preview ? showReceipt(id) : beginNext(id)),
@@ -128,7 +130,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         openProducts={openProducts}
         openPicture={setDialog}
       />
-      <aside className="rail">
+      <aside className="rail" ref={rail}>
         <SettlementRail entry={entry} onPriceEnded={tellPriceEnded} />
         <footer className="rail-foot">
           {saving.failure && <p className="save-failure">{saving.failure}</p>}

@@ -17,6 +17,8 @@ import { type SaveMode, settle, settlementFor } from "./settlement";
 /** Above this a line's price, its quantity or the whole order is taken for a slip of the finger. */
 const MOST = 1_000_000;
 
+export const NO_WIPE_REASON = "抹零超过 1 元请填写原因";
+
 /** The number of the document: empty on its way, or when it could not be had. */
 export interface DocumentCode {
   text: string;
@@ -88,7 +90,7 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   });
   if (!verdict.ok) return { error: verdict.error };
   if (verdict.requiresOwner && user?.role !== "owner") return { error: "抹零超过 1 元或坏账核销调大需店长操作" };
-  if (verdict.requiresWipeReason && !wipeReason) return { error: "抹零超过 1 元请填写原因" };
+  if (verdict.requiresWipeReason && !wipeReason) return { error: NO_WIPE_REASON };
 
   // These are left out where they don't apply, also when the stored order has them.
   const { previewImageId: _, wipeReason: __, wipeApprovedBy, wipeApprovedAt, ...kept } = stored ?? NEW_ORDER;

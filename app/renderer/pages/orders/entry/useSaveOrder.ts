@@ -7,7 +7,7 @@ import { isSameChange } from "../../../state/recordEdits";
 import { failureText, isChangedElsewhere, RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { useFocusBack } from "../../../ui/useFocusBack";
-import { buildOrder, type DocumentCode, findLineFault } from "./buildOrder";
+import { buildOrder, type DocumentCode, findLineFault, NO_WIPE_REASON } from "./buildOrder";
 import type { CreditState } from "./customers";
 import { isFilledLine, type OrderForm } from "./orderForm";
 import { cashBack, type SaveMode, withinBalance } from "./settlement";
@@ -33,6 +33,7 @@ interface Refusal {
 interface SaveSteps {
   /** Nothing can be saved before this line is mended. */
   onFaultyLine: (line: number) => void;
+  onMissingReason: () => void;
   /** The order is on its way to the ledger: it may arrive even when its answer does not. */
   onTry: () => void;
   /** The order is stored, whatever the user is doing by now. */
@@ -45,7 +46,7 @@ interface SaveSteps {
 export function useSaveOrder(
   entry: OrderEntry,
   code: DocumentCode,
-  { onFaultyLine, onTry, onStored, onDone }: SaveSteps,
+  { onFaultyLine, onMissingReason, onTry, onStored, onDone }: SaveSteps,
 ) {
   const { form, customer, availablePrepay, creditAfter, isLocked } = entry;
   const { currentUser, accounts, saveOrder, toast, latest } = useApp();
@@ -125,6 +126,7 @@ export function useSaveOrder(
       refuse(built.error, form);
       const fault = findLineFault(form);
       if (fault?.error === built.error) onFaultyLine(fault.line);
+      if (built.error === NO_WIPE_REASON) onMissingReason();
       return;
     }
     if (request.mode === "credit" && !customer) toast("该客户未建档，挂账不计入信用额度与账龄提醒", "info");

@@ -6,6 +6,7 @@ import { packageContracts } from "../../../../documents/bids/contracts";
 import type { PageProps } from "../../../../parts/navigation";
 import { useApp } from "../../../../state/useApp";
 import { Button } from "../../../../ui/Button";
+import { goOnInDesk } from "../../../../ui/enterKey";
 import { goToLine } from "../../../../ui/goToLine";
 import { Notice } from "../../../../ui/Notice";
 import { StatusTabs } from "../../../../ui/StatusTabs";
@@ -18,6 +19,7 @@ import { PackageFields } from "./PackageFields";
 import { PackageRail } from "./PackageRail";
 import { PaperOptions } from "./PaperOptions";
 import { PriceSheet } from "./PriceSheet";
+import { addRow } from "./packageForm";
 import { useFindings } from "./useFindings";
 import { usePackageExports } from "./usePackageExports";
 import { usePackageForm } from "./usePackageForm";
@@ -45,6 +47,11 @@ export function PackageEditor({ opened, reopen, onBack, go, onDirtyChange }: Pac
   const showLine = (line: number) => {
     setPane("lines");
     requestAnimationFrame(() => goToLine(sheet.current, line));
+  };
+  const addLine = () => {
+    edit((current) => ({ rows: addRow(current.rows, draft.quotes.length) }));
+    // The cursor waits in the new line.
+    requestAnimationFrame(() => goToLine(sheet.current, rows.length));
   };
   const saving = useSavePackage(editing, showLine);
   const exports = usePackageExports(saving, takeOver);
@@ -80,7 +87,11 @@ export function PackageEditor({ opened, reopen, onBack, go, onDirtyChange }: Pac
   ] as const;
 
   return (
-    <div className="page fill desk bid-editor" inert={busy === "fix"}>
+    <div
+      className="page fill desk bid-editor"
+      inert={busy === "fix"}
+      onKeyDown={(event) => goOnInDesk(event, { sheet: sheet.current, count: rows.length, onMore: addLine })}
+    >
       {saving.isOutdated && (
         <Notice
           tone="warn"
@@ -117,7 +128,7 @@ export function PackageEditor({ opened, reopen, onBack, go, onDirtyChange }: Pac
       <PackageFields draft={draft} set={set} />
       <section className="card lines">
         <StatusTabs tabs={panes} value={pane} onChange={setPane} ariaLabel="报价包内容" />
-        {pane === "lines" && <PriceSheet {...{ form, edit, totals, sheet }} onPreview={preview} />}
+        {pane === "lines" && <PriceSheet {...{ form, edit, totals, sheet }} onMore={addLine} onPreview={preview} />}
         {pane === "compare" && <ComparePanel compared={compared} />}
         {pane === "contracts" && (
           <ContractPane {...{ form, edit, busy, exports }} selected={contract} onSelect={setContract} />

@@ -4,12 +4,11 @@ import { formatMoney } from "../../../../core/numbers";
 import type { Money } from "../../../../core/records/common";
 import { Button } from "../../../../ui/Button";
 import { onFirstPress } from "../../../../ui/firstPress";
-import { goToLine } from "../../../../ui/goToLine";
 import { LineBlocks } from "../../../../ui/LineBlock";
 import { Tag } from "../../../../ui/Tag";
 import { slotName } from "../slotQuote";
 import { PriceLine } from "./PriceLine";
-import { addRow, describeTotals, type EditForm, type PackageForm } from "./packageForm";
+import { describeTotals, type EditForm, type PackageForm } from "./packageForm";
 
 interface PriceSheetProps {
   form: PackageForm;
@@ -18,17 +17,13 @@ interface PriceSheetProps {
   totals: readonly Money[];
   /** What the lines scroll in. */
   sheet: RefObject<HTMLDivElement | null>;
+  onMore: () => void;
   onPreview: (quoteId: string) => void;
 }
 
 /** The lines, typed once, with each firm's own prices beside one another. */
-export function PriceSheet({ form: { draft, rows }, edit, totals, sheet, onPreview }: PriceSheetProps) {
+export function PriceSheet({ form: { draft, rows }, edit, totals, sheet, onMore, onPreview }: PriceSheetProps) {
   const { quotes: slots } = draft;
-  const add = () => {
-    edit((current) => ({ rows: addRow(current.rows, slots.length) }));
-    // The cursor waits in the new line.
-    requestAnimationFrame(() => goToLine(sheet.current, rows.length));
-  };
   return (
     <div className="table-wrap sheet-scroll" ref={sheet}>
       <table className="data sheet" data-col-resize="off">
@@ -73,7 +68,7 @@ export function PriceSheet({ form: { draft, rows }, edit, totals, sheet, onPrevi
         </tfoot>
       </table>
       <footer className="sheet-foot">
-        <Button small kind="ghost" icon="plus" onClick={onFirstPress(add)}>
+        <Button small kind="ghost" icon="plus" onClick={onFirstPress(onMore)}>
           加一行
         </Button>
         <span className="muted ellipsis">明细录一遍，三家单价分列改</span>
