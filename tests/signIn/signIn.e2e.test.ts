@@ -134,6 +134,9 @@ test("without a network the unlock code opens the ledger, and five wrong ones lo
   await online.page.getByLabel("离线解锁码", { exact: true }).fill("13x5790");
   await online.page.getByLabel("再次输入离线解锁码").fill("135790");
   await online.page.keyboard.press("Enter");
+  await online.page.getByText("账号或密码不正确").waitFor();
+  await online.page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
+  await online.page.keyboard.press("Enter");
   await online.page.getByText("离线解锁码已保存").waitFor();
   await online.program.stop();
 

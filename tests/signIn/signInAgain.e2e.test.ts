@@ -99,6 +99,7 @@ test("back from the offline ledger, what waits is counted and uploaded after a s
   await page.getByRole("button", { name: "现在设置" }).click();
   await page.getByLabel("离线解锁码", { exact: true }).fill("135790");
   await page.getByLabel("再次输入离线解锁码").fill("135790");
+  await page.getByLabel("登录密码").fill(password);
   await page.keyboard.press("Enter");
   await page.getByText("离线解锁码已保存").waitFor();
   await page.getByRole("button", { name: "退出登录" }).click();

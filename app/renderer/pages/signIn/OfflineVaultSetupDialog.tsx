@@ -9,7 +9,8 @@ const FORM = "offline-vault-setup";
 
 /** Lets the user choose the code that opens this computer's copy of the ledger without a network. */
 export function OfflineVaultSetupDialog({ onClose }: { onClose?: () => void }) {
-  const { setupOfflineVault, dismissVaultSetup, toast } = useApp();
+  const { currentUser, shopId, offline, login, setupOfflineVault, dismissVaultSetup, toast } = useApp();
+  const [password, setPassword] = useState("");
   const [code, setCode] = useState("");
   const [repeat, setRepeat] = useState("");
   const [error, setError] = useState("");
@@ -20,17 +21,22 @@ export function OfflineVaultSetupDialog({ onClose }: { onClose?: () => void }) {
     onClose?.();
   };
 
+  const store = async (): Promise<string> => {
+    // Whoever passes by an unattended computer would make themselves a lasting key to the ledger.
+    const signIn = await login(currentUser?.username ?? "", password, shopId);
+    if (!signIn.ok) return signIn.message || "登录失败";
+    const result = await setupOfflineVault(code);
+    return result.ok ? "" : result.error || "设置失败";
+  };
+
   const save = async () => {
-    const fault = unlockCodeError(code, repeat);
+    const fault = unlockCodeError(code, repeat) || (offline ? "请先联网登录，再设置离线解锁码" : "");
     setError(fault);
     if (fault) return;
     setSaving(true);
-    const result = await setupOfflineVault(code);
+    const failure = await store();
     setSaving(false);
-    if (!result.ok) {
-      setError(result.error || "设置失败");
-      return;
-    }
+    if (failure) return setError(failure);
     toast("离线解锁码已保存", "success");
     onClose?.();
   };
@@ -77,6 +83,15 @@ export function OfflineVaultSetupDialog({ onClose }: { onClose?: () => void }) {
             {...UNLOCK_CODE_INPUT}
             value={repeat}
             onChange={(event) => setRepeat(unlockCodeDigits(event.target.value))}
+          />
+        </Field>
+        <Field label="登录密码">
+          <input
+            className="input"
+            type="password"
+            autoComplete="current-password"
+            value={password}
+            onChange={(event) => setPassword(event.target.value)}
           />
         </Field>
         {error && (
