@@ -195,7 +195,7 @@ test("whoever has to sign in again goes on with the order as it was checked", as
   await page.getByLabel("第 1 行数量").fill("7");
   service.revokeSessions();
   await synchronise(page);
-  const question = page.getByRole("dialog", { name: "重新登录" });
+  const question = page.getByRole("dialog", { name: "登录已失效" });
   await question.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);
   await page.keyboard.press("Enter");
   await question.waitFor({ state: "detached" });

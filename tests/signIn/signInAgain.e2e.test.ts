@@ -9,31 +9,32 @@ import { reachService } from "../support/reachService";
 const { account, password } = DEMO_ACCOUNTS.neighbour;
 const badge = (page: Page) => page.locator(".top-bar [role=status]").innerText();
 
-test("a sign-in that has ended says so until somebody signs in again, and what is typed stays", async () => {
+test("a sign-in that has ended hides the ledger until somebody signs in again, and what is typed stays", async () => {
   const { service, page } = await openCloudShop();
   await openMenu(page, "记账开单");
   await page.getByLabel("经营项目").fill("展架");
   await page.getByText(/^GD\d{10}$/).waitFor();
   service.revokeSessions();
-  await page.getByRole("button", { name: "重新同步云端账本" }).click();
-  await page.getByRole("alert").getByText("登录已失效", { exact: true }).waitFor();
+  await synchronise(page);
+  const question = page.getByRole("dialog", { name: "登录已失效" });
+  await question.waitFor();
   expect(await badge(page)).toBe("登录已失效");
-  expect(await page.getByRole("button", { name: "收款并保存" }).first().isDisabled()).toBe(true);
+  await page.keyboard.press("Escape");
+  expect(await page.evaluate(() => document.elementFromPoint(300, 700)?.className)).toBe("modal-mask covers");
 
-  await page.getByRole("button", { name: "重新登录" }).click();
   await page.keyboard.type("wrong");
   await page.keyboard.press("Enter");
   await page.getByText("账号或密码不正确").waitFor();
   await page.getByLabel("登录密码").fill(password);
   await page.keyboard.press("Enter");
-  await page.getByRole("alert").getByText("登录已失效", { exact: true }).waitFor({ state: "detached" });
+  await question.waitFor({ state: "detached" });
   expect(await page.getByLabel("经营项目").inputValue()).toBe("展架");
   await page.getByLabel("实价").fill("100");
   await page.getByRole("button", { name: "收款并保存" }).first().click();
   await page.getByText("开单成功").waitFor();
 });
 
-test("over an open dialog, whose text would be lost, the question for the password comes by itself", async () => {
+test("the question for the password also lies over an open dialog, whose text stays", async () => {
   const { service, page } = await openCloudShop();
   await page.getByRole("button", { name: /打开店铺菜单/ }).click();
   await page.getByRole("menuitem", { name: "新开店铺" }).click();
@@ -43,36 +44,14 @@ test("over an open dialog, whose text would be lost, the question for the passwo
   await shop.getByLabel("区县").selectOption("朝阳区");
   await shop.getByRole("textbox", { name: "详细地址" }).fill("建国路 88 号");
   service.revokeSessions();
-  await shop.getByRole("button", { name: "开通并进入" }).click();
-  const question = page.getByRole("dialog", { name: "重新登录" });
+  await synchronise(page);
+  const question = page.getByRole("dialog", { name: "登录已失效" });
   await question.waitFor();
   await page.keyboard.type(password);
   await page.keyboard.press("Enter");
   await question.waitFor({ state: "detached" });
   await shop.getByRole("button", { name: "开通并进入" }).click();
   await page.getByText("周老板 · 隔壁二店").waitFor();
-});
-
-test("whoever waves that question away can still sign in from the dialog, and save what was typed there", async () => {
-  const { service, page, shopId } = await openCloudShop();
-  await openMenu(page, "客户档案");
-  await page.getByRole("button", { name: "新增客户" }).click();
-  const editor = page.getByRole("dialog", { name: "新增客户" });
-  await editor.getByLabel("客户名称").fill("启明小学");
-  service.revokeSessions();
-  await synchronise(page);
-  const question = page.getByRole("dialog", { name: "重新登录" });
-  await question.waitFor();
-  await page.keyboard.press("Escape");
-  await question.waitFor({ state: "detached" });
-  await editor.getByRole("button", { name: "重新登录" }).click();
-  await page.keyboard.type(password);
-  await page.keyboard.press("Enter");
-  await question.waitFor({ state: "detached" });
-  await editor.getByRole("button", { name: "保存" }).click();
-  await expect
-    .poll(() => service.records({ shopId, entity: "customers" }))
-    .toMatchObject([{ data: { name: "启明小学" } }]);
 });
 
 test("a new computer says that the ledger is on its way, and shows no sums before", async () => {

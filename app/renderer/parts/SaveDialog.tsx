@@ -1,10 +1,9 @@
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
 import { goOnInDialog } from "../ui/enterKey";
 import { onFirstPress } from "../ui/firstPress";
 import { Modal, type ModalProps } from "../ui/Modal";
-import { SignInAgainDialog } from "./SignInAgainDialog";
 import type { Saving } from "./useSaving";
 
 interface SaveDialogProps extends Omit<ModalProps, "footer"> {
@@ -40,8 +39,7 @@ export function SaveDialog({
   onClose,
   ...dialog
 }: SaveDialogProps) {
-  const { canWrite, writeBlockReason, signInEnded } = useApp();
-  const [isSigningIn, setSigningIn] = useState(false);
+  const { canWrite, writeBlockReason } = useApp();
   const footer = (
     <>
       {footNote && <div className="foot-note">{footNote}</div>}
@@ -54,12 +52,6 @@ export function SaveDialog({
         取消
       </Button>
       {otherWay}
-      {/* The notice that offers it lies under the dialog, and closing that would lose what is typed. */}
-      {signInEnded && (
-        <Button kind="primary" onClick={() => setSigningIn(true)}>
-          重新登录
-        </Button>
-      )}
       <Button
         kind={kind}
         type={form ? "submit" : "button"}
@@ -74,14 +66,11 @@ export function SaveDialog({
     </>
   );
   return (
-    <>
-      <Modal
-        {...dialog}
-        onClose={isSaving ? () => {} : onClose}
-        footer={footer}
-        onKeyDown={form ? undefined : goOnInDialog}
-      />
-      {isSigningIn && <SignInAgainDialog onClose={() => setSigningIn(false)} />}
-    </>
+    <Modal
+      {...dialog}
+      onClose={isSaving ? () => {} : onClose}
+      footer={footer}
+      onKeyDown={form ? undefined : goOnInDialog}
+    />
   );
 }

@@ -6,9 +6,15 @@ import { Modal } from "../ui/Modal";
 
 const FORM = "sign-in-again";
 
+interface SignInAgainDialogProps {
+  onClose: () => void;
+  /** The service has ended the sign-in, perhaps since it was taken away: nobody reads on without a new one. */
+  hasEnded?: boolean;
+}
+
 /** Signs in to the shop that is open, over the page and what is typed there. */
-export function SignInAgainDialog({ onClose }: { onClose: () => void }) {
-  const { currentUser, shopId, login } = useApp();
+export function SignInAgainDialog({ onClose, hasEnded }: SignInAgainDialogProps) {
+  const { currentUser, shopId, login, logout } = useApp();
   // Whoever opened the ledger with the unlock code is known by name alone.
   const known = currentUser?.username ?? "";
   const [account, setAccount] = useState(known);
@@ -29,8 +35,8 @@ export function SignInAgainDialog({ onClose }: { onClose: () => void }) {
 
   const footer = (
     <>
-      <Button disabled={isBusy} onClick={onClose}>
-        取消
+      <Button disabled={isBusy} onClick={hasEnded ? logout : onClose}>
+        {hasEnded ? "退出登录" : "取消"}
       </Button>
       <Button type="submit" form={FORM} kind="primary" disabled={isBusy}>
         {isBusy ? "正在登录..." : "登录"}
@@ -38,7 +44,13 @@ export function SignInAgainDialog({ onClose }: { onClose: () => void }) {
     </>
   );
   return (
-    <Modal title="重新登录" size="narrow" onClose={onClose} footer={footer}>
+    <Modal
+      title={hasEnded ? "登录已失效" : "重新登录"}
+      size="narrow"
+      covers={hasEnded}
+      onClose={onClose}
+      footer={footer}
+    >
       <form id={FORM} className="stack" noValidate onSubmit={signIn}>
         <p>登录后回到现在这一页，已填的内容都还在。要换人使用，请先退出登录。</p>
         <Field label="手机号或邮箱">

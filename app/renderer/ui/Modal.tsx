@@ -18,6 +18,8 @@ export interface ModalProps {
   children: ReactNode;
   footer?: ReactNode;
   size?: "normal" | "narrow" | "wide" | "full" | "manage";
+  /** Hides the page altogether, and cannot be waved away. */
+  covers?: boolean;
   onKeyDown?: KeyboardEventHandler<HTMLDivElement>;
 }
 
@@ -25,23 +27,24 @@ export interface ModalProps {
 const stopEvent = (event: SyntheticEvent) => event.stopPropagation();
 
 /** A dialog over the dimmed page. It holds the focus while it is shown and gives it back afterwards. */
-export function Modal({ title, onClose, children, footer, size = "normal", onKeyDown }: ModalProps) {
+export function Modal({ title, onClose, children, footer, size = "normal", covers, onKeyDown }: ModalProps) {
   const panel = useRef<HTMLDivElement>(null);
   // Read before the first drawing: a field with autoFocus takes the focus while the dialog is put up.
   const [opener] = useState(() => document.activeElement);
-  const close = useEffectEvent(onClose);
+  const leave = covers ? () => {} : onClose;
+  const close = useEffectEvent(leave);
 
   useEffect(() => (panel.current ? holdFocus(panel.current, opener, () => close()) : undefined), [opener]);
 
   return createPortal(
     // biome-ignore lint/a11y/useKeyWithClickEvents: clicks are stopped here, not answered; Escape closes the dialog.
     <div
-      className="modal-mask"
+      className={covers ? "modal-mask covers" : "modal-mask"}
       onMouseDown={(event) => {
         if (event.target !== event.currentTarget) return;
         event.preventDefault(); // or the press would take the focus that closing has just given back
         // The second press of a double click on the button that opened the dialog falls on the mask.
-        if (event.detail < 2) onClose();
+        if (event.detail < 2) leave();
       }}
       onClick={stopEvent}
       onDoubleClick={stopEvent}
@@ -58,7 +61,7 @@ export function Modal({ title, onClose, children, footer, size = "normal", onKey
       >
         <div className="modal-head">
           <h3>{title}</h3>
-          <Button kind="ghost" icon="close" aria-label="关闭" onClick={onClose} />
+          {!covers && <Button kind="ghost" icon="close" aria-label="关闭" onClick={onClose} />}
         </div>
         <div className="modal-body">{children}</div>
         {footer && <div className="modal-foot">{footer}</div>}

@@ -81,27 +81,11 @@ export function describeOfflineMode(lastSync: string, pendingCount: number): { t
     : { text: `离线模式 · 最后同步 ${last}`, label: `离线模式，最后同步 ${last}` };
 }
 
-interface SignInState {
-  signInEnded: boolean;
-  /** The ledger was opened without the service, which can be reached by now. */
-  isBackOnline: boolean;
-  pendingCount: number;
-}
-
-/** Why somebody should sign in although the ledger is open; nothing when there is no need. */
-export function describeSignIn({ signInEnded, isBackOnline, pendingCount }: SignInState) {
-  const waiting = `还有 ${pendingCount} 条没有上传`;
-  if (signInEnded) {
-    const text = "现在的改动存不上去。重新登录后可以接着做，这一页和已填的内容都会保留。";
-    return { title: "登录已失效", text: pendingCount > 0 ? `${waiting}。${text}` : text, action: "重新登录" };
-  }
-  if (!isBackOnline) return undefined;
-  return {
-    title: pendingCount > 0 ? `网络已恢复，${waiting}` : "网络已恢复",
-    text: "登录后自动上传，并取回其它电脑上的新账目。这一页和已填的内容都会保留。",
-    action: "登录",
-  };
-}
+/** Why somebody should sign in who opened the ledger without the service, once it can be reached. */
+export const describeSignIn = (pendingCount: number) => ({
+  title: pendingCount > 0 ? `网络已恢复，还有 ${pendingCount} 条没有上传` : "网络已恢复",
+  text: "登录后自动上传，并取回其它电脑上的新账目。这一页和已填的内容都会保留。",
+});
 
 /** Why the copy may differ although the service answers; empty when it does not. */
 function describeDoubt({ syncFailed, syncIncomplete, verified }: SyncStatus, last: string): string {
