@@ -87,8 +87,8 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
               <b>只新增云端没有的记录，绝不修改、绝不删除云端已有数据</b>。
             </p>
             <p className="muted">
-              不迁移：员工账号、店铺设置、单据计数器、图片素材、审计日志、导入批次。 单据按记录 ID 判重，同名但 ID
-              不同的客户 / 货品会各成一条。
+              不迁移：投标主体、三方报价包、员工账号、店铺设置、单据计数器、图片素材、审计日志、导入批次。 单据按记录 ID
+              判重，同名但 ID 不同的客户 / 货品会各成一条。
             </p>
             <div className="row">
               <FileButton
