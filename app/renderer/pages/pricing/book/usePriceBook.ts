@@ -102,6 +102,8 @@ export function usePriceBook() {
         const { name, effectiveFrom, book } = draft;
         const { version } = isPublished ? current : await publishPriceBook({ name, effectiveFrom, data: book });
         toast(`已发布价目表 v${version}`);
+        const isShared = !isPublished && version > current.version + 1;
+        if (isShared) toast(`另一台电脑同时发布了 v${version - 1}，现在生效的是 v${version}，请核对`, "error");
         // Should the book not be readable now, it must not be offered for publishing again.
         setActive({ ...active, ...draft, version });
         await read();
