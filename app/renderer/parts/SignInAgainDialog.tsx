@@ -10,10 +10,13 @@ interface SignInAgainDialogProps {
   onClose: () => void;
   /** The service has ended the sign-in, perhaps since it was taken away: nobody reads on without a new one. */
   hasEnded?: boolean;
+  /** Why somebody who is signed in has to show that it is them; then `onSignedIn` goes on. */
+  reason?: string;
+  onSignedIn?: () => void;
 }
 
 /** Signs in to the shop that is open, over the page and what is typed there. */
-export function SignInAgainDialog({ onClose, hasEnded }: SignInAgainDialogProps) {
+export function SignInAgainDialog({ onClose, hasEnded, reason, onSignedIn }: SignInAgainDialogProps) {
   const { currentUser, shopId, login, logout } = useApp();
   // Whoever opened the ledger with the unlock code is known by name alone.
   const known = currentUser?.username ?? "";
@@ -29,8 +32,9 @@ export function SignInAgainDialog({ onClose, hasEnded }: SignInAgainDialogProps)
     setBusy(true);
     const result = await login(account, password, shopId);
     setBusy(false);
-    if (result.ok) onClose();
-    else setError(result.message || "登录失败");
+    if (!result.ok) return setError(result.message || "登录失败");
+    onClose();
+    onSignedIn?.();
   };
 
   const footer = (
@@ -52,7 +56,7 @@ export function SignInAgainDialog({ onClose, hasEnded }: SignInAgainDialogProps)
       footer={footer}
     >
       <form id={FORM} className="stack" noValidate onSubmit={signIn}>
-        <p>登录后回到现在这一页，已填的内容都还在。要换人使用，请先退出登录。</p>
+        <p>{reason ?? "登录后回到现在这一页，已填的内容都还在。要换人使用，请先退出登录。"}</p>
         <Field label="手机号或邮箱">
           <input
             className="input"

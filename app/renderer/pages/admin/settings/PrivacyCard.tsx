@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { SignInAgainDialog } from "../../../parts/SignInAgainDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -23,6 +24,9 @@ export function PrivacyCard() {
   const [hasPin, setHasPin] = useState(hasPrivacyPin);
   const [pin, setPin] = useState("");
   const { isSaving, save } = useSaving();
+  /** What waits until the owner has shown that it is them. */
+  const [waiting, setWaiting] = useState<() => void>();
+  const guard = (act: () => void) => (hasPin ? setWaiting(() => act) : act());
 
   const cover = (isOn: boolean) => {
     setPrivacyEnabled(isOn);
@@ -52,7 +56,7 @@ export function PrivacyCard() {
           label="利润金额默认遮罩"
           hint="报表、首页、单据、货品与报价里的毛利/净利润默认显示 ••••；点击后才显示"
           checked={isCovered}
-          onChange={cover}
+          onChange={(isOn) => (isOn ? cover(true) : guard(() => cover(false)))}
         />
         {isCovered && (
           <Field
@@ -68,11 +72,11 @@ export function PrivacyCard() {
               value={pin}
               onChange={({ target }) => setPin(typedDigits(target.value, PIN_LENGTH))}
             />
-            <Button icon="save" disabled={pin.length !== PIN_LENGTH || isSaving} onClick={savePin}>
+            <Button icon="save" disabled={pin.length !== PIN_LENGTH || isSaving} onClick={() => guard(savePin)}>
               保存查看密码
             </Button>
             {hasPin && (
-              <Button disabled={isSaving} onClick={clearPin}>
+              <Button disabled={isSaving} onClick={() => guard(clearPin)}>
                 清除密码
               </Button>
             )}
@@ -83,6 +87,13 @@ export function PrivacyCard() {
         密码只存这台电脑的哈希，不跟店铺同步；切页、最小化或窗口失焦会立即恢复遮罩。
         员工账号即使被授予「毛利与净利润」权限，也只能看到遮罩，不能解锁。
       </p>
+      {waiting && (
+        <SignInAgainDialog
+          reason="已设置查看密码：更改或取消前，请输入登录密码确认是你本人。"
+          onClose={() => setWaiting(undefined)}
+          onSignedIn={waiting}
+        />
+      )}
     </Card>
   );
 }
