@@ -23,7 +23,7 @@ async function timeSaves(count: number) {
   const order = loaded[Math.floor(count / 2)];
   if (!order) throw new Error("the ledger is empty");
   let copies = 0;
-  const saving = await medianOf(() => saveOrder({ ...order, remark: `${copies++}` }), 101);
+  const saving = await medianOf(() => saveOrder({ ...order, remark: `${copies++}` }, undefined, undefined), 101);
   const listing = await medianOf(() => replaceRecord(loaded, { ...order }), 101);
   report(`opening the ledger with ${count} orders`, opening);
   report(`saving one of ${count} orders`, saving);

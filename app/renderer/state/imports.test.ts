@@ -35,7 +35,7 @@ test("on one computer an import comes in whole and can be taken back", async () 
   const [drawer] = app().accounts;
   if (!drawer) throw new Error("no account");
   const accountBefore = [{ id: drawer.id, openingBalance: 0, openingDate: drawer.openingDate }];
-  await app().saveAccount({ ...drawer, remark: "预演以后改的" });
+  await app().saveAccount({ ...drawer, remark: "预演以后改的" }, undefined);
 
   const steps: string[] = [];
   const result = await app().bulkImport(
@@ -59,14 +59,14 @@ test("on one computer an import comes in whole and can be taken back", async () 
   });
 
   const deposit = prepay({ customerId: "c1", amount: 80 });
-  await app().savePrepay(deposit);
+  await app().savePrepay(deposit, undefined);
   expect(await app().rollbackImport("imp_1")).toMatchObject({
     deleted: 4,
     status: "partial",
     errors: ["customers c1：删除失败（有预存余额）"],
   });
   expect([app().customers.map(({ id }) => id), app().orders]).toEqual([["c1"], []]);
-  await app().savePrepay(prepay({ id: "back", customerId: "c1", kind: "refund", amount: 80 }));
+  await app().savePrepay(prepay({ id: "back", customerId: "c1", kind: "refund", amount: 80 }), undefined);
   expect(await app().rollbackImport("imp_1")).toMatchObject({ deleted: 1, status: "rolledBack", retained: [] });
   expect(app().customers).toEqual([]);
   expect(openingOf()).toMatchObject({ openingBalance: 0, remark: "预演以后改的" });

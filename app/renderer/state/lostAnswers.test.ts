@@ -70,7 +70,7 @@ test.each([
 ])("%s counts as no save", async (_, body) => {
   store = await openCloudStore(service, neighbour);
   service.answerNext({ path: "/sync/push", status: 200, body });
-  await expect(app().saveOrder(order({ id: "a" }))).rejects.toThrow("服务没有正确回答，请检查网络");
+  await expect(app().saveOrder(order({ id: "a" }), undefined, null)).rejects.toThrow("服务没有正确回答，请检查网络");
   expect(app().orders).toEqual([]);
   service.answerNext({ path: "/sync/pull", status: 200, body: "<html></html>", times: 100 });
   expect(await app().retrySync()).toBe(false);

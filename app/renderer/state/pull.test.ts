@@ -31,10 +31,10 @@ afterEach(async () => {
 test("a change that waits for its upload is not overwritten by a pull", async () => {
   const computer = newComputer();
   store = await openVaultedStore(service, neighbour, computer);
-  await app().saveOrder(order({ id: "a", remark: "原来的" }));
+  await app().saveOrder(order({ id: "a", remark: "原来的" }), undefined, undefined);
   app().logout();
   store = await openOfflineStore(computer);
-  await app().saveOrder(order({ id: "a", remark: "离线" }));
+  await app().saveOrder(order({ id: "a", remark: "离线" }), undefined, undefined);
   changeElsewhere("办公室");
 
   service.answerNext({ path: "/sync/push", status: 503, times: 100 });
@@ -53,7 +53,7 @@ test("a new record that has arrived without an answer is not sent again: somebod
   store = await openVaultedStore(service, neighbour, computer);
   app().logout();
   store = await openOfflineStore(computer);
-  await app().saveOrder(order({ id: "a", remark: "离线" }));
+  await app().saveOrder(order({ id: "a", remark: "离线" }), undefined, null);
   changeElsewhere("离线");
 
   service.answerNext({ path: "/sync/push", status: 503, times: 100 });
@@ -76,7 +76,7 @@ test("changes that hold no record are left out and do not hold up the others", a
 
 test("a page that was on its way does not replace what was saved meanwhile", async () => {
   store = await openCloudStore(service, neighbour);
-  await app().saveOrder(order({ id: "a", remark: "一" }));
+  await app().saveOrder(order({ id: "a", remark: "一" }), undefined, undefined);
   const old = { ...order({ id: "a", remark: "一" }) };
   const changes = [{ entity: "orders", id: "a", op: "upsert", version: 1, data: old }];
   const { readSyncRev } = await import("../cloud/syncProgress");
@@ -84,7 +84,7 @@ test("a page that was on its way does not replace what was saved meanwhile", asy
   service.answerNext({ path: "/sync/pull", status: 200, body: page, delayMs: 500 });
   const pulled = app().retrySync(true);
   await expect.poll(() => app().syncActive).toBe(true);
-  await app().saveOrder(order({ id: "a", remark: "二" }));
+  await app().saveOrder(order({ id: "a", remark: "二" }), undefined, undefined);
   expect(await pulled).toBe(true);
   expect([shownRemark(), await storedRemark()]).toEqual(["二", "二"]);
 });
@@ -115,11 +115,12 @@ test("a payment taken offline is booked on the order as others have changed it, 
   const computer = newComputer();
   const owed = order({ id: "a", totalAmount: 100, unpaidAmount: 100 });
   store = await openVaultedStore(service, neighbour, computer);
-  await app().saveOrder(owed);
+  await app().saveOrder(owed, undefined, null);
   app().logout();
   store = await openOfflineStore(computer);
   const payments = [payment({ amount: 30 })];
-  await app().saveOrder({ ...owed, receivedAmount: 30, unpaidAmount: 70, status: "partial", payments });
+  const paid = { ...owed, receivedAmount: 30, unpaidAmount: 70, status: "partial", payments } as const;
+  await app().saveOrder(paid, undefined, undefined);
   const [shop] = service.shopsOf(neighbour);
   const data = { ...owed, taskName: "办公室改的" };
   service.changeRecord({ shopId: shop?.shopId, entity: "orders", id: "a", data });

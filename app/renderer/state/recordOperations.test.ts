@@ -20,32 +20,32 @@ const logOf = async (entityId: string) =>
 
 beforeAll(async () => {
   store = await openLocalStore();
-  await app().saveCustomer(customer());
+  await app().saveCustomer(customer(), null);
 });
 
 describe("a save", () => {
   test.each([
     [
       "an order",
-      () => app().saveOrder(order({ id: "new", totalAmount: 1234.5 }), "客户加急"),
+      () => app().saveOrder(order({ id: "new", totalAmount: 1234.5 }), "客户加急", null),
       "GD2503010001 · 散客",
       "新建单据，应收 1,234.50 元；客户加急",
     ],
     [
       "a quote without a title",
-      () => app().saveQuote({ id: "new", code: "BJ1", title: "", customerName: "蓝天", totalAmount: 8 } as Quote),
+      () => app().saveQuote({ id: "new", code: "BJ1", title: "", customerName: "蓝天", totalAmount: 8 } as Quote, null),
       "BJ1 · 蓝天",
       "新建报价单「蓝天」，合计 8.00 元",
     ],
     [
       "a prepayment",
-      () => app().savePrepay(prepay({ id: "new", amount: 99.999 })),
+      () => app().savePrepay(prepay({ id: "new", amount: 99.999 }), null),
       "蓝天设计院 · 充值",
       "充值预存 100.00 元",
     ],
     [
       "an expense",
-      () => app().saveExpense(expense({ id: "new", amount: 3 })),
+      () => app().saveExpense(expense({ id: "new", amount: 3 }), null),
       "ZC2503010001 · 房租",
       "登记支出「房租」3.00 元",
     ],
@@ -65,17 +65,17 @@ describe("a save", () => {
   });
 
   test("that changes nothing worth telling leaves no entry, but its time", async () => {
-    await app().saveOrder(order({ id: "same" }));
-    await app().saveOrder({ ...order({ id: "same" }), perfAmount: 3 });
+    await app().saveOrder(order({ id: "same" }), undefined, undefined);
+    await app().saveOrder({ ...order({ id: "same" }), perfAmount: 3 }, undefined, undefined);
     expect(await logOf("same")).toHaveLength(1);
     expect(orderOf("same")?.updatedAt).not.toBe(order().updatedAt);
     expect(await getRecord("orders", "same")).toEqual(orderOf("same"));
   });
 
   test("never undoes what came in after its form was opened", async () => {
-    await app().saveOrder(order({ id: "open", remark: "第一版" }));
+    await app().saveOrder(order({ id: "open", remark: "第一版" }), undefined, undefined);
     const base = orderOf("open");
-    await app().saveOrder(order({ id: "open", remark: "别处改的" }));
+    await app().saveOrder(order({ id: "open", remark: "别处改的" }), undefined, undefined);
     const late = app().saveOrder(order({ id: "open", remark: "表单里的" }), "", base);
     await expect(late).rejects.toThrow("记录已被其它设备修改，请刷新后重试");
     expect(app().toasts.at(-1)?.text).toBe("另一台设备刚改过这张单，已刷新为最新，请重新操作");
@@ -87,7 +87,7 @@ describe("a save", () => {
   });
 
   test("goes through although the order was printed meanwhile, and keeps the count", async () => {
-    await app().saveOrder(order({ id: "printed" }));
+    await app().saveOrder(order({ id: "printed" }), undefined, null);
     const base = orderOf("printed");
     await app().markPrinted("printed");
     await app().saveOrder(order({ id: "printed", remark: "加急" }), "", base);
@@ -95,25 +95,25 @@ describe("a save", () => {
   });
 
   test("goes through when the order was approved meanwhile and taken back for this very change", async () => {
-    await app().saveOrder(order({ id: "approved", auditStatus: "pending" }));
+    await app().saveOrder(order({ id: "approved", auditStatus: "pending" }), undefined, undefined);
     const base = { ...(orderOf("approved") as Order), updatedAt: "2025-03-01 08:00:00" };
     const form = order({ id: "approved", auditStatus: "pending", remark: "加量" });
-    await app().saveOrder(order({ id: "approved", auditStatus: "approved" }));
+    await app().saveOrder(order({ id: "approved", auditStatus: "approved" }), undefined, undefined);
     await expect(app().saveOrder(form, "", base)).rejects.toThrow("记录已被其它设备修改");
-    await app().saveOrder(order({ id: "approved", auditStatus: "pending" }));
+    await app().saveOrder(order({ id: "approved", auditStatus: "pending" }), undefined, undefined);
     await app().saveOrder(form, "", base);
     expect(orderOf("approved")).toMatchObject({ auditStatus: "pending", remark: "加量" });
   });
 
   test("of invoice details does not bring a deleted order back", async () => {
-    await expect(app().markInvoice(order({ id: "deleted" }))).rejects.toThrow("单据不存在，可能已被删除");
+    await expect(app().markInvoice(order({ id: "deleted" }), null)).rejects.toThrow("单据不存在，可能已被删除");
     expect(orderOf("deleted")).toBeUndefined();
   });
 });
 
 test("a catalog row keeps its name and cannot be deleted", async () => {
   const row = app().products.find(({ builtin }) => builtin) as Product;
-  await app().saveProduct({ ...row, name: "改名", price: 9 });
+  await app().saveProduct({ ...row, name: "改名", price: 9 }, undefined);
   await app().bulkSaveProducts([{ ...row, category: "改类", price: 10 }]);
   await app().deleteProduct(row.id);
   expect(app().products.find(({ id }) => id === row.id)).toMatchObject({
@@ -130,7 +130,7 @@ describe("money of an order", () => {
     order({ id, totalAmount: 100, receivedAmount: 60, unpaidAmount: 40, status: "partial", payments: [payment()] });
 
   test("can be paid back up to what came in, and a refund can be voided", async () => {
-    await app().saveOrder(paid("refund"));
+    await app().saveOrder(paid("refund"), undefined, null);
     await expect(app().refundOrder("refund", refund(0))).rejects.toThrow("退款金额必须大于 0");
     await expect(app().refundOrder("refund", refund(60.01))).rejects.toThrow("退款金额不能超过当前净已收 60.00 元");
     await app().refundOrder("refund", refund(60));
@@ -149,7 +149,7 @@ describe("money of an order", () => {
   });
 
   test("that was prepaid and paid back in cash does not return to the balance with a deletion", async () => {
-    await app().saveOrder({ ...paid("prepaid"), prepayAmount: 50 });
+    await app().saveOrder({ ...paid("prepaid"), prepayAmount: 50 }, undefined, null);
     await app().refundOrder("prepaid", refund(30));
     await expect(app().deleteOrder("prepaid")).rejects.toThrow("本单用预存付的 20.00 元已退给客户");
     await app().removeRefund("prepaid", orderOf("prepaid")?.refunds?.[0]?.id ?? "");
@@ -158,7 +158,7 @@ describe("money of an order", () => {
   });
 
   test("that is lost can be written off with a reason, and owed again", async () => {
-    await app().saveOrder(paid("loss"));
+    await app().saveOrder(paid("loss"), undefined, null);
     await expect(app().writeOffOrder("loss", { amount: 1, reason: " " })).rejects.toThrow("坏账核销必须填写原因");
     await expect(app().writeOffOrder("loss", { amount: 40.01, reason: "倒闭" })).rejects.toThrow(
       "核销金额不能超过当前未结 40.00 元",
@@ -172,7 +172,7 @@ describe("money of an order", () => {
   });
 
   test("is written off once, also when another write-off came before the second try", async () => {
-    await app().saveOrder(paid("overtaken"));
+    await app().saveOrder(paid("overtaken"), undefined, null);
     const [mine, other] = ["2025-03-02 10:00:00", "2025-03-02 10:00:05"];
     await app().writeOffOrder("overtaken", { amount: 5, reason: "破损", at: mine });
     await app().writeOffOrder("overtaken", { amount: 10, reason: "倒闭", at: other });
@@ -181,7 +181,7 @@ describe("money of an order", () => {
   });
 
   test("is not paid back twice by a double click", async () => {
-    await app().saveOrder(paid("double"));
+    await app().saveOrder(paid("double"), undefined, null);
     const clicks = [app().refundOrder("double", refund(60)), app().refundOrder("double", refund(60))];
     const results = await Promise.allSettled(clicks);
     expect(results.map(({ status }) => status)).toEqual(["fulfilled", "rejected"]);
@@ -189,14 +189,14 @@ describe("money of an order", () => {
   });
 
   test("is for the owner to give away", async () => {
-    await app().saveOrder(paid("staff"));
+    await app().saveOrder(paid("staff"), undefined, null);
     const clerk = { username: "clerk", password: "clerk-123", name: "小林", role: "staff" } as const;
     await app().saveUser({ ...clerk, phone: "", remark: "", active: true });
     await app().login(clerk.username, clerk.password);
     try {
       await expect(app().refundOrder("staff", refund(1))).rejects.toThrow("退款登记 / 作废需店长操作");
       await expect(app().writeOffOrder("staff", { amount: 1, reason: "倒闭" })).rejects.toThrow("坏账核销需店长操作");
-      await expect(app().savePrepay(prepay({ amount: 1 }))).rejects.toThrow("当前账号没有客户预存权限");
+      await expect(app().savePrepay(prepay({ amount: 1 }), null)).rejects.toThrow("当前账号没有客户预存权限");
       // Nothing to revoke, so nothing to refuse.
       await app().revokeWriteOff("staff", "");
     } finally {
@@ -207,28 +207,28 @@ describe("money of an order", () => {
 
 describe("prepaid money", () => {
   test("cannot be paid back twice, and keeps its customer in the archive", async () => {
-    await app().saveCustomer(customer({ id: "cus_p" }));
+    await app().saveCustomer(customer({ id: "cus_p" }), null);
     const entry = (id: string, fields: object) => prepay({ id, customerId: "cus_p", amount: 100, ...fields });
-    await app().savePrepay(entry("in", {}));
-    const refunds = ["out1", "out2"].map((id) => app().savePrepay(entry(id, { kind: "refund" })));
+    await app().savePrepay(entry("in", {}), null);
+    const refunds = ["out1", "out2"].map((id) => app().savePrepay(entry(id, { kind: "refund" }), null));
     const [first, second] = await Promise.allSettled(refunds);
     expect([first?.status, second]).toMatchObject([
       "fulfilled",
       { reason: { message: "退款不能超过当前预存余额 0.00 元" } },
     ]);
 
-    await app().savePrepay(entry("cent", { amount: 0.01 }));
+    await app().savePrepay(entry("cent", { amount: 0.01 }), null);
     await expect(app().deleteCustomer("cus_p")).rejects.toThrow("该客户预存余额为 0.01 元，不能删除");
-    await app().savePrepay(entry("cent out", { amount: 0.01, kind: "refund" }));
+    await app().savePrepay(entry("cent out", { amount: 0.01, kind: "refund" }), null);
     await app().deleteCustomer("cus_p");
     expect(app().customers.some(({ id }) => id === "cus_p")).toBe(false);
-    await expect(app().savePrepay(entry("late", {}))).rejects.toThrow("该客户的档案已被删除");
+    await expect(app().savePrepay(entry("late", {}), null)).rejects.toThrow("该客户的档案已被删除");
   });
 });
 
 test("an account that only a refund went through stays", async () => {
-  await app().saveAccount(account({ id: "acc_r" }));
-  await app().saveOrder(order({ id: "acc order", receivedAmount: 10, accountId: "acc_other" }));
+  await app().saveAccount(account({ id: "acc_r" }), null);
+  await app().saveOrder(order({ id: "acc order", receivedAmount: 10, accountId: "acc_other" }), undefined, null);
   await app().refundOrder("acc order", { amount: 10, accountId: "acc_r", payMethod: "现金", reason: "" });
   await expect(app().deleteAccount("acc_r")).rejects.toThrow("该账户已有收付流水，不能删除");
   await app().deleteOrder("acc order");
@@ -237,7 +237,7 @@ test("an account that only a refund went through stays", async () => {
 });
 
 test("a follow-up notes when to call again", async () => {
-  await app().saveQuote({ id: "quote", code: "BJ2", title: "画册", items: [] as unknown } as Quote);
+  await app().saveQuote({ id: "quote", code: "BJ2", title: "画册", items: [] as unknown } as Quote, null);
   await app().markQuoteFollowUp("quote", "2030-01-02", " 等预算 ");
   await app().markQuoteFollowUp("quote", "", "");
   expect((await logOf("quote")).map(({ summary }) => summary)).toEqual(
@@ -248,9 +248,9 @@ test("a follow-up notes when to call again", async () => {
 
 test("orders find their account by pay method and their customer by name", async () => {
   const bank = app().accounts.find(({ name }) => name === "对公账户");
-  await app().saveAccount(account({ id: "acc_twin", name: "对公账户", sortOrder: 50 }));
-  await app().saveOrder(order({ id: "card", payMethod: "POS刷卡", customerName: "新客户" }));
-  await app().saveOrder(order({ id: "credit", payMethod: "月结挂账", customerName: "新客户" }));
+  await app().saveAccount(account({ id: "acc_twin", name: "对公账户", sortOrder: 50 }), null);
+  await app().saveOrder(order({ id: "card", payMethod: "POS刷卡", customerName: "新客户" }), undefined, null);
+  await app().saveOrder(order({ id: "credit", payMethod: "月结挂账", customerName: "新客户" }), undefined, null);
   await app().assignUnassigned();
   expect([orderOf("card"), orderOf("credit")]).toMatchObject([{ accountId: bank?.id }, { accountId: "" }]);
   expect(await app().assignUnassigned()).toBe(0);

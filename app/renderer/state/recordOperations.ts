@@ -23,6 +23,12 @@ import { keepCatalogRow } from "./recordKinds";
 import { isChangedElsewhere } from "./refusedChange";
 import type { StoreContext } from "./storeContext";
 
+/**
+ * The record as its form was opened with it, null for a new one. A save that leaves it out would undo what other computers
+ * have changed: only what was made from no form says so, with undefined.
+ */
+type Base<Stored> = Stored | null | undefined;
+
 type AssistantAudit = Pick<AuditEntry, "summary"> &
   Partial<
     Pick<
@@ -77,7 +83,7 @@ export function createRecordOperations(context: StoreContext) {
       },
     });
 
-  const savePrepay = async (prepay: Prepay, base?: Prepay | null) => {
+  const savePrepay = async (prepay: Prepay, base: Base<Prepay>) => {
     const { id, customerId, kind } = prepay;
     if (!resolveUserCaps(hub.state.currentUser).has("managePrepay")) throw new Error("当前账号没有客户预存权限");
     const amount = roundMoney(Math.max(0, toNumber(prepay.amount)));
@@ -159,7 +165,7 @@ export function createRecordOperations(context: StoreContext) {
   };
 
   return {
-    saveOrder: (order: Order, reason?: string, base?: Order | null) => save("orders", order, { base, reason }),
+    saveOrder: (order: Order, reason: string | undefined, base: Base<Order>) => save("orders", order, { base, reason }),
     deleteOrder,
     markPrinted: (id: string) =>
       count("orders", id, ({ printCount }) => ({
@@ -168,7 +174,7 @@ export function createRecordOperations(context: StoreContext) {
         printMark: newId("prt"),
       })),
     /** Saves an order with its invoice details; one that was deleted meanwhile does not come back. */
-    markInvoice: (order: Order, base?: Order | null) =>
+    markInvoice: (order: Order, base: Base<Order>) =>
       save("orders", order, {
         base,
         adjust(record, before) {
@@ -177,7 +183,7 @@ export function createRecordOperations(context: StoreContext) {
         },
       }),
 
-    savePurchase: (purchase: Purchase, base?: Purchase | null) => save("purchases", purchase, { base }),
+    savePurchase: (purchase: Purchase, base: Base<Purchase>) => save("purchases", purchase, { base }),
     deletePurchase: (id: string) => remove("purchases", id),
     /** The update has reached all products, unless another one has begun since. */
     markStocked: (id: string, mark: string) =>
@@ -186,7 +192,7 @@ export function createRecordOperations(context: StoreContext) {
         return { stockUpdates: latest?.mark === mark ? [{ ...latest, mark: "" }] : stockUpdates };
       }),
 
-    saveQuote: (quote: Quote, base?: Quote | null) => save("quotes", quote, { base }),
+    saveQuote: (quote: Quote, base: Base<Quote>) => save("quotes", quote, { base }),
     deleteQuote: (id: string) => remove("quotes", id),
     markQuoteExported: (id: string) =>
       count("quotes", id, ({ exportCount }) => ({
@@ -196,27 +202,26 @@ export function createRecordOperations(context: StoreContext) {
       })),
     markQuoteFollowUp,
 
-    saveProduct: (product: Product, base?: Product | null) =>
-      save("products", product, { base, adjust: keepCatalogRow }),
+    saveProduct: (product: Product, base: Base<Product>) => save("products", product, { base, adjust: keepCatalogRow }),
     deleteProduct,
-    saveSupplier: (supplier: Supplier, base?: Supplier | null) => save("suppliers", supplier, { base }),
+    saveSupplier: (supplier: Supplier, base: Base<Supplier>) => save("suppliers", supplier, { base }),
     deleteSupplier: (id: string) => remove("suppliers", id),
-    saveCustomer: (customer: Customer, base?: Customer | null) => save("customers", customer, { base }),
+    saveCustomer: (customer: Customer, base: Base<Customer>) => save("customers", customer, { base }),
     deleteCustomer,
 
-    saveAccount: (account: Account, base?: Account | null) =>
+    saveAccount: (account: Account, base: Base<Account>) =>
       // The usual accounts have the same id each time: those that were deleted can be opened again.
       save("accounts", account, { base, version: base === null ? 0 : undefined }),
     deleteAccount,
-    saveExpense: (expense: Expense, base?: Expense | null) => save("expenses", expense, { base }),
+    saveExpense: (expense: Expense, base: Base<Expense>) => save("expenses", expense, { base }),
     deleteExpense: (id: string) => remove("expenses", id),
-    saveIncome: (income: Income, base?: Income | null) => save("incomes", income, { base }),
+    saveIncome: (income: Income, base: Base<Income>) => save("incomes", income, { base }),
     deleteIncome: (id: string) => remove("incomes", id),
     savePrepay,
 
-    saveBidSubject: (subject: BidSubject, base?: BidSubject | null) => saveUnlogged("bid_subjects", subject, base),
+    saveBidSubject: (subject: BidSubject, base: Base<BidSubject>) => saveUnlogged("bid_subjects", subject, base),
     deleteBidSubject: (id: string) => withRecord(id, () => writer.deleteEntity("bid_subjects", id)),
-    saveBidPackage: (bids: BidPackage, base?: BidPackage | null) => saveUnlogged("bid_packages", bids, base),
+    saveBidPackage: (bids: BidPackage, base: Base<BidPackage>) => saveUnlogged("bid_packages", bids, base),
     /** `base`: the package whose quotes have gone with it. Another computer may have given it new ones since. */
     deleteBidPackage: (id: string, base?: BidPackage) =>
       withRecord(id, async () => {

@@ -19,13 +19,13 @@ beforeEach(async () => {
   service = await startService();
   computer = newComputer();
   store = await openVaultedStore(service, owner, computer);
-  for (const id of ["changed", "deleted"]) await app().saveOrder(order({ id, remark: "云端" }));
+  for (const id of ["changed", "deleted"]) await app().saveOrder(order({ id, remark: "云端" }), undefined, null);
   app().logout();
 
   store = await openOfflineStore(computer);
-  await app().saveOrder(order({ id: "changed", remark: "离线" }));
+  await app().saveOrder(order({ id: "changed", remark: "离线" }), undefined, undefined);
   await app().deleteOrder("deleted");
-  await app().saveOrder(order({ id: "new", remark: "离线" }));
+  await app().saveOrder(order({ id: "new", remark: "离线" }), undefined, null);
   for (const id of ["changed", "deleted", "new"]) service.refuseRecord({ id, message: "金额不合规" });
   // What another device has saved since is what comes back.
   const [shop] = service.shopsOf(owner);
@@ -70,7 +70,7 @@ test.each(["changed", "deleted"])("a refused new record can be %s like any other
     await app().deleteOrder("new", "重复录入");
   } else {
     service.answerNormally();
-    await app().saveOrder({ ...order({ id: "new" }), remark: "改好了" });
+    await app().saveOrder({ ...order({ id: "new" }), remark: "改好了" }, undefined, undefined);
   }
   expect([remarks().new, app().notUploaded.size]).toEqual([fate === "deleted" ? undefined : "改好了", 0]);
   const { listOutboxOps } = await import("../cloud/outbox");

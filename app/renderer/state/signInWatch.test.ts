@@ -81,7 +81,7 @@ test("what the owner did offline waits for the owner when a clerk signs in first
   const paidBack = () => service.records({ entity: "orders" })[0]?.data?.refundedAmount ?? 0;
   const clerkAgain = await openStore(service, clerk, computer);
   await expect.poll(() => clerkAgain.app()).toMatchObject({ waitingFor: "陈店长", pendingCount: 1, syncIssues: [] });
-  await expect(clerkAgain.app().saveOrder({ ...paid, remark: "小林改的" })).rejects.toThrow(
+  await expect(clerkAgain.app().saveOrder({ ...paid, remark: "小林改的" }, undefined, undefined)).rejects.toThrow(
     "要等陈店长在这台电脑上登录",
   );
   expect(paidBack()).toBe(0);
@@ -121,16 +121,16 @@ test("a refusal at the sign-in clears the unlock code of that account, not a col
 test("after a sign-in has ended, signing in again goes on with the same shop", async () => {
   const service = await serviceForTest();
   const { app, stop } = await openStore(service, neighbour);
-  await app().saveOrder(order({ id: "a" }));
+  await app().saveOrder(order({ id: "a" }), undefined, null);
   await app().setupOfflineVault(UNLOCK_CODE);
   service.revokeSessions();
   await vi.waitFor(() => expect(app()).toMatchObject({ signInEnded: true, hasOfflineVault: false }), 5000);
   expect(app().orders).toHaveLength(1);
-  await expect(app().saveOrder(order({ id: "b" }))).rejects.toThrow("请重新登录");
+  await expect(app().saveOrder(order({ id: "b" }), undefined, null)).rejects.toThrow("请重新登录");
 
   expect(await app().login(neighbour.account, neighbour.password, app().shopId)).toEqual({ ok: true });
   expect(app()).toMatchObject({ signInEnded: false, canWrite: true, hasOfflineVault: true });
-  await app().saveOrder(order({ id: "b" }));
+  await app().saveOrder(order({ id: "b" }), undefined, null);
   expect(service.records({ shopId: app().shopId, entity: "orders" })).toHaveLength(2);
   app().logout();
   stop();

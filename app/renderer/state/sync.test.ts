@@ -53,7 +53,7 @@ describe("two computers of one shop", () => {
     const [counter, office] = [newComputer(), newComputer()];
     const first = await allowOffline(counter);
     const shared = order({ id: "shared", remark: "原来的" });
-    await first.getSnapshot().saveOrder(shared);
+    await first.getSnapshot().saveOrder(shared, undefined, undefined);
     await allowOffline(office);
 
     for (const [computer, name] of [
@@ -61,8 +61,8 @@ describe("two computers of one shop", () => {
       [office, "办公室"],
     ] as const) {
       const { saveOrder } = (await openOfflineStore(computer)).getSnapshot();
-      await saveOrder({ ...shared, remark: name });
-      await saveOrder(order({ id: `new-${name}`, remark: name }));
+      await saveOrder({ ...shared, remark: name }, undefined, undefined);
+      await saveOrder(order({ id: `new-${name}`, remark: name }), undefined, undefined);
     }
 
     const back = await signIn(neighbour, counter);
@@ -80,7 +80,7 @@ describe("two computers of one shop", () => {
 
   test("both count when they print the same order in the same moment", async () => {
     const stores = [await signIn(neighbour), await signIn(neighbour)];
-    await stores[0]?.getSnapshot().saveOrder(order({ id: "shared" }));
+    await stores[0]?.getSnapshot().saveOrder(order({ id: "shared" }), undefined, null);
     await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
     await Promise.all(stores.map((store) => store.getSnapshot().markPrinted("shared")));
     await Promise.all(stores.map((store) => store.getSnapshot().retrySync(true)));
@@ -92,7 +92,7 @@ describe("two computers of one shop", () => {
 test("a ledger that could not be read when its shop was opened is read at the next try", async () => {
   const computer = newComputer();
   const closed = await signIn(neighbour, computer);
-  await closed.getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+  await closed.getSnapshot().saveOrder(order({ id: "a", remark: "一" }), undefined, null);
   await closed.getSnapshot().retrySync(true);
   prepareWindow(service.url, computer);
   const store = (await import("./appStore")).createAppStore();
@@ -128,8 +128,8 @@ test("a change whose upload was never answered is uploaded once, also when the p
   const computer = newComputer();
   await allowOffline(computer);
   const { saveOrder } = (await openOfflineStore(computer)).getSnapshot();
-  await saveOrder(order({ id: "a", remark: "一" }));
-  await saveOrder(order({ id: "b", remark: "二" }));
+  await saveOrder(order({ id: "a", remark: "一" }), undefined, null);
+  await saveOrder(order({ id: "b", remark: "二" }), undefined, null);
 
   service.answerNext({ path: "/sync/push", drop: "after" });
   const closed = await signIn(neighbour, computer);
@@ -148,7 +148,7 @@ test("changes made offline stay with their shop when another one is opened in th
   await online.getSnapshot().setupOfflineVault(UNLOCK_CODE);
   const offline = (await openOfflineStore(computer)).getSnapshot();
   await offline.updateSettings({ phone: "0531" });
-  await offline.saveOrder(order({ id: "a", remark: "一" }));
+  await offline.saveOrder(order({ id: "a", remark: "一" }), undefined, null);
 
   service.forgetRequests();
   service.answerNext({ path: "/shop", method: "PATCH", delayMs: 500 });
@@ -168,7 +168,7 @@ test("changes made offline stay with their shop when another one is opened in th
 test("an answer that says nothing known holds up no other change", async () => {
   const computer = newComputer();
   await allowOffline(computer);
-  await (await openOfflineStore(computer)).getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+  await (await openOfflineStore(computer)).getSnapshot().saveOrder(order({ id: "a", remark: "一" }), undefined, null);
 
   // The order's entry in the log follows it.
   const results = [{ status: "later" }, { status: "ok", version: 1, data: { id: "log" } }];
@@ -187,7 +187,7 @@ test.each([
   const saved = { ...order({ id: "a", remark: "二" }) };
   const results = [{ id: "a", status: "ok", version: 1, data: saved }];
   service.answerNext({ path: "/sync/push", delayMs: 500, status: 200, body: { results } });
-  const save = saveOrder(order({ id: "a", remark: "二" }));
+  const save = saveOrder(order({ id: "a", remark: "二" }), undefined, null);
   service.changeRecord({ ...place, data: saved });
   if (fate === "deleted") service.deleteRecord(place);
   else service.changeRecord({ ...place, data: { ...saved, remark: "三" } });
@@ -200,10 +200,10 @@ test("a save whose answer was lost can simply be repeated", async () => {
   const store = await signIn(neighbour);
   const { saveOrder } = store.getSnapshot();
   service.answerNext({ path: "/sync/push", drop: "after" });
-  await expect(saveOrder(order({ id: "a" }))).rejects.toThrow("结果未知，请核对后再试");
+  await expect(saveOrder(order({ id: "a" }), undefined, null)).rejects.toThrow("结果未知，请核对后再试");
   const { checkServerHealth } = await import("../cloud/client");
   await checkServerHealth();
-  await saveOrder(order({ id: "a" }));
+  await saveOrder(order({ id: "a" }), undefined, null);
   // The version tells only whether a pull has brought the first save in between.
   expect(ordersOf(store)).toMatchObject([{ id: "a" }]);
 });
@@ -211,7 +211,7 @@ test("a save whose answer was lost can simply be repeated", async () => {
 test("a change made while its forerunner is uploaded follows it", async () => {
   const computer = newComputer();
   const online = await allowOffline(computer);
-  await online.getSnapshot().saveOrder(order({ id: "a", remark: "一" }));
+  await online.getSnapshot().saveOrder(order({ id: "a", remark: "一" }), undefined, undefined);
 
   // The window is reloaded while the service is down: signed in still, but working from the vault.
   service.answerNext({ path: "/auth/me", drop: "before" });
@@ -224,13 +224,13 @@ test("a change made while its forerunner is uploaded follows it", async () => {
   await store.getSnapshot().unlockOffline(UNLOCK_CODE);
 
   const { saveOrder } = store.getSnapshot();
-  await saveOrder(order({ id: "a", remark: "二" }));
+  await saveOrder(order({ id: "a", remark: "二" }), undefined, undefined);
   service.forgetRequests();
   service.answerNext({ path: "/sync/push", delayMs: 300 });
   window.dispatchEvent(new Event("online"));
   const pushed = (times: number) => expect.poll(() => service.requests({ path: "/sync/push" })).toHaveLength(times);
   await pushed(1);
-  await saveOrder(order({ id: "a", remark: "三" }));
+  await saveOrder(order({ id: "a", remark: "三" }), undefined, undefined);
   // The answer to the first upload is not what the list goes back to.
   service.answerNext({ path: "/sync/push", delayMs: 300 });
   await pushed(2);
@@ -247,10 +247,10 @@ test.each([
 ] as const)("a new record that arrived unanswered and was deleted does not come back %s", async (_, fault) => {
   const computer = newComputer();
   const online = (await allowOffline(computer)).getSnapshot();
-  await online.saveOrder(order({ id: "old", remark: "一" }));
+  await online.saveOrder(order({ id: "old", remark: "一" }), undefined, undefined);
   const { saveOrder } = (await openOfflineStore(computer)).getSnapshot();
-  await saveOrder(order({ id: "new" }));
-  await saveOrder(order({ id: "old", remark: "二" }));
+  await saveOrder(order({ id: "new" }), undefined, undefined);
+  await saveOrder(order({ id: "old", remark: "二" }), undefined, undefined);
   const place = { shopId: online.shopId, entity: "orders", id: "new" } as const;
   service.changeRecord({ ...place, data: { ...order({ id: "new" }) } });
   service.deleteRecord(place);
@@ -313,7 +313,7 @@ test("a first sync removes what the shop no longer knows, and keeps what is save
   opened.push(store);
   const signedIn = store.getSnapshot().login(neighbour.account, neighbour.password);
   await expect.poll(() => store.getSnapshot().syncActive).toBe(true);
-  await store.getSnapshot().saveOrder(order({ id: "new" }));
+  await store.getSnapshot().saveOrder(order({ id: "new" }), undefined, null);
   await signedIn;
   expect(ordersOf(store).map(({ id }) => id)).toEqual(["new"]);
 });
@@ -321,7 +321,7 @@ test("a first sync removes what the shop no longer knows, and keeps what is save
 test("a shop whose settings could not be had is read-only, and no news pass for its ledger, until the next try", async () => {
   const computer = newComputer();
   const closed = await signIn(neighbour, computer);
-  await closed.getSnapshot().saveOrder(order({ id: "a" }));
+  await closed.getSnapshot().saveOrder(order({ id: "a" }), undefined, null);
   await closed.getSnapshot().retrySync(true);
   // Signed in still: the window is loaded anew.
   service.answerNext({ path: "/shop", status: 503 });

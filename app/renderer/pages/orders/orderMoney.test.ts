@@ -120,7 +120,7 @@ const STEPS: ((app: AppStore, order: Order) => Promise<Money>)[] = [
   },
   async (app) => {
     const [kind, amount] = [pick("recharge", "refund"), money(200)] as const;
-    await app.savePrepay(prepay({ id: newId("pp"), customerId: `cus_${pick(...CUSTOMERS)}`, kind, amount }));
+    await app.savePrepay(prepay({ id: newId("pp"), customerId: `cus_${pick(...CUSTOMERS)}`, kind, amount }), null);
     return kind === "refund" ? -amount : amount;
   },
   async (app, order) => {
@@ -140,7 +140,7 @@ const placesOf = (order: Order) => orderLedgerEntries(order).map(({ accountId, a
 
 test("whatever happens to an order, its money adds up, and saving it once more moves none", async () => {
   const store = await openLocalStore();
-  for (const name of CUSTOMERS) await store.getSnapshot().saveCustomer(customer({ id: `cus_${name}`, name }));
+  for (const name of CUSTOMERS) await store.getSnapshot().saveCustomer(customer({ id: `cus_${name}`, name }), null);
   let cash = 0;
   let done = 0;
   for (let count = 0; count < 1500; count++) {

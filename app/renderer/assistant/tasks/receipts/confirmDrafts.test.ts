@@ -96,7 +96,7 @@ test("a payment takes what is owed, and the rest goes back", async () => {
 test("a payment does not go to the order's account when that was deleted while nothing was paid", async () => {
   const { confirmPaymentDraft } = await cards();
   const [debt] = app().orders.filter(({ id }) => id === "a");
-  await app().saveOrder({ ...debt, accountId: "deleted" } as Order);
+  await app().saveOrder({ ...debt, accountId: "deleted" } as Order, undefined, undefined);
   await confirmPaymentDraft(app(), paymentDraft({ payMethod: "现金", accountId: "" }));
   expect(app().ledger).toMatchObject([{ amount: 100, accountId: UNASSIGNED_ACCOUNT_ID }]);
 });

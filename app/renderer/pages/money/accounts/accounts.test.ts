@@ -21,17 +21,24 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
 
   const drawer = app().accounts.find(({ id }) => id === cash);
   await app().saveAccount({ ...account(drawer), openingBalance: 100 }, drawer);
-  await app().saveCustomer(customer({ id: "cus" }));
+  await app().saveCustomer(customer({ id: "cus" }), undefined);
 
   // 500 in advance; an order of 300.10, of which 100 are taken from it and the rest lies in the drawer.
-  await app().savePrepay(prepay({ id: "in", customerId: "cus", amount: 500, date: "2025-03-02", accountId: wechat }));
+  await app().savePrepay(
+    prepay({ id: "in", customerId: "cus", amount: 500, date: "2025-03-02", accountId: wechat }),
+    null,
+  );
   const paid = { totalAmount: 300.1, receivedAmount: 300.1, prepayAmount: 100, accountId: cash };
-  await app().saveOrder(order({ id: "paid", customerId: "cus", businessDate: "2025-03-03 10:00", ...paid }));
+  await app().saveOrder(
+    order({ id: "paid", customerId: "cus", businessDate: "2025-03-03 10:00", ...paid }),
+    undefined,
+    null,
+  );
   expect(sums()).toEqual({ inflow: 700.1, outflow: 0 });
 
   // Of 400, 150 came in and 250 never will: giving a debt up moves no money, paying back does, until it is voided.
   const owed = { totalAmount: 400, receivedAmount: 150, unpaidAmount: 250, accountId: wechat };
-  await app().saveOrder(order({ id: "owed", businessDate: "2025-03-31 23:59", ...owed }));
+  await app().saveOrder(order({ id: "owed", businessDate: "2025-03-31 23:59", ...owed }), undefined, undefined);
   await app().writeOffOrder("owed", { amount: 250, reason: "倒闭" });
   const back = { date: "2025-03-20", accountId: wechat, payMethod: "微信", reason: "" };
   await app().refundOrder("paid", { ...back, amount: 50.05 });
@@ -41,18 +48,18 @@ test("a month of a shop's money adds up on its accounts, to the fen", async () =
 
   // A purchase without an account waits on the unassigned one until its pay method says where it belongs.
   const bought = { totalAmount: 600, paidAmount: 400, unpaidAmount: 200, payMethod: "银行转账" };
-  await app().savePurchase(purchase({ date: "2025-03-05", ...bought }));
+  await app().savePurchase(purchase({ date: "2025-03-05", ...bought }), undefined);
   expect([countUnassigned(app().ledger), lineOf(bank)?.count]).toEqual([1, 0]);
   expect(await app().assignUnassigned()).toBe(1);
   expect([countUnassigned(app().ledger), lineOf(bank)?.balance]).toEqual([0, -400]);
 
   // An expense counts once it is paid, on its own day; that of February is in the balance and not in the month.
   const owedRent = expense({ id: "rent", date: "2025-03-10", amount: 1200.5, accountId: cash, settled: false });
-  await app().saveExpense(owedRent);
-  await app().saveExpense(expense({ id: "old", date: "2025-02-28", amount: 10, accountId: cash }));
-  await app().saveIncome(income({ date: "2025-03-11", amount: 12.346, accountId: cash }));
+  await app().saveExpense(owedRent, undefined);
+  await app().saveExpense(expense({ id: "old", date: "2025-02-28", amount: 10, accountId: cash }), undefined);
+  await app().saveIncome(income({ date: "2025-03-11", amount: 12.346, accountId: cash }), undefined);
   expect(sums()).toEqual({ inflow: 862.45, outflow: 450.05 });
-  await app().saveExpense({ ...owedRent, settled: true });
+  await app().saveExpense({ ...owedRent, settled: true }, undefined);
   expect(sums()).toEqual({ inflow: 862.45, outflow: 1650.55 });
 
   expect(lineOf(cash)).toMatchObject({ inflow: 212.45, outflow: 1210.5, balance: -898.05, count: 4 });
