@@ -79,6 +79,21 @@ test("a backup of another shop is warned of; one that cannot be stored changes n
   expect(await orderIds()).toEqual(["ord_1"]);
 });
 
+test("without a copy of the ledger before it, nothing is restored", async () => {
+  await page.evaluate(() => backup.show("restore"));
+  const data = { users: [owner], orders: [order({ id: "old" })] };
+  await choose("旧账本.json", JSON.stringify({ app: "velmora-bookkeeping", version: 5, data }));
+  await page.getByLabel("确认操作").fill("恢复");
+  await page.evaluate(() => {
+    URL.createObjectURL = () => {
+      throw new Error("磁盘已满");
+    };
+  });
+  await page.getByRole("button", { name: "覆盖本机账本并恢复" }).click();
+  await page.getByRole("alert").getByText("磁盘已满").waitFor();
+  expect(await orderIds()).toEqual(["ord_1"]);
+});
+
 test("a ledger that did not come back as its preview said is no success: the window waits for the user", async () => {
   await page.evaluate(() => backup.show("restore"));
   const data = { users: [owner], orders: [order({ totalAmount: 10 }), order({ totalAmount: 20 })] };

@@ -36,6 +36,7 @@ test("a draft is turned down on one computer, and the other one shows by whom an
   await page.getByLabel("审批意见").fill(" 低于成本 ");
   await press(page, "驳回");
   await page.getByText("没有待复核草稿").waitFor();
+  expect(service.requests({ path: "/ai/harness/approvals/apr_1/reject" })).toHaveLength(1);
 
   // It still stands in the list there: the service refuses a second decision.
   await other.page.getByText("开单 · 小林").click();

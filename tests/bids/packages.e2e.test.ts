@@ -1,3 +1,5 @@
+import { readFile } from "node:fs/promises";
+import { strFromU8, unzipSync } from "fflate";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { buildLocalUser } from "../../app/renderer/core/localUsers";
@@ -8,6 +10,7 @@ import type { Quote } from "../../app/renderer/core/records/quote";
 import { bidCertificate, bidPackage, bidSubject } from "../../app/renderer/core/records/samples/bids";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
+import { newBidContract } from "../../app/renderer/documents/bids/contracts";
 import { withSlots } from "../../app/renderer/pages/bids/packages/packageList";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn, writeRecords } from "../support/localLedger";
@@ -131,6 +134,31 @@ test("a package whose second quote was deleted keeps the other prices, and goes 
   await page.getByRole("dialog").getByRole("button", { name: "删除" }).click();
   await page.getByText("已删除报价包「宣传册印制」及其 2 条报价单").waitFor();
   expect([await readRecords(page, "bidPackages"), await readRecords(page, "quotes")]).toEqual([[], []]);
+});
+
+test("each firm's contract has its own lines, and the one that is deleted goes", async () => {
+  const contracts = [0, 2].map((slotIndex) => ({
+    ...newBidContract(priced),
+    slotIndex,
+    contractNo: `HT-${slotIndex}`,
+  }));
+  const pkg = { ...priced, contracts };
+  const { page, owner } = await openLedger({ bidSubjects: firms, bidPackages: [pkg], quotes: stored });
+  await signIn(page, owner);
+  await openMenu(page, "三方报价");
+  await press(page, "打开");
+  await showPane(page, "合同");
+  await page.getByRole("group", { name: "选择合同" }).getByRole("button", { name: /HT-2/ }).click();
+  const download = page.waitForEvent("download");
+  await press(page, "导出这份 Word");
+  const { "word/document.xml": text } = unzipSync(await readFile(await (await download).path()));
+  expect(strFromU8(text ?? new Uint8Array())).toMatch(/^(?!.*蓝天图文).*金石广告.*30\.00/s);
+
+  await page.getByRole("group", { name: "选择合同" }).getByRole("button", { name: /HT-0/ }).click();
+  await press(page, "删除这份");
+  await press(page, "保存");
+  await page.getByText(/^已保存/).waitFor();
+  expect(await readRecords<BidPackage>(page, "bidPackages")).toMatchObject([{ contracts: [{ contractNo: "HT-2" }] }]);
 });
 
 test("staff without these rights neither delete a package nor learn what its lines cost the shop", async () => {

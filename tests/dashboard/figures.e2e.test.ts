@@ -79,6 +79,9 @@ test("after a day of sales, refunds and payments in parts every page shows the s
   await rowOf(page, "标书打印").getByRole("button", { name: "收款" }).click();
   await fill(page, "本次结算金额（客户实付）", "188");
   await dialogOf(page).getByLabel("结算方式").selectOption("银行转账");
+  await dialogOf(page)
+    .getByLabel("收款账户")
+    .selectOption(alipay ?? "");
   await press(page, "算欠款");
   await press(page, "确认收款");
   await dialogOf(page).getByText("剩余未结").waitFor();
@@ -123,8 +126,8 @@ test("after a day of sales, refunds and payments in parts every page shows the s
   for (const [account, balance] of [
     ["现金抽屉", "-20.00"],
     ["微信零钱", "163.60"],
-    ["支付宝", "35.50"],
-    ["对公账户", "88.00"],
+    ["支付宝", "223.50"], // where the 188 were collected, though by transfer
+    ["对公账户", "-100.00"],
   ] as const) {
     expect(await page.locator(".records tbody tr", { hasText: account }).first().innerText()).toContain(balance);
   }

@@ -114,9 +114,12 @@ test("Enter does not take the beginning of a customer's name for a customer, and
   expect(await unit.inputValue()).toBe("KFC");
 });
 
-test("a product that is chosen for what is being typed fills its line and adds none", async () => {
-  const page = await openProgram({ products: [product({ name: "海报", price: 18 })] });
+test("a product that is chosen for what is being typed fills its line and adds none, at the customer's own price", async () => {
+  const poster = product({ name: "海报", price: 18 });
+  const school = customer({ name: "启明小学", prices: [{ productId: poster.id, price: 12 }] });
+  const page = await openProgram({ products: [poster], customers: [school] });
   await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill(school.name);
   await page.getByLabel("经营项目").fill("海报");
   await page.getByLabel("经营项目").dblclick();
   await page.getByPlaceholder("搜索货品名称").fill("海报");
@@ -124,7 +127,7 @@ test("a product that is chosen for what is being typed fills its line and adds n
   await page.getByRole("button", { name: "完成选择" }).click();
   expect(
     await page.getByLabel("实价").evaluateAll((boxes: HTMLInputElement[]) => boxes.map(({ value }) => value)),
-  ).toEqual(["18"]);
+  ).toEqual(["12"]);
 });
 
 test("money from a customer on account is booked by the button that stands out", async () => {

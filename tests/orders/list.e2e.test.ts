@@ -6,6 +6,7 @@ import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { AuditEntry } from "../../app/renderer/core/records/audit";
 import type { Order } from "../../app/renderer/core/records/order";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { openCloudShop } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
@@ -114,6 +115,10 @@ test("what the owner approves is out of the staff's sight and hands; a deletion 
   await signIn(page, staff);
   await openList(page);
   await page.getByText("合计（1 张）").waitFor();
+  const download = page.waitForEvent("download");
+  await page.getByRole("button", { name: "一键导出 Excel" }).click();
+  const sheet = await readWorkbook(new File([await readFile(await (await download).path())], "单据.xlsx"));
+  expect(sheet?.texts.flat().join()).toMatch(/^(?!.*(成本|毛利|绩效)).*GD2/);
   await rowOf(page, "GD2").getByRole("button", { name: "更多" }).click();
   await press(page, "删除");
   await page.getByLabel("删除理由").fill("  ");

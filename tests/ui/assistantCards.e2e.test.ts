@@ -34,3 +34,14 @@ test("an expense is booked once, whatever becomes of its card", async () => {
   ]);
   expect(await written()).toBe("写入：326.5");
 });
+
+test("a payment is booked as it was corrected on its card, and not as it was read off the picture", async () => {
+  const place = page()
+    .locator("div")
+    .filter({ has: page().getByText(/^入账：/) })
+    .last();
+  await place.getByRole("textbox", { name: "到账金额（元）" }).fill("30");
+  await place.getByRole("radio", { name: /老王面馆/ }).check();
+  await place.getByRole("button", { name: "确认收款" }).click();
+  await place.getByText("入账：ord_3 30").waitFor();
+});

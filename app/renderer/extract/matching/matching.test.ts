@@ -123,6 +123,12 @@ describe("the draft of a document", () => {
   });
 });
 
+test("a size that the shop does not sell is asked about, and not charged as another", () => {
+  const products = [product({ id: "a2", name: "海报", spec: "A2", price: 18 })];
+  const { archive } = mapExtractToDraft({ extract: sampleExtract(["海报 | A3 | 4 张"]), customers: [], products });
+  expect(archive.items.map((item) => [item.status, item.selectedProductId])).toEqual([["ambiguous", undefined]]);
+});
+
 test("no line of the built-in price list is priced as another", () => {
   const named = catalog.filter(({ name }) => !name.includes("平米"));
   for (let start = 0; start < named.length; start += 20) {

@@ -107,6 +107,21 @@ function WatchedExpense({ draft }: { draft: ExpenseDraft }) {
   );
 }
 
+/** Tells what is booked on which order. */
+function WatchedPayment() {
+  const [booked, setBooked] = useState("无");
+  const confirm = async ({ selectedOrderId, amount }: PaymentDraft) => {
+    setBooked(`${selectedOrderId} ${amount}`);
+    return "已收款";
+  };
+  return (
+    <>
+      <PaymentDraftCard draft={PAYMENT} onConfirm={confirm} onDismiss={() => undefined} />
+      <output>入账：{booked}</output>
+    </>
+  );
+}
+
 export const Section = () => (
   <>
     <Showcase
@@ -136,7 +151,7 @@ export const Section = () => (
     />
     <Showcase
       cards={{
-        平常: <PaymentDraftCard draft={PAYMENT} onConfirm={book} onDismiss={() => undefined} />,
+        平常: <WatchedPayment />,
         陌生人付款: (
           <PaymentDraftCard
             draft={payment("stranger", { amount: 500, payerName: "", selectedOrderId: "ord_3", unsure: ["payMethod"] })}

@@ -144,6 +144,12 @@ test.each<[string, Partial<ExpenseDraft>, string]>([
   expect([app().toasts.at(-1)?.text, app().expenses]).toEqual([reason, []]);
 });
 
+test("staff without the right to expenses book none from a receipt", async () => {
+  const { confirmExpenseDraft } = await cards();
+  expect(await confirmExpenseDraft({ ...app(), can: (cap) => cap !== "viewExpenses" }, expenseDraft())).toBeUndefined();
+  expect(app().expenses).toEqual([]);
+});
+
 test("nothing is owed from an account yet: an unpaid expense needs none", async () => {
   const { confirmExpenseDraft } = await cards();
   expect(await confirmExpenseDraft(app(), expenseDraft({ accountId: "", settled: false }))).toContain("已记账");

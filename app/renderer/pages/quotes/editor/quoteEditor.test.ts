@@ -11,6 +11,7 @@ import {
   blankForm,
   changeDate,
   changeLine,
+  enterRate,
   figuresOf,
   findLeftOutLine,
   formOfQuote,
@@ -94,6 +95,11 @@ test("an open quote follows what is stored elsewhere, but takes neither typed wo
   const sameContent = { ...stored, version: 2 };
   const begun = addLine(opened);
   expect(overNewerQuote(begun, sameContent)).toEqual({ ...begun, stored: sameContent });
+});
+
+test("a price for this quote alone ends with another rate", () => {
+  const form = { ...formWith({ name: "海报", price: 100 }), discountAmount: 20, hasTemporaryTotal: true };
+  expect(figuresOf(enterRate(form, 90))).toMatchObject({ discountAmount: 0, totalAmount: 90 });
 });
 
 test("another date brings another validity", () => {
