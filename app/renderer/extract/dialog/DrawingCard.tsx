@@ -8,6 +8,7 @@ import { SegmentedControl } from "../../ui/SegmentedControl";
 import { Tag } from "../../ui/Tag";
 import { billDrawings, type DrawingChoice, drawingOrderDraft, startDrawing } from "../drawing/drawingBill";
 import { uncountedNote } from "../drawing/drawingDraft";
+import { drawingColorIn } from "../drawing/drawingProducts";
 import { foldName, MOST_COPIES, tooManyCopies } from "../drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS, type DrawingBundle, type DrawingColor } from "../drawing/sheetTypes";
 import { SheetTable, yuan } from "./SheetTable";
@@ -40,7 +41,12 @@ export function DrawingCard({ bundle, note, onUse, onRetry, children }: DrawingC
   const counted = `${bundle.sheets.length} 种图幅 · ${sheetCount} 张${copies > 1 ? ` × ${copies} 份` : ""}`;
   const colour = DRAWING_COLOR_LABELS[choice.color];
   const uncounted = uncountedNote(bundle.totalPages, bundle.uncountedPages);
-  const alerts = [uncounted && `${uncounted}，请核对总张数。`, tooManyCopies(note)].filter((alert) => alert !== "");
+  const isOtherPrint = drawingColorIn(note) === undefined;
+  const alerts = [
+    uncounted && `${uncounted}，请核对总张数。`,
+    tooManyCopies(note),
+    isOtherPrint ? `说明要的是彩色或黑白打印，这里按${colour}计价：请带入后在开单页改单价。` : "",
+  ].filter((alert) => alert !== "");
   const use = () => onUse(drawingOrderDraft(bundle, bill, note, choice));
 
   return (

@@ -1,6 +1,7 @@
 import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import type { Product } from "../../core/records/product";
 import { buildDrawingDraft } from "./drawingDraft";
+import { drawingColorIn } from "./drawingProducts";
 import { foldServiceRows, MOST_COPIES, parseDrawingServices, priceSheets } from "./sheetPrices";
 import type { DrawingBundle, DrawingColor, DrawingServices, FoldRow, SheetPriceRow } from "./sheetTypes";
 
@@ -25,10 +26,10 @@ export interface DrawingBill {
   sheetCount: number;
 }
 
-/** The card as it first stands, with what the order note says of copies and folding. */
+/** The card as it first stands, with what the order note says of colour, copies and folding. */
 export function startDrawing({ projectName }: Pick<DrawingBundle, "projectName">, note: string): DrawingChoice {
   const { copies, fold } = parseDrawingServices(note);
-  return { projectName, color: "blue", copies, fold };
+  return { projectName, color: drawingColorIn(note) ?? "blue", copies, fold };
 }
 
 export function billDrawings(

@@ -70,6 +70,15 @@ export function sheetPriceCandidates(
 // By name alone, for lines and questions that no page was measured for.
 
 const BLUEPRINT_WORDS = /蓝图|晒图/;
+const OTHER_PRINTS = /(?:彩色?|黑白)(?:图|打|印|复印|输出)|普通纸/;
+
+/** What a text wants drawings printed as: blueprints where it says nothing; nothing for prints at the price of a page. */
+export function drawingColorIn(text: string): DrawingColor | undefined {
+  if (BLUEPRINT_WORDS.test(text)) return "blue";
+  if (text.includes("白图")) return "white";
+  return OTHER_PRINTS.test(text) ? undefined : "blue";
+}
+
 const NAMED_DRAWINGS = /图纸|工程图|施工图|平面图|立面图|剖面图|大样|节点/;
 const isSheetOrArea = (product: Product) => product.unit === "张" || isSoldByArea(product);
 
@@ -80,16 +89,21 @@ const namedDrawings = (products: readonly Product[]) =>
     .filter(({ text }) => BLUEPRINT_WORDS.test(text) || NAMED_DRAWINGS.test(text))
     .map(({ product, text }) => ({
       product,
+      text,
       isBlueprint: BLUEPRINT_WORDS.test(text),
       sheet: parseSheetSpec(text),
     }));
 
 /** The product that prices exactly the named sheet, such as "A1+1/4". */
-export function findDrawingProduct(sizeLabel: string, products: readonly Product[]): Product | null {
+export function findDrawingProduct(
+  sizeLabel: string,
+  products: readonly Product[],
+  color: DrawingColor = "blue",
+): Product | null {
   const wanted = parseSheetSpec(sizeLabel);
   if (!wanted) return null;
   const fitting = namedDrawings(products)
-    .filter(({ sheet }) => sheet && isSameSheet(sheet, wanted))
+    .filter(({ sheet, text }) => sheet && isSameSheet(sheet, wanted) && (color === "blue" || text.includes("白图")))
     .map(({ product, isBlueprint }) => ({
       product,
       rank: (isBlueprint ? 100 : 80) + (product.unit === "张" ? 5 : 0),

@@ -82,6 +82,12 @@ describe("a set of drawings", () => {
     expect(lines).toMatchObject([{ qty: 36, amount: 432 }]);
   });
 
+  test("is billed as the white prints that the note wants", () => {
+    const { bill, draft } = orderOf(bundleOf([594, 841, 12]), "白图 3份");
+    expect([bill.totalCents, draft.total]).toEqual([18_000, 180]);
+    expect(orderOf(bundleOf([594, 841, 12]), "两套蓝图一套白图").draft.total).toBe(96);
+  });
+
   test("stays counted in sheets where the price is one per square metre", () => {
     const { lines } = orderOf(bundleOf([500, 700, 12]), "");
     expect(lines).toMatchObject([{ name: "CAD蓝图，平米", unit: "张", qty: 12, price: 2.8, amount: 33.6 }]);

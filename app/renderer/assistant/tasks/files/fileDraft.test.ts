@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { buildCatalogProducts } from "../../../core/catalog";
 import type { Product } from "../../../core/records/product";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
@@ -46,6 +47,17 @@ test.each([
   const drafted = draft({ products });
   expect(drafted?.items).toMatchObject([{ copies: 6, ...line }]);
   expect(draftItemsToOrderItems(readOrderDraft(drafted)!, products)).toMatchObject([{ amount: line.amount }]);
+});
+
+test.each([
+  ["白图打2套多少钱", "CAD白图，A1", 30],
+  ["彩图2套", "平面图.pdf", 0],
+  ["黑白打印，普通纸，2份", "平面图.pdf", 0],
+  ["白图和蓝图哪个便宜", "CAD蓝图，A1", 24],
+])("who asks “%s” is not told the price of another print", (question, name, total) => {
+  const drafted = draft({ question, products: buildCatalogProducts() });
+  expect(drafted).toMatchObject({ total, items: [{ name, qty: 6 }] });
+  expect(drafted?.priceGaps).toBeUndefined();
 });
 
 test("a customer who is named pays their own price", () => {

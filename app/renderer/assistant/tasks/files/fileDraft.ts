@@ -5,11 +5,13 @@ import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
 import {
+  drawingColorIn,
   drawingProductCandidates,
   estimateDrawingPrice,
   findDrawingProduct,
   toCandidate,
 } from "../../../extract/drawing/drawingProducts";
+import { DRAWING_COLOR_LABELS } from "../../../extract/drawing/sheetTypes";
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
 import { isSoldByArea } from "../../drafts/orderMeasures";
 import { findAskingCustomer } from "./askingCustomer";
@@ -93,18 +95,20 @@ function gapOf(row: DesignFileLine, products: readonly Product[], sheets: number
 
 function draftRow(
   row: DesignFileLine,
-  { products, copies = 1, rows }: FileDraftInput,
+  { products, copies = 1, rows, question }: FileDraftInput,
   customer?: Customer,
 ): DraftedRow {
   const pieces = row.copies * Math.max(1, copies);
   // Order entry shows names only: lines of one file would all look the same there.
   const name = rows.length > 1 ? joined(" ", row.name, rowSize(row)) : row.name;
   if (row.fileType !== "drawing") return { item: { ...unpricedItem(row, row.qtyExpr, pieces), name } };
-  const product = findDrawingProduct(row.sizeLabel, products);
+  const color = drawingColorIn(question);
+  const product = color && findDrawingProduct(row.sizeLabel, products, color);
   if (product) return { item: sheetItem(row, product, pieces, customer) };
   // Until a price is chosen the line counts sheets.
   const item = { ...unpricedItem(row, "1", pieces), name, unit: "张", spec: rowSize(row) };
-  return { item, gap: gapOf(row, products, pieces) };
+  // A blueprint's price is no hint for any other print.
+  return color === "blue" ? { item, gap: gapOf(row, products, pieces) } : { item };
 }
 
 const ONLY_A_DRAFT = "这只是草稿，点「保存」才落库。";
@@ -129,7 +133,8 @@ export function buildFileRowsDraft(input: FileDraftInput): OrderDraft | undefine
   const sizes = [...new Set(rows.map(rowSize))].filter(Boolean).join(" / ");
   const gaps = drafted.flatMap(({ gap }) => gap ?? []);
   const priced = drafted.filter(({ item }) => item.productId).length;
-  const taken = priced > 0 ? `（其中 ${priced} 行按本店蓝图价目填好单价）` : "";
+  const print = DRAWING_COLOR_LABELS[drawingColorIn(question) ?? "blue"];
+  const taken = priced > 0 ? `（其中 ${priced} 行按本店${print}价目填好单价）` : "";
   const prices =
     gaps.length > 0
       ? `；其中 ${gaps.length} 行缺少精确规格的蓝图价目，先处理缺价项再开单。`
