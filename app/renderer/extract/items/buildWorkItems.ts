@@ -222,8 +222,14 @@ function countLine(
   return {
     qty: isResized ? roundQty((qty / before) * pieceSqm) : qty,
     unit,
-    warnings: mismatchOf(read, drafted, pieceSqm),
+    warnings: [...mismatchOf(read, drafted, pieceSqm), ...copiesWarning(read)],
   };
+}
+
+/** 25 pages in 60 copies may be 25 sheets or 1500: only the document's own amount tells. */
+function copiesWarning({ qty, copies, amountCents }: Partial<OrderExtractItem> = {}): string[] {
+  const isUnclear = qty && copies && copies > 1 && qty !== copies && !amountCents;
+  return isUnclear ? [`文件写 ${qty} × ${copies} 份，请核对数量`] : [];
 }
 
 /** The draft has taken the product's unit for a number that was counted in another. */

@@ -127,6 +127,15 @@ describe("a work item", () => {
     expect(unclear.warnings).toEqual(["第 1 项「彩打」需要源文件，请指定文件。"]);
   });
 
+  test("of pages beside copies asks whether the copies are counted", () => {
+    const pages = "黑白 | A4 | 25 张";
+    const [read] = sampleExtract([pages]).items;
+    const warningsOf = (copies: number, amountCents: number | null = null) =>
+      itemsOf([pages], { extractItems: [{ ...read!, copies, amountCents }] }).items[0]?.warnings;
+    expect(warningsOf(60)).toEqual(["文件写 25 × 60 份，请核对数量"]);
+    expect([warningsOf(1), warningsOf(25), warningsOf(5, 500)]).toEqual([[], [], []]);
+  });
+
   test("says that the document's amount is another than its own", () => {
     expect(itemsOf(["单页 | A4 | 10000 张 | | 680"]).items[0]?.warnings).toEqual([
       "文件金额 680.00 元，按单价算 700.00 元，请核对",
