@@ -44,6 +44,7 @@ export function DrawingCard({ bundle, note, onUse, onRetry, children }: DrawingC
   const isOtherPrint = drawingColorIn(note) === undefined;
   const alerts = [
     uncounted && `${uncounted}，请核对总张数。`,
+    bundle.unread.length > 0 ? `没有按单据读，页数也算进了图纸：${bundle.unread.join("、")}。` : "",
     tooManyCopies(note),
     isOtherPrint ? `说明要的是彩色或黑白打印，这里按${colour}计价：请带入后在开单页改单价。` : "",
   ].filter((alert) => alert !== "");

@@ -17,7 +17,15 @@ const catalog = buildCatalogProducts();
 const bundleOf = (...sizes: [width: number, height: number, pages: number][]): DrawingBundle => {
   const sheets = groupSheets(sizes.map(([widthMm, heightMm, pages]) => ({ widthMm, heightMm, pages, firstPage: 0 })));
   const totalPages = sizes.reduce((sum, [, , pages]) => sum + pages, 0);
-  return { fileName: "a.pdf", projectName: "厂房", totalPages, uncountedPages: 0, truncated: false, sheets };
+  return {
+    fileName: "a.pdf",
+    projectName: "厂房",
+    totalPages,
+    uncountedPages: 0,
+    truncated: false,
+    sheets,
+    unread: [],
+  };
 };
 
 const orderOf = (bundle: DrawingBundle, note: string, products = catalog) => {

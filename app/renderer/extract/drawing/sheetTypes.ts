@@ -82,6 +82,8 @@ export interface DrawingBundle {
   uncountedPages: number;
   truncated: boolean;
   sheets: SheetGroup[];
+  /** Names of files beside the drawings that look like documents: nobody has read what they order. */
+  unread: string[];
 }
 
 /** Whether the files look like drawings, documents or both. */

@@ -162,6 +162,12 @@ describe("a set of drawings", () => {
     expect(released).toEqual(expect.arrayContaining(["a.pdf", "b.pdf"]));
   });
 
+  test("names the letter that came with it", async () => {
+    await drop("a.pdf", "订购单.pdf", "设备平面图.pdf");
+    await session.start();
+    expect(session.getState().drawing?.unread).toEqual(["订购单.pdf"]);
+  });
+
   test("can be read as documents, also again where one fails, and be counted after all", async () => {
     answers.set("b.pdf", false);
     await drop("a.pdf", "b.pdf");

@@ -46,6 +46,7 @@ export async function measureBundle(
   const { scanPdfPageSizes } = await import("../../documents/read/pdfPageSizes");
   const { releasePdf } = await import("../../documents/read/pdfDocument");
   const pages: MeasuredPages[] = [];
+  const documents: string[] = [];
   let title = "";
   let documentPages = 0;
   let truncated = false;
@@ -61,7 +62,10 @@ export async function measureBundle(
           progress: page / totalPages,
         });
       const scan = await scanPdfPageSizes(file, report, { signal });
-      pages.push(...groupPages(scan.sizes, documentPages));
+      const groups = groupPages(scan.sizes, documentPages);
+      pages.push(...groups);
+      const { byName, largePages } = drawingPreflight({ fileName: file.name, groups });
+      if (!byName && largePages === 0) documents.push(file.name);
       documentPages += scan.totalPages;
       truncated ||= scan.truncated;
       title ||= await readTitle(file, signal);
@@ -76,8 +80,10 @@ export async function measureBundle(
   const fileName = filesName(files.map(({ name }) => name));
   const totalPages = pages.reduce((sum, group) => sum + group.pages, 0);
   const projectName = drawingProjectName(files[0]?.name ?? "", title);
+  const uncountedPages = documentPages - totalPages;
+  const unread = documents.length < files.length ? documents : [];
   return {
-    bundle: { fileName, projectName, totalPages, uncountedPages: documentPages - totalPages, truncated, sheets },
+    bundle: { fileName, projectName, totalPages, uncountedPages, truncated, sheets, unread },
     preflight: drawingPreflight({ fileName, groups: pages }),
   };
 }
