@@ -8,7 +8,7 @@ import { cleanDrawingTitle, drawingProjectName, projectNameFromLines } from "./d
 import { estimateDrawingPrice, findDrawingProduct } from "./drawingProducts";
 import { drawingPreflight } from "./preflight";
 import { classifySheet, groupSheets } from "./sheetGroups";
-import { parseDrawingServices, tooManyCopies } from "./sheetPrices";
+import { differentCopies, parseDrawingServices, tooManyCopies } from "./sheetPrices";
 import { parseSheetSpec } from "./sheetSpec";
 import type { DrawingBundle } from "./sheetTypes";
 
@@ -143,6 +143,11 @@ test("more copies than the card counts are not billed as one without a word", ()
     expect.stringContaining("说明写了 120 份"),
     expect.stringContaining("说明写了 2000 份"),
   ]);
+});
+
+test("a note with several numbers of copies is told from one that repeats its own", () => {
+  const notes = ["A1的2份，A2的3份", "两套蓝图一套白图", "打2份，两份都叠图", "晒三套"];
+  expect(notes.map((note) => differentCopies(note) !== "")).toEqual([true, true, false, false]);
 });
 
 test("a named sheet finds its own price, or is reckoned from another length", () => {

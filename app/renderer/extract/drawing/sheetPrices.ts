@@ -113,6 +113,12 @@ export function tooManyCopies(note: string): string {
   return copies > MOST_COPIES ? `说明写了 ${copies} 份，这里最多算 ${MOST_COPIES} 份：请带入后在开单页改份数。` : "";
 }
 
+/** "A1 两份，A2 三份": all sheets get the first of the numbers, and the user is told; empty where there is one. */
+export function differentCopies(note: string): string {
+  const said = [...note.matchAll(new RegExp(COPIES, "g"))].map(([, copies = ""]) => readNumeral(copies));
+  return new Set(said).size > 1 ? "说明里有几种份数，这里全部按同一个份数算，请核对。" : "";
+}
+
 /** What the order note wants beside the prints. */
 export function parseDrawingServices(note: string): DrawingServices {
   const copies = readNumeral(COPIES.exec(note)?.[1] ?? "") ?? 1;
