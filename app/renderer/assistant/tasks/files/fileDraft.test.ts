@@ -95,4 +95,6 @@ test("pages that are no drawings are counted, and priced in order entry", () => 
   expect(draft({ rows: [report] })?.items).toMatchObject([
     { name: "标书.pdf", qtyExpr: "60", copies: 2, qty: 120, price: 0 },
   ]);
+  const notes = ["双面打印2份", "打印2份"].map((question) => draft({ rows: [report], question })?.note);
+  expect(notes.map((note) => note?.includes("双面打印请减半"))).toEqual([true, false]);
 });

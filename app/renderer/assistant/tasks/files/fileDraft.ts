@@ -16,6 +16,7 @@ import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from 
 import { isSoldByArea } from "../../drafts/orderMeasures";
 import { findAskingCustomer } from "./askingCustomer";
 import { rowSize, rowSizeText } from "./fileRows";
+import { sidesInText } from "./printJob";
 
 // The lines of files as the draft of an order. Drawings are priced by their sheets; all else is left to order entry.
 
@@ -112,6 +113,7 @@ function draftRow(
 }
 
 const ONLY_A_DRAFT = "这只是草稿，点「保存」才落库。";
+const countOfSides = (question: string) => (sidesInText(question) === "double" ? "张数按页数计，双面打印请减半。" : "");
 
 /** The parts of a draft that follow from its lines. Order entry asks for the price of each one that carries a key. */
 function linesOfDraft(rows: readonly DraftedRow[]): Pick<OrderDraft, "items" | "total" | "priceGaps"> {
@@ -151,7 +153,7 @@ export function buildFileRowsDraft(input: FileDraftInput): OrderDraft | undefine
     missing: gaps.map(({ sizeLabel }) => `蓝图价目（${sizeLabel}）`),
     note:
       `按文件带出 ${rows.length} 行${prices}` +
-      `${imageLabel ? "开单类型来自云端看图识别，仅作建议。" : ""}${ONLY_A_DRAFT}`,
+      `${imageLabel ? "开单类型来自云端看图识别，仅作建议。" : ""}${countOfSides(question)}${ONLY_A_DRAFT}`,
     source: "local",
   };
 }
@@ -205,7 +207,7 @@ export function mergeFileDrafts(
     missing: [...new Set(all.flatMap(({ missing }) => missing))],
     note:
       `按 ${fileCount} 个文件合并成 ${rows.length} 行${skipped > 0 ? `（跳过 ${skipped} 行重复）` : ""}；` +
-      `${prices}${ONLY_A_DRAFT}`,
+      `${prices}${countOfSides(question)}${ONLY_A_DRAFT}`,
     source: "local",
   };
 }
