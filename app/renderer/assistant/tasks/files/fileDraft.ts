@@ -11,12 +11,14 @@ import {
   findDrawingProduct,
   toCandidate,
 } from "../../../extract/drawing/drawingProducts";
+import { parseDrawingServices } from "../../../extract/drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS } from "../../../extract/drawing/sheetTypes";
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
 import { isSoldByArea } from "../../drafts/orderMeasures";
+import { findThings, ORDER_CRAFT_WORDS } from "../../drafts/orderText";
 import { findAskingCustomer } from "./askingCustomer";
 import { rowSize, rowSizeText } from "./fileRows";
-import { sidesInText } from "./printJob";
+import { COUNTS_PAGES, sidesInText } from "./printJob";
 
 // The lines of files as the draft of an order. Drawings are priced by their sheets; all else is left to order entry.
 
@@ -113,7 +115,15 @@ function draftRow(
 }
 
 const ONLY_A_DRAFT = "这只是草稿，点「保存」才落库。";
-const countOfSides = (question: string) => (sidesInText(question) === "double" ? "张数按页数计，双面打印请减半。" : "");
+
+/** What the question asks for and the lines do not hold. */
+function leftOut(question: string): string {
+  const crafts = [...(parseDrawingServices(question).fold ? ["叠图"] : []), ...findThings(question, ORDER_CRAFT_WORDS)];
+  return [
+    sidesInText(question) === "double" ? COUNTS_PAGES : "",
+    crafts.length > 0 ? `「${crafts.join("、")}」没有算在内，请在开单页另加。` : "",
+  ].join("");
+}
 
 /** The parts of a draft that follow from its lines. Order entry asks for the price of each one that carries a key. */
 function linesOfDraft(rows: readonly DraftedRow[]): Pick<OrderDraft, "items" | "total" | "priceGaps"> {
@@ -153,7 +163,7 @@ export function buildFileRowsDraft(input: FileDraftInput): OrderDraft | undefine
     missing: gaps.map(({ sizeLabel }) => `蓝图价目（${sizeLabel}）`),
     note:
       `按文件带出 ${rows.length} 行${prices}` +
-      `${imageLabel ? "开单类型来自云端看图识别，仅作建议。" : ""}${countOfSides(question)}${ONLY_A_DRAFT}`,
+      `${imageLabel ? "开单类型来自云端看图识别，仅作建议。" : ""}${leftOut(question)}${ONLY_A_DRAFT}`,
     source: "local",
   };
 }
@@ -207,7 +217,7 @@ export function mergeFileDrafts(
     missing: [...new Set(all.flatMap(({ missing }) => missing))],
     note:
       `按 ${fileCount} 个文件合并成 ${rows.length} 行${skipped > 0 ? `（跳过 ${skipped} 行重复）` : ""}；` +
-      `${prices}${countOfSides(question)}${ONLY_A_DRAFT}`,
+      `${prices}${leftOut(question)}${ONLY_A_DRAFT}`,
     source: "local",
   };
 }

@@ -42,6 +42,9 @@ export function sidesInText(text: string): "double" | "single" | undefined {
   return ONE_SIDE.test(text) ? "single" : undefined;
 }
 
+/** Said of a draft that has no price for its sheets yet. */
+export const COUNTS_PAGES = "草稿里的张数按页数计，双面打印请减半。";
+
 export function parsePrintJob(question: string): PrintJob {
   const text = question.replace(/\s/g, "");
   const { copies, explicit, unclear } = copiesFromText(question);

@@ -168,6 +168,7 @@ test("a sum for pages of several sizes says that it takes them all for the first
   expect(describePrintQuote(quote("1份多少钱", { report, pageColors: [false, false] }))).toMatch(
     /合计 ¥0\.40。 这不是最终价：.*第一页的 A4 算/,
   );
+  expect(quote("双面打印10份", { report }).notes.join("")).toContain("草稿里的张数按页数计，双面打印请减半");
 });
 
 test("work that is not printing is told to be left out", () => {

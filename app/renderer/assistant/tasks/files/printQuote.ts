@@ -8,7 +8,7 @@ import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
 import { findThings, ORDER_CRAFT_WORDS } from "../../drafts/orderText";
 import { findAskingCustomer } from "./askingCustomer";
 import type { PrintQuote, PrintQuoteLine } from "./fileRecords";
-import { type PrintJob, unclearCopiesNote } from "./printJob";
+import { COUNTS_PAGES, type PrintJob, unclearCopiesNote } from "./printJob";
 import {
   type PrintColor,
   type PrintProductTraits,
@@ -127,6 +127,7 @@ function notesOf(
   const crafts = findThings(question, ORDER_CRAFT_WORDS);
   const notes: readonly [applies: unknown, note: string][] = [
     [read.includes(MIXED_SIZES_NOTE), `这不是最终价：页面有几种尺寸，这里全部按第一页的 ${paperSize} 算。`],
+    [isDouble && read.includes(MIXED_SIZES_NOTE), COUNTS_PAGES],
     [crafts.length > 0, `这里只算了打印，「${crafts.join("、")}」没有算在内，请在开单页另加。`],
     [isDouble && sheets.color > 0 && sheets.bw > 0, "双面按整张计价：任一面有彩色就按彩色双面算。"],
     [paperSize && !paperFromText(paperSize), `PDF 尺寸是 ${paperSize}，不是标准 A4/A3，未套用带纸张字样的单价。`],
