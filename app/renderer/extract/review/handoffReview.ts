@@ -122,7 +122,7 @@ const conflictIssues = ({ conflicts, resolvedConflictIds }: HandoffInput) =>
   conflicts
     .filter(({ id }) => !resolvedConflictIds.includes(id))
     .map(({ itemId }) =>
-      issue("block", "note_conflict", "说明与文件有冲突还没选择，请先在下方选择「按说明 / 按文件」。", { itemId }),
+      issue("block", "note_conflict", "说明与文件有冲突还没选择，请先在上方选择「按说明 / 按文件」。", { itemId }),
     );
 
 function customerIssue({ customerName, customerStatus }: HandoffInput) {
