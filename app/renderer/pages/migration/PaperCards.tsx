@@ -1,5 +1,6 @@
 import { useEffect, useState } from "react";
 import { isAbortError } from "../../core/abort";
+import { IS_LOCAL_EDITION } from "../../core/edition";
 import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import type { OcrProgress } from "../../documents/read/ocr";
@@ -90,7 +91,7 @@ export function ScanCard({ kind, scan, onTable }: PaperProps & { scan: Scan }) {
         <div className="stack">
           <p className="note">
             {isPicture
-              ? "图片只在本机做 OCR，不上传；识别出的文字会交给云端 AI 整理成明细（需勾选确认）。"
+              ? `图片只在本机做 OCR，不上传${IS_LOCAL_EDITION ? "" : "；识别出的文字会交给云端 AI 整理成明细（需勾选确认）"}。`
               : "这份 PDF 没有文字层（扫描件）。会先把前 3 页渲染成图片，再在本机 OCR。"}
             手写账本识别率不稳定，结果必须逐条核对。
           </p>
@@ -170,9 +171,13 @@ interface ConsentProps {
   children: string | string[];
 }
 
-const Consent = ({ isGiven, onChange, children }: ConsentProps) => (
-  <label className="check long">
-    <input type="checkbox" checked={isGiven} onChange={({ target }) => onChange(target.checked)} />
-    <span>{children}</span>
-  </label>
-);
+/** Without it the text stays here. The local editions have nobody to send it to. */
+const Consent = ({ isGiven, onChange, children }: ConsentProps) =>
+  IS_LOCAL_EDITION ? (
+    <Notice tone="info">本地版不联网，不能把文字整理成明细表：请对照上面的文字填好 Excel 模板，再导入。</Notice>
+  ) : (
+    <label className="check long">
+      <input type="checkbox" checked={isGiven} onChange={({ target }) => onChange(target.checked)} />
+      <span>{children}</span>
+    </label>
+  );
