@@ -40,6 +40,10 @@ const required = (...given: Parameters<typeof field>): ImportField => ({ ...fiel
 const NO_NAME = /(?:编号|编码|代码|号|电话|手机|地址|住址|类型|类别|分类|性质|等级|级别|分组|折扣|备注|余额|人|员)$/;
 const named = (...given: Parameters<typeof field>): ImportField => ({ ...required(...given), except: NO_NAME });
 
+/** "产品单价" is no product, but "品名规格" names one. */
+const NO_GOODS =
+  /^(?:货品|商品|产品)[^名]*(?:号|码|类|类型|类别|分类|规格|型号|描述|单位|数量|库存|成本|价|价格|金额|说明|备注)$/;
+
 const remainder = (remainders: string, ...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
   remainders: remainders.split(" "),
@@ -113,7 +117,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "品名、规格、单位、售价与成本；编号可留空由系统生成。",
     fields: [
       field("code", "货品编号", "货品编号 商品编号 产品编号 货品编码 商品编码 产品编码 编号 编码"),
-      required("name", "货品名称", "货品名称 商品名称 产品名称 品名 名称"),
+      except(NO_GOODS, required("name", "货品名称", "货品名称 商品名称 产品名称 品名 名称 货品 商品 产品")),
       field("category", "分类", "货品分类 商品分类 分类 类目 类别"),
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
@@ -157,7 +161,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("taskName", "任务名称", "任务名称 工单名称 任务"),
       except(NO_NAME, field("projectName", "项目名称", "项目名称 项目")),
-      except(NO_NAME, field("itemName", "品名", "品名 货品名称 商品名称 产品名称 项目 明细名称 内容")),
+      except(
+        new RegExp(`${NO_NAME.source}|${NO_GOODS.source}`),
+        field("itemName", "品名", "品名 货品名称 商品名称 产品名称 货品 商品 产品 项目 明细名称 内容"),
+      ),
       field("spec", "规格", "规格描述 规格型号 规格"),
       field("unit", "单位", "计量单位 单位"),
       field("qty", "数量", "数量 份数 工程量"),
