@@ -39,12 +39,17 @@ set_cptable({ utils: { decode } });
 /** Excel has 16384; a stray cell in the last one would fill the memory with empty ones. */
 const MOST_COLUMNS = 500;
 
-export async function readSheet(file: File): Promise<ReadSheet | undefined> {
-  const workbook = await openWorkbook(file);
-  const [name] = workbook.SheetNames;
-  const sheet = name === undefined ? undefined : workbook.Sheets[name];
-  if (name === undefined || !sheet) return undefined;
+/** The first sheet of a file, or all that its own program shows. */
+export async function readSheets(file: File, isWhole: boolean): Promise<ReadSheet[]> {
+  const { SheetNames: names, Sheets: sheets, Workbook: facts } = await openWorkbook(file, isWhole);
+  const wanted = isWhole ? names.filter((_, place) => !facts?.Sheets?.[place]?.Hidden) : names.slice(0, 1);
+  return wanted.flatMap((name) => {
+    const sheet = sheets[name];
+    return sheet ? [rowsOf(name, sheet)] : [];
+  });
+}
 
+function rowsOf(name: string, sheet: WorkBook["Sheets"][string]): ReadSheet {
   const rows = [...(sheet["!data"] ?? [])]
     .map((row, index) => ({
       line: index + 1,
@@ -62,8 +67,8 @@ export async function readSheet(file: File): Promise<ReadSheet | undefined> {
   };
 }
 
-async function openWorkbook(file: File): Promise<WorkBook> {
-  const options = { dense: true, sheets: 0, cellNF: true, cellHTML: false, cellFormula: false };
+async function openWorkbook(file: File, isWhole: boolean): Promise<WorkBook> {
+  const options = { dense: true, ...(!isWhole && { sheets: 0 }), cellNF: true, cellHTML: false, cellFormula: false };
   const bytes = await file.arrayBuffer();
   const content = /\.csv$/i.test(file.name) ? "text" : contentOf(bytes);
   // The reader would take a picture for a text: hundreds of lines of signs.

@@ -1,5 +1,5 @@
 import type { ReadSheet } from "./readSheet";
-import type { SheetMessage } from "./readSheet.worker";
+import type { SheetMessage, SheetQuestion } from "./readSheet.worker";
 
 export type { CellValue, ReadSheet } from "./readSheet";
 
@@ -7,24 +7,32 @@ export type { CellValue, ReadSheet } from "./readSheet";
  * The first sheet of an xlsx, xls or csv file; nothing when the file has none. It is read beside the window, which goes
  * on answering.
  */
-export async function readWorkbook(file: File): Promise<ReadSheet | undefined> {
-  const answer = await askWorker(file);
-  return answer === "no worker" ? (await import("./readSheet")).readSheet(file) : answer;
+export const readWorkbook = async (file: File): Promise<ReadSheet | undefined> => (await read(file, false))[0];
+
+/** Likewise all sheets that its own program shows; the first one alone where all are too much for the memory. */
+export const readWholeWorkbook = (file: File): Promise<ReadSheet[]> => read(file, true).catch(() => read(file, false));
+
+async function read(file: File, isWhole: boolean): Promise<ReadSheet[]> {
+  const answer = await askWorker({ file, isWhole });
+  return answer === "no worker" ? (await import("./readSheet")).readSheets(file, isWhole) : answer;
 }
 
-async function askWorker(file: File): Promise<ReadSheet | undefined | "no worker"> {
+async function askWorker(question: SheetQuestion): Promise<ReadSheet[] | "no worker"> {
   if (typeof Worker === "undefined") return "no worker";
   const worker = new Worker(new URL("./readSheet.worker.ts", import.meta.url), { type: "module" });
-  const rows: Pick<ReadSheet, "lines" | "texts" | "values"> = { lines: [], texts: [], values: [] };
+  const sheets: ReadSheet[] = [];
+  let rows: Pick<ReadSheet, "lines" | "texts" | "values"> = { lines: [], texts: [], values: [] };
   let hasStarted = false;
   try {
     return await new Promise((resolve, reject) => {
       worker.onmessage = ({ data }: MessageEvent<SheetMessage>) => {
         if (data === "started") hasStarted = true;
+        else if (data === "done") resolve(sheets);
         else if ("failure" in data) reject(new Error(data.failure));
-        else if ("name" in data)
-          resolve(data.name === undefined ? undefined : { name: data.name, ...rows, tall: data.tall });
-        else {
+        else if ("name" in data) {
+          sheets.push({ ...data, ...rows });
+          rows = { lines: [], texts: [], values: [] };
+        } else {
           rows.lines.push(...data.lines);
           rows.texts.push(...data.texts);
           rows.values.push(...data.values);
@@ -32,7 +40,7 @@ async function askWorker(file: File): Promise<ReadSheet | undefined | "no worker
       };
       // What was too much for the worker would be too much for the window.
       worker.onerror = () => (hasStarted ? reject(new Error("文件过大或已损坏")) : resolve("no worker"));
-      worker.postMessage(file);
+      worker.postMessage(question);
     });
   } finally {
     worker.terminate();

@@ -74,6 +74,27 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
   ]);
 });
 
+test("a price list names the sheets that are not read", async () => {
+  const book = utils.book_new(
+    utils.aoa_to_sheet([
+      ["品名", "售价"],
+      ["名片", 20],
+    ]),
+    "名片",
+  );
+  utils.book_append_sheet(
+    book,
+    utils.aoa_to_sheet([
+      ["品名", "售价"],
+      ["海报", 9],
+    ]),
+    "海报",
+  );
+  utils.book_append_sheet(book, utils.aoa_to_sheet([]), "Sheet3");
+  const { rows, errors } = await parseProductImport(new File([write(book, { type: "array" })], "a.xlsx"));
+  expect([rows.length, errors]).toEqual([1, ["只读了第一张工作表，还有没有读的：海报"]]);
+});
+
 test("a sheet without data says how its first line must look", async () => {
   expect(await parseProductImport(csv("货品名称,分类\n"))).toMatchObject({
     rows: [],

@@ -1,5 +1,5 @@
 import { filledHeader, isDayCell, readSheetNumber, withoutUnit } from "../importCells";
-import { type CellValue, type ReadSheet, readWorkbook } from "../readWorkbook";
+import { type CellValue, type ReadSheet, readWholeWorkbook } from "../readWorkbook";
 
 // How a sheet with the shop's own headers in its first line becomes rows.
 
@@ -37,7 +37,7 @@ export async function readSheetImport<Row>(
   fields: Readonly<Record<string, Headers>>,
   readLine: (cells: LineCells) => Row | string,
 ): Promise<SheetImport<Row>> {
-  const sheet = await readWorkbook(file);
+  const [sheet, ...others] = await readWholeWorkbook(file);
   if (!sheet) {
     return { rows: [], errors: ["文件里没有可读的工作表，请使用下载的模板格式"], total: 0, sheetName: "" };
   }
@@ -51,6 +51,8 @@ export async function readSheetImport<Row>(
     else rows.push(row as Row);
   }
   if (total === 0) errors.push(`没有读到数据行。请确认第一行是表头（${columns}…）`);
+  const unread = others.filter(({ lines }) => lines.length > 1).map(({ name }) => name);
+  if (unread.length > 0) errors.push(`只读了第一张工作表，还有没有读的：${unread.join("、")}`);
   const headers = (sheet.texts[0] ?? []).map((text) => text.trim());
   const absent = Object.keys(fields).filter((field) => !fields[field]?.some((name) => headers.includes(name)));
   return { rows, errors, total, sheetName: sheet.name, absent };

@@ -1,5 +1,6 @@
 import { messageOf } from "../../core/texts";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
+import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import { downloadImportTemplate } from "../../documents/imports/migration/template";
 import { useApp } from "../../state/useApp";
@@ -92,7 +93,7 @@ export function FileCard({ migration }: CardProps) {
         {fileName ? (
           <p>
             已读：<b>{fileName}</b>
-            {table && <SheetFacts {...table} />}
+            {table && <SheetFacts {...sheetsFor(kind, table)} />}
           </p>
         ) : (
           <p className="note">
@@ -105,12 +106,11 @@ export function FileCard({ migration }: CardProps) {
   );
 }
 
-type SheetFactsProps = NonNullable<Migration["wizard"]["table"]>;
-
-const SheetFacts = ({ sheetName, rows, headerRowIndex = 0, skippedSummaryRows = 0 }: SheetFactsProps) => (
+const SheetFacts = ({ sheetName, rows, headerRowIndex = 0, skippedSummaryRows = 0, unread = [] }: ImportTable) => (
   <>
     {` · 工作表「${sheetName || "未命名"}」 · ${rows.length} 行`}
     {headerRowIndex > 0 && ` · 表头第 ${headerRowIndex + 1} 个非空行`}
     {skippedSummaryRows > 0 && ` · 已跳过 ${skippedSummaryRows} 行合计`}
+    {unread.length > 0 && <b className="warn">{` · 还有工作表没有读：${unread.join("、")}`}</b>}
   </>
 );

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { unusedHeaders } from "../../../documents/imports/migration/columns";
+import { sheetsFor } from "../../../documents/imports/migration/importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../../documents/imports/migration/kinds";
 import { UndoImportDialog } from "../../../parts/imports/UndoImportDialog";
 import { mayOpen } from "../../../parts/navigation";
@@ -26,7 +27,8 @@ interface ImportPreviewCardProps {
 /** A sheet that was put into the conversation: what it holds, what it would write, and the press that writes it. */
 export function ImportPreviewCard({ preview, busy, onKind, ...presses }: ImportPreviewCardProps) {
   const { can } = useApp();
-  const { fileName, sheetName, table, kind, plan, status, error, progress, sourceNote } = preview;
+  const { fileName, kind, plan, status, error, progress, sourceNote } = preview;
+  const { sheetName, rows, unread = [] } = sheetsFor(kind, preview.table);
   const isOpen = status === "preview";
   // What a batch has begun to write stays what it is.
   const isEditable = isOpen && !busy && !preview.batch;
@@ -37,7 +39,7 @@ export function ImportPreviewCard({ preview, busy, onKind, ...presses }: ImportP
     <Slip
       icon="file"
       title={fileName}
-      detail={`· ${sheetName || "未命名工作表"} · ${table.rows.length} 行`}
+      detail={`· ${sheetName || "未命名工作表"} · ${rows.length} 行`}
       state={isOpen || status === "importing" ? undefined : "over"}
       className="sheet-import"
     >
@@ -68,6 +70,7 @@ export function ImportPreviewCard({ preview, busy, onKind, ...presses }: ImportP
       )}
       <Columns preview={preview} />
       <UnusedColumns preview={preview} />
+      {unread.length > 0 && <p className="warn">{`还有工作表没有读：${unread.join("、")}`}</p>}
       {sourceNote && <p className="slip-note">{`${sourceNote}（只发送了表头与脱敏样例）`}</p>}
       <Remarks word="提示" tone="warn" texts={plan?.warnings} />
       <Remarks word="问题" tone="bad" texts={plan?.errors} />

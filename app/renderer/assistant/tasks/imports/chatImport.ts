@@ -109,7 +109,6 @@ export async function readChatImport(file: File, shop: Shop): Promise<ChatImport
   const understood = { kind, table, mapping, fileName: file.name };
   return {
     ...understood,
-    sheetName: table.sheetName,
     plan: await planFor(understood, shop),
     detections,
     status: "preview",

@@ -18,7 +18,6 @@ export interface ImportDetection {
 /** A sheet that was put into the conversation, from its preview to its import and back. */
 export interface ChatImportPreview {
   fileName: string;
-  sheetName: string;
   table: ImportTable;
   kind: ImportKind;
   mapping: ColumnMapping;

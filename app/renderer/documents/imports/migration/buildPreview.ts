@@ -5,7 +5,7 @@ import { parseCustomers, parseProducts, parseSuppliers } from "./archives";
 import { parseAccountBalances } from "./balances";
 import type { ColumnMapping } from "./columns";
 import { warnOfStrayOrders } from "./customerFinder";
-import type { ImportTable } from "./importTable";
+import { type ImportTable, sheetsFor } from "./importTable";
 import { parseOpeningPrepays, parseOpeningReceivables } from "./openings";
 import { parseOrders } from "./orders";
 import { beginPreview, type ImportContext, type ImportPreview, type RowParser } from "./preview";
@@ -32,7 +32,7 @@ export async function buildImportPreview(
   { kind, table, mapping, ctx }: PreviewInput,
   { signal }: { signal?: AbortSignal } = {},
 ): Promise<ImportPreview> {
-  const build = beginPreview(kind, table, mapping, ctx);
+  const build = beginPreview(kind, sheetsFor(kind, table), mapping, ctx);
   const pause = createTimeSlices();
   for (const _ of PARSERS[kind](build)) {
     await pause();

@@ -2,7 +2,7 @@ import { type CellObject, utils, write } from "@e965/xlsx";
 import { expect, test, vi } from "vitest";
 import { buildImportPreview } from "./buildPreview";
 import { autoMapColumns } from "./columns";
-import { readImportSheet } from "./importTable";
+import { readImportSheet, sheetsFor } from "./importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "./kinds";
 import { mappingQuestion, maskSampleValue } from "./samples";
 import { downloadImportTemplate } from "./template";
@@ -92,6 +92,39 @@ test("a price list keeps both of its prices, whatever the second one is called",
   const table = await readImportSheet(file, IMPORT_KINDS.products.fields);
   expect(table.headers).toEqual(["项目", "单位", "零售价", "老客户价", "说明"]);
   expect(table.rows).toHaveLength(1);
+});
+
+test("orders of several months are read together, but no copy, no other list and no debts of each month", async () => {
+  const sheet = (title: string, ...rows: Cell[][]) =>
+    utils.aoa_to_sheet([[title], HEAD, ...rows, ["合计", "", "", "", 1, 9], ["制表：小周"]]);
+  const [november, december] = [
+    ["A1", "2025-11-01", "蓝天", "名片", 1, 9],
+    ["A1", "2025-12-01", "蓝天", "名片", 1, 9],
+  ];
+  const book = utils.book_new(utils.aoa_to_sheet([["2025 年销售明细"]]), "封面");
+  utils.book_append_sheet(book, sheet("11月明细", november!), "11月");
+  utils.book_append_sheet(book, sheet("12月明细", december!), "12月");
+  utils.book_append_sheet(book, sheet("全年", november!, december!), "全年");
+  utils.book_append_sheet(
+    book,
+    utils.aoa_to_sheet([
+      ["货品", "单价"],
+      ["名片", 9],
+    ]),
+    "价目",
+  );
+  utils.book_append_sheet(book, sheet("旧", ["A0", "2025-10-01", "蓝天", "名片", 1, 9]), "停用");
+  utils.book_set_sheet_visibility(book, "停用", 1);
+  const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
+  const orders = sheetsFor("orders", table);
+  expect(orders).toMatchObject({ sheetName: "11月、12月", unread: ["全年", "价目"], skippedSummaryRows: 2 });
+  expect(orders.values).toEqual([november, ["制表：小周"], december, ["制表：小周"]]);
+  expect(sheetsFor("openingReceivable", table)).toMatchObject({ rows: [{}, {}], unread: ["12月", "全年", "价目"] });
+  const nothing = { customers: [], products: [], suppliers: [], orders: [], prepays: [], accounts: [], ledger: [] };
+  const ctx = { ...nothing, operatorId: "", operatorName: "", sourceName: "a.xlsx", openingDate: "" };
+  const mapping = autoMapColumns(table.headers, fields);
+  const { stats } = await buildImportPreview({ kind: "orders", table, mapping, ctx });
+  expect(stats).toMatchObject({ created: 2, orderAmount: 18 });
 });
 
 test("where no column has a known name, the head is below the titles all the same", async () => {

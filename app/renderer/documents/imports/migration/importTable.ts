@@ -1,5 +1,6 @@
+import type { ImportKind } from "../../../core/vocabulary";
 import { withoutUnit } from "../../importCells";
-import { type CellValue, type ReadSheet, readWorkbook } from "../../readWorkbook";
+import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
 import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
 
@@ -14,6 +15,10 @@ export interface ImportTable {
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
   headerRowIndex?: number;
   skippedSummaryRows?: number;
+  /** Other sheets with the same heads and none of its rows: a list for each month, or for each kind of goods. */
+  alike?: ImportTable[];
+  /** Names of the further sheets that hold rows. */
+  unread?: string[];
 }
 
 export const HEADER_SEARCH_ROWS = 20;
@@ -28,13 +33,64 @@ export function isSummaryLabel(cell: CellValue | undefined): boolean {
   return text.includes("计") && SUMMARY_ROW_PATTERN.test(text.replace(/[\s\u3000]/g, ""));
 }
 
-/** The first sheet of a file. Its head is found by the names of the fields, without them in the first row. */
+/**
+ * The first sheet of a file that has rows below its head, and what the others are. A head is found by the names of the
+ * fields, without them in the first row.
+ */
 export async function readImportSheet(file: File, fields: readonly ImportField[] = []): Promise<ImportTable> {
-  const sheet = await readWorkbook(file);
-  if (!sheet) throw new Error("文件里没有可读的工作表");
-  const { name, texts, values } = sheet;
-  if (texts.length === 0) throw new Error(`工作表「${name || "未命名"}」里没有可读的数据行`);
+  const sheets = await readWholeWorkbook(file);
+  if (sheets.length === 0) throw new Error("文件里没有可读的工作表");
+  const filled = sheets.filter(({ texts }) => texts.length > 0);
+  const tables = filled.map((sheet) => tableOf(sheet, fields));
+  const first = tables.find(({ rows }) => rows.length > 0) ?? tables[0];
+  if (!first) throw new Error(`工作表「${sheets[0]?.name || "未命名"}」里没有可读的数据行`);
+  return withOthers(
+    first,
+    tables.filter((table) => table !== first && table.rows.length > 0),
+  );
+}
 
+const headsOf = ({ headers }: ImportTable) => headers.join("\t").trimEnd();
+
+function withOthers(first: ImportTable, others: readonly ImportTable[]): ImportTable {
+  if (others.length === 0) return first;
+  // "制表：小周" stands below the list of every month.
+  const rowsOf = ({ rows }: ImportTable) =>
+    rows.filter((row) => filledCells(row).length > 2).map((row) => row.join("\t").trimEnd());
+  const seen = new Set(rowsOf(first));
+  const alike = others.filter((table) => {
+    const rows = rowsOf(table);
+    // A copy, or the list of the whole year, would bring every order twice.
+    const isMore = headsOf(table) === headsOf(first) && !rows.some((row) => seen.has(row));
+    if (isMore) for (const row of rows) seen.add(row);
+    return isMore;
+  });
+  const unread = others.filter((table) => !alike.includes(table)).map(({ sheetName }) => sheetName);
+  return { ...first, alike, unread };
+}
+
+/** Each month's list says them anew. */
+const BALANCES: readonly ImportKind[] = ["openingReceivable", "openingPrepay", "accountBalance"];
+
+/** What is read of the workbook for a kind: the orders of all months, but not what was owed at the end of each. */
+export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
+  const { alike = [], unread = [], ...first } = table;
+  if (alike.length === 0) return table;
+  const names = alike.map(({ sheetName }) => sheetName);
+  if (BALANCES.includes(kind)) return { ...first, unread: [...names, ...unread] };
+  const all = [first, ...alike];
+  return {
+    ...first,
+    sheetName: [first.sheetName, ...names].join("、"),
+    rows: all.flatMap(({ rows }) => rows),
+    values: all.flatMap(({ rows, values = rows }) => values),
+    skippedSummaryRows: all.reduce((sum, { skippedSummaryRows = 0 }) => sum + skippedSummaryRows, 0),
+    unread,
+  };
+}
+
+function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable {
+  const { name, texts, values } = sheet;
   const scores = createScores(fields);
   const index = fields.length > 0 ? findHeaderRow(texts, scores) : 0;
   const { headers, lastRow } = readHeaders(sheet, index, scores);
@@ -95,7 +151,7 @@ function createScores(fields: readonly ImportField[]): (cell: string) => number 
   };
 }
 
-const filledCells = (row: readonly string[]) => row.filter((cell) => cell.trim() !== "");
+const filledCells = (row: readonly CellValue[]) => row.map(String).filter((cell) => cell.trim() !== "");
 
 /** Where no row names its columns in known words, the first one that is no title is the head: the user tells them apart. */
 function findFirstWideRow(rows: readonly string[][]): number {
