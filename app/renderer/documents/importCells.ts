@@ -1,5 +1,6 @@
 import { roundMoney, roundQty } from "../core/numbers";
 import type { PerformanceType } from "../core/records/order";
+import { toHalfWidth } from "../core/texts";
 import { UNIT_SYNONYMS } from "../core/units";
 import { type CustomerLevel, UNITS } from "../core/vocabulary";
 import type { CellValue } from "./readWorkbook";
@@ -63,8 +64,12 @@ export function readSheetNumber(value: unknown): number | undefined {
 /** The spreadsheet program makes a day of a typed "10-20", whose number would be a price of thousands. */
 export const isDayCell = (value: unknown, shown: string) => typeof value === "number" && /^\d{4}-\d\d-\d\d/.test(shown);
 
-const MEASURES = ["元", "元整", "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
-const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:${MEASURES.join("|")})(?:/(?![十百千万半])\D{1,3})?$`);
+const MONEY = ["元", "元整", "圆", "块钱"];
+const MEASURES = [...MONEY, "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
+/** "680元/千张" is the price of no single sheet, and "2元/张起" only the lowest one. */
+const EACH = String.raw`\s*/\s*((?![十百千万半])[^\d/起]{1,3})`;
+const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:(?:${MEASURES.join("|")})(?:${EACH}){0,2}|${EACH})$`);
+const ONE_UNIT = new RegExp(`^[^/]*${EACH}$`);
 
 /**
  * A unit that was typed into the cell counts as one that a format shows there: "1,280.00元" holds 1280, "0.35元/张" 0.35
@@ -72,10 +77,14 @@ const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:${MEASURES.join("|")})(?:
  */
 export function withoutUnit(value: CellValue): CellValue {
   if (typeof value !== "string") return value;
-  const text = value.trim();
+  const text = toHalfWidth(value).trim();
   const number = UNIT_BEHIND.test(text) ? readSheetNumber(text.replace(UNIT_BEHIND, "")) : undefined;
   return number ?? value;
 }
+
+/** What a price is for: "35元/平方米" says it also in a list without a column for units. */
+export const unitOfPrice = (text: string) =>
+  typeof withoutUnit(text) === "number" ? (ONE_UNIT.exec(toHalfWidth(text).trim())?.[1]?.trim() ?? "") : "";
 
 /** Like `readSheetNumber`, with 0 for anything that is no number. */
 export const parseSheetNumber = (value: unknown): number => readSheetNumber(value) ?? 0;

@@ -1,6 +1,6 @@
 import type { Money } from "../../core/records/common";
 import type { PerformanceType } from "../../core/records/order";
-import { parsePerfType, readSheetNumber, readSheetPercent } from "../importCells";
+import { parsePerfType, readSheetNumber, readSheetPercent, unitOfPrice } from "../importCells";
 import { isSummaryLabel } from "./migration/importTable";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
 
@@ -49,7 +49,7 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
       code,
       category: text(HEADERS.category) || "其他服务",
       spec: text(HEADERS.spec),
-      unit: text(HEADERS.unit) || "个",
+      unit: text(HEADERS.unit) || unitOfPrice(text(HEADERS.price)) || "个",
       cost: number(HEADERS.cost),
       price: number(HEADERS.price),
       perfType,

@@ -4,7 +4,6 @@ import type { Order } from "../../core/records/order";
 import { messageOf } from "../../core/texts";
 import { asObject } from "../../core/values";
 import { type ImportKind, MONEY_EPSILON } from "../../core/vocabulary";
-import { withoutUnit } from "../../documents/importCells";
 import type { ColumnMapping } from "../../documents/imports/migration/columns";
 import type { ImportTable } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
@@ -29,13 +28,10 @@ export function tableOfAnswer(
 ): { table: ImportTable; mapping: ColumnMapping } | undefined {
   if (!Array.isArray(rows) || rows.length === 0) return undefined;
   const { fields } = IMPORT_KINDS[kind];
-  const cells = rows.map((row) => fields.map(({ key }) => toCell(asObject(row)[key])));
   const table = {
     sheetName,
     headers: fields.map(({ label }) => label),
-    rows: cells,
-    // On paper an amount has its unit beside it.
-    values: cells.map((row) => row.map(withoutUnit)),
+    rows: rows.map((row) => fields.map(({ key }) => toCell(asObject(row)[key]))),
   };
   return { table, mapping: Object.fromEntries(fields.map(({ key }, column) => [key, column])) };
 }

@@ -2,7 +2,7 @@ import { newCustomer } from "../../../core/customers";
 import { newId } from "../../../core/ids";
 import { roundMoney } from "../../../core/numbers";
 import { WALK_IN } from "../../../core/vocabulary";
-import { parseCustomerLevel, parseFlag, readDiscountRate } from "../../importCells";
+import { parseCustomerLevel, parseFlag, readDiscountRate, unitOfPrice } from "../../importCells";
 import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
 import type { RowParser } from "./preview";
 
@@ -79,7 +79,7 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, now
         name,
         category: row.text("category") || "其他服务",
         spec,
-        unit: row.text("unit") || "个",
+        unit: row.text("unit") || unitOfPrice(row.text("price")) || "个",
         cost: row.amount("cost"),
         price: row.amount("price"),
         perfType: "none",

@@ -40,7 +40,7 @@ test("the head is found below titles, sums are left out, and amounts are read as
   await expect(readImportSheet(sheetFile([""]), fields)).rejects.toThrow("工作表「明细」里没有可读的数据行");
 });
 
-test("a tall cell holds for all its lines, unless it is a sum or its price, and a typed unit is no part of a number", async () => {
+test("a tall cell holds for all its lines, unless it is a sum or its price", async () => {
   const sheet = utils.aoa_to_sheet([
     ["日期", "客户", "单价", "应收", "品名"],
     ["2025-03-01", "蓝天", "500元", "1,280.00元", "名片"],
@@ -62,10 +62,10 @@ test("a tall cell holds for all its lines, unless it is a sum or its price, and 
   }));
   const file = new File([write(utils.book_new(sheet, "明细"), { type: "array" })], "a.xlsx");
   expect((await readImportSheet(file, fields)).values).toEqual([
-    ["2025-03-01", "蓝天", 500, 1280, "名片"],
+    ["2025-03-01", "蓝天", "500元", "1,280.00元", "名片"],
     ["2025-03-01", "蓝天", "", "", "海报"],
-    ["2025-03-01", "晨光", 2.5, 35, "画册"],
-    ["2025-03-01", "晨光", 2.5, 5, "奖状"],
+    ["2025-03-01", "晨光", "2.5元/张", "35元", "画册"],
+    ["2025-03-01", "晨光", "2.5元/张", "5元", "奖状"],
   ]);
 });
 

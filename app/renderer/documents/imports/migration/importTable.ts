@@ -1,5 +1,4 @@
 import type { ImportKind } from "../../../core/vocabulary";
-import { withoutUnit } from "../../importCells";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
 import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
@@ -10,7 +9,7 @@ export interface ImportTable {
   headers: string[];
   /** The rows below the head, as a person reads them. */
   rows: CellValue[][];
-  /** The numbers behind them: 1234.5 may show as "1,235", and "250元" holds 250. Absent where nothing else is stored. */
+  /** The numbers behind them: 1234.5 may show as "1,235". Absent where nothing else is stored. */
   values?: CellValue[][];
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
   headerRowIndex?: number;
@@ -102,7 +101,7 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
     sheetName: name,
     headers,
     rows: kept.map((place) => texts[place] ?? []),
-    values: kept.map((place) => (values[place] ?? []).map(withoutUnit)),
+    values: kept.map((place) => values[place] ?? []),
     headerRowIndex: index,
     skippedSummaryRows: texts.length - lastRow - 1 - kept.length,
   };

@@ -43,7 +43,8 @@ describe("the money of an old order", () => {
     money("a remainder forgiven", [100.5, "", "", 100, 0.5, "", ""], [100.5, 100, 0.5, 0]),
     money("a total without what was forgiven", [95, "", 95, 95, 5, "", ""], [95, 95, 0, 0]),
     money("goods that came back", [-50, "", "", -50, "", "", ""], [-50, -50, 0, 0]),
-    money("a sum that is no number", ["250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「250元」不是数字"),
+    money("sums with their unit", ["250元", "", "¥1,280.00", "1,000 元", "", "", ""], [1280, 1000, 0, 280]),
+    money("a sum that is no number", ["约250元", "", "", "", "", "", ""], [0, 0, 0, 0], "「约250元」不是数字"),
   ])("$name", async ({ cells, money: { total, received, wiped, unpaid }, warning }) => {
     const { orders, warnings, stats } = await previewOf("orders", HEAD, [["A1", "散客", "名片", ...cells]]);
     expect(orders).toMatchObject([

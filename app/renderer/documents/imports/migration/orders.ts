@@ -5,6 +5,7 @@ import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
+import { unitOfPrice } from "../../importCells";
 import { codeDate, createUniqueCodes, isSettledStatus, isVoidStatus, parseImportPayMethod, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
@@ -252,7 +253,7 @@ function readLine(row: ImportRow): OrderItem | undefined {
   const amount = sum || roundMoney((count || 1) * unitPrice);
   return importedLine({
     name: name || "历史项目",
-    unit: row.text("unit") || "个",
+    unit: row.text("unit") || unitOfPrice(row.text("price")) || "个",
     spec: row.text("spec"),
     qty,
     // A line that is changed later is multiplied anew: with the price of what came back it would be a sale.

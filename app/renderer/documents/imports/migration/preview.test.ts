@@ -40,7 +40,7 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     "客户编号 名称 等级 折扣 账期（天） 是否月结 标签 状态",
     [
       ["0001", "ABC", "VIP", 0.9, 30, "是", "学校、月结", "停用"],
-      ["0001", "蓝天", "同行", 88.5, "30天", "", "", ""],
+      ["0001", "蓝天", "同行", 88.5, "月底", "", "", ""],
       ["", " 蓝天 ", "", "", "", "", "", ""],
       ["", "晨光", "", "面议", "", "", "", "关闭"],
       ["", "", "", "", "", "", "", ""],
@@ -54,7 +54,7 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     { code: "KH2601100002", name: "晨光", discountRate: 100, active: false, invoiceTitle: "晨光" },
   ]);
   expect(customers.stats).toMatchObject({ created: 2, skipped: 4, failed: 1 });
-  expect(customers.warnings).toContain("第 3 行：「账期（天）」的内容「30天」不是数字，按 0 处理");
+  expect(customers.warnings).toContain("第 3 行：「账期（天）」的内容「月底」不是数字，按 0 处理");
 
   const head = "品名 规格 单位 成本 售价 库存";
   const products = await previewOf("products", head, [
@@ -67,6 +67,17 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     { spec: "", unit: "个", cost: 0, price: 0, category: "其他服务" },
   ]);
   expect(products.warnings).toContain("第 4 行：「成本」的内容「-1」小于 0，按 0 处理");
+  const priced = await previewOf("products", "品名 售价", [
+    ["写真", "35元/平方米"],
+    ["单页", "1.2万元/年"],
+    ["复印", "2元/张起"],
+  ]);
+  expect(priced.products.map(({ unit, price }) => [unit, price])).toEqual([
+    ["平方米", 35],
+    ["个", 0],
+    ["个", 0],
+  ]);
+  expect(priced.warnings[1]).toBe("第 4 行：「售价」的内容「2元/张起」不是数字，按 0 处理");
   const again = await previewOf("products", head, [["名片", "300g", "", "", "", ""]], products);
   expect([again.products, again.stats.skipped]).toEqual([[], 1]);
   const suppliers = await previewOf("suppliers", "供应商 手机", [

@@ -1,6 +1,6 @@
 import { todayDate } from "../../../core/dates";
 import type { DateText } from "../../../core/records/common";
-import { isDayCell, readSheetNumber } from "../../importCells";
+import { isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
 import { readImportDate, readYearlessDate } from "./cells";
 import type { ColumnMapping } from "./columns";
@@ -18,7 +18,7 @@ export interface ImportRow {
   amount(key: string): number;
   /** Nothing also for a blank cell. */
   numberOrNone(key: string): number | undefined;
-  /** The cell as it is stored. */
+  /** The cell as it is stored; a number without the unit that was typed behind it. */
   value(key: string): CellValue;
   date(key: string, fallback: DateText): DateText;
   /** Nothing for a blank cell, and for one that names no day. */
@@ -44,7 +44,7 @@ export function* readRows(
       const shown = String(cellOf(texts, key)).trim();
       return SPREAD_NAME.test(shown) ? shown.replace(/\s/g, "") : shown;
     };
-    const value = (key: string) => cellOf(values[index], key);
+    const value = (key: string) => withoutUnit(cellOf(values[index], key));
     const fullDate = (key: string) => readImportDate(text(key)) ?? readImportDate(value(key));
     const tell = (key: string, rest: string) =>
       warn(row, `「${headers[mapping[key] ?? -1]?.trim() || key}」的内容「${text(key)}」${rest}`);
