@@ -3,6 +3,7 @@ import { computeOrderItem } from "../../../core/orderMath";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
 import type { ImportContext } from "./preview";
 import { previewOf, previewWith } from "./preview.samples";
@@ -295,6 +296,14 @@ test("walk-ins have no record, not even one that an older import has made", asyn
   const customers = [customer({ id: "all", name: "散客" })];
   const { orders, ...preview } = await previewOf("orders", "客户 应收", [["散客", 5]], { customers });
   expect([orders[0]?.customerId, preview.customers]).toEqual(["", []]);
+});
+
+test("money that no account could take is warned of before it is written", async () => {
+  const warningsOf = async (accounts: ImportContext["accounts"], received = 10) =>
+    (await previewOf("orders", "客户 应收 已收", [["散客", 10, received]], { accounts })).warnings;
+  const stores = [account({ id: UNASSIGNED_ACCOUNT_ID }), account({ active: false })];
+  expect(await warningsOf(stores)).toEqual([expect.stringMatching(/^还没有资金账户/)]);
+  expect([await warningsOf(stores, 0), await warningsOf([account({})])]).toEqual([[], []]);
 });
 
 test("a second import leaves out the numbered orders, and a number that another order has gets an end", async () => {

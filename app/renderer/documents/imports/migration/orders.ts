@@ -1,10 +1,12 @@
+import { missingAccountName } from "../../../core/accounts";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { newId } from "../../../core/ids";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
+import type { Account } from "../../../core/records/money";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
-import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON } from "../../../core/vocabulary";
+import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { unitOfPrice } from "../../importCells";
 import { codeDate, createUniqueCodes, isSettledStatus, isVoidStatus, parseImportPayMethod, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
@@ -123,6 +125,10 @@ export const parseOrders: RowParser = function* (build) {
   }
   warnOfOpenings(build);
   warnOfBalances(build);
+  if (preview.stats.receivedAmount > 0 && !context.accounts.some(isOwnAccount)) {
+    const place = missingAccountName(UNASSIGNED_ACCOUNT_ID);
+    preview.warnings.unshift(`还没有资金账户：请先到「资金账户」建好再导入，否则这些收款都会挂在「${place}」上`);
+  }
   if (mapping.businessDate === undefined && preview.orders.length > 0) {
     preview.warnings.unshift(`没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`);
   }
@@ -139,6 +145,8 @@ export const parseOrders: RowParser = function* (build) {
     );
   }
 };
+
+const isOwnAccount = ({ id, active }: Account) => active && id !== UNASSIGNED_ACCOUNT_ID;
 
 /** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
 const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;

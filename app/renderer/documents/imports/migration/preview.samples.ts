@@ -1,3 +1,4 @@
+import { account } from "../../../core/records/samples/money";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { CellValue } from "../../readWorkbook";
 import { buildImportPreview } from "./buildPreview";
@@ -11,7 +12,7 @@ const CONTEXT: ImportContext = {
   suppliers: [],
   orders: [],
   prepays: [],
-  accounts: [],
+  accounts: [account({ id: "own", name: "老板私账" })],
   ledger: [],
   operatorId: "u1",
   operatorName: "陈店长",
