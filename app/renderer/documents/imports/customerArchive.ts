@@ -1,5 +1,6 @@
 import { withoutBlanks } from "../../core/texts";
 import { readWorkbook } from "../readWorkbook";
+import { isSummaryLabel } from "./migration/importTable";
 
 /** One line of the customer archive of another shop program; a field is absent when the sheet has no column for it. */
 export interface ArchiveRecord {
@@ -50,7 +51,7 @@ export async function readLegacyCustomerArchive(file: File): Promise<ArchiveImpo
   const records = texts.slice(headerRow + 1).flatMap((row): ArchiveRecord[] => {
     const name = (row[nameColumn] ?? "").trim();
     const fields = columns.map(([field, column]) => [field, (row[column] ?? "").trim()]);
-    return name ? [{ name, ...Object.fromEntries(fields) }] : [];
+    return name && !isSummaryLabel(name) ? [{ name, ...Object.fromEntries(fields) }] : [];
   });
   const errors = records.length > 0 ? [] : ["没有读到客户数据行，请确认表头与「名称」列"];
   return { records, errors, total: records.length, sheetName };

@@ -3,6 +3,7 @@ import type { CustomerLevel } from "../../core/vocabulary";
 import { parseCustomerLevel, parseFlag, readDiscountRate } from "../importCells";
 import { isSummaryLabel } from "./migration/importTable";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
+import { EXAMPLE_MARK } from "./templates";
 
 /** One customer of a list, as the file has it. */
 export interface CustomerRow {
@@ -46,6 +47,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
     const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
     if (!name) return "没有「客户名称」";
     if (isSummaryLabel(name)) return `「${name}」是合计行`;
+    if (name.startsWith(EXAMPLE_MARK)) return `「${name}」是模板自带的示例`;
     if (isNameRepeated(name)) return `客户名称「${name}」在文件内重复`;
     if (isCodeRepeated(code)) return `客户编号「${code}」在文件内重复`;
     return {

@@ -1,4 +1,4 @@
-import { utils, write } from "@e965/xlsx";
+import { read, utils, write } from "@e965/xlsx";
 import { expect, test, vi } from "vitest";
 import { readLegacyCustomerArchive } from "./customerArchive";
 import { parseCustomerImport } from "./customerSheet";
@@ -104,10 +104,25 @@ test("a sheet without data says how its first line must look", async () => {
   expect((await parseCustomerImport(csv(""))).rows).toEqual([]);
 });
 
-test("the templates read as they tell their users to fill them", async () => {
+/** The template with the names of the shop's own records. */
+async function filledTemplate(...names: string[]): Promise<File> {
+  const book = read(await savedFile().arrayBuffer());
+  utils.sheet_add_aoa(
+    book.Sheets[book.SheetNames[0]!]!,
+    names.map((name) => [name]),
+    { origin: "B2" },
+  );
+  return new File([write(book, { type: "array" })], "a.xlsx");
+}
+
+test("the templates read as they tell their users to fill them, without the examples that were left in", async () => {
   await downloadProductImportTemplate(["彩色打印"], ["张"]);
   expect(savedFile().name).toBe("货品导入模板.xlsx");
   expect(await parseProductImport(savedFile())).toMatchObject({
+    errors: ["第 2 行：「黑白复印 A4 单面」是模板自带的示例，已跳过", expect.stringContaining("户外写真喷绘")],
+    rows: [],
+  });
+  expect(await parseProductImport(await filledTemplate("复印", "写真"))).toMatchObject({
     sheetName: "货品导入",
     errors: [],
     rows: [
@@ -116,19 +131,21 @@ test("the templates read as they tell their users to fill them", async () => {
     ],
   });
   await downloadCustomerImportTemplate();
-  const { rows, errors } = await parseCustomerImport(savedFile());
+  const { rows: examples, errors: reasons } = await parseCustomerImport(savedFile());
+  expect([examples, reasons]).toEqual([[], [expect.stringContaining("示例"), expect.stringContaining("示例")]]);
+  const { rows, errors } = await parseCustomerImport(await filledTemplate("蓝天", "晨光"));
   expect(errors).toEqual([]);
   expect(rows).toMatchObject([
     { level: "vip", discountRate: 90, creditLimit: 5000, creditDays: 30, active: true },
     { level: "trade", discountRate: 100, creditLimit: 0, creditDays: 0 },
   ]);
-  expect(rows.every(({ name }) => name.startsWith("示例："))).toBe(true);
 });
 
 const ARCHIVE = [
   ["名 称", "分组", "编号", "说明简介"],
   ["滨江大学-财务处", "滨江大学", { t: "n", v: 7, z: "000" }, " 急 "],
   ["", "滨江大学"],
+  ["合计", "", 1],
 ];
 
 test.each([

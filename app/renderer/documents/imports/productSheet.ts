@@ -3,6 +3,7 @@ import type { PerformanceType } from "../../core/records/order";
 import { parsePerfType, readSheetNumber, readSheetPercent, unitOfPrice } from "../importCells";
 import { isSummaryLabel } from "./migration/importTable";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
+import { isProductExample } from "./templates";
 
 /** One product of a price list, as the file has it. */
 export interface ProductRow {
@@ -43,7 +44,7 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
     if (isSummaryLabel(name)) return `「${name}」是合计行`;
     if (isRepeated(code)) return `编号「${code}」在文件内重复`;
     const perfType = parsePerfType(text(HEADERS.perfType));
-    return {
+    const row: ProductRow = {
       line,
       name,
       code,
@@ -57,5 +58,6 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
       stock: number(HEADERS.stock),
       remark: text(HEADERS.remark),
     };
+    return isProductExample(row) ? `「${name}」是模板自带的示例` : row;
   });
 }

@@ -1,5 +1,42 @@
 import { exportWorkbook } from "../exportWorkbook";
 import { CUSTOMER_IMPORT_HEADERS, PRODUCT_IMPORT_HEADERS } from "../importCells";
+import type { ProductRow } from "./productSheet";
+
+const productExamples = (category = "", unit = "") => [
+  [
+    "",
+    "黑白复印 A4 单面",
+    category || "数码快印",
+    "70g 双胶纸",
+    unit || "张",
+    0.1,
+    0.3,
+    "按数量固定金额",
+    0.05,
+    0,
+    "编号留空会按现有规则自动生成",
+  ],
+  [
+    "",
+    "户外写真喷绘",
+    category || "写真喷绘",
+    "含覆膜，按平方米计价",
+    "平方米",
+    12,
+    28,
+    "按金额比例提成",
+    5,
+    0,
+    "绩效方式可填：不计绩效 / 按数量固定金额 / 按金额比例提成",
+  ],
+];
+
+/** Whether a line still says what the template shows. With a price of the shop's own it is a product. */
+export const isProductExample = ({ name, spec, cost, price, remark }: ProductRow) =>
+  productExamples().some((example) => [name, spec, cost, price, remark].every((cell) => example.includes(cell)));
+
+/** Begins the names of the customers that the template shows. */
+export const EXAMPLE_MARK = "示例：";
 
 /** Saves the empty price list, with two lines that show how to fill it. False when the user chose not to. */
 export const downloadProductImportTemplate = (
@@ -10,35 +47,7 @@ export const downloadProductImportTemplate = (
     [
       {
         name: "货品导入",
-        rows: [
-          PRODUCT_IMPORT_HEADERS,
-          [
-            "",
-            "黑白复印 A4 单面",
-            categories[0] || "数码快印",
-            "70g 双胶纸",
-            units[0] || "张",
-            0.1,
-            0.3,
-            "按数量固定金额",
-            0.05,
-            0,
-            "编号留空会按现有规则自动生成",
-          ],
-          [
-            "",
-            "户外写真喷绘",
-            categories[0] || "写真喷绘",
-            "含覆膜，按平方米计价",
-            "平方米",
-            12,
-            28,
-            "按金额比例提成",
-            5,
-            0,
-            "绩效方式可填：不计绩效 / 按数量固定金额 / 按金额比例提成",
-          ],
-        ],
+        rows: [PRODUCT_IMPORT_HEADERS, ...productExamples(categories[0], units[0])],
         widths: [14, 26, 14, 22, 10, 10, 10, 18, 8, 8, 34],
       },
     ],
@@ -55,7 +64,7 @@ export const downloadCustomerImportTemplate = (): Promise<boolean> =>
           CUSTOMER_IMPORT_HEADERS,
           [
             "",
-            "示例：江城第一医院",
+            `${EXAMPLE_MARK}江城第一医院`,
             "VIP 客户",
             90,
             5000,
@@ -70,7 +79,7 @@ export const downloadCustomerImportTemplate = (): Promise<boolean> =>
           ],
           [
             "",
-            "示例：晨光图文",
+            `${EXAMPLE_MARK}晨光图文`,
             "同行客户",
             100,
             0,
