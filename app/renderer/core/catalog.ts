@@ -34,6 +34,17 @@ export function buildCatalogProducts(): Product[] {
 export const hasCatalogPrice = ({ id, builtin, price }: Pick<Product, "id" | "builtin" | "price">) =>
   builtin === true && PRICE_CATALOG[Number(id.slice("syscat".length)) - 1]?.price === price;
 
+/** What a shop sets on the built-in products: their names and categories are fixed. */
+export type CatalogTerms = Pick<Product, "price" | "cost" | "unit" | "stock">;
+export const termsOf = ({ price, cost, unit, stock }: CatalogTerms): CatalogTerms => ({ price, cost, unit, stock });
+
+/** Whether the shop has left a built-in product as it came. */
+export const isAsItCame = (product: Product) =>
+  hasCatalogPrice(product) &&
+  !product.cost &&
+  !product.stock &&
+  PRICE_CATALOG[Number(product.id.slice("syscat".length)) - 1]?.unit === product.unit;
+
 /** The built-in products that the ledger does not hold yet; what the shop changed on the others stays. */
 export function missingCatalogProducts(stored: readonly string[]): Product[] {
   const known = new Set(stored);

@@ -1,7 +1,11 @@
 import { stripSyncFields } from "../cloud/shopCache";
+import type { AuditMeta } from "../core/audit";
 import { buildMergePlan, type MergePlan } from "../core/backup/mergePlan";
+import { isAsItCame } from "../core/catalog";
 import { readStores } from "../core/database";
+import { nowDateTime } from "../core/dates";
 import type { StoredRecord } from "../core/records/common";
+import type { Product } from "../core/records/product";
 import { MERGE_ENTITIES } from "../core/syncEntities";
 import { type Batch, beginBatch } from "./batch";
 import { createProgress, type ReportProgress } from "./imports";
@@ -26,11 +30,15 @@ export interface MergeResult {
 }
 
 const planMerge = (data: BackupLists, shop: Readonly<Record<MergedEntity, readonly StoredRecord[]>>) =>
-  buildMergePlan(data, Object.fromEntries(MERGED.map((entity) => [entity, new Set(shop[entity].map(({ id }) => id))])));
+  buildMergePlan(
+    data,
+    Object.fromEntries(MERGED.map((entity) => [entity, new Set(shop[entity].map(({ id }) => id))])),
+    shop.products as readonly Product[],
+  );
 
-/** Adds to a cloud shop what a backup holds and the shop lacks. Nothing that is there is changed. */
+/** Adds to a cloud shop what a backup holds and the shop lacks. Of what is there only untouched built-in prices change. */
 export function createBackupMerge(context: StoreContext, { pullAllPages }: Pick<PullLoop, "pullAllPages">) {
-  const { hub, runSerialized } = context;
+  const { hub, auditedWrite, runSerialized } = context;
 
   const previewMerge = (data: BackupLists): MergePlan => planMerge(data, hub.state);
 
@@ -52,8 +60,25 @@ export function createBackupMerge(context: StoreContext, { pullAllPages }: Pick<
         step(label);
       });
     }
+    await takeCatalogTerms(run, plan.catalog);
     await pullAllPages(PAGES_AFTER_MERGE).catch(() => {});
     return result;
+  };
+
+  const takeCatalogTerms = async (run: Batch, { taken }: MergePlan["catalog"]) => {
+    const count = taken.size;
+    if (count === 0) return;
+    const meta: AuditMeta = {
+      action: "update",
+      entity: "product",
+      entityId: "merge",
+      entityLabel: `${count} 项货品`,
+      summary: `从备份合并：${count} 项系统价目改用备份里的单价、成本、单位和库存`,
+    };
+    // Somebody may have set a price meanwhile.
+    const take = (id: string, stored: Product | undefined) =>
+      stored && isAsItCame(stored) ? { ...stored, ...taken.get(id), updatedAt: nowDateTime() } : undefined;
+    await auditedWrite(meta, () => run.change("products", [...taken.keys()], take));
   };
 
   const mergeBackup = async (data: BackupLists, onProgress?: ReportProgress): Promise<MergeResult> => {

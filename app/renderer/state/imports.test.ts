@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from "vitest"
 import { openCloudStore, openLocalStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
+import { buildCatalogProducts } from "../core/catalog";
 import type { ImportBatch } from "../core/records/importBatch";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account } from "../core/records/samples/money";
@@ -236,20 +237,22 @@ describe("in the cloud edition", () => {
         customer({ id: "m3", deletedAt: "2025-01-01 10:00:00" }),
       ],
       orders: orders(60, "mo"),
+      products: [{ ...buildCatalogProducts()[0], price: 0.15 }],
     };
-    expect(app().previewMerge(data)).toMatchObject({ totalAdd: 62, totalSkipped: 1, totalInvalid: 1 });
+    expect(app().previewMerge(data)).toMatchObject({ totalAdd: 62, totalSkipped: 2, totalInvalid: 1 });
     const steps: string[] = [];
     const merged = app().mergeBackup(data, ({ done, total, label }) => steps.push(`${done}/${total} ${label}`));
     expect(await merged).toMatchObject({
       added: 61,
-      skipped: 2,
+      skipped: 3,
       failed: 1,
       errors: ["1 条记录缺少 id 或已删除，未导入"],
     });
     expect(steps.slice(1, 3)).toEqual(["2/62 客户档案", "3/62 单据"]);
     const names = app().customers.flatMap(({ id, name }) => (/^m\d/.test(id) ? [`${id} ${name}`] : []));
     expect(names.sort()).toEqual(["m0 店里的", "m1 刚建的", "m2 备份里的"]);
-    expect(app().previewMerge(data).totalAdd).toBe(0);
+    expect(service.records({ entity: "products" }).find(({ id }) => id === "syscat0001")?.data?.price).toBe(0.15);
+    expect(app().previewMerge(data)).toMatchObject({ totalAdd: 0, catalog: { taken: new Map(), kept: 0 } });
   });
 
   test("offline, an import waits here and travels with the next sign-in", async () => {

@@ -1,5 +1,7 @@
+import type { Product } from "../records/product";
 import { MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../syncEntities";
 import { isPlainObject } from "../values";
+import { type CatalogMerge, planCatalogMerge } from "./mergeCatalog";
 
 type MergeLine = (typeof MERGE_ENTITIES)[number];
 export type MergeEntity = MergeLine["entity"];
@@ -21,12 +23,14 @@ export interface MergePlan {
   totalAdd: number;
   totalSkipped: number;
   totalInvalid: number;
+  catalog: CatalogMerge;
 }
 
 /** Which records of a backup's lists the shop lacks, in the order in which they are to be written. */
 export function buildMergePlan(
   data: Readonly<Record<string, unknown>>,
   shopIds: Partial<Record<MergeEntity, ReadonlySet<string>>>,
+  products: readonly Product[] = [],
 ): MergePlan {
   const tables = MERGE_ENTITIES.map((line): MergeTable => {
     const store = SYNC_ENTITY_STORES[line.entity];
@@ -51,5 +55,6 @@ export function buildMergePlan(
     totalAdd: sum((table) => table.add.length),
     totalSkipped: sum((table) => table.skipped),
     totalInvalid: sum((table) => table.invalid),
+    catalog: planCatalogMerge(data.products, products),
   };
 }

@@ -63,10 +63,14 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
 
   let footer: ReactNode;
   if (step.name === "preview") {
-    const { totalAdd } = step.plan;
+    const { totalAdd, catalog } = step.plan;
+    const changes = [
+      totalAdd > 0 && `新增 ${totalAdd} 条`,
+      catalog.taken.size > 0 && `更新 ${catalog.taken.size} 项价目`,
+    ].filter(Boolean);
     footer = (
-      <Button kind="primary" disabled={totalAdd === 0} onClick={() => merge(step.backup)}>
-        {totalAdd > 0 ? `确认新增 ${totalAdd} 条` : "没有需要新增的记录"}
+      <Button kind="primary" disabled={changes.length === 0} onClick={() => merge(step.backup)}>
+        {changes.length > 0 ? `确认${changes.join("，")}` : "没有需要新增的记录"}
       </Button>
     );
   } else if (step.name === "done") {
@@ -84,7 +88,8 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
           <>
             <p>
               选一个Corvane备份 JSON（本地两版或联网版导出的都行）。系统会和当前云端店逐条比对，
-              <b>只新增云端没有的记录，绝不修改、绝不删除云端已有数据</b>。
+              <b>只新增云端没有的记录，绝不修改、绝不删除云端已有数据</b>
+              ；只有云端还没改过的系统价目，会换成备份里的单价、成本、单位和库存。
             </p>
             <p className="muted">
               不迁移：投标主体、三方报价包、员工账号、店铺设置、单据计数器、图片素材、审计日志、导入批次。 单据按记录 ID
@@ -152,6 +157,7 @@ function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan 
           </tbody>
         </table>
       </div>
+      <CatalogChanges {...plan.catalog} />
       <p className="muted">
         共新增 {plan.totalAdd} 条、跳过 {plan.totalSkipped} 条。 写入按「档案 / 账户 → 预存 → 单据」顺序进行；
         {offline ? "断网时会进待发队列，联网后自动补传。" : "断网时会停下，联网后重新导入即可接着写。"}
@@ -159,6 +165,14 @@ function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan 
     </>
   );
 }
+
+const CatalogChanges = ({ taken, kept }: MergePlan["catalog"]) =>
+  (taken.size > 0 || kept > 0) && (
+    <p>
+      系统价目：<b>{taken.size}</b> 项换成备份里的单价、成本、单位和库存；<b>{kept}</b>{" "}
+      项云端已改过、与备份不同，保持云端的。
+    </p>
+  );
 
 const MergeProgress = ({ progress }: { progress: Progress | undefined }) => (
   <>
@@ -168,14 +182,16 @@ const MergeProgress = ({ progress }: { progress: Progress | undefined }) => (
   </>
 );
 
-function MergeOutcome({ result: { added, skipped, failed, errors } }: { result: MergeResult }) {
+function MergeOutcome({ result: { added, skipped, failed, errors, plan } }: { result: MergeResult }) {
+  const prices = plan.catalog.taken.size;
   return (
     <>
       <p role="status">
-        合并完成：<b>新增 {added}</b> 条，云端已有跳过 <b>{skipped}</b> 条{failed > 0 && `，失败 ${failed} 条`}。
+        合并完成：<b>新增 {added}</b> 条，云端已有跳过 <b>{skipped}</b> 条{failed > 0 && `，失败 ${failed} 条`}
+        {prices > 0 && `，更新系统价目 ${prices} 项`}。
       </p>
       <p className="muted">
-        {added > 0
+        {added + prices > 0
           ? "数据已同步；若列表还没更新，退出重进当前页面或稍等一次自动同步。"
           : "没有新增记录：这个备份里的数据云端都已经有了。"}
       </p>
