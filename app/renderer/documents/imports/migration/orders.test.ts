@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { createBlankOrderItem } from "../../../core/orderLines";
 import { computeOrderItem } from "../../../core/orderMath";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
@@ -242,6 +243,22 @@ test("orders without a number that come in again are counted, but not left out: 
   expect(again.stats).toMatchObject({ created: 5, skipped: 0 });
   expect(again.warnings).toHaveLength(5);
   expect(again.warnings[0]).toContain("3 张没有单号的单据（合计 68.00 元）");
+});
+
+test("an order without a number is warned of where the same goods were written down here", async () => {
+  const items = [{ ...createBlankOrderItem(), name: "名片" }];
+  const typed = order({ code: "GD1", customerName: "蓝天", businessDate: "2025-03-01 10:20", totalAmount: 30, items });
+  const rows = ["蓝天 名片", "蓝天 名片", "蓝天 海报", "晨光 名片"].map((text) => [
+    "2025-03-01",
+    ...text.split(" "),
+    30,
+  ]);
+  const { warnings, stats } = await previewOf("orders", "日期 客户 品名 金额", rows, { orders: [typed] });
+  expect(warnings.filter((warning) => warning.includes("账上已有"))).toEqual([
+    "1 张没有单号的单据（合计 30.00 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对",
+    "第 2 行：没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据，仍会写入",
+  ]);
+  expect(stats.created).toBe(4);
 });
 
 test("an order that was called off makes no debt", async () => {

@@ -14,7 +14,7 @@ import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { isSummaryLabel } from "./importTable";
 import { importedLine, importedOrder } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
-import { createRepeatFinder, NUMBERLESS } from "./repeatedOrders";
+import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 import type { ImportRow } from "./rows";
 
 /** The rows of one order; whose it is stands in its first one. */
@@ -79,6 +79,9 @@ export const parseOrders: RowParser = function* (build) {
     else if (repeats.takeEqual(booked)) {
       warn(first, "没有单号，之前导入过日期 / 客户 / 金额都相同的单据，仍会写入");
       numberlessRepeats.push(totalAmount);
+    } else if (repeats.takeEqual({ ...booked, number: goodsOf(items) })) {
+      warn(first, "没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据，仍会写入");
+      numberlessRepeats.push(totalAmount);
     }
 
     const { receivedAmount, prepayAmount, wipeAmount } = settlement;
@@ -141,7 +144,7 @@ export const parseOrders: RowParser = function* (build) {
   if (numberlessRepeats.length > 0) {
     const sum = formatFixed(sumMoney(numberlessRepeats, (amount) => amount));
     preview.warnings.unshift(
-      `${numberlessRepeats.length} 张没有单号的单据（合计 ${sum} 元）可能已导入过：日期、客户、金额都相同，写入会再记一遍，请核对`,
+      `${numberlessRepeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`,
     );
   }
 };

@@ -1,6 +1,7 @@
 import { datePart } from "../../../core/dates";
 import type { DateText, Money } from "../../../core/records/common";
-import type { Order } from "../../../core/records/order";
+import type { Order, OrderItem } from "../../../core/records/order";
+import { keyOf } from "./cells";
 import { recordKey } from "./orderRecord";
 
 /** Begins the codes of orders that had no number in their book. */
@@ -12,9 +13,13 @@ interface BookedOrder {
   /** Empty when the book says none. */
   day: DateText | "";
   totalAmount: Money;
-  /** Empty when it has none. */
+  /** Empty when it has none; an order of this ledger may then be known by its goods. */
   number: string;
 }
+
+/** What stands for the number of an order whose book gives it none. */
+export const goodsOf = (items: readonly Pick<OrderItem, "name">[] = []) =>
+  `品名 ${items.map(({ name }) => keyOf(name)).join("、")}`;
 
 const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
   recordKey(customerName, day, totalAmount, number);
@@ -22,10 +27,11 @@ const keyOfOrder = ({ customerName, day, totalAmount, number }: BookedOrder) =>
 const keyOfAnySum = (order: BookedOrder) => keyOfOrder({ ...order, totalAmount: 0 });
 
 /** The ledger's order as its book may have named it: without a day, it got that of its import. */
-function bookedFormsOf({ customerName, businessDate, importedAt, totalAmount, code, legacyNo }: Order): BookedOrder[] {
+function bookedFormsOf(order: Order): BookedOrder[] {
+  const { customerName, businessDate, importedAt, totalAmount, code, legacyNo, items } = order;
   const isNumberless = !!importedAt && !legacyNo && (code ?? "").startsWith(NUMBERLESS);
   const days = datePart(businessDate) === datePart(importedAt ?? "") ? [businessDate, ""] : [businessDate];
-  const numbers = [legacyNo || code, ...(isNumberless ? [""] : [])];
+  const numbers = [legacyNo || code, isNumberless ? "" : goodsOf(items)];
   return days.flatMap((day) => numbers.map((number) => ({ customerName, day, totalAmount, number })));
 }
 
