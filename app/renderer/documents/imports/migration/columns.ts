@@ -18,11 +18,12 @@ const EQUAL = 1000;
 const ENDS_AS_REMAINDER = 900;
 const BEGINS = 800;
 const CONTAINS = 600;
+const PART = 400;
 
 /** "应收日期" holds no money, and as a number a day is one of tens of thousands. */
 const DAY = /(?:日期|时间)$/;
 
-function matchOf(header: string, { label, aliases, remainders = [], except }: ImportField): number {
+function matchOf(header: string, { label, aliases, remainders = [], except, otherwise }: ImportField): number {
   const place = remainders.map(normalizeHeader).indexOf(header);
   if (place >= 0) return REMAINDER - place;
   if (header === normalizeHeader(label)) return LABEL;
@@ -31,7 +32,8 @@ function matchOf(header: string, { label, aliases, remainders = [], except }: Im
   if (except?.test(header) || (DAY.test(header) && !DAY.test(label))) return 0;
   if (remainders.some((name) => header.endsWith(normalizeHeader(name)))) return ENDS_AS_REMAINDER;
   if (names.some((name) => header.startsWith(name))) return BEGINS;
-  return names.some((name) => header.includes(name)) ? CONTAINS : 0;
+  if (names.some((name) => header.includes(name))) return CONTAINS;
+  return otherwise?.test(header) ? PART : 0;
 }
 
 /** Gives each field the column that fits it best. No column feeds two fields. */

@@ -152,6 +152,8 @@ test.each([
   ["products", "序号 项目 商品单价", { price: 2 }],
   ["products", "品名规格 单位 单价", { name: 0, unit: 1, price: 2 }],
   ["orders", "日期 客户 产品 商品数量 金额", { businessDate: 0, customerName: 1, itemName: 2, qty: 3, amount: 4 }],
+  ["orders", "客户 金额 定金（元） 余款", { customerName: 0, amount: 1, received: 2 }],
+  ["orders", "客户 金额 定金 已收", { customerName: 0, amount: 1, received: 3 }],
   ["openingPrepay", "客户 充值金额 卡内余额", { customerName: 0, amount: 2 }],
   ["openingReceivable", "客户 欠款金额 剩余欠款", { customerName: 0, amount: 2 }],
   ["openingReceivable", "客户 欠款（元） 预存余额", { customerName: 0, amount: 1 }],

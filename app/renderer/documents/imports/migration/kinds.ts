@@ -12,6 +12,8 @@ export interface ImportField {
   remainders?: readonly string[];
   /** Heads that hold one of the names and yet say something else. */
   except?: RegExp;
+  /** Heads that say a part of it: they count where no other column does. */
+  otherwise?: RegExp;
   required?: true;
 }
 
@@ -56,6 +58,9 @@ const [PREPAID, OWED] = [/预存|预收|预付|信用|会员|卡/, /欠|应收|�
 
 /** What a whole line cost is not what a piece of it did. */
 const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
+
+/** What was paid in the beginning. */
+export const DEPOSIT = /[定订]金(?:金额)?元?$/;
 
 /** The number of a customer or product, by which all their orders would become one. */
 const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
@@ -174,7 +179,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额 折后金额 优惠后金额"),
       except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
       field("wipe", "抹零", "抹零 抹零金额"),
-      field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付"),
+      {
+        ...field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付"),
+        otherwise: DEPOSIT,
+      },
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),

@@ -108,6 +108,17 @@ test.each([
   expect(computeOrderItem(line!).amount).toBe(line!.amount);
 });
 
+test("of an order with a deposit the rest is owed, unless it is settled", async () => {
+  const { orders } = await previewOf("orders", "客户 品名 金额 定金 余款 状态", [
+    ["散客", "招牌", 500, 100, 400, ""],
+    ["散客", "招牌", 500, 100, 400, "已结清"],
+  ]);
+  expect(orders.map((made) => [made.receivedAmount, made.wipeAmount, made.unpaidAmount])).toEqual([
+    [100, 0, 400],
+    [500, 0, 0],
+  ]);
+});
+
 test("a sheet that gives what was received line by line is warned of", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],

@@ -9,9 +9,11 @@ import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { unitOfPrice } from "../../importCells";
 import { codeDate, createUniqueCodes, isSettledStatus, isVoidStatus, parseImportPayMethod, sequence } from "./cells";
+import { normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { isSummaryLabel } from "./importTable";
+import { DEPOSIT } from "./kinds";
 import { importedLine, importedOrder } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
@@ -34,6 +36,7 @@ export const parseOrders: RowParser = function* (build) {
   let undated = 0;
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = build.headOf("totalAmount").includes("后");
+  const isDeposit = DEPOSIT.test(normalizeHeader(build.headOf("received")));
   const findCustomer = createCustomerFinder(build);
 
   for (const { first, rows, number } of yield* groupRows(build)) {
@@ -54,6 +57,8 @@ export const parseOrders: RowParser = function* (build) {
     const lines = lineRows.flatMap((row) => readLine(row) ?? []);
     const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount);
     const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
+    // The rest was paid, too, and not forgiven.
+    if (isDeposit && isSettledStatus(status)) amounts.received = 0;
     if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
       amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
     }
