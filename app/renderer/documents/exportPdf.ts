@@ -154,7 +154,10 @@ export async function exportPagesPdf(
   const pages = await atFullSize(elements, async () => {
     const done: PdfPage[] = [];
     for (const [index, element] of elements.entries()) {
-      const region = await takePicture(element, (copy) => copy.classList.toggle("pdf-mono", options.mono === true));
+      const region = await takePicture(element, ({ classList }) => {
+        classList.toggle("pdf-mono", options.mono === true);
+        classList.toggle("pdf-numbered", numberPages);
+      });
       const scale = renderScale(region.width, region.height, options.scale);
       const [picture] = await composePdfPages(region, wholePages(region.height, region.height), scale);
       if (!picture) continue;
