@@ -2,7 +2,7 @@ import { formatFixed } from "../../core/numbers";
 import { AmountInput } from "../../ui/AmountInput";
 import { Icon } from "../../ui/icons/Icon";
 import { REVIEW_CONFIDENCE_MIN } from "../limits";
-import { leavePriceOpen, roundPrice, typePrice, typeText } from "../review/editRow";
+import { leavePriceOpen, settleRow, typePrice, typeText } from "../review/editRow";
 import { rowAmountCents } from "../review/reviewRows";
 import type { WorkItemRow } from "../review/reviewState";
 import { marksOf } from "./rowMarks";
@@ -50,7 +50,7 @@ function Line({ row, index, reviewing }: LineProps) {
   const isDoubted = row.confidence < REVIEW_CONFIDENCE_MIN && !isChecked;
   return (
     <>
-      <tr className={isDoubted ? "doubt" : undefined} onBlur={() => roundPrice(row) !== row && change(roundPrice)}>
+      <tr className={isDoubted ? "doubt" : undefined} onBlur={() => settleRow(row) !== row && change(settleRow)}>
         <td className="line-no" title={isDoubted ? "把握不大，请核对" : undefined}>
           {isDoubted && <Icon name="warn" size={13} />}
           {index + 1}

@@ -13,7 +13,7 @@ import {
   chooseGroup,
   chooseProduct,
   leavePriceOpen,
-  roundPrice,
+  settleRow,
   takeSimilarPrice,
   typePrice,
   typeText,
@@ -56,7 +56,7 @@ export function WorkItemEditor({ row, index, reviewing }: WorkItemEditorProps) {
           复制为另一项
         </Button>
       </header>
-      <div className="cells" onBlur={() => roundPrice(row) !== row && alter(roundPrice)}>
+      <div className="cells" onBlur={() => settleRow(row) !== row && alter(settleRow)}>
         <Field label="货品分组">
           <select
             className="input"

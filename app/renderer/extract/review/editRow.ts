@@ -17,12 +17,13 @@ export const withSource = (row: WorkItemRow, field: keyof WorkItem["fieldSources
 
 /**
  * A corrected size is that of the pieces from then on: another product may be charged by it. A line that counts square
- * metres was counted with the former one, and keeps it.
+ * metres was counted with the former one: `recountArea` follows once the box is left.
  */
 export function typeSpec(row: WorkItemRow, spec: string): WorkItemRow {
   const pieceSqm = pieceArea(spec);
   const isSized = pieceSqm !== null || pieceArea(row.spec) !== null;
-  return { ...row, spec, ...(isSized && !isAreaUnit(row.unit) && { pieceSqm }) };
+  if (isAreaUnit(row.unit)) return { ...row, spec, countedSpec: row.countedSpec ?? row.spec };
+  return { ...row, spec, ...(isSized && { pieceSqm }) };
 }
 
 export const typeText = (
@@ -68,8 +69,21 @@ export function typePrice(row: WorkItemRow, price: string): WorkItemRow {
   return { ...withSource(row, "price", isPriced ? "archive" : "empty"), price, priceStatus };
 }
 
-/** Once its box is left, a price shows what it counts as: whole cents. */
-export function roundPrice(row: WorkItemRow): WorkItemRow {
+/** As many pieces of a corrected size are another area. One that is no number of pieces was measured, and stays. */
+export function recountArea(row: WorkItemRow): WorkItemRow {
+  const { countedSpec, ...counted } = row;
+  if (countedSpec === undefined) return row;
+  const [qty, pieceSqm] = [typedQty(row.qty), pieceArea(row.spec)];
+  if (!pieceSqm || pieceSqm === pieceArea(countedSpec)) return counted;
+  const pieces = qty && row.pieceSqm ? countInUnit({ qty, unit: row.unit, pieceSqm: row.pieceSqm }, "张") : null;
+  return { ...counted, pieceSqm, ...(pieces !== null && { qty: String(roundQty(pieces * pieceSqm)) }) };
+}
+
+/** What a line becomes once one of its boxes is left. */
+export const settleRow = (row: WorkItemRow) => roundPrice(recountArea(row));
+
+/** A price shows what it counts as: whole cents. */
+function roundPrice(row: WorkItemRow): WorkItemRow {
   const cents = typedCents(row.price);
   const isWhole = cents === null || roundQty(readAmount(row.price).value) === cents / 100;
   return isWhole ? row : typePrice(row, String(cents / 100));

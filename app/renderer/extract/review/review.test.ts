@@ -9,7 +9,7 @@ import type { ExtractFileEntry } from "../session/extractState";
 import {
   chooseProduct,
   leavePriceOpen,
-  roundPrice,
+  settleRow,
   takeSimilarPrice,
   tickFile,
   typePage,
@@ -164,7 +164,22 @@ describe("a line", () => {
       70000,
       expect.objectContaining({ price: 0.07, amount: 700 }),
     ]);
-    expect(roundPrice(typed.rows[0]!).price).toBe("0.07");
+    expect(settleRow(typed.rows[0]!).price).toBe("0.07");
+  });
+
+  test("has the area of a corrected size, unless that was measured", () => {
+    const input = inputOf(["KT板 | 60×90cm | 4 张"]);
+    const start = ticked(startReview(input));
+    const correct = (qty = "") =>
+      editRow(start, start.rows[0]!.id, (row) => settleRow({ ...typeSpec(row, "120×240cm"), qty: qty || row.qty }));
+    expect([start.rows[0]!.qty, correct().rows[0]!.qty, correct("11.5").rows[0]!.qty]).toEqual([
+      "2.16",
+      "11.52",
+      "11.5",
+    ]);
+    expect(finishReview(input, correct()).draft.total).toBe(806.4);
+    // A product's own words bring no other size.
+    expect(settleRow({ ...start.rows[0]!, spec: "整板 120×240cm" }).qty).toBe("2.16");
   });
 
   test("that becomes another product is counted as that one is sold", () => {

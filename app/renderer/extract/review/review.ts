@@ -7,8 +7,7 @@ import { fileUsesText } from "../items/fileUses";
 import { productGroupOf } from "../items/productGroups";
 import type { NoteConflict } from "../items/workItem";
 import { productQtyOf } from "../matching/extractDraft";
-import { isAreaUnit, pieceArea } from "../matching/units";
-import { typeSpec, withSource } from "./editRow";
+import { recountArea, typeSpec, withSource } from "./editRow";
 import { costAndMargin, type HandoffReview, reviewHandoff } from "./handoffReview";
 import { automaticAnswers, requirementOf, unansweredRequired } from "./reviewAnswers";
 import { customerStatus, discountRateOf, isWalkIn, namedCustomer } from "./reviewCustomer";
@@ -84,17 +83,9 @@ export function settleConflict(state: ReviewState, conflict: NoteConflict, by: "
   const value = by === "note" ? conflict.noteValue : conflict.fileValue;
   const settled = editRow(state, conflict.itemId, (row) => {
     const sourced = withSource(row, conflict.field, by);
-    return conflict.field === "qty" ? { ...sourced, qty: value } : resized(sourced, value);
+    return conflict.field === "qty" ? { ...sourced, qty: value } : recountArea(typeSpec(sourced, value));
   });
   return { ...settled, settledConflictIds: [...state.settledConflictIds, conflict.id] };
-}
-
-/** As many pieces of another size are another area. */
-function resized(row: WorkItemRow, spec: string): WorkItemRow {
-  const [qty, pieceSqm] = [typedQty(row.qty), pieceArea(spec)];
-  if (!qty || !pieceSqm || !row.pieceSqm || !isAreaUnit(row.unit)) return typeSpec(row, spec);
-  const pieces = Math.round((qty / row.pieceSqm) * 10_000) / 10_000;
-  return { ...row, spec, pieceSqm, qty: String(Math.round(pieces * pieceSqm * 10_000) / 10_000) };
 }
 
 /** What follows from the state. */

@@ -11,6 +11,8 @@ export interface WorkItemRow extends Omit<WorkItem, "qty" | "unitPriceCents" | "
   priceNote: string;
   /** The user has confirmed that the price stays open. */
   pendingConfirmed: boolean;
+  /** While another size is typed: the description that the square metres were counted with. */
+  countedSpec?: string;
 }
 
 /** What the review card is given. */
