@@ -171,13 +171,15 @@ describe("a line", () => {
     const input = inputOf(["KT板 | 60×90cm | 4 张"]);
     const start = ticked(startReview(input));
     const correct = (qty = "") =>
-      editRow(start, start.rows[0]!.id, (row) => settleRow({ ...typeSpec(row, "120×240cm"), qty: qty || row.qty }));
+      editRow(start, start.rows[0]!.id, (row) =>
+        settleRow({ ...typeSpec(row, "120×240cm"), qty: qty || row.qty, name: "展板" }),
+      );
     expect([start.rows[0]!.qty, correct().rows[0]!.qty, correct("11.5").rows[0]!.qty]).toEqual([
       "2.16",
       "11.52",
       "11.5",
     ]);
-    expect(finishReview(input, correct()).draft.total).toBe(806.4);
+    expect(finishReview(input, correct()).draft).toMatchObject({ total: 806.4, taskName: "展板" });
     // A product's own words bring no other size.
     expect(settleRow({ ...start.rows[0]!, spec: "整板 120×240cm" }).qty).toBe("2.16");
   });

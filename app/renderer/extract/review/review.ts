@@ -219,6 +219,7 @@ export function finishReview(input: ReviewInput, state: ReviewState): { draft: O
   const customerId = namedCustomer(input, state)?.id;
   const reviewed: OrderDraft = {
     ...draft,
+    taskName: state.rows[0]?.name.trim() || draft.taskName,
     projectName: state.projectName.trim() || draft.projectName,
     requirement: requirementOf(draft.requirement, input.result.mapped.extract, state.answers),
     customerName,
