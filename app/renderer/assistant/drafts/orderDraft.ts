@@ -100,6 +100,8 @@ export interface OrderDraft {
   previewImageId?: string;
   preview?: DraftPreview;
   priceOverride?: PriceOverride;
+  /** The customer was told the lines' prices: their rate is not taken off again. */
+  hasAgreedPrices?: boolean;
   /** The record that the user has checked; order entry looks for no other. */
   customerId?: string;
   /** The user has checked the name: only a customer of exactly this name is meant. */

@@ -47,6 +47,8 @@ export interface OrderDraftForm {
   preview?: DraftPreview;
   items: OrderDraftLine[];
   priceOverride?: PriceOverride;
+  /** The customer's rate is not taken off the lines' prices. */
+  hasAgreedPrices: boolean;
 }
 
 /** Reads a draft that may come from the service; null when there is none. */
@@ -65,6 +67,7 @@ export function readOrderDraft(payload: unknown): OrderDraftForm | null {
     deliveryAt: asText(payload.deliveryAt),
     previewImageId: asText(payload.previewImageId),
     items: Array.isArray(items) ? items.map(readLine) : [],
+    hasAgreedPrices: payload.hasAgreedPrices === true,
     ...(preview && { preview }),
     ...(priceOverride && { priceOverride }),
   };
@@ -226,14 +229,16 @@ export interface PriceOverrideEffect {
   tooHigh?: boolean;
 }
 
+/** For lines that already carry their prices: a discount on top would change them. */
+export const NO_DISCOUNT: PriceOverrideEffect = { discountRate: 100, rateTouched: true, discountAmount: 0 };
+
 export function applyPriceOverride(
   lines: readonly OrderItem[],
   override: PriceOverride | null | undefined,
   discountRate: number,
 ): PriceOverrideEffect {
   if (!override) return {};
-  // The line already carries its price; a discount on top would change it.
-  if (override.target === "item") return { discountRate: 100, rateTouched: true, discountAmount: 0 };
+  if (override.target === "item") return NO_DISCOUNT;
   const discountAmount = roundMoney(orderTotals(lines, { discountRate }).totalAmount - override.value);
   return discountAmount < -MONEY_EPSILON ? { tooHigh: true } : { discountAmount };
 }

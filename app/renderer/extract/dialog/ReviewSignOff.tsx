@@ -64,6 +64,12 @@ export function ReviewSignOff({ reviewing, isBusy, onUse, onRetry }: ReviewSignO
         {review.showFinalTotal ? (
           <>
             合计 <strong className="num">{formatFixed(check.total)}</strong> 元
+            {check.discounted !== check.total && (
+              <>
+                {`，协议折扣 ${check.discountRate}% 后 `}
+                <strong className="num">{formatFixed(check.discounted)}</strong> 元
+              </>
+            )}
           </>
         ) : (
           "缺价 / 待定价，暂不显示最终合计"

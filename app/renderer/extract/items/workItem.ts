@@ -69,6 +69,8 @@ export interface WorkItem {
   productId: string;
   productCandidates: ProductChoice[];
   priceStatus: PriceStatus;
+  /** Somebody typed the price for this line. */
+  isPriceTyped?: boolean;
   /** Where the price came from, in words. */
   priceNote?: string;
   /** Square metres of one piece, where its size is known. */

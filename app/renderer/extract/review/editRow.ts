@@ -53,6 +53,7 @@ export function chooseProduct(row: WorkItemRow, productId: string): WorkItemRow 
     qty: counted === null || counted === qty ? row.qty : String(counted),
     price: String(chosen.price),
     priceStatus: "ok",
+    isPriceTyped: false,
     warnings: qty !== null && counted === null ? [unitWarning(row.unit, unit)] : [],
   };
 }
@@ -66,7 +67,7 @@ function specOf(chosen: string, written: string): string {
 export function typePrice(row: WorkItemRow, price: string): WorkItemRow {
   const isPriced = typedCents(price) !== null;
   const priceStatus = isPriced ? "ok" : row.priceStatus === "pending" ? "pending" : "missing";
-  return { ...withSource(row, "price", isPriced ? "archive" : "empty"), price, priceStatus };
+  return { ...withSource(row, "price", isPriced ? "archive" : "empty"), price, priceStatus, isPriceTyped: isPriced };
 }
 
 /** As many pieces of a corrected size are another area. One that is no number of pieces was measured, and stays. */

@@ -109,6 +109,24 @@ describe("the customer", () => {
     expect([found.customerId, found.discountRate, lines[0]?.price]).toEqual([customerId, discountRate, price]);
   });
 
+  test("pays what the document or the card says, and gets the own discount on the list's prices", () => {
+    const priced = inputOf(["彩打 | A4 | 100 张 | 2", "胶装 | A4 | 3 本 | 15"], {
+      customer: { name: "李四", confidence: 1 },
+    });
+    const agreed = ticked(startReview(priced));
+    const typed = editRow(agreed, agreed.rows[0]!.id, (row) => typePrice(row, "1"));
+    const listed = editRow(agreed, agreed.rows[0]!.id, (row) => chooseProduct(row, "color"));
+    const sums = [agreed, typed, listed].map((each) => {
+      const { total, discounted } = checkReview(priced, each);
+      return [total, discounted, finishReview(priced, each).draft.hasAgreedPrices];
+    });
+    expect(sums).toEqual([
+      [245, 245, true],
+      [145, 145, true],
+      [145, 101.5, undefined],
+    ]);
+  });
+
   test("of another name than the matched one is told to be unknown, and to be checked anew", () => {
     const renamed = nameCustomer(input, state, "李四广告");
     expect(codes(input, renamed)).toContain("customer_unmatched");

@@ -10,7 +10,7 @@ import { productQtyOf } from "../matching/extractDraft";
 import { recountArea, typeSpec, withSource } from "./editRow";
 import { costAndMargin, type HandoffReview, reviewHandoff } from "./handoffReview";
 import { automaticAnswers, requirementOf, unansweredRequired } from "./reviewAnswers";
-import { customerStatus, discountRateOf, isWalkIn, namedCustomer } from "./reviewCustomer";
+import { askedRate, customerStatus, haveAgreedPrices, isWalkIn, namedCustomer } from "./reviewCustomer";
 import {
   rowAmountCents,
   rowsTotal,
@@ -95,6 +95,9 @@ export interface ReviewCheck {
   customerName: string;
   /** Yuan, of all priced lines. */
   total: number;
+  /** What order entry will ask of it, by the customer's rate. */
+  discountRate: number;
+  discounted: number;
   review: HandoffReview;
   canHandOff: boolean;
   /** After "还不能带入：". */
@@ -128,6 +131,8 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
   const customerName = isNobody ? WALK_IN : state.customerText.trim();
   const { minMarginBp = null, maxDiscountBp = 9000 } = priceBook?.policies ?? {};
   const totalCents = rowsTotalCents(rows);
+  const total = rowsTotal(rows);
+  const discountRate = askedRate(input, state);
   const profit = costAndMargin({ items, products, totalCents, allowCostProfit: showProfit, minMarginBp });
   const review = reviewHandoff({
     customerName,
@@ -138,7 +143,7 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
     resolvedConflictIds: settledConflictIds,
     pageOverlapConfirmed: overlapConfirmed,
     documentTotalCents: result.mapped.extract.totals.amountCents,
-    discountRate: discountRateOf(namedCustomer(input, state)),
+    discountRate,
     maxDiscountBp,
     duplicateMessage: result.duplicateMessage,
     allowCostProfit: showProfit,
@@ -158,7 +163,9 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
   return {
     isWalkIn: isNobody,
     customerName,
-    total: rowsTotal(rows),
+    total,
+    discountRate,
+    discounted: roundMoney(total - roundMoney((total * (100 - discountRate)) / 100)),
     review,
     canHandOff: reasons.length === 0,
     reasons,
@@ -225,6 +232,7 @@ export function finishReview(input: ReviewInput, state: ReviewState): { draft: O
     customerName,
     isCustomerChecked: true,
     ...(customerId && { customerId }),
+    ...(haveAgreedPrices(state) && { hasAgreedPrices: true }),
     deliveryAt: delivery,
     deliveryText: delivery,
     items: state.rows.map((row) => orderLine(row, input)),

@@ -21,7 +21,20 @@ export function namedCustomer({ customers }: Pick<ReviewInput, "customers">, nam
   return sameName.find(({ id }) => id === named.customerId) ?? (sameName.length === 1 ? sameName[0] : undefined);
 }
 
-export const discountRateOf = (customer: Customer | undefined) => normalizeDiscountRate(customer?.discountRate);
+const discountRateOf = (customer: Customer | undefined) => normalizeDiscountRate(customer?.discountRate);
+
+/** A price of the document, or one that somebody typed on the card, is what the customer was told. */
+const isAgreed = ({ fieldSources, isPriceTyped }: WorkItemRow) =>
+  fieldSources.price === "file" || isPriceTyped === true;
+
+export function haveAgreedPrices({ rows }: Pick<ReviewState, "rows">): boolean {
+  const priced = rows.filter(({ priceStatus }) => priceStatus === "ok");
+  return priced.length > 0 && priced.every(isAgreed);
+}
+
+/** Percent of the lines' sum that order entry will ask. */
+export const askedRate = (input: ReviewInput, state: ReviewState) =>
+  haveAgreedPrices(state) ? 100 : discountRateOf(namedCustomer(input, state));
 
 export function customerStatus(input: ReviewInput, named: Named): MatchStatus {
   // An emptied box is an answer too.
@@ -30,7 +43,7 @@ export function customerStatus(input: ReviewInput, named: Named): MatchStatus {
   return status === "matched" ? "missing" : status;
 }
 
-/** The line at the prices of another customer. A price that the user typed, or the document gave, stays. */
+/** The line at the prices of another customer. A price that was agreed stays. */
 function repriced(
   row: WorkItemRow,
   { products }: Pick<ReviewInput, "products">,
@@ -40,7 +53,7 @@ function repriced(
   const product = products.find(({ id }) => id === row.productId);
   const isOfArchive =
     product !== undefined &&
-    row.fieldSources.price === "archive" &&
+    !isAgreed(row) &&
     typedCents(row.price) === Math.round(priceForCustomer(product, before) * 100);
   const priceOf = (productId: string, price: number) => {
     const offered = products.find(({ id }) => id === productId);

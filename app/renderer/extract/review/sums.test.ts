@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
-import { draftItemsToOrderItems, readOrderDraft } from "../../assistant/protocol/orderDrafts";
+import { type OrderDraftForm, readOrderDraft } from "../../assistant/protocol/orderDrafts";
 import { buildCatalogProducts } from "../../core/catalog";
 import { orderTotals } from "../../core/orderMath";
 import { customer } from "../../core/records/samples/customer";
+import { blankForm } from "../../pages/orders/entry/orderForm";
+import { applyOrderDraft } from "../../pages/orders/entry/orderHandoffs";
 import { sampleExtract } from "../samples";
 import { buildResult } from "../session/buildResult";
 import type { ExtractFileEntry } from "../session/extractState";
@@ -12,7 +14,7 @@ import { nameCustomer } from "./reviewCustomer";
 
 const products = buildCatalogProducts();
 const prices = products.map(({ id: productId }, index) => ({ productId, price: index / 7 }));
-const customers = [customer({ name: "晨光", prices })];
+const customers = [customer({ name: "晨光", prices, discountRate: 85 })];
 
 /** The same choices in every run. */
 let seed = 7;
@@ -50,8 +52,10 @@ test("whatever a document says, the sum on the card is that of the order", () =>
     );
     const state = nameCustomer(input, chosen, pick("晨光", "别人", ""));
     const { draft } = finishReview(input, state);
-    const order = draftItemsToOrderItems(readOrderDraft(draft) ?? { items: [] }, products);
-    expect(orderTotals(order).totalAmount, JSON.stringify(draft.items)).toBe(checkReview(input, state).total);
-    expect(order).toHaveLength(3);
+    const { form } = applyOrderDraft(blankForm([]), readOrderDraft(draft) as OrderDraftForm, { customers, products });
+    const { grossAmount, totalAmount } = orderTotals(form.items, form.settlement);
+    const { total, discounted } = checkReview(input, state);
+    expect([grossAmount, totalAmount], JSON.stringify(draft.items)).toEqual([total, discounted]);
+    expect(form.items).toHaveLength(3);
   }
 });

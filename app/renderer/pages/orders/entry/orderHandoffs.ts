@@ -4,6 +4,7 @@ import {
   countOpenPrices,
   draftItemsToOrderItems,
   matchDraftCustomer,
+  NO_DISCOUNT,
   type OrderDraftForm,
 } from "../../../assistant/protocol/orderDrafts";
 import type { Customer } from "../../../core/records/customer";
@@ -76,7 +77,9 @@ export function applyOrderDraft(
 
   const { discountRate } = settlement;
   const rate = effectiveDiscountRate({ rateTouched, discountRate, customerDiscountRate: match.customerDiscountRate });
-  const { tooHigh, ...effect } = applyPriceOverride(items, draft.priceOverride, rate);
+  const { tooHigh, ...effect } = draft.hasAgreedPrices
+    ? NO_DISCOUNT
+    : applyPriceOverride(items, draft.priceOverride, rate);
   const filled = changeSettlement({ ...named, items }, effect);
   const open = countOpenPrices(draft);
   const todo = open > 0 ? `其中 ${open} 项还没有单价，补上后再点「保存」` : "确认无误后点「保存」";
