@@ -45,7 +45,7 @@ export function Customers() {
   useOverdrawnNotice(lines);
   const groups = groupsOf(customers);
   const tags = tagsOf(customers);
-  const unpaid = debtOf(found, orders);
+  const unpaid = debtOf(found, orders, customers);
   const limit = useMemo(() => sumMoney(customers, ({ creditLimit }) => creditLimit), [customers]);
 
   const editing = useCustomerEditor();

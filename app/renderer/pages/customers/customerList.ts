@@ -27,7 +27,7 @@ export interface CustomerLine {
   id: string;
   customer: Customer;
   stat: CustomerStat;
-  /** No order points to the customer: those under the name count. */
+  /** No order is the customer's own: all under the name count. */
   isByName: boolean;
   prepaid: Money;
 }
@@ -45,15 +45,23 @@ function addOrder(stats: Map<string, CustomerStat>, key: string, order: Order): 
   if (day > stat.lastDate) stat.lastDate = day;
 }
 
-/**
- * All customers, those with the largest sum first. Orders count by the customer that they point to; a customer whom none
- * points to has those under its name.
- */
+/** Whose each order is: the customer's that it points to, else the one's whose name it carries. */
+const ownerIn = rememberLast((customers: readonly Customer[]) => {
+  const known = new Set(customers.map(({ id }) => id));
+  // Lists have the newest first: of several of one name the oldest counts, as everywhere.
+  const named = new Map(customers.map(({ id, name }) => [trimmed(name), id]));
+  named.delete("");
+  return ({ customerId, customerName }: Order) =>
+    known.has(customerId) ? customerId : (named.get(trimmed(customerName)) ?? "");
+});
+
+/** All customers, those with the largest sum first. One without orders of its own has those under its name. */
 export const listCustomers = rememberLast(
   (customers: readonly Customer[], orders: readonly Order[], prepays: readonly Prepay[]): readonly CustomerLine[] => {
     const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
+    const ownerOf = ownerIn(customers);
     for (const order of orders) {
-      addOrder(byId, order.customerId, order);
+      addOrder(byId, ownerOf(order), order);
       addOrder(byName, trimmed(order.customerName), order);
     }
     const balances = prepayBalances(prepays, orders);
@@ -69,17 +77,20 @@ export const listCustomers = rememberLast(
   },
 );
 
-/** What these customers owe together. Two of one name may both show the same orders, which are owed once. */
-export const debtOf = rememberLast((lines: readonly CustomerLine[], orders: readonly Order[]): Money => {
-  const [ids, names] = [new Set<string>(), new Set<string>()];
-  for (const { id, customer, isByName } of lines) {
-    if (isByName) names.add(trimmed(customer.name));
-    else ids.add(id);
-  }
-  names.delete("");
-  const owed = orders.filter((order) => ids.has(order.customerId) || names.has(trimmed(order.customerName)));
-  return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
-});
+/** What some of the customers owe together. Two of one name may both show the same orders, which are owed once. */
+export const debtOf = rememberLast(
+  (lines: readonly CustomerLine[], orders: readonly Order[], customers: readonly Customer[]): Money => {
+    const [ids, names] = [new Set<string>(), new Set<string>()];
+    for (const { id, customer, isByName } of lines) {
+      if (isByName) names.add(trimmed(customer.name));
+      else ids.add(id);
+    }
+    names.delete("");
+    const ownerOf = ownerIn(customers);
+    const owed = orders.filter((order) => ids.has(ownerOf(order)) || names.has(trimmed(order.customerName)));
+    return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
+  },
+);
 
 const hasUnpaid = ({ stat }: CustomerLine) => stat.unpaid > MONEY_EPSILON;
 

@@ -6,15 +6,22 @@ import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm"
 import { debtOf, isOverLimit, listCustomers } from "./customerList";
 import { finishPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
 
-test("a customer's orders are those that point to it, else those of its name", () => {
+test("a customer's orders are those that point to it, and those of its name that point to nobody", () => {
   const customers = [
     customer({ id: "sky", name: "蓝天", creditLimit: 100 }),
     customer({ id: "dawn", name: "晨光 ", creditLimit: 100 }),
     customer({ id: "new", name: "新客" }),
   ];
   const orders = [
-    order({ customerId: "sky", customerName: "蓝天旧名", totalAmount: 50, unpaidAmount: 0.1, prepayAmount: 20 }),
-    order({ customerName: "蓝天", totalAmount: 1000 }),
+    order({
+      id: "o1",
+      customerId: "sky",
+      customerName: "蓝天旧名",
+      totalAmount: 50,
+      unpaidAmount: 0.1,
+      prepayAmount: 20,
+    }),
+    order({ customerName: "蓝天", totalAmount: 500, unpaidAmount: 500 }),
     order({ customerName: " 晨光", totalAmount: 99.9, unpaidAmount: 99.9, businessDate: "2025-03-02 10:00" }),
     order({ customerName: "晨光", totalAmount: 0.2, unpaidAmount: 0.2, businessDate: "2025-03-01 10:00" }),
   ];
@@ -22,11 +29,12 @@ test("a customer's orders are those that point to it, else those of its name", (
   expect(
     lines.map(({ id, stat, prepaid }) => [id, stat.count, stat.amount, stat.unpaid, stat.lastDate, prepaid]),
   ).toEqual([
+    ["sky", 2, 550, 500.1, "2025-03-01", 480],
     ["dawn", 2, 100.1, 100.1, "2025-03-02", 0],
-    ["sky", 1, 50, 0.1, "2025-03-01", 480],
     ["new", 0, 0, 0, "", 0],
   ]);
-  expect(lines.map(isOverLimit)).toEqual([true, false, false]);
+  expect(lines.map(isOverLimit)).toEqual([true, true, false]);
+  expect(debtOf(lines, orders, customers)).toBe(600.2);
 });
 
 test("what two customers of one name owe counts once", () => {
@@ -34,7 +42,7 @@ test("what two customers of one name owe counts once", () => {
   const orders = [order({ customerId: "sky", customerName: "蓝天", unpaidAmount: 70 })];
   const lines = listCustomers(customers, orders, []);
   expect(lines.map(({ stat }) => stat.unpaid)).toEqual([70, 70]);
-  expect([debtOf(lines, orders), debtOf(lines.slice(1), orders), debtOf([], orders)]).toEqual([70, 70, 0]);
+  expect([lines, lines.slice(1), []].map((some) => debtOf(some, orders, customers))).toEqual([70, 70, 0]);
 });
 
 test.each([
