@@ -159,7 +159,7 @@ function CreditFields({ form, set }: FormProps) {
           onChange={(creditCustomer) => set({ creditCustomer })}
         />
       </Field>
-      <PricesField prices={form.prices} onChange={(prices) => set({ prices })} />
+      <PricesField prices={form.prices} discountRate={rate} onChange={(prices) => set({ prices })} />
     </>
   );
 }

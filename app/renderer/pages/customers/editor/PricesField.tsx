@@ -21,11 +21,13 @@ function findProducts(products: readonly Product[], typed: string): Product[] {
 
 interface PricesFieldProps {
   prices: readonly CustomerPrice[] | undefined;
+  /** Percent: it is taken off the whole order, these prices included. */
+  discountRate: number;
   onChange: (prices: CustomerPrice[]) => void;
 }
 
 /** Prices that hold for this customer in place of the product's own. */
-export function PricesField({ prices = [], onChange }: PricesFieldProps) {
+export function PricesField({ prices = [], discountRate, onChange }: PricesFieldProps) {
   const { products, settings } = useApp();
   const [typed, setTyped] = useState("");
   const matches = useMemo(() => findProducts(products, typed), [products, typed]);
@@ -113,6 +115,11 @@ export function PricesField({ prices = [], onChange }: PricesFieldProps) {
                           onChange={(next) => onChange(setPrice(prices, productId, next))}
                         />
                       </td>
+                      {discountRate < 100 && (
+                        <td className="asked-column">
+                          {price > 0 && `× 折扣 ${discountRate}% = ${formatPrice((price * discountRate) / 100)}`}
+                        </td>
+                      )}
                       <td className="remove-column">
                         <button
                           type="button"
