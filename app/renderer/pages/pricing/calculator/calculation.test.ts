@@ -121,7 +121,7 @@ test("an order takes the job at its price, whatever the customer's rate, with it
   expect(form.items).toMatchObject([
     { productId: "prd_1", unit: "项", qty: 1, price: 77, amount: 77, cost: 40, performance: 3 },
   ]);
-  expect(form.items[0]?.spec).toBe("1000×1000mm · 数量 2 · 写真海报 70 元 + 覆膜 16 元");
+  expect(form.items[0]?.spec).toBe("1000×1000mm · 数量 2 · 覆膜");
 });
 
 test("a customer who is named only on the order still gets their rate", () => {

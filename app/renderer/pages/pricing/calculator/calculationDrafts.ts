@@ -12,6 +12,8 @@ function describe({ version, rule, customer, product, input, result }: Calculati
   const charged = result.lines.filter(({ amountCents }) => amountCents !== 0);
   const breakdown = charged.map(({ name, amountCents }) => `${name} ${centsToYuanText(amountCents)} 元`).join(" + ");
   const price = roundMoney(result.totalCents / 100);
+  // The customer reads the line: amounts before rush and discount do not add up to its price.
+  const processes = charged.flatMap(({ kind, name }) => (kind === "process" ? name : []));
   return {
     customerName: customer?.name ?? "",
     size: sizeText(input),
@@ -22,7 +24,7 @@ function describe({ version, rule, customer, product, input, result }: Calculati
       productId: product?.id ?? "",
       name: rule.name,
       unit: "项",
-      spec: [sizeText(input), `数量 ${input.qty}`, breakdown].filter(Boolean).join(" · "),
+      spec: [sizeText(input), `数量 ${input.qty}`, processes.join(" + ")].filter(Boolean).join(" · "),
       qty: 1,
       price,
       amount: price,
