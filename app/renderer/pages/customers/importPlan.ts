@@ -1,7 +1,6 @@
-import { contactKey, mergeContacts } from "../../core/customers";
+import { contactKey, mergeContacts, newCustomer } from "../../core/customers";
 import { nowDateTime } from "../../core/dates";
 import { type Can, CUSTOMER_FIELD_RIGHTS, keepHiddenFields } from "../../core/hiddenFields";
-import { newId } from "../../core/ids";
 import type { Customer } from "../../core/records/customer";
 import { bringsNothing } from "../../core/sameFields";
 import type { CustomerRow } from "../../documents/imports/customerSheet";
@@ -113,14 +112,9 @@ export function mapCustomerImport(
     const before = collection.find(row.code, row.name, (customer) => bringsNothing(lay(row, customer), customer));
     if (!before) {
       collection.put({
-        id: newId("cus"),
-        ...row,
-        code: row.code ?? "",
-        group: "",
-        tags: [],
+        ...newCustomer(),
+        ...givenFields(row, absent),
         invoiceTitle: row.invoiceTitle || row.name,
-        createdAt: now,
-        updatedAt: now,
       });
       continue;
     }

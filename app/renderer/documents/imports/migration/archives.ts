@@ -33,7 +33,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
         level: parseCustomerLevel(row.text("level")),
         discountRate: rate ?? 100,
         creditLimit: row.amount("creditLimit"),
-        creditDays: Math.max(0, Math.round(row.number("creditDays"))),
+        ...(row.text("creditDays") && { creditDays: Math.max(0, Math.round(row.number("creditDays"))) }),
         creditCustomer: parseFlag(row.text("creditCustomer"), false),
         group: row.text("group"),
         tags: row

@@ -24,7 +24,6 @@ export function createCustomerFinder({ preview, context, now, today, warn }: Pre
       ...newCustomer(),
       code: uniqueCode(`KH${codeDate(today)}${sequence(customers.length)}`),
       name: name.trim(),
-      creditDays: 0,
       invoiceTitle: name.trim(),
       remark: "旧账导入自动建档",
       createdAt: now,

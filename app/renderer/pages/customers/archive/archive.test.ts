@@ -50,7 +50,7 @@ test("the lines of a group become one customer with all its people", async () =>
       { name: "李小强", dept: "实验室", phone: "2" },
       { name: "赵敏", dept: "后勤部", phone: "3" },
     ],
-    creditDays: 0,
+    creditDays: 30,
     invoiceTitle: "滨江医院",
     remark: "由 3 条印特档案归并",
   });

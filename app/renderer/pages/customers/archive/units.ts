@@ -131,7 +131,6 @@ export function buildArchiveUnit(
       ...newCustomer(),
       code: records.map(({ code = "" }) => code.trim()).find(Boolean) ?? "",
       name,
-      creditDays: 0,
       group: group || records[0]?.group?.trim() || "",
       contacts: [...contacts.values()],
       contact: main?.contact ?? "",
