@@ -166,7 +166,8 @@ const Told = ({ children }: { children: ReactNode }) => (
   </p>
 );
 
-const choiceText = ({ name, spec, price }: ProductChoice) => `${name}${spec ? `（${spec}）` : ""} · ¥${price}`;
+const choiceText = ({ name, spec, price, unit }: ProductChoice) =>
+  `${name}${spec ? `（${spec}）` : ""} · ¥${price}${unit && `/${unit}`}`;
 
 function amountText(row: WorkItemRow): string {
   if (row.priceStatus === "pending") return "待定价";

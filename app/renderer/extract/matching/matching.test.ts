@@ -92,6 +92,9 @@ describe("the draft of a document", () => {
   test("leaves a document's own price with the unit that it is for", () => {
     const { items } = draftOf(["KT板 | 60×90cm | 2 张 | 45"]).draft;
     expect(items).toMatchObject([{ qty: 2, unit: "张", price: 45, amount: 90, productQty: 0.54 }]);
+    const differs = (unit: string) =>
+      draftOf([`KT板 | 60×90cm | 2 ${unit} | 45`]).warnings.some((each) => each.includes("单价 45 与档案价 70 不一致"));
+    expect([differs("张"), differs("平方米")]).toEqual([false, true]);
   });
 
   test("warns of a number that no price fits", () => {

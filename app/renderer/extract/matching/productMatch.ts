@@ -111,7 +111,10 @@ export function matchExtractItem(
   const selected = status === "matched" ? ranked[0]?.product : undefined;
   const documentUnitPrice = item.unitPrice.value;
   const archiveUnitPrice = selected ? priceForCustomer(selected, customer) : null;
-  const hasBoth = documentUnitPrice !== null && archiveUnitPrice !== null;
+  const unit = item.unit.value ?? "";
+  // 45 for a board and 70 for a square metre do not contradict each other.
+  const isSameUnit = unit === "" || standardUnit(unit) === standardUnit(selected?.unit ?? "");
+  const hasBoth = isSameUnit && documentUnitPrice !== null && archiveUnitPrice !== null;
   return {
     index,
     extractedName: item.name.value ?? "",
