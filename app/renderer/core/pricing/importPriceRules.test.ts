@@ -22,7 +22,7 @@ test("a sheet becomes rules with what the book knows of the same names", () => {
     "海报||面积|¥35|15||3%|覆膜、裁切，film|",
     "||||||||",
     "名片|盒|阶梯价|25|||||停用",
-    "复印|||0.3|||||",
+    "复印||单价 × 数量|0.3|||默认|-|",
   );
   expect(errors).toEqual([]);
   expect(rules).toMatchObject([

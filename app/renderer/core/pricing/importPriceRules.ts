@@ -15,7 +15,7 @@ const IMPORT_UNIT_WORDS = wordsFor<RuleUnit>(
 );
 
 const IMPORT_MODE_WORDS = wordsFor<RuleMode>(
-  ["unit", "单价", "按件", "数量", "unit"],
+  ["unit", "单价", "按件", "数量", "单价 × 数量", "单价×数量", "unit"],
   ["area", "面积", "按面积", "area"],
   ["tiered", "阶梯", "阶梯价", "tiered"],
 );
@@ -88,12 +88,12 @@ function ruleReader(mapping: PriceImportMapping, { rules, processes }: Pick<Pric
     if (!unit) return fault(`单位「${cell("unit")}」不支持`);
     if (mode === "area" && unit !== "sqm") return fault("按面积计价的单位必须是平方米");
 
-    const lossRateBp = cell("lossRate") ? percentTextToBp(cell("lossRate")) : undefined;
+    const lossRateBp = ["", "默认"].includes(cell("lossRate")) ? undefined : percentTextToBp(cell("lossRate"));
     if (lossRateBp === null) return fault("损耗率不是数字");
     if (lossRateBp !== undefined && !isWithin(0, lossRateBp, FULL_RATE_BP)) return fault("损耗率必须在 0~100% 之间");
 
     const pieces = cell("processes").split(/[、,，/;；]/);
-    const wanted = pieces.map((piece) => piece.trim()).filter(Boolean);
+    const wanted = pieces.map((piece) => piece.trim()).filter((piece) => piece !== "" && piece !== "-");
     const unknown = wanted.find((process) => !processIds.has(process));
     if (unknown) return fault(`工艺「${unknown}」不存在`);
 

@@ -20,10 +20,12 @@ export function usePriceBook() {
   const [draft, setDraft] = useState<PriceBookDraft>();
   const [fault, setFault] = useState("");
   const [work, setWork] = useState<"reading" | "publishing" | "none">("reading");
+  const [hasNewer, setHasNewer] = useState(false);
 
   const open = useCallback((version: PriceBookVersion) => {
     setActive(version);
     setDraft(draftOfVersion(version));
+    setHasNewer(false);
   }, []);
 
   const read = useCallback(async () => {
@@ -76,6 +78,7 @@ export function usePriceBook() {
     revert() {
       if (active) open(active);
       setFault("");
+      if (hasNewer) void read();
     },
 
     /**
@@ -96,6 +99,7 @@ export function usePriceBook() {
         // Only the answer to an earlier try was lost.
         const isPublished = isOvertaken && !hasUnpublishedChanges(current, draft);
         if (isOvertaken && !isPublished && ask) {
+          setHasNewer(true);
           ask(current);
           return;
         }
