@@ -94,11 +94,13 @@ test("who may not see costs gets no margin, and the service gets no cost", () =>
   });
 });
 
-test("the customer's own price counts for the linked product alone", () => {
+test("the customer's own price counts for the linked product alone, and in its unit", () => {
   const special = customer({ prices: [{ productId: CLOTH.id, price: 30 }] });
   const records = { ...RECORDS, customers: [special] };
   expect(priced({ customerId: special.id }, records).result.totalCents).toBe(7600);
   expect(priced({ customerId: special.id, productId: "" }, records).result.totalCents).toBe(8600);
+  const sheets = { ...records, products: [{ ...CLOTH, unit: "张" }] };
+  expect(priced({ customerId: special.id }, sheets).result.totalCents).toBe(8600);
 });
 
 test("an empty quantity has no price", () => {

@@ -4,7 +4,8 @@ import { calculateQuote, type QuoteCalcInput, type QuoteCalcResult } from "../..
 import { NORMAL_RUSH_ID, type PriceBook, type PriceBookVersion, type PriceRule } from "../../../core/pricing/priceBook";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { messageOf } from "../../../core/texts";
+import { messageOf, trimmed } from "../../../core/texts";
+import { isSameUnit } from "../../../core/units";
 
 /** The calculator as it is filled in: numbers as typed, and empty ids for no choice. */
 export interface CalculatorForm {
@@ -98,7 +99,10 @@ export function calculateJob(
   if (!rule) return { fault: "本店价目表还没有启用的计价规则，请先到设置页维护。" };
   const customer = records.customers.find(({ id }) => id === form.customerId);
   const product = records.products.find(({ id }) => id === form.productId);
-  const specialPrice = customer?.prices?.find(({ productId }) => productId === product?.id)?.price;
+  // A price for a sheet is none for a square metre.
+  const unit = trimmed(product?.unit);
+  const isOfUnit = unit === "" || isSameUnit(unit, "平方米") === (rule.unit === "sqm");
+  const specialPrice = isOfUnit && customer?.prices?.find(({ productId }) => productId === product?.id)?.price;
   const input: QuoteCalcInput = {
     ruleId: rule.id,
     qty: Number(form.qty),
@@ -107,7 +111,7 @@ export function calculateJob(
     meterQty: typedNumber(form.meters),
     processIds: form.processIds,
     discountRate: toNumber(customer?.discountRate) > 0 ? customer?.discountRate : 100,
-    specialUnitPriceCents: specialPrice === undefined ? null : Math.round(specialPrice * 100),
+    specialUnitPriceCents: typeof specialPrice === "number" ? Math.round(specialPrice * 100) : null,
     rushId: form.rushId,
   };
   try {
