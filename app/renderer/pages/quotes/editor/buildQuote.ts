@@ -28,7 +28,9 @@ export function findMistake(form: QuoteForm): Mistake | undefined {
   }
   if (!items.some(isFilledQuoteItem)) return { message: "明细数量需大于 0", line: items.findIndex(isNamed) };
   const wrong = DATES.find(([field]) => (field === "date" || form[field] !== "") && !isSoundDay(form[field]));
-  return wrong && { message: wrongDayText(wrong[1]) };
+  if (wrong) return { message: wrongDayText(wrong[1]) };
+  const isOver = form.validUntil !== "" && form.validUntil < form.date;
+  return isOver ? { message: "有效期至不能早于报价日期" } : undefined;
 }
 
 /** The quote as it is stored. What the editor does not know of it stays: who issues it, its exports and follow-ups. */

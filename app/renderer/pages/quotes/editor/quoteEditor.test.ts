@@ -67,6 +67,7 @@ test.each<[string, LineChange[], Partial<QuoteForm>]>([
   ["第 2 行「计量明细」的算式无法计算：0.4*", [{}, { name: "海报", qtyExpr: "0.4*" }], {}],
   ["明细数量需大于 0", [{ name: "海报", copies: 0 }], {}],
   ["请填写完整的有效期，年份用四位数", [{ name: "海报" }], { validUntil: "0026-12-31" }],
+  ["有效期至不能早于报价日期", [{ name: "海报" }], { date: "2026-12-20", validUntil: "2026-12-19" }],
   ["", [{ name: "海报" }], { validUntil: "" }],
 ])("before saving the user reads: %s", (mistake, lines, fields) => {
   expect(findMistake({ ...formWith(...lines), ...fields })?.message ?? "").toBe(mistake);

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { addDays, FIRST_DAY, isSoundDay, LAST_DAY, todayDate, wrongDayText } from "../../../core/dates";
+import { addDays, isSoundDay, LAST_DAY, todayDate, wrongDayText } from "../../../core/dates";
 import type { Quote } from "../../../core/records/quote";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
@@ -19,7 +19,9 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
   const [note, setNote] = useState("");
   // A box with half a date in it has no value either, and reminders must not end by a slip.
   const [isHalfTyped, setHalfTyped] = useState(false);
+  const today = todayDate();
   const isWrong = isHalfTyped || (next !== "" && !isSoundDay(next));
+  const fault = isWrong ? wrongDayText("下次跟进日期") : next !== "" && next < today && "下次跟进日期不能早于今天";
   const { customerName, contact, title, followUpNote } = quote;
 
   const record = async (date: string) => {
@@ -39,8 +41,8 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
       size="narrow"
       saveText="保存跟进"
       saving={saving}
-      isBlocked={isWrong}
-      blockReason={wrongDayText()}
+      isBlocked={Boolean(fault)}
+      blockReason={fault || undefined}
       otherWay={
         <Button
           disabled={saving.isSaving || !canWrite}
@@ -66,15 +68,11 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
             </>
           )}
         </dl>
-        <Field
-          label="下次跟进日期"
-          hint="留空或点「不再跟进」即取消提醒"
-          error={isWrong ? wrongDayText("下次跟进日期") : undefined}
-        >
+        <Field label="下次跟进日期" hint="留空或点「不再跟进」即取消提醒" error={fault || undefined}>
           <input
             type="date"
             className="input"
-            min={FIRST_DAY}
+            min={today}
             max={LAST_DAY}
             value={next}
             onChange={({ target }) => setNext(target.value)}
@@ -84,7 +82,7 @@ export function FollowUpDialog({ quote, onClose }: { quote: Quote; onClose: () =
         </Field>
         <div className="choices">
           {DAYS.map((days) => {
-            const date = addDays(todayDate(), days);
+            const date = addDays(today, days);
             return (
               <button
                 key={days}
