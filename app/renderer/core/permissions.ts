@@ -21,7 +21,7 @@ export const CAP_INFO: Record<CapKey, { label: string; hint: string }> = {
   viewCustomers: { label: "客户档案（查看）", hint: "查看客户资料与联系方式、历史单据归集到客户档案" },
   manageCustomers: {
     label: "客户档案（新增与修改）",
-    hint: "新增客户、编辑客户资料、批量导入、从历史单据建立档案、维护客户专属价（默认不给员工，由店长统一建档）",
+    hint: "新增客户、编辑客户资料、批量导入、从历史单据建立档案、维护客户专属价（默认不给员工，由店长统一建档）；需同时打开「客户档案（查看）」",
   },
   viewReceivables: { label: "应收账款与对账单", hint: "账龄分析、坏账核销、客户对账单生成与催款分享" },
   manageProducts: {
@@ -30,7 +30,7 @@ export const CAP_INFO: Record<CapKey, { label: string; hint: string }> = {
   },
   managePrepay: {
     label: "客户预存（充值 / 退款）",
-    hint: "客户预存充值、退款与预存流水查看；开单用预存抵扣不受此权限限制（默认只给店长）",
+    hint: "客户预存充值、退款与预存流水查看；开单用预存抵扣不受此权限限制（默认只给店长）；需同时打开「客户档案（查看）」",
   },
   manageUsers: { label: "员工账号管理", hint: "新增、停用员工与重置密码" },
   manageSettings: { label: "店铺设置与数据管理", hint: "店铺名称/LOGO/联系方式、全量备份导出、自动备份设置（仅店长）" },
