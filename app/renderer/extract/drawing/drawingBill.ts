@@ -55,6 +55,8 @@ export function billDrawings(
   };
 }
 
+const ABOUT_PRINTS = /[份套叠]|蓝图|白图/;
+
 export function drawingOrderDraft(
   bundle: DrawingBundle,
   { rows, foldRows, services }: DrawingBill,
@@ -62,6 +64,9 @@ export function drawingOrderDraft(
   { projectName, color }: DrawingChoice,
 ): OrderDraft {
   const { totalPages, uncountedPages } = bundle;
+  const noted = startDrawing(bundle, note);
+  const isChanged = noted.color !== color || noted.copies !== services.copies || noted.fold !== services.fold;
+  const isOverruled = isChanged && ABOUT_PRINTS.test(note);
   return buildDrawingDraft({
     projectName: projectName.trim() || bundle.projectName,
     color,
@@ -70,6 +75,6 @@ export function drawingOrderDraft(
     services,
     totalPages,
     uncountedPages,
-    note,
+    note: isOverruled ? `原说明「${note.trim()}」，以上面改过的为准` : note,
   });
 }
