@@ -110,7 +110,7 @@ test("files have to be new, readable here, and five at the most", async () => {
   await drop("a.pdf", "a.pdf");
   expect(session.getState().warning).toBe("这个文件已经添加过了。");
   await drop("a.dwg", "a.docx", "a.pdf");
-  expect(session.getState().warning).toMatch(/^CAD 源文件 读不出图幅尺寸.*Word 文档 读不出图幅尺寸.*已经添加过了/);
+  expect(session.getState().warning).toMatch(/^CAD 源文件 读不出图幅尺寸.*Word 文档 这里读不了.*已经添加过了/);
   await Promise.all([drop("b.pdf", "c.pdf", "d.pdf"), drop("e.pdf", "f.pdf", "g.pdf")]);
   expect(
     session

@@ -18,6 +18,9 @@ const SOURCE_FILE_KINDS: readonly [endings: RegExp, label: string][] = [
   [/\.(?:zip|rar|7z)$/i, "压缩包"],
 ];
 
+/** Texts and lists: their size is that of the paper. */
+export const isOfficeFile = (fileName: string) => /\.(?:docx?|xlsx?|pptx?|key)$/i.test(fileName);
+
 export const sourceFileLabel = (fileName: string) => SOURCE_FILE_KINDS.find(([endings]) => endings.test(fileName))?.[1];
 
 export const joinPreviews = (previews: readonly (string | undefined)[]) =>

@@ -7,7 +7,7 @@ import { imageVerdict } from "../imageVerdict";
 import { MAX_EXTRACT_FILES } from "../limits";
 import { devicePlatform, sizeGateFor } from "../sizeGate";
 import type { ExtractFileEntry } from "./extractState";
-import { sourceFileLabel } from "./fileTexts";
+import { isOfficeFile, sourceFileLabel } from "./fileTexts";
 
 // Which of the dropped files the dialog takes in.
 
@@ -31,7 +31,8 @@ export async function takeFile(file: File, known: readonly ExtractFileEntry[]): 
   if (known.some((entry) => fileKey(entry.file) === fileKey(file))) return { warning: "这个文件已经添加过了。" };
   const label = sourceFileLabel(file.name);
   if (label) {
-    return { warning: `${label} 读不出图幅尺寸：请在 CAD / PS 里导出 PDF 再拖进来，或手工开单。` };
+    const why = isOfficeFile(file.name) ? "这里读不了：请另存为 PDF " : "读不出图幅尺寸：请在 CAD / PS 里导出 PDF ";
+    return { warning: `${label} ${why}再拖进来，或手工开单。` };
   }
   if (!isImageFile(file)) return { entry: await entryOf(file) };
 
