@@ -116,6 +116,7 @@ test("a logo that the shop refuses changes nothing, here or at the service", asy
   expect(await page.getByLabel("联系电话").inputValue()).toBe("029-1");
 
   await page.getByRole("button", { name: "删除 LOGO" }).click();
+  await page.getByRole("dialog", { name: "删除 LOGO" }).getByRole("button", { name: "删除" }).click();
   await page.getByText("LOGO 已删除").waitFor();
   await expect.poll(() => removals().length).toBe(1);
 });

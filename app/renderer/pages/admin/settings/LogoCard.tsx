@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { addLocalImage, uploadLibraryImage } from "../../../cloud/imageLibrary";
 import { compressImage } from "../../../cloud/images";
 import { deleteCloudImage } from "../../../cloud/serverOperations";
@@ -5,12 +6,14 @@ import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
+import { ConfirmDialog } from "../../../ui/ConfirmDialog";
 import { FileButton } from "../../../ui/FileButton";
 
 /** The shop's picture, beside its name on every computer. */
 export function LogoCard() {
   const { settings, mode } = useApp();
   const { isSaving, upload, remove } = useLogo();
+  const [isAsked, setAsked] = useState(false);
   const { logoUrl } = settings;
   const place =
     mode === "cloud"
@@ -32,11 +35,24 @@ export function LogoCard() {
           {isSaving ? "正在处理..." : action}
         </FileButton>
         {logoUrl && (
-          <Button kind="danger" disabled={isSaving} onClick={remove}>
+          <Button kind="danger" disabled={isSaving} onClick={() => setAsked(true)}>
             删除 LOGO
           </Button>
         )}
       </div>
+      {isAsked && (
+        <ConfirmDialog
+          danger
+          title="删除 LOGO"
+          message="全店的菜单、单据和报价单都不再显示 LOGO，要用得重新上传。"
+          confirmText="删除"
+          onCancel={() => setAsked(false)}
+          onConfirm={() => {
+            setAsked(false);
+            remove();
+          }}
+        />
+      )}
     </Card>
   );
 }
