@@ -18,7 +18,7 @@ import {
   typePrice,
   typeText,
 } from "../review/editRow";
-import { copyRow } from "../review/review";
+import { copyRow, isCopy, removeRow } from "../review/review";
 import { rowAmountCents } from "../review/reviewRows";
 import type { WorkItemRow } from "../review/reviewState";
 import { FileUses } from "./FileUses";
@@ -55,6 +55,11 @@ export function WorkItemEditor({ row, index, reviewing }: WorkItemEditorProps) {
         <Button small kind="ghost" icon="copy" onClick={() => change((state) => copyRow(state, row.id))}>
           复制为另一项
         </Button>
+        {isCopy(input, row) && (
+          <Button small kind="ghost" icon="trash" onClick={() => change((state) => removeRow(state, row.id))}>
+            去掉这一项
+          </Button>
+        )}
       </header>
       <div className="cells" onBlur={() => settleRow(row) !== row && alter(settleRow)}>
         <Field label="货品分组">

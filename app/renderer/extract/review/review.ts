@@ -68,6 +68,15 @@ export const copyRow = (state: ReviewState, rowId: string): ReviewState => ({
   ),
 });
 
+/** A copy, and no line of the documents. */
+export const isCopy = ({ result }: Pick<ReviewInput, "result">, { id }: WorkItemRow) =>
+  !result.workItems.some((item) => item.id === id);
+
+export const removeRow = (state: ReviewState, rowId: string): ReviewState => ({
+  ...state,
+  rows: state.rows.filter(({ id }) => id !== rowId),
+});
+
 /** "确认合并": joins every group of lines that are the same goods. */
 export function mergeRows(state: ReviewState): ReviewState {
   const items = state.rows.map(rowToWorkItem);
