@@ -35,7 +35,7 @@ export const Contact = ({ quote: { contact, phone } }: { quote: Quote }) => (
 export const LetterheadName = ({ model: { logoUrl, storeName } }: { model: QuoteLayoutModel }) => (
   <>
     {logoUrl && <img className="q-logo" src={logoUrl} alt="" />}
-    {storeName}
+    <span>{storeName}</span>
   </>
 );
 
