@@ -41,7 +41,8 @@ function openBefore({ takes }: { takes: boolean }) {
   setNavigationBroker({ request: async (route) => ({ ok: true, route }), losesWork: () => false });
   const leave = actionBus.subscribe("new", () => takes, ["openDraft", "prefillForm"]);
   const [toast, recordAssistantAudit] = [vi.fn(), vi.fn()];
-  const app = () => ({ toast, recordAssistantAudit, currentUser: { id: "usr_1" } }) as unknown as AppStore;
+  const can = (cap: string) => cap === "viewCustomers";
+  const app = () => ({ toast, recordAssistantAudit, currentUser: { id: "usr_1" }, can }) as unknown as AppStore;
   const panel = createPanel({ app, page: () => "new", go: () => {}, desktop: true, view: createPanelView() });
   panel.view.set({ isOpen: true });
   return { ...panel, ...createTaskDrafts(panel, createService(panel)), toast, recordAssistantAudit, leave };
@@ -82,6 +83,13 @@ test("leaving the conversation asks for no draft that a page has taken, nor for 
   expect([await confirm(draft, "t1"), asks()]).toEqual([true, false]);
   panel.leave();
   leaveQuotes();
+});
+
+test("staff who may see customers, and not store them, are told so", async () => {
+  const { confirm, toast, leave } = openBefore({ takes: true });
+  expect(await confirm({ ...draft, type: "customer", payload: { name: "晨光" } })).toBe(false);
+  expect(toast).toHaveBeenCalledWith("当前账号没有新增客户的权限，请店长建档", "info");
+  leave();
 });
 
 test("a draft that its page refused can be used again, and no other order passes for it", async () => {

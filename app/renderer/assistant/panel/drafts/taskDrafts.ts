@@ -77,6 +77,11 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     }
     const kind = toDraftKind(draft.type);
     if (kind === "quote") return bringQuoteDraft(panel, draft.payload);
+    // Whoever may see customers gets to the page, which then refuses the form.
+    if (kind === "customer" && !panel.app().can("manageCustomers")) {
+      toast("当前账号没有新增客户的权限，请店长建档");
+      return false;
+    }
     const page = DRAFT_FORM_PAGES[kind];
     return bringToPage(panel, { page }, async () => {
       const actions = [
