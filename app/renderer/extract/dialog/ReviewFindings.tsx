@@ -17,13 +17,16 @@ export function ReviewFindings({ reviewing, isDetailed }: ReviewFindingsProps) {
   const { input, state, check } = reviewing;
   const { result, priceBook } = input;
   const { workItems } = result;
-  const { archive, warnings } = result.mapped;
+  const { archive } = result.mapped;
   const { issues } = check.review;
   const shown = isDetailed ? issues : issues.filter((issue) => isOpen(issue) || isOfSums(issue));
   const others = issues.filter((issue) => !shown.includes(issue) && !isAlarming(issue)).length;
-  const isChosen = (line: number) => state.rows.some(({ id, productId }) => productId && id === workItems[line]?.id);
+  // Once lines were merged or copied, the numbers that hints were given are those of others.
+  const isAsRead = state.rows.length === workItems.length && state.rows.every(({ id }, at) => id === workItems[at]?.id);
+  const warnings = result.mapped.warnings.filter((warning) => isAsRead || !/^第 ?\d+ ?行/.test(warning));
   const offered = archive.items.filter(
-    ({ index, status, candidates }) => status !== "matched" && candidates.length > 0 && !isChosen(index),
+    ({ index, status, candidates }) =>
+      isAsRead && status !== "matched" && candidates.length > 0 && !state.rows[index]?.productId,
   );
   const { profit } = check;
 
