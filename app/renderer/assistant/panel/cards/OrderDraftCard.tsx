@@ -1,4 +1,3 @@
-import { formatQty } from "../../../core/numbers";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
@@ -7,7 +6,7 @@ import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { BoldText } from "../blocks/BoldText";
 import { DismissButton } from "./BookingFoot";
-import { type LineColumn, OrderLines } from "./OrderLines";
+import { Counted, type LineColumn, OrderLines } from "./OrderLines";
 import { type GapHandlers, PriceGapCard } from "./PriceGapCard";
 
 interface OrderDraftCardProps extends GapHandlers {
@@ -24,7 +23,7 @@ const COLUMNS: readonly LineColumn[] = [
     cell: ({ name, category }) => (
       <>
         <b>{name}</b>
-        {category && <small> · {category}</small>}
+        {category && <small>{`\u00a0· ${category}`}</small>}
       </>
     ),
   },
@@ -35,11 +34,7 @@ const COLUMNS: readonly LineColumn[] = [
   },
   {
     label: "数量",
-    cell: ({ qty, unit }) => (
-      <>
-        {formatQty(qty)} <small>{unit}</small>
-      </>
-    ),
+    cell: Counted,
   },
 ];
 
@@ -62,8 +57,8 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
         )}
         {deliveryText && (
           <>
-            {" · 交期 "}
-            <b>{deliveryText}</b>
+            {"\u00a0· 交期\u00a0"}
+            <b>{deliveryText.replace(" ", "\u00a0")}</b>
           </>
         )}
       </OrderLines>

@@ -9,6 +9,12 @@ export interface LineColumn {
   cell: (line: OrderDraftItem) => ReactNode;
 }
 
+export const Counted = ({ qty, unit }: Pick<OrderDraftItem, "qty" | "unit">) => (
+  <>
+    {formatQty(qty)} <small>{unit}</small>
+  </>
+);
+
 const hasPrice = ({ price }: OrderDraftItem) => price > 0;
 
 const PRICE_COLUMNS: readonly LineColumn[] = [

@@ -133,7 +133,7 @@ function CandidateList({ candidates, form, onChoose }: CandidateListProps) {
             <span>
               <b>{customerName}</b>
               <small>
-                {" · "}
+                {"\u00a0· "}
                 {code} · {businessDate}
               </small>
             </span>

@@ -1,5 +1,4 @@
 import { useState } from "react";
-import { formatQty } from "../../../core/numbers";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
 import { Button } from "../../../ui/Button";
 import type { OrderDraft } from "../../drafts/orderDraft";
@@ -8,7 +7,7 @@ import { Verdict } from "../../slips/Verdict";
 import { formatFileSize } from "../../tasks/files/attachments";
 import type { PrintQuote } from "../../tasks/files/fileRecords";
 import { Facts } from "./Facts";
-import { type LineColumn, OrderLines } from "./OrderLines";
+import { Counted, type LineColumn, OrderLines } from "./OrderLines";
 
 interface PrintQuoteCardProps {
   report: PdfReport;
@@ -32,9 +31,9 @@ const COLUMNS: readonly LineColumn[] = [
       </>
     ),
   },
-  { label: "每份", cell: ({ qtyPerCopy, unit }) => `${formatQty(qtyPerCopy)} ${unit}` },
+  { label: "每份", cell: ({ qtyPerCopy, unit }) => <Counted qty={qtyPerCopy} unit={unit} /> },
   { label: "份数", cell: ({ copies }) => copies },
-  { label: "数量", cell: ({ qty, unit }) => `${formatQty(qty)}${unit}` },
+  { label: "数量", cell: ({ qty, unit }) => <Counted qty={qty} unit={unit} /> },
 ];
 
 export const REPLACED_DRAFT_TEXT = "这张草稿已被后续修改替代；请使用下面最新一张，旧草稿不再提供「带入开单」。";

@@ -33,7 +33,7 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
             <tr key={index}>
               <td>
                 <b>{name}</b>
-                <small>{[spec && ` ${spec}`, group && ` · ${group}`]}</small>
+                <small>{[spec && spec !== name && ` ${spec}`, group && `\u00a0· ${group}`]}</small>
               </td>
               <td className="num">
                 {qty} <small>{unit}</small>
