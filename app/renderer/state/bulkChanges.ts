@@ -110,9 +110,13 @@ export function createBulkChanges(context: StoreContext) {
     return hub.state.customers.filter(({ id }) => customers.has(id));
   };
 
-  /** Points orders at the customer whose name they carry, `further` customers included. Gives their number. */
-  const relinkOrdersToCustomer = async (further: readonly Customer[] = []): Promise<number> => {
-    const links = findCustomerLinks(hub.state.orders, [...hub.state.customers, ...further]);
+  /**
+   * Points orders at the customer whose name they carry, `further` customers included; at one alone where `customerId` names
+   * it. Gives their number.
+   */
+  const relinkOrdersToCustomer = async (further: readonly Customer[] = [], customerId = ""): Promise<number> => {
+    const all = findCustomerLinks(hub.state.orders, [...hub.state.customers, ...further]);
+    const links = new Map([...all].filter(([, id]) => customerId === "" || id === customerId));
     const count = links.size;
     if (count === 0) return 0;
     const meta: AuditMeta = {

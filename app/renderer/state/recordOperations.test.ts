@@ -257,6 +257,7 @@ test("orders find their account by pay method and their customer by name", async
 
   const [made] = await app().collectCustomers();
   expect(app().customers[0]).toBe(made);
+  expect(await app().relinkOrdersToCustomer([], "other")).toBe(0);
   expect(await app().relinkOrdersToCustomer([])).toBe(2);
   expect(orderOf("card")?.customerId).toBe(made?.id);
   expect(await app().relinkOrdersToCustomer()).toBe(0);

@@ -28,7 +28,7 @@ type FormProps = Pick<RecordEditor<Customer, CustomerForm>, "form" | "set">;
 
 /** A customer with its people, tags and prices. */
 export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, CustomerForm> }) {
-  const { can, customers, saveCustomer } = useApp();
+  const { can, customers, saveCustomer, relinkOrdersToCustomer } = useApp();
   const { form, stored, set } = editor;
   useEndWithRight(can("manageCustomers"), editor.close);
   const { saving, saveRecord } = useRecordSaving(editor);
@@ -41,7 +41,13 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
     const { customer } = finished;
     const hasNamesake = customers.some(({ id, name }) => id !== customer.id && trimmed(name) === customer.name);
     const advice = hasNamesake ? "；还有同名客户，应收账款会合在一起，建议改个能区分的名称" : "";
-    await saveRecord(() => saveCustomer(customer, stored), `客户「${customer.name}」已保存${advice}`);
+    const work = async () => {
+      const saved = await saveCustomer(customer, stored);
+      // Orders that were opened before for the typed name stay the customer's under another one, too.
+      if (!stored) await relinkOrdersToCustomer([], customer.id);
+      return saved;
+    };
+    await saveRecord(work, `客户「${customer.name}」已保存${advice}`);
   };
 
   return (
