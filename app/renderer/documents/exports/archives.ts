@@ -13,6 +13,7 @@ import {
   AUDIT_ACTION_LABELS,
   AUDIT_ENTITY_LABELS,
   CUSTOMER_LEVEL_LABELS,
+  labelOf,
   PERFORMANCE_LABELS,
 } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
@@ -36,7 +37,7 @@ const productColumns = (showCost: boolean, showPerformance: boolean, showProfit:
   ]),
   ["显示价格", 12, (product) => product.price],
   ...onlyIf<Product>(showPerformance, [
-    ["绩效方式", 14, (product) => PERFORMANCE_LABELS[product.perfType] ?? PERFORMANCE_LABELS.none],
+    ["绩效方式", 14, (product) => labelOf(PERFORMANCE_LABELS, product.perfType, PERFORMANCE_LABELS.none)],
     ["绩效值", 10, ({ perfType, perfValue }) => (perfType === "rate" ? `${perfValue}%` : perfValue)],
   ]),
   ["库存", 10, (product) => product.stock],
@@ -58,7 +59,7 @@ export const exportProductsExcel = (
 
 const customerColumns = (showCredit: boolean): Column<Customer>[] => [
   ["客户名称", 26, (customer) => customer.name],
-  ["客户等级", 10, (customer) => CUSTOMER_LEVEL_LABELS[customer.level] ?? customer.level],
+  ["客户等级", 10, (customer) => labelOf(CUSTOMER_LEVEL_LABELS, customer.level)],
   ["联系人", 12, (customer) => customer.contact],
   ["联系电话", 16, (customer) => customer.phone],
   ["地址", 30, (customer) => customer.address],

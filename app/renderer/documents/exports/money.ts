@@ -7,7 +7,7 @@ import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
 import type { Settings } from "../../core/records/settings";
 import { AGING_BUCKETS, type ReceivableRow } from "../../core/statistics";
 import { byLatestDay } from "../../core/texts";
-import { ACCOUNT_KINDS, CUSTOMER_LEVEL_LABELS } from "../../core/vocabulary";
+import { ACCOUNT_KINDS, CUSTOMER_LEVEL_LABELS, labelOf } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
 import { type Column, exportFileName, label, listSheet, sum } from "./list";
 
@@ -59,7 +59,7 @@ export const exportIncomesExcel = (incomes: readonly Income[], accountName: Acco
 
 const BALANCE_COLUMNS: Column<AccountBalance>[] = [
   ["账户名称", 22, ({ acc }) => acc.name, label("合计")],
-  ["账户类型", 12, ({ acc }) => ACCOUNT_KINDS[acc.kind] ?? ACCOUNT_KINDS.other],
+  ["账户类型", 12, ({ acc }) => labelOf(ACCOUNT_KINDS, acc.kind, ACCOUNT_KINDS.other)],
   ["期初余额", 12, ({ acc }) => acc.openingBalance],
   ["收入合计", 12, ({ inflow }) => inflow],
   ["支出合计", 12, ({ outflow }) => outflow],
@@ -141,7 +141,7 @@ export const exportPurchasesExcel = (purchases: readonly Purchase[], settings: S
 
 const AGING_COLUMNS: Column<ReceivableRow>[] = [
   ["客户", 26, (row) => row.name, label("合计")],
-  ["客户等级", 10, (row) => CUSTOMER_LEVEL_LABELS[row.level] ?? row.level],
+  ["客户等级", 10, (row) => labelOf(CUSTOMER_LEVEL_LABELS, row.level)],
   ["未结合计", 12, (row) => row.total, sum],
   ...AGING_BUCKETS.map(
     ({ key, label: age }): Column<ReceivableRow> => [

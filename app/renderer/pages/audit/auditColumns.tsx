@@ -1,5 +1,5 @@
 import type { AuditEntry } from "../../core/records/audit";
-import { AUDIT_ACTION_LABELS, AUDIT_ENTITY_LABELS } from "../../core/vocabulary";
+import { AUDIT_ACTION_LABELS, AUDIT_ENTITY_LABELS, labelOf } from "../../core/vocabulary";
 import { Icon } from "../../ui/icons/Icon";
 import { Tag } from "../../ui/Tag";
 import type { Column } from "../../ui/table/DataTable";
@@ -20,12 +20,16 @@ const ACTION_TAGS = {
 };
 
 /** Another version may know kinds of records that this one does not. */
-export const entityLabel = ({ entity }: AuditEntry): string => AUDIT_ENTITY_LABELS[entity] ?? entity;
+export const entityLabel = ({ entity }: AuditEntry): string => labelOf(AUDIT_ENTITY_LABELS, entity);
 
 export const AUDIT_COLUMNS: readonly Column<AuditEntry>[] = [
   { title: "时间", width: 12, cell: ({ at }) => at },
   { title: "操作人", width: 6.5, cell: ({ userName }) => userName },
-  { title: "动作", width: 5, cell: ({ action }) => ACTION_TAGS[action] ?? action },
+  {
+    title: "动作",
+    width: 5,
+    cell: ({ action }) => (Object.hasOwn(ACTION_TAGS, action) ? ACTION_TAGS[action] : action),
+  },
   { title: "对象", width: 6.5, cell: entityLabel },
   {
     title: "记录",

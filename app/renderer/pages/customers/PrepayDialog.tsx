@@ -3,7 +3,7 @@ import { useAssistantDialog } from "../../assistant/protocol/useAssistantDialog"
 import { formatMoney } from "../../core/numbers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
-import { PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
+import { labelOf, PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
 import { SaveDialog } from "../../parts/SaveDialog";
 import { useDayBreak } from "../../parts/useDayBreak";
@@ -158,7 +158,7 @@ function movementColumns(accounts: readonly Account[]): Column<Prepay>[] {
   const names = new Map(accounts.map(({ id, name }) => [id, name]));
   return [
     { title: "日期", width: 8, cell: ({ date }) => date },
-    { title: "类型", width: 5, cell: ({ kind }) => <Tag quiet>{PREPAY_KIND_LABELS[kind] ?? kind}</Tag> },
+    { title: "类型", width: 5, cell: ({ kind }) => <Tag quiet>{labelOf(PREPAY_KIND_LABELS, kind)}</Tag> },
     {
       title: "金额",
       width: 8,

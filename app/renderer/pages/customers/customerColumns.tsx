@@ -2,7 +2,7 @@ import { discountLabel, formatMoney } from "../../core/numbers";
 import type { Customer } from "../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../core/statistics";
 import { trimmed } from "../../core/texts";
-import { CUSTOMER_LEVEL_LABELS, MONEY_EPSILON } from "../../core/vocabulary";
+import { CUSTOMER_LEVEL_LABELS, labelOf, MONEY_EPSILON } from "../../core/vocabulary";
 import { DeleteButton } from "../../parts/list/rowActions";
 import { Button } from "../../ui/Button";
 import { Tag } from "../../ui/Tag";
@@ -117,7 +117,7 @@ const CREDIT_COLUMNS: Column<CustomerLine>[] = [
 ];
 
 function Level({ level }: Pick<Customer, "level">) {
-  const label = CUSTOMER_LEVEL_LABELS[level] ?? level;
+  const label = labelOf(CUSTOMER_LEVEL_LABELS, level);
   if (level === "vip") return <Tag tone="info">{label}</Tag>;
   return <Tag quiet={level !== "trade"}>{label}</Tag>;
 }

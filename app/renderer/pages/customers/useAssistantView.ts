@@ -1,7 +1,7 @@
 import { makeContextEntity } from "../../assistant/protocol/contextParts";
 import { buildCustomerKpis } from "../../core/keyFigures";
 import type { Customer } from "../../core/records/customer";
-import { CUSTOMER_LEVEL_LABELS } from "../../core/vocabulary";
+import { CUSTOMER_LEVEL_LABELS, labelOf } from "../../core/vocabulary";
 import { ALL } from "../../parts/list/Choice";
 import { useAssistantPage } from "../../parts/useAssistantPage";
 
@@ -23,7 +23,7 @@ export function useAssistantView({ filters, figures, customer, modal, isTyped }:
       customer &&
       makeContextEntity("customer", customer.name.trim() || "(未命名客户)", {
         id: customer.id,
-        status: CUSTOMER_LEVEL_LABELS[customer.level] ?? customer.level,
+        status: labelOf(CUSTOMER_LEVEL_LABELS, customer.level),
       }),
     search: filters.search.trim() || undefined,
     filters: chosen.length > 0 ? Object.fromEntries(chosen) : undefined,

@@ -3,7 +3,7 @@ import type { AccountBalance } from "../../../core/cashFlow";
 import { formatMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
-import { ACCOUNT_KINDS, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { ACCOUNT_KINDS, labelOf, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
 import { ActiveTag, Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";
@@ -26,7 +26,7 @@ export const accountColumns = (actions: RowActions<Account>): Column<AccountLine
       </>
     ),
   },
-  { title: "类型", width: 6, cell: ({ acc }) => ACCOUNT_KINDS[acc.kind] ?? ACCOUNT_KINDS.other },
+  { title: "类型", width: 6, cell: ({ acc }) => labelOf(ACCOUNT_KINDS, acc.kind, ACCOUNT_KINDS.other) },
   { title: "期初余额", width: 8, kind: "number", cell: ({ acc }) => formatMoney(acc.openingBalance) },
   {
     title: "收入合计",

@@ -6,7 +6,7 @@ import { formatMoney } from "../../../core/numbers";
 import { marginLevel } from "../../../core/quoteMath";
 import type { Quote } from "../../../core/records/quote";
 import { byLatestDay } from "../../../core/texts";
-import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
+import { labelOf, QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { ListHead } from "../../../parts/list/ListHead";
 import { useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
@@ -146,7 +146,7 @@ function useAssistantView(
       quote &&
       makeContextEntity("quote", quoteLabel(quote), {
         id: quote.id,
-        status: QUOTE_STATUS_LABELS[quote.status] ?? quote.status,
+        status: labelOf(QUOTE_STATUS_LABELS, quote.status),
         amount: quote.totalAmount,
       }),
     search: search.trim() || undefined,

@@ -2,7 +2,7 @@ import { discountLabel, formatMoney } from "../../../core/numbers";
 import { marginLevel } from "../../../core/quoteMath";
 import type { DateText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
-import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
+import { labelOf, QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
 import { DocumentCode } from "../../../ui/DocumentCode";
 import { onFirstPress } from "../../../ui/firstPress";
@@ -73,7 +73,7 @@ export const quoteColumns = (
     width: 6.667,
     cell: ({ status }) => (
       <Tag quiet tone={STATUS_TONES[status]}>
-        {QUOTE_STATUS_LABELS[status] ?? status}
+        {labelOf(QUOTE_STATUS_LABELS, status)}
       </Tag>
     ),
   },
