@@ -46,6 +46,17 @@ test("an error is reported once an hour for each page, without personal data", a
   await received(3);
 });
 
+test("the shop's customers, documents and sums stay here, also in a feedback's recent errors", async () => {
+  const { reportErrorMessage, sendFeedback } = await openWindow();
+  await signIn(DEMO_ACCOUNTS.neighbour);
+  reportErrorMessage("「晨光文化」的预存超支 1,388.80 元，另欠 ¥20；单据 GD2701010001-D02 已审核");
+  await received(1);
+  await sendFeedback("「保存」点了没反应");
+  await received(2);
+  const message = "「…」的预存超支 [金额] 元，另欠 [金额]；单据 [单号] 已审核";
+  expect(reports()).toMatchObject([{ message }, { note: "「保存」点了没反应", context: { recent: [{ message }] } }]);
+});
+
 test("what cannot be sent waits, is tried less and less often and given up in the end", async () => {
   const { installErrorHooks, reportError } = await openWindow();
   installErrorHooks();

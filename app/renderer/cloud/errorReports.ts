@@ -74,7 +74,7 @@ export function reportErrorMessage(message: string): void {
 
 /** Notes an error and, on a device with a cloud sign-in, reports it once an hour. Never fails. */
 export function reportError(message: string, stack = ""): void {
-  const text = maskPersonalData(maskSecrets(String(message)).slice(0, 1000)).trim();
+  const text = maskLedger(String(message)).slice(0, 1000).trim();
   if (!text) return;
   recentErrors = [...recentErrors, { at: Date.now(), message: text, page }].slice(-RECENT_ERRORS_MAX);
   if (!hasRefreshToken()) return;
@@ -87,7 +87,7 @@ export function reportError(message: string, stack = ""): void {
   const report: ErrorReport = {
     kind: "error",
     message: text,
-    stack: maskPersonalData(maskSecrets(stack)).slice(0, 2000),
+    stack: maskLedger(stack).slice(0, 2000),
     ...reportFrame(),
   };
   if (isOnline()) submitReport(report).catch(() => enqueue(report, key));
@@ -130,6 +130,16 @@ function maskSecrets(text: string): string {
 
 const maskPersonalData = (text: string) =>
   text.replace(/1[3-9]\d{9}/g, "[手机号]").replace(/[\w.+-]+@[\w-]+\.[\w.-]+/g, "[邮箱]");
+
+/**
+ * Without what the settings promise to keep here: notices put the names of customers and goods into 「」. Numbers of
+ * documents have the day and four digits behind a prefix that the shop chooses.
+ */
+const maskLedger = (text: string) =>
+  maskPersonalData(maskSecrets(text))
+    .replace(/「[^」]*」/g, "「…」")
+    .replace(/[a-z]*\d{10,}(?:-[a-z\d]+)?/gi, "[单号]")
+    .replace(/¥\s*-?[\d,.]*\d|-?\d[\d,.]*(?=\s*元)/g, "[金额]");
 
 /** The same for the same error on the same page in the same version. */
 function errorReportKey(message: string): string {

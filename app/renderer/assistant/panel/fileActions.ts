@@ -17,7 +17,7 @@ export async function rereadFile({ app, conversation }: Panel, item: SessionFile
   const read = await reparseSessionFile(item, { onProgress: tell });
   if (conversation.isCurrent(work)) {
     conversation.changeSessionFiles((files) => files.map((each) => (each.id === item.id ? read : each)));
-    if (read.status === "failed") app().toast(`${item.name} 重新解析失败：${read.error || "未知原因"}`, "error");
+    if (read.status === "failed") app().toast(`「${item.name}」重新解析失败：${read.error || "未知原因"}`, "error");
   }
   conversation.end(work);
 }
