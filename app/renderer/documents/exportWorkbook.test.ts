@@ -56,6 +56,17 @@ test("the head stays in sight, stands on every printed page, and the page holds 
   ]);
 });
 
+test("no two tabs have one name, also when only their ends differ or a letter is small", async () => {
+  const long = "给滨江大学的那份名字长得超过三十一个字符的报价单里的工作表明细";
+  const names = ["明细", "明细", "A/B", "a_b", `${long}一`, `${long}二`];
+  await exportWorkbook(
+    names.map((name) => ({ name, rows: [["单号"]] })),
+    "a.xlsx",
+  );
+  const tabs = (await writtenFiles())["xl/workbook.xml"]?.match(/(?<=<sheet name=")[^"]+/g);
+  expect(tabs).toEqual(["明细", "明细 (2)", "A_B", "a_b (2)", long.slice(0, 31), `${long.slice(0, 27)} (2)`]);
+});
+
 test("the window answers while a long list is written, and is told how far it is", async () => {
   const rows = Array.from({ length: 30_000 }, (_, row) => [`GD${row}`, "滨江一中", row * 1.5, "2025-03-09"]);
   const shares = new Set<number | undefined>();

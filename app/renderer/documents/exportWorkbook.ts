@@ -30,7 +30,8 @@ async function buildWorkbook(sheets: SheetSpec[], write: typeof writeXlsx): Prom
   if (sheets.some(({ rows }) => rows.length > LONG_LIST)) tellExportShare(0);
   try {
     const dressed: XlsxSheet[] = [];
-    for (const sheet of sheets) dressed.push(await dress(sheet));
+    const names = tabNames(sheets);
+    for (const [index, sheet] of sheets.entries()) dressed.push(await dress(sheet, names[index] ?? ""));
     return new Blob([await write(dressed, tellExportShare)], { type: XLSX_MIME });
   } finally {
     tellExportShare(undefined);
@@ -40,12 +41,26 @@ async function buildWorkbook(sheets: SheetSpec[], write: typeof writeXlsx): Prom
 const isOutOfSpace = (error: unknown) =>
   error instanceof RangeError || /call stack|out of memory|allocation/i.test(messageOf(error));
 
-async function dress(spec: SheetSpec): Promise<XlsxSheet> {
+/** Excel refuses a workbook with a longer name, one of these characters in it, or two names that are the same to it. */
+function tabNames(sheets: readonly SheetSpec[]): string[] {
+  const taken = new Set<string>();
+  return sheets.map(({ name }) => {
+    const wanted = name.replace(/[\\/:*?[\]]/g, "_");
+    let free = wanted.slice(0, 31);
+    for (let count = 2; taken.has(free.toLowerCase()); count++) {
+      const end = ` (${count})`;
+      free = wanted.slice(0, 31 - end.length) + end;
+    }
+    taken.add(free.toLowerCase());
+    return free;
+  });
+}
+
+async function dress(spec: SheetSpec, name: string): Promise<XlsxSheet> {
   const styled = styleSheet(spec);
   return {
     ...styled,
-    // Excel refuses a workbook with one of these characters in a tab's name.
-    name: spec.name.slice(0, 31).replace(/[\\/:*?[\]]/g, "_"),
+    name,
     columnWidths: await fitColumns(spec.widths ?? [], styled),
   };
 }

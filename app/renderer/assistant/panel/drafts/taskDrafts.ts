@@ -222,7 +222,9 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       bringToPage(panel, { page, id }, tell, `打开「${PAGE_TITLES[page]}」`);
     },
 
-    async download({ filename, sheets }: HarnessArtifact): Promise<void> {
+    async download({ filename: name, sheets }: HarnessArtifact): Promise<void> {
+      // The system opens a file by its ending, and the service made up this one.
+      const filename = /\.xlsx$/i.test(name) ? name : `${name}.xlsx`;
       try {
         if (await exportWorkbook(sheets, filename)) toast(`已生成 ${filename}`, "success");
       } catch (error) {
