@@ -137,6 +137,24 @@ test("an event may lie in pieces, on several lines and between others", async ()
   expect(events).toEqual(["say", "done"]);
 });
 
+test("an event without an end breaks the stream before the window has to hold all of it", async () => {
+  const { ask } = await openWindow();
+  let pieces = 0;
+  const piece = new TextEncoder().encode("x".repeat(1_000_000));
+  const endless = () =>
+    new ReadableStream({
+      pull: (stream) => {
+        pieces += 1;
+        stream.enqueue(piece);
+      },
+    });
+  vi.stubGlobal("fetch", async (url: string) =>
+    url.endsWith("/stream") ? new Response(endless()) : new Response("{}"),
+  );
+  await ask().catch(() => {});
+  expect(pieces).toBeLessThan(30);
+});
+
 test("earlier conversations are asked for within the service's bounds", async () => {
   const { listHarnessApprovals, listHarnessSessions } = await openWindow();
   await listHarnessSessions({ page: 0, pageSize: 50, q: `  报价   ${"长".repeat(60)}` });

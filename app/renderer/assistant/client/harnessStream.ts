@@ -11,6 +11,9 @@ import { type HarnessEvent, readHarnessEvent } from "./harnessEvents";
 
 const HARNESS_STREAM_IDLE_MS = 90_000;
 
+/** No event is that long: its end was lost, and looking for it would take ever longer. */
+const LONGEST_EVENT = 20_000_000;
+
 /** What the caller has to be told at once: neither resuming nor asking again would help. */
 const FINAL_CODES = new Set([
   "harness_throttled",
@@ -166,6 +169,7 @@ async function* readEvents(body: ReadableStream<Uint8Array>, onData: () => void)
       text = (text + decoder.decode(piece.value, { stream: true })).replaceAll("\r\n", "\n");
       const blocks = text.split("\n\n");
       text = blocks.pop() ?? "";
+      if (text.length > LONGEST_EVENT) throw new HarnessRequestError(0, "stream_broken", "连接中断了，这次没跑完");
       for (const block of blocks) {
         const event = parseStreamBlock(block);
         if (event) yield event;

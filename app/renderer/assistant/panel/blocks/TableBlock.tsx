@@ -6,6 +6,9 @@ import { BlockNote, renderBlockTitle } from "./BlockTitle";
 /** With more rows some of them lie outside the box. */
 const ROWS_IN_SIGHT = 6;
 
+/** More of them would hold up the window. */
+const MOST_ROWS = 2000;
+
 const alignment = ({ align }: TableColumn) => (align === "right" ? "num" : undefined);
 
 /** Half a figure would pass for a whole one: rather a name is cut short than a number or a day. */
@@ -27,7 +30,7 @@ export const TableBlock = memo(({ title, columns, rows, note }: AnswerBlock<"tab
           </tr>
         </thead>
         <tbody>
-          {rows.map((row, line) => (
+          {rows.slice(0, MOST_ROWS).map((row, line) => (
             <tr key={line}>
               {columns.map((column, index) => {
                 const value = row[column.key] ?? "—";
@@ -46,7 +49,11 @@ export const TableBlock = memo(({ title, columns, rows, note }: AnswerBlock<"tab
         </tbody>
       </table>
     </div>
-    {rows.length > ROWS_IN_SIGHT && <p className="slip-note">表格可上下滑动查看全部 {rows.length} 行</p>}
+    {rows.length > ROWS_IN_SIGHT && (
+      <p className="slip-note">
+        {rows.length > MOST_ROWS ? `只列出前 ${MOST_ROWS} 行` : `表格可上下滑动查看全部 ${rows.length} 行`}
+      </p>
+    )}
     <BlockNote note={note} />
   </Slip>
 ));
