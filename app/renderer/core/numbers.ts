@@ -4,6 +4,12 @@ export function toNumber(value: unknown): number {
   return Number.isFinite(number) ? number : 0;
 }
 
+/** No amount and no quantity of a shop is larger. Two numbers at the end of the range add up to none. */
+const LARGEST_SOUND = 1e12;
+
+export const isSoundNumber = (value: unknown): value is number =>
+  typeof value === "number" && Math.abs(value) <= LARGEST_SOUND;
+
 // Adding 0 turns −0 into 0, which would otherwise differ from a stored 0.
 const roundTo = (value: unknown, factor: number) => Math.round(toNumber(value) * factor) / factor + 0;
 

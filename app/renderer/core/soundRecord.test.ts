@@ -15,6 +15,7 @@ test.each<[string, StoreName, object, object]>([
     { totalAmount: " 12.5 ", taxRate: "六" },
     { totalAmount: 12.5, taxRate: 0 },
   ],
+  ["an amount beyond any sense, with which sums show 0", "orders", { totalAmount: 1e308 }, { totalAmount: 0 }],
   ["no rate, which charges the whole price", "orders", { discountRate: "" }, { discountRate: 100 }],
   ["no list where there must be one", "orders", { items: 5 }, { items: [] }],
   [

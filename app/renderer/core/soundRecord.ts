@@ -1,3 +1,4 @@
+import { isSoundNumber } from "./numbers";
 import { Optional, PICTURE, STORE_FIELDS } from "./records/fields";
 import type { StoreName } from "./records/stores";
 import { isPlainObject } from "./values";
@@ -24,7 +25,7 @@ const readPicture: Read = (value) => (typeof value === "string" && value.startsW
 
 const readNumber: Read = (value) => {
   if (typeof value === "string" && value.trim() !== "") return readNumber(Number(value));
-  return Number.isFinite(value) ? value : undefined;
+  return isSoundNumber(value) ? value : undefined;
 };
 
 const readFlag: Read = (value) => {
@@ -74,7 +75,7 @@ const fieldsOf = (examples: object): Field[] =>
   });
 
 const isPlain = (value: unknown, type: string) =>
-  typeof value === type && type !== "object" && (type !== "number" || Number.isFinite(value));
+  typeof value === type && type !== "object" && (type !== "number" || isSoundNumber(value));
 
 function withSoundFields(record: Record<string, unknown>, fields: readonly Field[]): Record<string, unknown> {
   let sound = record;

@@ -24,10 +24,11 @@ test.each([
 });
 
 test("a text that is no number is told from a blank cell", () => {
-  expect(["", " - ", "无", "面议", "1.2.3", "#REF!", "12元"].map(readSheetNumber)).toEqual([
+  expect(["", " - ", "无", "面议", "1.2.3", "#REF!", "12元", "1e308"].map(readSheetNumber)).toEqual([
     0,
     0,
     0,
+    undefined,
     undefined,
     undefined,
     undefined,

@@ -1,4 +1,4 @@
-import { roundMoney, roundQty } from "../core/numbers";
+import { isSoundNumber, roundMoney, roundQty } from "../core/numbers";
 import type { PerformanceType } from "../core/records/order";
 import { toHalfWidth } from "../core/texts";
 import { UNIT_SYNONYMS } from "../core/units";
@@ -52,13 +52,13 @@ const NOTHING = /^(?:[-—–/]*|无|不限)$/;
 
 /** A number typed with yuan signs and separators, 0 for a blank cell; nothing for a text that is no number. */
 export function readSheetNumber(value: unknown): number | undefined {
-  if (typeof value === "number") return Number.isFinite(value) ? value : undefined;
+  if (typeof value === "number") return isSoundNumber(value) ? value : undefined;
   // Typed with an input method, digits and signs may be of full width.
   const text = String(value ?? "")
     .normalize("NFKC")
     .replace(/[¥,\s]/g, "");
   const number = NOTHING.test(text) ? 0 : Number(text);
-  return Number.isFinite(number) ? number : undefined;
+  return isSoundNumber(number) ? number : undefined;
 }
 
 /** The spreadsheet program makes a day of a typed "10-20", whose number would be a price of thousands. */
