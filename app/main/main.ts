@@ -4,6 +4,7 @@ import { app, BrowserWindow, protocol } from "electron";
 import { registerBackupIpc } from "./backup";
 import { askWhereToSaveDownloads } from "./downloads";
 import { dataFolder, drawsWithoutGraphicsCard, EDITION } from "./edition";
+import { refuseUnusedPermissions } from "./permissions";
 import { SCHEME, serveRenderer } from "./renderer";
 import { registerVaultIpc } from "./vault";
 import { createWindow, registerExitIpc } from "./window";
@@ -37,6 +38,7 @@ function run() {
   });
   void app.whenReady().then(() => {
     serveRenderer();
+    refuseUnusedPermissions();
     registerBackupIpc();
     registerVaultIpc();
     registerExitIpc();

@@ -207,7 +207,9 @@ class DownloadItem extends EventEmitter {
   }
 }
 const downloads = new Map<string, DownloadItem>();
-export const session = { defaultSession: new EventEmitter() };
+/** The browser decides by itself what a page may use. */
+const setPermissionRequestHandler = () => {};
+export const session = { defaultSession: Object.assign(new EventEmitter(), { setPermissionRequestHandler }) };
 
 /** Encrypts with a key of this user on this computer: it lies outside the data folder, which may be copied. */
 export const safeStorage = {
