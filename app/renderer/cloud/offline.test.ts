@@ -142,26 +142,6 @@ describe("the offline vault", () => {
     expect(await readOfflineVault()).toBeNull();
   });
 
-  test("is locked for 15 minutes after five wrong codes", async () => {
-    const { clearVaultPinFailures, getVaultLockRemainingMs, recordVaultPinFailure } = await openWindow();
-    const fail = (times: number) => {
-      for (let time = 0; time < times; time++) recordVaultPinFailure();
-      return getVaultLockRemainingMs() / 60_000;
-    };
-    expect(fail(4)).toBe(0);
-    clearVaultPinFailures();
-    expect(fail(4)).toBe(0);
-    vi.advanceTimersByTime(24 * 3_600_000);
-    expect(fail(1)).toBe(15);
-    vi.advanceTimersByTime(15 * 60_000);
-    expect([fail(0), fail(4), fail(1)]).toEqual([0, 0, 15]);
-    // A clock that was set back neither ends the lock nor makes it last for years.
-    vi.setSystemTime(new Date(2010, 0, 1));
-    expect(fail(0)).toBe(15);
-    vi.advanceTimersByTime(15 * 60_000);
-    expect(fail(0)).toBe(0);
-  });
-
   test.each([
     ["2025-06-01 09:30:00", 7, true],
     ["2025-06-01 09:29:59", 7, false],

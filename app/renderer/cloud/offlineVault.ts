@@ -5,18 +5,14 @@ import { APP_VERSION } from "../core/edition";
 import type { DateTimeText } from "../core/records/common";
 import type { CloudIdentity } from "../core/records/sync";
 import { hexOf, sha256Hex } from "../core/sha256";
-import { readStoredJson, storeJson } from "../core/storedJson";
-import { asObject, isPlainObject } from "../core/values";
+import { isPlainObject } from "../core/values";
 import type { CapKey, UserRole } from "../core/vocabulary";
+import { tryCode, type WrongCodes } from "../core/wrongCodes";
 
 // The vault lets this computer open its copy of the ledger without the service: it names who was last verified
 // online and holds the hash of the unlock code which that person chose here.
 
 const VAULT_KEY = "velmora.cloud.vault";
-const FAILURES_KEY = "velmora.cloud.vault.fail";
-
-const FAILURES_BEFORE_LOCK = 5;
-const LOCK_MS = 15 * 60_000;
 
 export type OfflineVault = {
   version: 1;
@@ -34,6 +30,8 @@ export type OfflineVault = {
   accounts?: string[];
   /** The service has ended the sign-in: the vault opens nothing until its user has signed in again. */
   suspended?: boolean;
+  /** Here, since the engine writes small texts so late that they are lost with a window that ends by force. */
+  wrongCodes?: WrongCodes;
 };
 
 export type VaultContent = Omit<OfflineVault, "version" | "pinSalt" | "pinHash" | "appVersion">;
@@ -81,7 +79,6 @@ export async function suspendOfflineVault(): Promise<void> {
 }
 
 export async function clearOfflineVault(): Promise<void> {
-  clearVaultPinFailures();
   await getDesktopBridge()?.clearVault();
   deviceStore.remove(VAULT_KEY);
 }
@@ -132,46 +129,17 @@ const hashVaultPin = (salt: string, code: string) => sha256Hex(`${salt}:${code}`
 export const verifyVaultPin = async (vault: OfflineVault, code: string) =>
   isValidVaultPin(code) && (await hashVaultPin(vault.pinSalt, code)) === vault.pinHash;
 
+/** Five wrong codes lock the vault for a quarter of an hour. */
+export const tryVaultPin = (vault: OfflineVault, code: string) =>
+  tryCode(
+    vault.wrongCodes,
+    (wrongCodes) => writeOfflineVault({ ...vault, wrongCodes }),
+    () => verifyVaultPin(vault, code),
+  );
+
 /** Whether changes may still be made offline: only so many days after the last online verification. */
 export function isOfflineWriteAllowed(vault: OfflineVault, days: number): boolean {
   return days > 0 && Date.now() <= momentOf(vault.lastVerifiedAt) + days * DAY_MS;
 }
 
 export const formatVaultVerifiedAt = (vault: OfflineVault) => vault.lastVerifiedAt || "未知";
-
-type PinFailures = {
-  /** Wrong codes since the last lock or the last right one. */
-  count: number;
-  /** When the running lock ends, in milliseconds; 0 without one. */
-  until: number;
-};
-
-function readVaultPinFailures(): PinFailures {
-  const { count, until } = asObject(readStoredJson(FAILURES_KEY));
-  return typeof count === "number" && typeof until === "number" ? { count, until } : { count: 0, until: 0 };
-}
-
-/** How long no code is accepted; 0 when one may be tried. */
-export function getVaultLockRemainingMs(): number {
-  const { until } = readVaultPinFailures();
-  const left = until - Date.now();
-  if (left > 0 && left <= LOCK_MS) return left;
-  // The clock was set back: the lock begins anew, and neither ends at once nor lasts for as long.
-  if (left > LOCK_MS) {
-    storeJson(FAILURES_KEY, { count: 0, until: Date.now() + LOCK_MS });
-    return LOCK_MS;
-  }
-  if (until > 0) clearVaultPinFailures();
-  return 0;
-}
-
-/** Counts a wrong code; the fifth locks the vault for a quarter of an hour. */
-export function recordVaultPinFailure(): void {
-  const { count, until } = readVaultPinFailures();
-  const failures = until > 0 ? 1 : count + 1;
-  const record: PinFailures =
-    failures >= FAILURES_BEFORE_LOCK ? { count: 0, until: Date.now() + LOCK_MS } : { count: failures, until: 0 };
-  storeJson(FAILURES_KEY, record);
-}
-
-export const clearVaultPinFailures = () => deviceStore.remove(FAILURES_KEY);

@@ -6,6 +6,15 @@ import { serviceForTest } from "../../../tools/service/testClient";
 
 afterEach(() => void vi.useRealTimers());
 
+test("wrong unlock codes are counted in the vault, which outlives a window that ends by force", async () => {
+  const computer = newComputer();
+  (await openVaultedStore(await serviceForTest(), DEMO_ACCOUNTS.neighbour, computer)).getSnapshot().logout();
+  const { getSnapshot: app } = await openOfflineStore(computer);
+  for (let time = 0; time < 5; time++) expect(await app().unlockOffline("000000")).toMatchObject({ ok: false });
+  await expect(openOfflineStore(computer)).rejects.toThrow("解锁码连错次数过多，请 15 分钟后再试");
+  expect(JSON.parse(computer.device.read("velmora.cloud.vault") ?? "")).toHaveProperty("wrongCodes.until");
+});
+
 test("a new unlock code set offline does not prolong the days for writing", async () => {
   const computer = newComputer();
   const online = await openVaultedStore(await serviceForTest(), DEMO_ACCOUNTS.neighbour, computer);

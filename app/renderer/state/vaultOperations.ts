@@ -1,15 +1,12 @@
 import { isServiceWorking } from "../cloud/client";
 import { isOnline } from "../cloud/exchange";
 import {
-  clearVaultPinFailures,
   createOfflineVault,
-  getVaultLockRemainingMs,
   isOfflineWriteAllowed,
   isValidVaultPin,
   type OfflineVault,
   readOfflineVault,
-  recordVaultPinFailure,
-  verifyVaultPin,
+  tryVaultPin,
   writeOfflineVault,
 } from "../cloud/offlineVault";
 import { clearTokens, getShopId, getTokenShopId, hasRefreshToken } from "../cloud/session";
@@ -18,6 +15,7 @@ import { readLocalPrefs } from "../cloud/shopSettings";
 import { nowDateTime } from "../core/dates";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { CapKey } from "../core/vocabulary";
+import { lockedText } from "../core/wrongCodes";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 
@@ -44,13 +42,9 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
     if (!vault) return refuse(NO_OFFLINE_LEDGER);
     // It knows who may still come in; the vault does not.
     if (await isServiceWorking()) return refuse("现在能连上服务器，请用账号和密码登录");
-    const lockedMs = getVaultLockRemainingMs();
-    if (lockedMs > 0) return refuse(`解锁码连错次数过多，请 ${Math.ceil(lockedMs / 60_000)} 分钟后再试`);
-    if (!(await verifyVaultPin(vault, code))) {
-      recordVaultPinFailure();
-      return refuse("离线解锁码不正确（6 位数字）");
-    }
-    clearVaultPinFailures();
+    const { isRight, lockedMs } = await tryVaultPin(vault, code);
+    if (lockedMs > 0) return refuse(lockedText("解锁码", lockedMs));
+    if (!isRight) return refuse("离线解锁码不正确（6 位数字）");
     return openVault(vault).catch(() => refuse("本机账本读取失败，请重试"));
   };
 
