@@ -1,7 +1,8 @@
 import { useState } from "react";
+import { lockedText } from "../core/wrongCodes";
 import { Button } from "./Button";
 import { Modal } from "./Modal";
-import { revealPrivacy, verifyPrivacyPin } from "./privacy";
+import { revealPrivacy, tryPrivacyPin } from "./privacy";
 import { typedDigits } from "./typedDigits";
 
 const REVEAL_BY_PASSWORD_MS = 5 * 60_000;
@@ -14,10 +15,8 @@ export function ViewPasswordDialog({ onClose }: { onClose: () => void }) {
   const complete = pin.length === PIN_LENGTH;
 
   const submit = async () => {
-    if (!(await verifyPrivacyPin(pin))) {
-      setError("查看密码不正确");
-      return;
-    }
+    const { isRight, lockedMs } = await tryPrivacyPin(pin);
+    if (!isRight) return setError(lockedMs > 0 ? lockedText("查看密码", lockedMs) : "查看密码不正确");
     onClose();
     revealPrivacy(REVEAL_BY_PASSWORD_MS);
   };

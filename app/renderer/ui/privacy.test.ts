@@ -45,6 +45,18 @@ test("amounts stay uncovered for a second at least, and every listener hears of 
   leave();
 });
 
+test("after five wrong view passwords the right one has to wait, in the next window too", async () => {
+  const privacy = await openWindow();
+  await privacy.setPrivacyPin("246810");
+  for (let time = 0; time < 5; time++) {
+    expect(await privacy.tryPrivacyPin("000000")).toEqual({ isRight: false, lockedMs: 0 });
+  }
+  const next = await openWindow();
+  expect(await next.tryPrivacyPin("246810")).toEqual({ isRight: false, lockedMs: 15 * 60_000 });
+  vi.advanceTimersByTime(15 * 60_000);
+  expect(await next.tryPrivacyPin("246810")).toMatchObject({ isRight: true });
+});
+
 test("masking switched off and on again starts covered", async () => {
   const privacy = await openWindow();
   privacy.revealPrivacy(60_000);

@@ -2,6 +2,7 @@ import { hexOf, sha256Hex } from "../core/sha256";
 import { readStoredJson, storeJson } from "../core/storedJson";
 import { messageOr } from "../core/texts";
 import { asObject, asText } from "../core/values";
+import { tryCode } from "../core/wrongCodes";
 
 export const PRIVACY_STORAGE_KEY = "velmora.privacy.v1";
 
@@ -11,6 +12,8 @@ interface PrivacySettings {
   /** Both empty while no view password is set. */
   pinHash: string;
   pinSalt: string;
+  /** What is known of wrong passwords. */
+  wrongPins?: unknown;
 }
 
 // Keeps the hash apart from hashes of the same digits that other programs may store.
@@ -20,8 +23,8 @@ const PIN = /^[0-9]{6}$/;
 
 function readSettings(): PrivacySettings {
   // An unreadable record counts as none: masking on.
-  const { enabled, pinHash, pinSalt } = asObject(readStoredJson(PRIVACY_STORAGE_KEY));
-  return { enabled: enabled !== false, pinHash: asText(pinHash), pinSalt: asText(pinSalt) };
+  const { enabled, pinHash, pinSalt, wrongPins } = asObject(readStoredJson(PRIVACY_STORAGE_KEY));
+  return { enabled: enabled !== false, pinHash: asText(pinHash), pinSalt: asText(pinSalt), wrongPins };
 }
 
 let settings = readSettings();
@@ -81,6 +84,14 @@ export async function verifyPrivacyPin(pin: string): Promise<boolean> {
     return false;
   }
 }
+
+/** The same as long as not too many wrong ones came before; `lockedMs` then tells how long none is accepted. */
+export const tryPrivacyPin = (pin: string) =>
+  tryCode(
+    settings.wrongPins,
+    (wrongPins) => changeSettings({ wrongPins }),
+    () => verifyPrivacyPin(pin),
+  );
 
 /** Whether owner-only amounts are to be read now. */
 export const isPrivacyRevealed = () => !settings.enabled || revealedUntil > Date.now();
