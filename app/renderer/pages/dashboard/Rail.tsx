@@ -56,7 +56,7 @@ export function Tasks({ go, shop, today }: RailProps) {
       <Task
         icon="user"
         title="客户待收款"
-        note={`合计 ¥${formatMoney(shop.debt)} · 及时对账`}
+        note={can("viewReceivables") ? `合计 ¥${formatMoney(shop.debt)} · 及时对账` : "及时对账"}
         count={shop.debtors}
         onClick={() => (mayOpen("receivables", can) ? go("receivables") : open("orders", "unpaid"))}
       />
