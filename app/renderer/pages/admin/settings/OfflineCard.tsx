@@ -15,7 +15,7 @@ const WRITE_DAYS = [
 
 /** What this computer may do with its copy of the ledger while the service is out of reach. */
 export function OfflineCard({ onSetCode }: { onSetCode: () => void }) {
-  const { settings, updateSettings } = useApp();
+  const { isOwner, settings, updateSettings } = useApp();
   const mayOpen = settings.offlineReadEnabled !== false;
   return (
     <Card icon="lock" title="断网继续使用" note="本机设置">
@@ -29,7 +29,8 @@ export function OfflineCard({ onSetCode }: { onSetCode: () => void }) {
         {mayOpen && (
           <SelectField
             label="断网可写宽限期"
-            hint="最后一次在线验证后多少天内允许继续记账；超期自动只读，联网验证后恢复"
+            hint={`最后一次在线验证后多少天内允许继续记账；超期自动只读，联网验证后恢复${isOwner ? "" : "。只有店主可以修改"}`}
+            disabled={!isOwner}
             value={String(settings.offlineWriteDays ?? 7)}
             onChange={(text) => updateSettings({ offlineWriteDays: Number(text) })}
           >
