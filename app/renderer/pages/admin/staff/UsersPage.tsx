@@ -8,6 +8,8 @@ import { ExportButton } from "../../../parts/ExportButton";
 import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
+import { Card } from "../../../ui/Card";
+import { EmptyState } from "../../../ui/EmptyState";
 import { Figure, Figures } from "../../../ui/Figure";
 import { SlideHint } from "../../../ui/SlideHint";
 import { DataTable } from "../../../ui/table/DataTable";
@@ -26,7 +28,7 @@ const MODALS = { new: "user-edit", edit: "user-edit", password: "user-password",
 
 /** Who works in the shop, and what each of them may see. */
 export function UsersPage() {
-  const { users, currentUser, settings, mode, refreshStaff } = useApp();
+  const { users, currentUser, settings, mode, offline, refreshStaff } = useApp();
   const [dialog, setDialog] = useState<OpenDialog>();
   const [isDirty, setDirty] = useState(false);
   const [isRevoking, setRevoking] = useState(false);
@@ -49,6 +51,15 @@ export function UsersPage() {
       undefined,
     ability: { actions: ["navigate"] },
   });
+
+  // Only the service knows them: an empty list would read as a shop without staff.
+  if (offline) {
+    return (
+      <Card>
+        <EmptyState icon="user" text="离线时看不到员工账号，联网登录后再看" />
+      </Card>
+    );
+  }
 
   const close = () => setDialog(undefined);
   const active = users.filter((user) => user.active).length;
