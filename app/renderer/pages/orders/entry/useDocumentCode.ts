@@ -25,7 +25,7 @@ interface DocumentCodeControl {
 
 /** A number for each new order; one that comes late never reaches the next order. */
 export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeControl {
-  const { generateCode, settings, shopId, orders, toast } = useApp();
+  const { generateCode, settings, shopId, offline, orders, toast } = useApp();
   const [attempt, setAttempt] = useState(0);
   const [answer, setAnswer] = useState({ orderId: "", code: ON_ITS_WAY });
 
@@ -35,8 +35,10 @@ export function useDocumentCode(orderId: string, isNew: boolean): DocumentCodeCo
     const madeFor = [shopId, orderPrefix, day, ""].join();
     const kept = deviceStore.read(UNUSED_KEY);
     const unused = kept?.startsWith(madeFor) ? kept.slice(madeFor.length) : "";
+    // One that was made here, while the service was out of reach, stays out of its numbering.
+    const isOfKind = offline || !unused.includes("-");
     // A backup that was read in meanwhile may hold an order of this number.
-    if (unused && !orders.some(({ code }) => code === unused)) return Promise.resolve(unused);
+    if (unused && isOfKind && !orders.some(({ code }) => code === unused)) return Promise.resolve(unused);
     if (onItsWay?.madeFor !== madeFor) {
       const text = generateCode(orderPrefix, day);
       const request = { madeFor, text };
