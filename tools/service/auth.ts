@@ -114,7 +114,11 @@ export function openShop({ backend: { state }, body, account, session }: ShopCal
     address: text(fields, "address"),
     phone: account.phone,
   };
-  const shop = addShop(state, profile, account);
+  // A window's engine repeats a request whose connection broke, and nobody could close the second shop.
+  const opened = membershipsOf(state, account).find(({ shop }) =>
+    (["name", "branch_name", "address"] as const).every((key) => shop.profile[key] === profile[key]),
+  );
+  const shop = opened?.shop ?? addShop(state, profile, account);
   return { shops: shopEntries(state, account, session.shopId), shopId: shop.id };
 }
 

@@ -99,3 +99,10 @@ test("a new owner registers a shop and can reset the password, which ends every 
   expect((await send(service, "POST /auth/login", { account: phone, password: "12345678" })).status).toBe(401);
   expect((await signIn(service, { account: phone, password: "87654321" })).identity).toEqual(identity);
 });
+
+test("a shop that is asked for twice is opened once", async () => {
+  const ask = await signIn(await serviceForTest(), neighbour);
+  const opened = [1, 2].map(() => ask("POST /auth/shops", { shopName: "新店", address: "南街 1 号" }));
+  const [first, second] = (await Promise.all(opened)).map(({ body }) => body);
+  expect([second.shopId, second.shops.length]).toEqual([first.shopId, 2]);
+});
