@@ -1,11 +1,18 @@
-import { getAllRecords, getRecord, putRecord } from "./database";
+import { getAllRecords, getRecord, nextCounter, putRecord } from "./database";
 import { nowDateTime } from "./dates";
 import { deviceStore } from "./deviceStore";
 import { isDefaultOwnerLogin, verifyLocalLogin } from "./localUsers";
+import { toNumber } from "./numbers";
 import type { User } from "./records/user";
 import { isPlainObject } from "./values";
 
 const LOCAL_SESSION_KEY = "velmora.local.session";
+
+/**
+ * Counts sign-ins and sign-outs in the database, which is written at once. The session's own text is not: after a program
+ * that ended by force it may be that of somebody who had signed out.
+ */
+const TURNS = "localSession";
 
 /** Who is signed in on this computer. */
 export interface LocalSession {
@@ -14,6 +21,8 @@ export interface LocalSession {
   role: string;
   /** The user signed in with the first-run password and should choose another. */
   defaultPwd: boolean;
+  /** The turn at which it began. */
+  turn: number;
 }
 
 export interface LocalSignIn {
@@ -26,17 +35,28 @@ export function readLocalSession(): LocalSession | undefined {
   try {
     const session: unknown = JSON.parse(deviceStore.read(LOCAL_SESSION_KEY) ?? "null");
     if (!isPlainObject(session) || typeof session.userId !== "string") return undefined;
-    const { userId, name, role, defaultPwd } = session;
-    return { userId, name: String(name ?? ""), role: String(role ?? ""), defaultPwd: defaultPwd === true };
+    const { userId, name, role, defaultPwd, turn } = session;
+    return {
+      userId,
+      name: String(name ?? ""),
+      role: String(role ?? ""),
+      defaultPwd: defaultPwd === true,
+      turn: toNumber(turn),
+    };
   } catch {
     return undefined;
   }
 }
 
-export const writeLocalSession = ({ id, name, role }: User, defaultPwd: boolean) =>
-  deviceStore.write(LOCAL_SESSION_KEY, JSON.stringify({ userId: id, name, role, defaultPwd } satisfies LocalSession));
+export const writeLocalSession = (session: LocalSession) =>
+  deviceStore.write(LOCAL_SESSION_KEY, JSON.stringify(session));
 
-export const clearLocalSession = () => deviceStore.remove(LOCAL_SESSION_KEY);
+export function clearLocalSession(): void {
+  deviceStore.remove(LOCAL_SESSION_KEY);
+  nextTurn();
+}
+
+const nextTurn = () => nextCounter(TURNS).catch(() => 0);
 
 /** Signs in with an account of this computer and remembers it. Nothing when name or password are wrong. */
 export async function signInLocally(username: string, password: string): Promise<LocalSignIn | undefined> {
@@ -46,7 +66,7 @@ export async function signInLocally(username: string, password: string): Promise
   // On a full disk the time is lost, but the owner still gets to the ledger.
   await putRecord("users", user).catch(() => undefined);
   const defaultPwd = isDefaultOwnerLogin(username, password);
-  writeLocalSession(user, defaultPwd);
+  writeLocalSession({ userId: user.id, name: user.name, role: user.role, defaultPwd, turn: await nextTurn() });
   return { user, defaultPwd };
 }
 
@@ -54,8 +74,8 @@ export async function signInLocally(username: string, password: string): Promise
 export async function resumeLocalSession(): Promise<LocalSignIn | undefined> {
   const session = readLocalSession();
   if (!session) return undefined;
-  const user = await getRecord("users", session.userId);
-  if (user?.active) return { user, defaultPwd: session.defaultPwd };
+  const [user, turns] = await Promise.all([getRecord("users", session.userId), getRecord("counters", TURNS)]);
+  if (user?.active && session.turn === toNumber(turns?.value)) return { user, defaultPwd: session.defaultPwd };
   clearLocalSession();
   return undefined;
 }

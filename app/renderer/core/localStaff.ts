@@ -52,5 +52,6 @@ export async function changeLocalPassword(userId: string, password: string): Pro
 
 /** Whoever is signed in with the first-run password and has now chosen another needs no more warning. */
 function endFirstSignIn(user: User): void {
-  if (readLocalSession()?.userId === user.id) writeLocalSession(user, false);
+  const session = readLocalSession();
+  if (session?.userId === user.id) writeLocalSession({ ...session, defaultPwd: false });
 }

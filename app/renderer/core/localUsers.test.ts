@@ -38,7 +38,7 @@ describe("signing in on this computer", () => {
     expect(await signInLocally("nobody", password)).toBeUndefined();
     expect(readLocalSession()).toBeUndefined();
     expect(await signInLocally(" ＡDMIN ", password)).toMatchObject({ user: { id: owner.id }, defaultPwd: true });
-    expect(readLocalSession()).toEqual({ userId: owner.id, name: "店长", role: "owner", defaultPwd: true });
+    expect(readLocalSession()).toMatchObject({ userId: owner.id, name: "店长", role: "owner", defaultPwd: true });
     expect((await getRecord("users", owner.id))?.lastLoginAt).toMatch(/^\d{4}-/);
   });
 
@@ -48,6 +48,19 @@ describe("signing in on this computer", () => {
     expect(await resumeLocalSession()).toMatchObject({ user: { id: owner.id }, defaultPwd: false });
     expect(await signInLocally("admin", password)).toBeUndefined();
     expect(await signInLocally("admin", "own password")).toMatchObject({ defaultPwd: false });
+  });
+
+  test("a sign-out holds although the engine had not yet written it when the program was ended by force", async () => {
+    await signInLocally("admin", password);
+    const text = localStorage.getItem("velmora.local.session") ?? "";
+    clearLocalSession();
+    localStorage.setItem("velmora.local.session", text);
+    expect(await resumeLocalSession()).toBeUndefined();
+    await saveLocalUser(ME);
+    expect(await signInLocally("li", ME.password)).toBeDefined();
+    expect(await resumeLocalSession()).toMatchObject({ user: { name: "小李" } });
+    localStorage.setItem("velmora.local.session", text);
+    expect(await resumeLocalSession()).toBeUndefined();
   });
 
   test("a session ends with its user, gone or switched off", async () => {
