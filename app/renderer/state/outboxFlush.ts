@@ -21,7 +21,7 @@ import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import { rejectionOf, settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
-import { isNewRecord } from "./waiting";
+import { askerOf, isNewRecord } from "./waiting";
 
 const MOST_PASSES = 50;
 const BATCH_SIZE = 20;
@@ -64,7 +64,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     (isNewRecord(op) || op.authors?.some(({ id }) => id !== userId()));
 
   const reject = async (session: number, op: OutboxOp, error: unknown) => {
-    if (isForOthers(op, error)) return keepForOthers(op.id, userId());
+    if (isForOthers(op, error)) return keepForOthers(op.id, askerOf(hub.state));
     if (isNewRecord(op)) return keepRefusedOp(op, messageOf(error));
     await settle(session, op, rejectionOf(op, messageOf(error)));
     // Queued by an older program, without the copy that comes back: the next pull brings every record anew.
@@ -111,7 +111,7 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
   };
 
   const listWaiting = async () =>
-    (await listShopOutboxOps(getShopId())).filter((op) => isWaiting(op) && op.refusedTo !== userId());
+    (await listShopOutboxOps(getShopId())).filter((op) => isWaiting(op) && op.refusedTo !== askerOf(hub.state));
 
   return async (catchUp) => {
     if (!hasRefreshToken()) return;

@@ -4,6 +4,7 @@ import { type Computer, newComputer, prepareWindow } from "../../../tests/suppor
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import type { RunningService } from "../../../tools/service/service";
 import { serviceForTest, signIn } from "../../../tools/service/testClient";
+import { expense } from "../core/records/samples/money";
 import { order } from "../core/records/samples/order";
 
 const { owner, clerk, neighbour } = DEMO_ACCOUNTS;
@@ -93,6 +94,29 @@ test("what the owner did offline waits for the owner when a clerk signs in first
   await expect.poll(() => boss.app()).toMatchObject({ waitingFor: "", pendingCount: 0 });
   boss.app().logout();
   boss.stop();
+});
+
+test("what was refused to a clerk is uploaded once the owner gives them the right", async () => {
+  const { service, app, stop, change } = await openClerk();
+  await change({});
+  const { enqueueOutboxOp } = await import("../cloud/outbox");
+  const op = {
+    entity: "expenses",
+    recordId: "a",
+    op: "upsert",
+    version: 0,
+    data: { ...expense({ id: "a" }) },
+  } as const;
+  await enqueueOutboxOp(op, app().currentUser);
+  await app().retrySync(true);
+  await expect.poll(app).toMatchObject({ waitingFor: "店长", pendingCount: 1 });
+  await change({ caps: ["viewCustomers", "viewExpenses"] });
+  await app().retrySync(true);
+  await expect.poll(() => app().can("viewExpenses")).toBe(true);
+  await app().retrySync(true);
+  await expect.poll(app).toMatchObject({ waitingFor: "", pendingCount: 0 });
+  expect(service.records({ entity: "expenses" })).toHaveLength(1);
+  stop();
 });
 
 test("a refusal at the sign-in clears the unlock code of that account, not a colleague's, and ends its offline work", async () => {

@@ -11,6 +11,10 @@ export const isNewRecord = ({ entity, op, version, newer }: OutboxOp) =>
 const keepSame = <Value>(known: ReadonlyMap<string, Value>, now: ReadonlyMap<string, Value>) =>
   known.size === now.size && [...now].every(([key, value]) => known.has(key) && known.get(key) === value) ? known : now;
 
+/** Somebody with the rights of this moment: a change that was refused to them is sent again once they get others. */
+export const askerOf = ({ currentUser }: StateHub["state"]) =>
+  currentUser ? [currentUser.id, currentUser.role, ...(currentUser.caps ?? [])].join(" ") : "";
+
 /** Counts what waits for its upload, to the current shop and to others, and notes which records only this computer has. */
 export async function refreshWaiting(hub: StateHub): Promise<void> {
   const shopId = getShopId();
@@ -20,7 +24,7 @@ export async function refreshWaiting(hub: StateHub): Promise<void> {
   const notUploaded = new Map(queued.filter(isNewRecord).map(({ recordId, refusal }) => [recordId, refusal]));
 
   const userId = hub.state.currentUser?.id;
-  const notOurs = queued.filter(({ refusedTo }) => refusedTo && refusedTo === userId);
+  const notOurs = queued.filter(({ refusedTo }) => refusedTo && refusedTo === askerOf(hub.state));
   const names = notOurs.map(({ authors }) => authors?.find(({ id }) => id !== userId)?.name ?? "店长");
 
   const waitingElsewhere = new Map<string, number>();

@@ -105,7 +105,7 @@ export interface OutboxOp extends StoredRecord {
   refusal?: string;
   /** Who made the change; absent when an older program has queued it. */
   authors?: readonly Pick<User, "id" | "name">[];
-  /** The user who may not make this change: it waits until somebody else signs in. */
+  /** The user who may not make this change, with their rights: it waits for other ones, or for somebody else. */
   refusedTo?: string;
 }
 
