@@ -5,15 +5,23 @@ const DIGITS = "零一二三四五六七八九";
 const NEXT_UNIT: Record<string, string> = { 万: "千", 千: "百", 百: "十" };
 const FIGURE = String.raw`\d+(?!\d)(?:\.\d+(?!\d))?`;
 
-/** The group of a pattern that takes a numeral, always as a whole; the 4 of A4 is none. */
-export const NUMERAL = String.raw`(?<![${CHINESE}点\d]|\d\.|\b[ab])((?:${FIGURE}|[${CHINESE}])+)(?![${CHINESE}点\d])`;
+/** A number as people write it, always as a whole. Of "326一共" the figure alone is one, of "3千5" all of it. */
+export const WRITTEN_NUMBER = String.raw`(?:${FIGURE}(?![十百千万拾佰仟点\d]|\.\d)|(?:${FIGURE}|[${CHINESE}])+(?![${CHINESE}点\d]|\.\d))`;
+
+/** The group of a pattern that takes a numeral; the 4 of A4 is none. */
+export const NUMERAL = String.raw`(?<![${CHINESE}点\d]|\d\.|\b[ab])(${WRITTEN_NUMBER})`;
 
 /** What follows a numeral that counts or measures something, and is no money. */
 export const MEASURED = String.raw`\s*(?:[张个份本批套盒页米厘毫平㎡天]|[cm]?m)`;
 
-/** "1,200" as "1200". A comma before other than three digits parts two figures. */
+/** A comma before other than three digits parts two figures, and so does the one in "60×90,120×240". */
+const THOUSANDS = /(?<![\d.×x*乘]|\b[ab])\d{1,3}(?:[,，]\d{3})+(?!\d|[×x*乘])/gi;
+/** The 4 of "A4 5 千张" stands alone. */
+const LOOSE_UNIT = /(?<=(?<!\b[ab])\d)\s+(?=[百千万](?![能一]|货|科))/gi;
+
+/** "1,200" as "1200" and "1.5 万" as "1.5万". */
 export const joinThousands = (text: string) =>
-  text.replace(/(?<![\d.]|\b[ab])\d{1,3}(?:[,，]\d{3})+(?!\d)/gi, (figure) => figure.replace(/[,，]/g, ""));
+  text.replace(THOUSANDS, (figure) => figure.replace(/[,，]/g, "")).replace(LOOSE_UNIT, "");
 
 /** The value of a numeral such as "1.5万", "二十五" or "两万五"; nothing when a part of it cannot be read. */
 export function readNumeral(written: string): number | undefined {

@@ -4,7 +4,7 @@ import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { mayOpen } from "../../parts/navigation";
 import { askAiQuerySpec } from "../client/aiOperations";
 import { asksPrice } from "../drafts/draftText";
-import { isOrderIntent, namesPieces, namesWork } from "../drafts/orderText";
+import { isOrderIntent, namesWork } from "../drafts/orderText";
 import { isQuoteDraftRevision } from "../drafts/quoteRevision";
 import { isQuoteIntent } from "../drafts/quoteText";
 import { joinAssistantContext } from "../protocol/pageContext";
@@ -15,7 +15,7 @@ import { rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
-import { answerBookkeeping, isBookkeepingIntent, isExpenseNote } from "./intents/bookkeeping";
+import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent, isExpenseNote } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
@@ -28,7 +28,7 @@ import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQu
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { buildQueryReply, tellInWords } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
-import { buildSessionContext } from "./sessionMemory";
+import { buildSessionContext, querySpecCustomerName } from "./sessionMemory";
 
 // Who answers a typed question. Every way that asks the service has one that does without it.
 
@@ -60,7 +60,7 @@ const replyTo = (
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
 function repeatQuery({ text, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
-  const followUp = session && rewriteFollowUp(text, session);
+  const followUp = session && rewriteFollowUp(text, session, parseContext(data));
   if (!followUp) return null;
   const reply = replyTo(runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
   const { customer } = followUp;
@@ -76,14 +76,22 @@ function repeatQuery({ text, options: { session }, data, asker }: ShopQuestion):
 const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: KnowledgeReply) =>
   askKnowledgeBase(text, { suppliers: mayOpen("suppliers", asker.can) ? data.suppliers : [], reply }, request);
 
+const shopWords = ({ products, customers }: QueryData) => ({
+  products,
+  customerNames: customers.map(({ name }) => name),
+});
+
 /** Drafts of records, each of which the user checks and saves. */
 function answerWithDraft({ text, options, request, data }: ShopQuestion): Answer {
+  const shop = shopWords(data);
   const { lastDraft } = options;
   if (lastDraft && isQuoteDraftRevision(text, lastDraft)) return answerQuoteRevision(text, lastDraft, options, request);
-  if (isQuoteIntent(text)) return answerQuoteRequest(text, options, request);
+  if (isQuoteIntent(text, shop)) return answerQuoteRequest(text, options, request);
   // First: what was bought is told with its size as well, and is no order.
   if (isBookkeepingIntent(text, data)) return answerBookkeeping(text, options, request);
-  return isOrderIntent(text) ? answerOrderRequest(text, options, request) : null;
+  const otherMoney = answerOtherMoney(text, data);
+  if (otherMoney) return otherMoney;
+  return isOrderIntent(text, shop) ? answerOrderRequest(text, options, request) : null;
 }
 
 async function answerIndustryQuestion(question: ShopQuestion): Promise<AssistantReply | null> {
@@ -144,11 +152,9 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerIndustryQuestion,
   answerFromShop,
   ({ text, options, request }) => (isExpenseNote(text) ? answerBookkeeping(text, options, request) : null),
-  // What the price list alone does not tell, 60×90的KT板多少钱, and what can only be an order: 易拉宝一个.
+  // What the price list alone does not tell: 60×90的KT板多少钱.
   ({ text, data, options, request }) =>
-    (asksPrice(text) ? namesWork(text) : namesPieces(text) && !asksForRecords(text, data))
-      ? answerOrderRequest(text, options, request)
-      : null,
+    asksPrice(text) && namesWork(text, shopWords(data)) ? answerOrderRequest(text, options, request) : null,
 ];
 
 const HALF_UNDERSTOOD = "这个问题我没有全听懂，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。";
@@ -178,11 +184,16 @@ async function answerWithHelp(question: Question): Promise<AssistantReply> {
 
 const PRONOUN = /^(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家|[这那该]个?客户)(?=[^的]|的.)/;
 
+const BARE_DEBT = /^那?(?:还欠|欠款|欠)(?:多少钱?)?呢?[?？]?$/;
+
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
 function withName(text: string, { session, data }: AskOptions): string {
   const { lastCustomer } = session ?? {};
   const isNamed = data?.customers.some(({ name }) => name.trim().length > 1 && text.includes(name.trim()));
   if (!lastCustomer || isNamed || isHelpQuestion(text)) return text;
+  // What somebody owes is asked for as a whole, and not of the days of the last question.
+  const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastCustomer;
+  if (isAboutHim && BARE_DEBT.test(text)) return `${lastCustomer}欠多少`;
   return text.replace(PRONOUN, () => lastCustomer);
 }
 

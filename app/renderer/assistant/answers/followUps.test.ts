@@ -46,6 +46,18 @@ test.each([
   expect(spec && describeQuery(spec)).toBe(title);
 });
 
+test("another colleague takes the place of the last one, and everybody that of one customer", () => {
+  const people = { customerNames: ["晨光小学"], operatorNames: ["王芳"] };
+  const session = { ...createSessionMemory("orders"), task: "query" as const };
+  const ofLi: QuerySpec = { ...asked, conds: [MARCH!, { field: "operatorName", op: "eq", value: "小李" }] };
+  const next = (text: string, last: QuerySpec) =>
+    rewriteFollowUp(text, { ...session, lastQuerySpec: last }, people)?.spec;
+  expect(next("王芳呢", ofLi)?.conds).toEqual([MARCH, { field: "operatorName", op: "eq", value: "王芳" }]);
+  expect(next("所有客户加起来呢", asked)?.conds).toEqual([MARCH]);
+  // What cards brought in is not the total of the orders that hold some.
+  expect(next("名片呢", { ...asked, sum: ["totalAmount"] })).toBeUndefined();
+});
+
 test("the kind of account is no word to be looked for", () => {
   const incoming: QuerySpec = { ...asked, entity: "ledger", conds: [{ field: "direction", op: "eq", value: "in" }] };
   const conds = [...incoming.conds, { field: "accountKind", op: "eq", value: "wechat" }];

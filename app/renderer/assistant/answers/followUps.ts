@@ -51,7 +51,12 @@ function namedDays(text: string): string | undefined {
 
 const STATES = [
   { words: "已结清?|结清|已收|收齐", ending: "呢|怎么样|多少", value: ["paid"], label: "已结清" },
-  { words: "未结清?|欠款|挂账|没结清?", ending: "呢|怎么样|多少", value: ["unpaid", "partial"], label: "未结清" },
+  {
+    words: "未结清?|欠款|挂账|没结清?|[没未]付的?",
+    ending: "呢|怎么样|多少",
+    value: ["unpaid", "partial"],
+    label: "未结清",
+  },
   { words: "部分结清?", ending: "呢", value: ["partial"], label: "部分结清" },
   { words: "待审核?", ending: "呢", value: ["pending"], label: "待审核" },
 ].map(({ words, ending, ...state }) => ({
@@ -92,6 +97,10 @@ function withPeriod(spec: QuerySpec, word: string): QuerySpec | null {
 }
 
 function withState(spec: QuerySpec, value: readonly string[], label: string): QuerySpec | null {
+  if (spec.entity === "expense" && !value.includes("pending")) {
+    const cond: QueryCondition = { field: "settled", op: "eq", value: value.includes("paid") };
+    return changed(spec, ({ field }) => field === "settled", { cond, label: cond.value ? "已付款" : "未付款" });
+  }
   if (spec.entity !== "order") return null;
   const field = value.includes("pending") ? "auditStatus" : "status";
   const cond: QueryCondition = { field, op: "in", value: [...value] };
@@ -120,8 +129,27 @@ function withAccountKind(spec: QuerySpec, text: string): QuerySpec | null {
 
 const NAME_FIELDS = ["customerName", "supplierName", "name"];
 
-const withName = (spec: QuerySpec, name: string) =>
-  changed(spec, ({ field }) => NAME_FIELDS.includes(field), { text: name, label: name });
+/** Whom the shop knows. */
+export interface KnownPeople {
+  customerNames: readonly string[];
+  operatorNames: readonly string[];
+}
+
+/** The same of somebody else; of a word that may be no name there are records, but no sums. */
+function withName(spec: QuerySpec, name: string, people?: KnownPeople): QuerySpec | null {
+  if (people?.operatorNames.includes(name) && queryField(spec.entity, "operatorName")) {
+    const cond: QueryCondition = { field: "operatorName", op: "eq", value: name };
+    return changed(spec, ({ field }) => field === "operatorName", { cond, label: `${name}经手` });
+  }
+  const isKnown = !people || people.customerNames.some((known) => known.includes(name));
+  // An order with business cards holds other work, too: its total is not what the cards brought in.
+  if (!isKnown && (spec.sum.length > 0 || spec.group)) return null;
+  return changed(spec, ({ field }) => NAME_FIELDS.includes(field), { text: name, label: name });
+}
+
+const EVERYBODY = /^那?(?:所有|全部|全店)的?(?:客户|人)?(?:加起来|一共|总共|合计)?(?:呢|多少)?$/;
+const withEverybody = (spec: QuerySpec) =>
+  changed({ ...spec, text: "" }, ({ field }) => [...NAME_FIELDS, "operatorName"].includes(field), { label: "全部" });
 
 const NO_NAMES: ReadonlySet<string> = new Set([
   ...["这个", "那个", "这些", "那些", "他们", "什么", "怎么", "为什么"],
@@ -154,7 +182,11 @@ function findName(text: string, last: QuerySpec): string {
 }
 
 /** The last question as the text changes it; null when the text is a question of its own. */
-export function rewriteFollowUp(typed: string, { task, lastQuerySpec: last }: SessionMemory): FollowUp | null {
+export function rewriteFollowUp(
+  typed: string,
+  { task, lastQuerySpec: last }: SessionMemory,
+  people?: KnownPeople,
+): FollowUp | null {
   if (task !== "query" || !last) return null;
   const text = typed.trim().replace(/[。！？!?，,、]/g, "");
   // Totals of customers are no orders.
@@ -170,6 +202,9 @@ export function rewriteFollowUp(typed: string, { task, lastQuerySpec: last }: Se
   if (ofAccount) return follow(ofAccount, `接着上一问，只看「${text.replace(/^那|(?:呢|怎么样|多少)$/g, "")}」`);
   if (AGAIN.test(text)) return follow(last, "按上一问的条件又查了一遍");
   if (ONE_MONTH_MORE.test(text)) return follow(withOneMonthMore(last), "接着上一问，把区间又往前扩了一个月");
-  const name = findName(text, last);
-  return name ? follow(withName(last, name), `接着上一问，换成了「${name}」`, name) : null;
+  if (EVERYBODY.test(text)) return follow(withEverybody(last), "接着上一问，看全部");
+  // 那海棠印务
+  const isKnown = people?.customerNames.some((known) => text.length > 2 && known.includes(text.replace(/^那/, "")));
+  const name = findName(isKnown ? `${text}呢` : text, last);
+  return name ? follow(withName(last, name, people), `接着上一问，换成了「${name}」`, name) : null;
 }

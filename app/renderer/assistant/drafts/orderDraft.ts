@@ -1,26 +1,19 @@
 import type { CompressedImage } from "../../cloud/images";
 import { newId } from "../../core/ids";
-import { roundMoney, roundQty, sumMoney, toNumber } from "../../core/numbers";
+import { roundMoney, roundQty, sumMoney } from "../../core/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { OrderItem } from "../../core/records/order";
 import type { PriceOverride } from "../protocol/orderDrafts";
+import { isCraft } from "../reading/words";
 import type { Delivery } from "./deliveryText";
-import { type DraftPick, matchesWord, papersIn, type QuoteCandidate } from "./draftProducts";
-import {
-  hasUnreadSize,
-  isSoldByArea,
-  isSoldByLength,
-  type Measures,
-  measuresOf,
-  otherWorkIn,
-  sheetsOf,
-} from "./orderMeasures";
-import type { ParsedOrderText } from "./orderText";
+import type { DraftLine } from "./draftLines";
+import type { DraftProduct } from "./matchProducts";
+import type { OrderText } from "./orderText";
+import { isSoldByArea, type Quantity, quantityOf } from "./quantities";
+import type { WantedItem } from "./wantedItems";
 
 // How picked products become the draft of an order.
-
-type DraftProduct = Omit<QuoteCandidate, "score">;
 
 export interface OrderDraftItem
   extends Pick<
@@ -125,30 +118,25 @@ const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLO
 /** Whether the sentence lacks it, and not the price list. */
 export const isUnsaid = (missing: string) => UNSAID.includes(missing);
 
-/** How much of the product: pieces, metres, or square metres for each of them. */
-function quantityOf(product: DraftProduct, pick: DraftPick, { dims, areaQty, copies: said, length, pages }: Measures) {
-  const copies = said !== null && said > 1 ? said : undefined;
-  const picked = Math.max(1, Math.round(toNumber(pick.qty)));
-  if (isSoldByLength(product) && length !== null) return { qtyExpr: String(length), copies: copies ?? 1 };
-  const sheets = sheetsOf(product, pages);
-  if (sheets !== null) return { qtyExpr: String(sheets), copies: copies ?? 1 };
-  if (!isSoldByArea(product)) return { qtyExpr: "1", copies: copies ?? picked };
-  const area = dims[0]?.expr ?? areaQty ?? (copies ? 1 : picked);
-  return { qtyExpr: String(area), copies: copies ?? 1 };
-}
-
-function draftLine(product: DraftProduct, pick: DraftPick, measures: Measures): OrderDraftItem {
+function draftItem(
+  { item, qty: picked = 1 }: DraftLine,
+  product: DraftProduct,
+): OrderDraftItem & Pick<Quantity, "lacks"> {
   const { id, name, category, unit, spec, price } = product;
-  const { qtyExpr, copies } = quantityOf(product, pick, measures);
+  const isCounted = Object.keys({ ...item.figures, ...item.on?.figures }).length > 0;
+  const told = quantityOf(product, item);
+  const { lacks } = told;
+  const isArea = isSoldByArea(product);
+  const qtyExpr = isCounted || !isArea ? told.qtyExpr : String(picked);
+  const copies = isCounted || isArea ? told.copies : picked;
   const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
   const qty = roundQty(copies * qtyPerCopy);
-  const size = isSoldByArea(product) ? "" : measures.dims[0]?.text;
   return {
     productId: id,
     name,
     category: category || "其他服务",
     unit: unit || "个",
-    spec: joinTexts(" ", spec, size),
+    spec: joinTexts(" ", spec, isArea ? "" : item.figures.size?.text),
     qtyExpr,
     qtyPerCopy,
     copies,
@@ -156,6 +144,7 @@ function draftLine(product: DraftProduct, pick: DraftPick, measures: Measures): 
     price,
     amount: roundMoney(qty * price),
     remark: "",
+    lacks,
   };
 }
 
@@ -169,67 +158,65 @@ export const deliveryFields = (delivery: Delivery | null) => ({
   deliveryText: delivery ? `${delivery.date} ${delivery.time}（${delivery.text}）` : "",
 });
 
-const SAID_MONEY = [
-  /(?:单价|总价|每[张块个份本平套条面盒米]|已付|先付|付了|定金|押金|收了)\s*\d+(?:\.\d+)?(?![\d.]*\s*[张个份本页套条面盒平米])\s*[元块毛角]?/g,
-  /[打按]\s*[\d.一二三四五六七八九]+\s*折(?![页叠])/g,
-  /按\s*[\d.]+\s*[元块毛角]/g,
-];
-
 /** What the sentence says of money, which only the page can take: "单价50", "已付100", "打八折". */
-export function moneyNotTaken(question: string, page: "开单" | "报价单"): string {
-  const said = SAID_MONEY.flatMap((words) => question.match(words) ?? []).map((words) => words.trim());
-  return said.length > 0 ? `**你说的「${said.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+export const moneyNotTaken = ({ money }: Pick<OrderText, "money">, page: "开单" | "报价单"): string =>
+  money.length > 0 ? `**你说的「${money.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+
+/** The words of an item as people write them. */
+export const shown = ({ words, traits, unknown }: WantedItem) =>
+  [traits.paper, traits.colour, ...(words.length > 0 ? words : unknown)].filter(Boolean).join("").toUpperCase();
+
+/** What was said and is in no line of the draft. Nobody may think that it is. */
+export function wordsNotTaken(
+  { unread }: Pick<OrderText, "unread">,
+  lines: readonly DraftLine[],
+  page: "开单" | "报价单",
+): string {
+  const unmet = lines.flatMap((line) => [...line.unmet, ...(line.product ? line.item.unknown : [])]);
+  const words = [...unread, ...unmet].filter((word) => word.length > 1);
+  return words.length > 0 ? `**「${words.join("、")}」没有算进去，带入${page}后请看一下。**` : "";
 }
 
-/** What the sentence orders and no line of the draft is: one of two papers, or of single and double sides. */
-function leftOut(parsed: ParsedOrderText, items: readonly OrderDraftItem[]): string[] {
-  const names = items.map(({ name }) => name).join();
-  // A3图文 may be the customer.
-  const order = parsed.question.replace(parsed.customerName, " ");
-  const papers = papersIn(names).length > 0 ? papersIn(order).filter((paper) => !names.includes(paper)) : [];
-  const sides = ["单面", "双面"].every((side) => order.includes(side))
-    ? ["单面", "双面"].filter((side) => !names.includes(side))
-    : [];
-  return [...otherWorkIn(parsed), ...papers, ...sides];
-}
-
-/** The draft of the picked products, with what the sentence says of them. */
+/** The draft of what was asked for, as far as the price list has it. */
 export function buildOrderDraft(
-  parsed: ParsedOrderText,
-  products: readonly DraftProduct[],
-  picks: readonly DraftPick[],
+  said: OrderText,
+  lines: readonly DraftLine[],
   source: OrderDraft["source"],
 ): OrderDraft {
-  const { customerName, dims, areaQty, materials, crafts, delivery, question } = parsed;
-  const unknown = [...materials, ...crafts].filter((word) => !products.some((product) => matchesWord(word, product)));
-  const items = picks
-    .flatMap((pick) => {
-      const product = products.find(({ id }) => id === pick.productId);
-      return product ? measuresOf(product, parsed).map((measures) => draftLine(product, pick, measures)) : [];
-    })
+  const { customerName, delivery, question, items: wanted } = said;
+  const drafted = lines
+    .flatMap((line) => (line.product ? draftItem(line, line.product) : []))
     .filter(({ qty }) => qty > 0);
-  const firstWord = materials[0] ?? items[0]?.name;
-  // One square metre stands in for a size that nobody has told.
-  const isUnmeasured = areaQty === null && items.some((item) => isSoldByArea(item) && item.qtyExpr === "1");
-  const lacksSize = isUnmeasured || hasUnreadSize(question);
-  const isPrint = ({ name, category }: OrderDraftItem) => /[打复]印/.test(name + category);
-  const lacksColours = /[打复]印/.test(question) && !/[打复]印/.test(unknown.join()) && !items.some(isPrint);
-  const lacking = leftOut(parsed, items);
+  const items = drafted.map(({ lacks: _, ...item }) => item);
+  const unknown = lines.flatMap(({ product, item }) => (product ? [] : shown(item)));
+  const crafts = wanted.flatMap(({ words }) => words.filter(isCraft));
+  const [first] = wanted;
+  const firstWord = first && (shown(first) || items[0]?.name);
+  const isPrint = ({ category = "", name = "" }: Partial<DraftProduct> = {}) => /[打复]印/.test(name + category);
+  const lacksColours = lines.some(
+    ({ item: { words, traits }, product }) => words.length > 0 && !traits.colour && isPrint(product),
+  );
+  const uncounted = drafted
+    .filter(({ lacks }) => lacks === "数量")
+    .map(({ name, unit }) => `「${name}」按${unit}卖，数量请按${unit}填。`);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
     customerName,
     taskName: joinTexts(" · ", items[0]?.name ?? firstWord, crafts.join("、")),
-    projectName: joinTexts(" ", dims[0]?.text, firstWord),
+    projectName: joinTexts(" ", first?.figures.size?.text, firstWord),
     requirement: question,
     ...deliveryFields(delivery),
     items,
     total: draftTotal(items),
-    missing: [...unknown, ...(lacksSize ? ["尺寸"] : []), ...(lacksColours ? [COLOURS] : [])],
+    missing: [
+      ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
+    ],
     note: joinTexts(
       "",
-      moneyNotTaken(question, "开单"),
-      lacking.length > 0 ? `**「${lacking.join("、")}」的那一项没有拟进来，带入开单后请补上。**` : "",
+      moneyNotTaken({ money: [...said.money, ...(said.budget ? [`预算${said.budget}`] : [])] }, "开单"),
+      wordsNotTaken(said, lines, "开单"),
+      ...uncounted,
       "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",
       unknown.length > 0 ? notFound : "",
       "这份只是草稿，点「带入开单」后自己点保存才落库。",

@@ -1,16 +1,26 @@
 import { describe, expect, test } from "vitest";
+import { product } from "../../core/records/samples/product";
 import { parseDeliveryText } from "./deliveryText";
-import { findServedCustomer } from "./draftCustomers";
+import { draftLines } from "./draftLines";
+import { findOffers } from "./matchProducts";
 import { buildOrderDraft } from "./orderDraft";
-import { isOrderDraftRevision, reviseOrderDraft } from "./orderRevision";
-import { isOrderIntent, parseAreaQty, parseCopies, parseOrderText, parseSizeText } from "./orderText";
+import { reviseOrderDraft } from "./orderRevision";
+import { isOrderIntent, parseOrderText } from "./orderText";
 
-const BOARD = { id: "board", name: "KT板", category: "广告制作", spec: "", unit: "平方米", price: 30 };
-const CARD = { id: "card", name: "名片", category: "", spec: "铜版纸", unit: "", price: 0.5 };
-
-const SHEET = { id: "sheet", name: "打印", category: "", spec: "", unit: "张", price: 0.2 };
+const goods = (name: string, unit: string, price: number, spec = "") =>
+  product({ id: name, name, category: "", spec, unit, price });
+const BOARD = goods("KT板", "平方米", 30);
+const CARD = goods("名片", "张", 0.5, "铜版纸");
+const BOXED = goods("名片", "盒", 30);
+const SHEET = goods("黑白打印", "张", 0.2);
+const BANNER = goods("条幅", "米", 7);
 
 const [tuesday, friday, sunday] = ["2026-03-10", "2026-03-13", "2026-03-15"].map((day) => new Date(`${day}T10:00`));
+
+const draftOf = (text: string, products = [BOARD, CARD, BANNER], picks: { productId: string; qty: number }[] = []) => {
+  const said = parseOrderText(text, { products }, tuesday);
+  return buildOrderDraft(said, draftLines(findOffers(said.items, products), products, null, picks), "local");
+};
 
 describe("the sentence", () => {
   test.each([
@@ -29,56 +39,10 @@ describe("the sentence", () => {
     ["做KT板和做亚克力有什么区别", false],
     ["做KT板的报价", false],
     ["A4×100张", false],
+    ["图片打不开", false],
     [" ", false],
   ])("%s orders something: %s", (text, orders) => {
     expect(isOrderIntent(text)).toBe(orders);
-  });
-
-  test.each([
-    ["1.2米×2.4米", "1.2*2.4"],
-    ["120×60", "1.2*0.6"],
-    ["20×30", "20*30"],
-    ["1200mm×600mm", "1.2*0.6"],
-    ["60×90cm", "0.6*0.9"],
-    ["120公分 乘 2米", "1.2*2"],
-    ["尺寸是1.2X2.4。", "1.2*2.4"],
-    ["600×900mm 5张", "0.6*0.9"],
-    ["600×900mm张贴画", "0.6*0.9"],
-    ["A4×100张", undefined],
-    ["5×100张", undefined],
-    ["0×90", undefined],
-    ["0.01mm×5m", undefined],
-  ])("the size in %s is %s", (text, expr) => {
-    expect(parseSizeText(text)?.expr).toBe(expr);
-  });
-
-  test.each([
-    ["三张海报", 3],
-    ["2张 5张", 5],
-    ["1,200张", 1200],
-    ["十张", null],
-    ["十二张", null],
-    ["12个平方", null],
-    ["3个平面设计", 3],
-    ["3个工作日", null],
-    ["50块钱", null],
-    ["A4张", null],
-  ])("%s counts %s pieces", (text, copies) => {
-    expect(parseCopies(text)).toBe(copies);
-  });
-
-  test.each([
-    ["12.5平米", 12.5],
-    ["12个平方", 12],
-    ["30 M²", 30],
-    ["二十五平米", 25],
-    ["叁拾平方", 30],
-    ["一百二十平米", 120],
-    ["一点五平米", null],
-    ["0平米", null],
-    ["3个平面设计", null],
-  ])("%s are %s square metres", (text, area) => {
-    expect(parseAreaQty(text)).toBe(area);
   });
 
   test.each([
@@ -104,31 +68,12 @@ describe("the sentence", () => {
     const delivery = parseDeliveryText(text, now);
     expect(delivery ? `${delivery.date} ${delivery.time} ${delivery.text}` : undefined).toBe(day);
   });
-
-  test.each([
-    ["给晨光设计做一张展板", "晨光设计"],
-    ["帮我做一张展板", ""],
-    ["帮客户做一张展板", ""],
-  ])("%s serves somebody", (text, name) => {
-    expect(findServedCustomer(text)).toBe(name);
-  });
-
-  test("finds materials by their usual mistypes", () => {
-    expect(parseOrderText("雪浮板复膜").materials).toEqual(["雪弗板", "雪浮板"]);
-    expect(parseOrderText("给蓝图广告做展架", { customerNames: ["蓝图广告"] }).materials).toEqual(["展架"]);
-  });
 });
 
 describe("the draft", () => {
-  const read = (text: string) => ({ ...parseOrderText(text), delivery: parseDeliveryText(text, tuesday) });
-  const picks = [{ productId: "board", qty: 1 }];
-
   test("says what the sentence said", () => {
     const text = "做一张1.2米×2.4米KT板，覆膜，明天下午取";
-    const parsed = read(text);
-    expect(parsed).toMatchObject({ materials: ["KT板"], crafts: ["覆膜"], copies: 1 });
-    expect(parsed.dims).toEqual([{ text: "1.2米×2.4米", expr: "1.2*2.4" }]);
-    const draft = buildOrderDraft(parsed, [BOARD], picks, "local");
+    const draft = draftOf(text);
     expect(draft).toMatchObject({
       taskName: "KT板 · 覆膜",
       projectName: "1.2米×2.4米 KT板",
@@ -142,97 +87,74 @@ describe("the draft", () => {
     expect(draft.note).toContain("「覆膜」在货品档案里没找到对应项目");
   });
 
+  // How much of one piece, how many of them, and what both are together.
   test.each([
-    ["KT板 60×90cm 5张", BOARD, 1, ["0.6*0.9", 5, 2.7, ""]],
-    ["KT板 12.5平米", BOARD, 1, ["12.5", 1, 12.5, ""]],
-    ["KT板", BOARD, 4, ["4", 1, 4, ""]],
-    ["KT板5张", BOARD, 4, ["1", 5, 5, ""]],
-    ["名片200张 9×5.4cm", CARD, 1, ["1", 200, 200, "铜版纸 9×5.4cm"]],
-    ["名片", CARD, 3, ["1", 3, 3, "铜版纸"]],
-    ["打印200份每份30页", SHEET, 1, ["30", 200, 6000, ""]],
-    ["打印5份，每份300张", SHEET, 1, ["300", 5, 1500, ""]],
-    ["一份25页，双面打10份", { ...SHEET, name: "打印，双面" }, 1, ["13", 10, 130, ""]],
-    ["打印30页", SHEET, 1, ["30", 1, 30, ""]],
-  ])("%s becomes a line", (text, product, qty, line) => {
-    const { items } = buildOrderDraft(read(text), [product], [{ productId: product.id, qty }], "ai");
+    ["KT板 60×90cm 5张", BOARD, ["0.6*0.9", 5, 2.7, ""]],
+    ["KT板 12.5平米", BOARD, ["12.5", 1, 12.5, ""]],
+    ["KT板5张", BOARD, ["1", 5, 5, ""]],
+    ["KT板1米2乘2米4两块", BOARD, ["1.2*2.4", 2, 5.76, ""]],
+    ["宽1米长2米的KT板", BOARD, ["1*2", 1, 2, ""]],
+    ["名片200张 9×5.4cm", CARD, ["1", 200, 200, "铜版纸 9×5.4cm"]],
+    ["条幅10米", BANNER, ["10", 1, 10, ""]],
+    ["0.7×5米的条幅两条", BANNER, ["5", 2, 10, "0.7×5米"]],
+    ["打印黑白200份每份30页", SHEET, ["30", 200, 6000, ""]],
+    ["黑白打印5份，每份300张", SHEET, ["300", 5, 1500, ""]],
+    ["黑白打印20张，3份", SHEET, ["20", 3, 60, ""]],
+    ["标书5本，每本200页黑白", SHEET, ["200", 5, 1000, ""]],
+    ["一份25页，黑白双面打10份", goods("黑白打印，双面", "张", 0.4), ["13", 10, 130, ""]],
+    ["黑白打印30页", SHEET, ["30", 1, 30, ""]],
+  ])("%s becomes a line", (text, one, line) => {
+    const { items } = draftOf(text, [one]);
     expect(items.map(({ qtyExpr, copies, qty, spec }) => [qtyExpr, copies, qty, spec])).toEqual([line]);
   });
 
-  test("says which money it has not taken", () => {
-    const noteOf = (text: string) => buildOrderDraft(read(text), [BOARD], picks, "local").note;
-    expect(noteOf("做2张60×90cm的KT板，每张60元，已付100")).toMatch(/^\*\*你说的「每张60元、已付100」还没有算进去/);
-    expect(noteOf("做2张60×90cm的KT板")).toMatch(/^单价取自本店货品档案/);
+  test("takes the service's number where none was told", () => {
+    const qtyOf = (text: string) => draftOf(text, [BOARD], [{ productId: BOARD.id, qty: 4 }]).items[0]?.qty;
+    expect([qtyOf("KT板"), qtyOf("KT板2平米")]).toEqual([4, 2]);
   });
 
-  test("leaves out products that are gone", () => {
-    const draft = buildOrderDraft(read("做KT板"), [CARD], picks, "local");
-    expect([draft.items, draft.total, draft.taskName]).toEqual([[], 0, "KT板"]);
-  });
-
+  // Nothing that was said is dropped in silence.
   test.each([
-    [
-      "做2张60×90cm的KT板和一张1.2×2.4米的",
-      [
-        [2, 1.08],
-        [1, 2.88],
-      ],
-      [],
-    ],
-    [
-      "KT板60×90两块，120×240，3块",
-      [
-        [2, 1.08],
-        [3, 8.64],
-      ],
-      [],
-    ],
-    [
-      "做3块KT板，60×90两块，120×240一块",
-      [
-        [2, 1.08],
-        [1, 2.88],
-      ],
-      [],
-    ],
-    [
-      "KT板两块，60×90和120×240",
-      [
-        [1, 0.54],
-        [1, 2.88],
-      ],
-      [],
-    ],
-    ["KT板60×90两块120×240三块", [[3, 1.62]], ["尺寸"]],
-    ["做KT板", [[1, 1]], ["尺寸"]],
-  ])("%s becomes a line for each size", (text, lines, missing) => {
-    const draft = buildOrderDraft(read(text), [BOARD], picks, "local");
-    expect(draft.items.map(({ copies, qty }) => [copies, qty])).toEqual(lines);
-    expect(draft.missing).toEqual(missing);
+    ["名片500张", [BOXED], ["数量"], "「名片」按盒卖"],
+    ["名片0盒", [BOXED], ["数量"], "「名片」按盒卖"],
+    ["做KT板", [BOARD], ["尺寸"], ""],
+    ["KT板60×90 2块，聘书50本", [BOARD], ["聘书"], "「聘书」在货品档案里没找到"],
+    ["黑白打印100张，封面用彩色卡纸", [SHEET], [], "「封面用彩色卡纸」没有算进去"],
+    ["铜版纸名片3盒", [BOXED], [], "「铜版纸」没有算进去"],
+    ["做2张60×90cm的KT板，每张60元，已付100", [BOARD], [], "**你说的「每张60元、已付100」还没有算进去"],
+    ["打印A4 5张", [SHEET], ["黑白还是彩色"], ""],
+  ])("%s names what is open", (text, products, missing, note) => {
+    const draft = draftOf(text, products);
+    expect([draft.items.length, draft.missing, draft.note]).toEqual([1, missing, expect.stringContaining(note)]);
   });
 
+  // The copies and the quantity of each line.
   test.each([
-    ["做3张60×90cm的KT板，再加名片500张", { KT板: [3, 1.62, 48.6], 名片: [500, 500, 250] }],
-    ["KT板和名片各2张", { KT板: [2, 2, 60], 名片: [2, 2, 1] }],
-    ["KT板 60×90 三张 名片 500张", { KT板: [3, 1.62, 48.6], 名片: [500, 500, 250] }],
-    ["KT板1米2乘2米4两块", { KT板: [2, 5.76, 172.8] }],
-    ["一张KT板和两张名片，60×90cm", { KT板: [1, 0.54, 16.2], 名片: [2, 2, 1] }],
-    ["做一条0.7×5米的条幅，2张KT板", { 条幅: [1, 5, 35], KT板: [2, 2, 60] }],
-    ["条幅10米", { 条幅: [1, 10, 70] }],
+    ["做2张60×90cm的KT板和一张1.2×2.4米的", "KT板 2 1.08, KT板 1 2.88"],
+    ["KT板60×90两块，120×240，3块", "KT板 2 1.08, KT板 3 8.64"],
+    ["做3块KT板，60×90两块，120×240一块", "KT板 2 1.08, KT板 1 2.88"],
+    ["KT板两块，60×90和120×240", "KT板 1 0.54, KT板 1 2.88"],
+    ["KT板60×90两块120×240三块", "KT板 2 1.08, KT板 3 8.64"],
+    ["做3张60×90cm的KT板，再加名片500张", "KT板 3 1.62, 名片 500 500"],
+    ["KT板和名片各2张", "KT板 2 2, 名片 2 2"],
+    ["户内和户外的KT板各2张", "KT板 2 2, KT板 2 2"],
+    ["2块KT板3张名片", "KT板 2 2, 名片 3 3"],
+    ["KT板 60×90 三张 名片 500张", "KT板 3 1.62, 名片 500 500"],
+    ["一张KT板和两张名片，60×90cm", "KT板 1 0.54, 名片 2 2"],
+    ["做一条0.7×5米的条幅，2张KT板", "条幅 1 5, KT板 2 2"],
   ])("%s measures each thing by itself", (text, lines) => {
-    const banner = { id: "banner", name: "条幅", category: "", spec: "", unit: "米", price: 7 };
-    const products = [BOARD, CARD, banner].filter(({ name }) => name in lines);
-    const all = products.map(({ id }) => ({ productId: id, qty: 1 }));
-    const { items } = buildOrderDraft(read(text), products, all, "local");
-    expect(Object.fromEntries(items.map(({ name, copies, qty, amount }) => [name, [copies, qty, amount]]))).toEqual(
-      lines,
-    );
+    expect(
+      draftOf(text)
+        .items.map(({ name, copies, qty }) => `${name} ${copies} ${qty}`)
+        .join(", "),
+    ).toBe(lines);
   });
 });
 
 describe("the next sentence", () => {
-  const parsed = parseOrderText("做3张60×90cm的KT板");
+  const shop = { products: [BOARD, CARD, BANNER] };
   const draft = {
-    ...buildOrderDraft(parsed, [BOARD], [{ productId: "board", qty: 1 }], "local"),
+    ...draftOf("做3张60×90cm的KT板"),
     risks: [{ level: "info", text: "kept" } as const],
   };
 
@@ -248,10 +170,11 @@ describe("the next sentence", () => {
       { total: 81, items: [expect.objectContaining({ qty: 2.7, copies: 5, amount: 81 })] },
       "「KT板」改成 5 份",
     ],
+    ["80*120的", { total: 86.4, items: [expect.objectContaining({ qty: 2.88, copies: 3 })] }, "数量 2.88 平米"],
     ["交期改成后天上午", { deliveryAt: "2026-03-12 09:00" }, "交期 后天上午"],
+    ["再加2张名片", { total: 49.6, items: [expect.anything(), expect.objectContaining({ qty: 2 })] }, "加上「名片」"],
   ])("%s", (text, change, what) => {
-    expect(isOrderDraftRevision(text, draft)).toBe(true);
-    expect(reviseOrderDraft(draft, text, tuesday)).toEqual({
+    expect(reviseOrderDraft(draft, text, shop, tuesday)?.draft).toEqual({
       ...draft,
       ...change,
       deliveryText: "deliveryAt" in change ? "2026-03-12 09:00（后天上午）" : "",
@@ -259,15 +182,24 @@ describe("the next sentence", () => {
     });
   });
 
-  test("that corrects nothing leaves the draft as it is", () => {
-    expect(isOrderDraftRevision("谢谢", draft)).toBe(false);
+  test("takes a line out, and prices the one that is left", () => {
+    const both = draftOf("KT板2平米，名片100张");
+    const left = reviseOrderDraft(both, "名片不要了", shop)?.draft;
+    expect(left?.items.map(({ name }) => name)).toEqual(["KT板"]);
+    expect(reviseOrderDraft(left, "按25块一平算", shop)?.draft).toMatchObject({ total: 50 });
+  });
+
+  test.each([
+    "谢谢",
     // That order is stored: taken for the draft, it would be entered a second time.
-    expect(isOrderDraftRevision("把GD2612310009的交期改到后天上午", draft)).toBe(false);
-    expect(isOrderDraftRevision("给老王做两张60×90的KT板，明天下午要", draft)).toBe(false);
-    expect(isOrderDraftRevision(`客户改成晨光设计${"啊".repeat(80)}`, draft)).toBe(false);
-    expect(isOrderDraftRevision("客户改成晨光设计", { items: [] })).toBe(false);
-    expect(reviseOrderDraft(draft, "时间要改", tuesday)).toBe(draft);
-    expect(reviseOrderDraft(draft, "KT板的售价改成85", tuesday)).toBe(draft);
-    expect(reviseOrderDraft(draft, "刚才那笔房租改成3600", tuesday)).toBe(draft);
+    "把GD2612310009的交期改到后天上午",
+    "给老王做两张60×90的KT板，明天下午要",
+    `客户改成晨光设计${"啊".repeat(80)}`,
+    "时间要改",
+    "KT板的售价改成85",
+    "刚才那笔房租改成3600",
+  ])("%s corrects nothing", (text) => {
+    expect(reviseOrderDraft(draft, text, shop, tuesday)).toBeNull();
+    expect(reviseOrderDraft({ ...draft, items: [] }, "客户改成晨光设计")).toBeNull();
   });
 });

@@ -1,77 +1,164 @@
-import { roundMoney, roundQty } from "../../core/numbers";
-import { priceForCustomer } from "../../core/orderMath";
+import { formatFixed, roundMoney, roundQty } from "../../core/numbers";
+import { evaluateQtyExpr, priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { isA, type Piece } from "../reading/pieces";
+import type { ShopWords } from "../reading/readSentence";
 import { parseDeliveryText } from "./deliveryText";
-import { containsAny, HOW_TO_WORDS, LONGEST_REVISION, namesDocument, normalizeDraftText, wordList } from "./draftText";
-import { deliveryFields, draftTotal, type OrderDraft } from "./orderDraft";
-import { isSoldByArea } from "./orderMeasures";
-import { isOrderIntent, parseAreaQty } from "./orderText";
-import { findRecount } from "./recount";
+import { lineMeant, readDraftChange } from "./draftChange";
+import { draftLines } from "./draftLines";
+import { LONGEST_REVISION } from "./draftText";
+import { findOffers } from "./matchProducts";
+import { buildOrderDraft, deliveryFields, draftTotal, type OrderDraft, type OrderDraftItem } from "./orderDraft";
+import { parseOrderText, readOrder } from "./orderText";
+import { isSoldByArea, isSoldByLength, sidesOf } from "./quantities";
+import type { WantedItem } from "./wantedItems";
 
-// "交期改成后天上午": what the next sentence corrects in an order draft.
+// "交期改成后天上午", "海报不要了": what the next sentence corrects in an order draft.
 
-const CUSTOMER_CHANGE = /客户(?:名|单位)?.{0,4}(?:改成|改为|换成)/;
-const NEW_CUSTOMER = /客户(?:名|单位)?(?:改成|改为|换成)([^\s，。！？]{1,20})/;
-
-const DELIVERY_WORDS = wordList(
-  "交期 取件 取货 送货 发货 日期 时间 提前 推迟 延后 改到 改成 明天 后天 下周 上午 中午 下午 傍晚 晚上",
-);
-const CHANGE_WORDS = wordList("改 换 调整 提前 推迟 延后 定在 安排在 取 要");
-
-const MOVED = /改|换|调整|提前|推迟|延后/;
-
-const CORRECTION = /不对|错了|说错|应该是|改成|改为|换成|按|^就?是|才对$/;
-const isAreaCorrection = (text: string) => parseAreaQty(text) !== null && CORRECTION.test(normalizeDraftText(text));
-
-/** Whether the sentence corrects the last draft. */
-export function isOrderDraftRevision(text: string, lastDraft: Pick<OrderDraft, "items"> | null | undefined): boolean {
-  if (!lastDraft?.items.length || namesDocument(text)) return false;
-  const normalized = normalizeDraftText(text);
-  if (!normalized || normalized.length > LONGEST_REVISION || containsAny(normalized, HOW_TO_WORDS)) return false;
-  if (CUSTOMER_CHANGE.test(normalized) || isAreaCorrection(text) || findRecount(text, lastDraft.items)) return true;
-  // "做两张KT板，明天要" is the next customer's order, and none of the last one's dates.
-  const isNewOrder = isOrderIntent(text) && !MOVED.test(normalized);
-  return !isNewOrder && containsAny(normalized, DELIVERY_WORDS) && containsAny(normalized, CHANGE_WORDS);
+/** What the shop sells, and who pays for it. */
+export interface DraftShop extends ShopWords {
+  products?: readonly Product[];
+  customer?: Customer;
 }
 
-/** The draft with another customer, area or delivery; the same draft when the sentence names none. */
-export function reviseOrderDraft<Draft extends OrderDraft>(draft: Draft, text: string, now = new Date()): Draft {
-  const revised = (change: Partial<OrderDraft>, what: string, settled: readonly string[]): Draft => {
-    const missing = draft.missing.filter((word) => !settled.includes(word));
-    const canConfirm = draft.canConfirm !== undefined && { canConfirm: missing.length === 0 };
-    return { ...draft, ...change, missing, ...canConfirm, note: `这是在你上一张开单草稿上改的：${what}。` };
+export interface OrderRevision<Draft> {
+  draft: Draft;
+  /** What was done: 已把…。 */
+  told: string;
+}
+
+interface Change {
+  fields: Partial<OrderDraft>;
+  /** For the draft's note, and for the answer. */
+  noted: string;
+  told: string;
+  /** What the draft lacks no more. */
+  settles: readonly string[];
+}
+
+const isChange = (piece: Piece | undefined) => piece?.kind === "deed" && piece.deed === "change";
+
+function changeCustomer(pieces: readonly Piece[], name: string): Change | undefined {
+  const said = pieces.filter(({ kind }) => kind !== "blank");
+  const isNamed = said.some((piece, place) => piece.text.startsWith("客户") && isChange(said[place + 1]));
+  const customerName = name.replace(/[吧啊哦呀了的]+$/, "").trim();
+  if (!isNamed || !customerName) return undefined;
+  const told = `客户改成 ${customerName}`;
+  return { fields: { customerName }, noted: told, told, settles: ["客户"] };
+}
+
+/** The line in another size or number; nothing when the figures are none of its own. */
+function resized(line: OrderDraftItem, { figures }: WantedItem) {
+  const sides = sidesOf(figures);
+  const [area, length, count] = [figures.area, figures.length, figures.count].map((each) =>
+    each && "value" in each ? each.value : 0,
+  );
+  const isArea = isSoldByArea(line);
+  const expr = isArea
+    ? sides.join("*") || (area ? String(area) : "")
+    : isSoldByLength(line) && length
+      ? String(length)
+      : "";
+  if (!expr && (!count || !Number.isInteger(count))) return undefined;
+  const qtyExpr = expr || line.qtyExpr;
+  const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
+  const copies = count || (area ? 1 : line.copies);
+  const qty = roundQty(copies * qtyPerCopy);
+  const item = { ...line, qtyExpr, qtyPerCopy, copies, qty, amount: roundMoney(qty * line.price) };
+  const noted = expr ? `数量 ${qty} ${isArea ? "平米" : line.unit}` : `「${line.name}」改成 ${copies} 份`;
+  return { item, noted, told: noted.replace("数量 ", "数量改成 "), settles: expr ? ["尺寸", "数量"] : ["数量"] };
+}
+
+/** The lines as the sentence wants them; null when it is not clear which. */
+function changeLines(
+  draft: OrderDraft,
+  pieces: readonly Piece[],
+  { products = [], customer }: DraftShop,
+): Change | null {
+  const change = readDraftChange(pieces, [...products, ...draft.items]);
+  if (!change) return null;
+  let items = [...draft.items];
+  const noted: string[] = [];
+  const told: string[] = [];
+  const settles: string[] = [];
+  for (const removed of change.removed) {
+    const line = lineMeant(removed, items);
+    if (!line) return null;
+    items = items.filter((each) => each !== line);
+    noted.push(`去掉「${line.name}」`);
+    told.push(`「${line.name}」去掉`);
+  }
+  for (const changed of change.changed) {
+    const line = changed.unknown.length > 0 ? undefined : lineMeant(changed, items);
+    const next = line && resized(line, changed);
+    if (!next) return null;
+    items = items.map((each) => (each === line ? next.item : each));
+    noted.push(next.noted);
+    told.push(next.told);
+    settles.push(...next.settles);
+  }
+  const lines = draftLines(findOffers(change.added, products), products, customer);
+  const added = buildOrderDraft({ ...parseOrderText(""), items: change.added }, lines, "local");
+  if (added.missing.length > 0 && added.items.length < lines.length) return null;
+  for (const { name } of added.items) {
+    noted.push(`加上「${name}」`);
+    told.push(`「${name}」加上`);
+  }
+  items = [...items, ...added.items];
+  if (items.length === 0) return null;
+  const fields = { items, total: draftTotal(items), missing: [...draft.missing, ...added.missing] };
+  return { fields, noted: noted.join("，"), told: told.join("，"), settles };
+}
+
+/** 按15块一本算: the price of the one line. */
+function changePrice({ items: [line, other] }: OrderDraft, pieces: readonly Piece[]): Change | undefined {
+  const price = pieces.find(isA("money"));
+  if (price?.role !== "price" || price.value <= 0 || !line || other) return undefined;
+  const items = [{ ...line, price: price.value, amount: roundMoney(line.qty * price.value) }];
+  const noted = `「${line.name}」单价 ${formatFixed(price.value)}`;
+  const priceOverride = { target: "item", value: price.value } as const;
+  return {
+    fields: { items, total: draftTotal(items), priceOverride },
+    noted,
+    told: noted.replace("单价", "单价改成"),
+    settles: ["单价"],
   };
+}
 
-  const customerName = NEW_CUSTOMER.exec(text)?.[1]
-    ?.replace(/[吧啊哦呀了的]+$/, "")
-    .trim();
-  if (customerName) return revised({ customerName }, `客户改成 ${customerName}`, ["客户"]);
+function changeDelivery(text: string, pieces: readonly Piece[], now: Date): Change | undefined {
+  const isMeant =
+    pieces.some(isChange) || pieces.some(({ kind, text: said }) => kind === "day" && /[要取交送拿]/.test(said));
+  const delivery = isMeant && !pieces.some(isA("goods", "size")) ? parseDeliveryText(text, now) : null;
+  if (!delivery) return undefined;
+  const fields = deliveryFields(delivery);
+  return { fields, noted: `交期 ${delivery.text}`, told: `交期改成 ${fields.deliveryText}`, settles: ["交期"] };
+}
 
-  const area = isAreaCorrection(text) ? parseAreaQty(text) : null;
-  const line = draft.items.findIndex(isSoldByArea);
-  if (area !== null && line >= 0) {
-    const items = draft.items.map((item, index) => {
-      if (index !== line) return item;
-      const amount = roundMoney(area * item.price);
-      return { ...item, qtyExpr: String(area), qtyPerCopy: area, qty: area, copies: 1, amount };
-    });
-    return revised({ items, total: draftTotal(items) }, `数量 ${area} 平米`, ["尺寸", "数量"]);
-  }
-
-  const recount = findRecount(text, draft.items);
-  if (recount) {
-    const { place, count: copies } = recount;
-    const items = draft.items.map((item, index) => {
-      const qty = roundQty(copies * item.qtyPerCopy);
-      return index === place ? { ...item, copies, qty, amount: roundMoney(qty * item.price) } : item;
-    });
-    const { name = "" } = items[place] ?? {};
-    return revised({ items, total: draftTotal(items) }, `「${name}」改成 ${copies} 份`, ["数量"]);
-  }
-
-  const delivery = parseDeliveryText(text, now);
-  return delivery ? revised(deliveryFields(delivery), `交期 ${delivery.text}`, ["交期"]) : draft;
+/** The draft as the sentence corrects it; null when it corrects nothing of it. */
+export function reviseOrderDraft<Draft extends OrderDraft>(
+  draft: Draft | null | undefined,
+  text: string,
+  shop: DraftShop = {},
+  now = new Date(),
+): OrderRevision<Draft> | null {
+  if (!draft?.items.length) return null;
+  const { pieces, customerName } = readOrder(text, {
+    ...shop,
+    products: [...(shop.products ?? []), ...draft.items],
+  });
+  // Whoever names a stored order, or asks something, speaks of no draft.
+  if (text.length > LONGEST_REVISION || pieces.some(isA("code", "asks"))) return null;
+  const change =
+    changeCustomer(pieces, customerName) ??
+    changePrice(draft, pieces) ??
+    changeDelivery(text, pieces, now) ??
+    changeLines(draft, pieces, shop);
+  if (!change) return null;
+  const missing = (change.fields.missing ?? draft.missing).filter((word) => !change.settles.includes(word));
+  const canConfirm = draft.canConfirm !== undefined && { canConfirm: missing.length === 0 };
+  const note = `这是在你上一张开单草稿上改的：${change.noted}。`;
+  return { draft: { ...draft, ...change.fields, missing, ...canConfirm, note }, told: change.told };
 }
 
 /** The draft for another customer: what still costs what the old one paid costs what the new one pays. */

@@ -10,7 +10,7 @@ import { buildQuoteDraft } from "./quoteDraft";
 import { draftItemsToQuoteItems, readQuoteDraft } from "./readQuoteDraft";
 
 test("order entry finds the newest draft", () => {
-  const drafts = ["甲公司", "乙公司"].map((name) => buildOrderDraft(parseOrderText(`客户是${name}`), [], [], "local"));
+  const drafts = ["甲公司", "乙公司"].map((name) => buildOrderDraft(parseOrderText(`客户是${name}`), [], "local"));
   for (const draft of drafts) publishOrderDraftHandoff(draft);
   expect(actionBus.pending("new")).toBe(1);
   const action = actionBus.claimNext("new");
@@ -19,7 +19,7 @@ test("order entry finds the newest draft", () => {
 });
 
 test("whoever hands over an order hears whether the open page took it, and may have the typed order replaced", async () => {
-  const draft = buildOrderDraft(parseOrderText("客户是甲公司"), [], [], "local");
+  const draft = buildOrderDraft(parseOrderText("客户是甲公司"), [], "local");
   expect(await publishOrderDraftHandoff(draft)).toBe("waiting");
   actionBus.claimNext("new");
 

@@ -3,8 +3,8 @@ import { draftedQuoteTitle } from "../../core/quoteLines";
 import type { Money } from "../../core/records/common";
 import type { QuoteItem } from "../../core/records/quote";
 import type { PriceOverride } from "../protocol/orderDrafts";
-import type { DraftPick, QuoteCandidate } from "./draftProducts";
-import { isSoldByArea, isSoldByLength } from "./orderMeasures";
+import type { DraftPick, DraftProduct } from "./matchProducts";
+import { isSoldByArea, isSoldByLength } from "./quantities";
 
 // How picked products become a quote that fits the budget.
 
@@ -33,14 +33,14 @@ export interface QuoteDraft {
 const LOCAL_PICKS = 5;
 
 /** The best products; a budget is shared among them equally. */
-export function pickQuoteProducts(candidates: readonly QuoteCandidate[], budget?: Money): DraftPick[] {
+export function pickQuoteProducts(candidates: readonly DraftProduct[], budget?: Money): DraftPick[] {
   const best = candidates.slice(0, LOCAL_PICKS);
   const share = (budget ?? 0) / best.length;
   return best.map(({ id, price }) => ({ productId: id, qty: price > 0 ? Math.max(1, Math.floor(share / price)) : 1 }));
 }
 
 interface Line {
-  product: QuoteCandidate;
+  product: DraftProduct;
   qty: number;
 }
 
@@ -68,7 +68,7 @@ function noteOnTotal(total: Money, budget: Money | undefined, isFitted: boolean)
 /** The draft of the picked products. Picks without a product or a quantity are left out. */
 export function buildQuoteDraft(
   { customerName, budget }: { customerName: string; budget?: Money },
-  candidates: readonly QuoteCandidate[],
+  candidates: readonly DraftProduct[],
   picks: readonly DraftPick[],
   source: QuoteDraft["source"],
 ): QuoteDraft {
@@ -101,7 +101,7 @@ export function buildQuoteDraft(
 /** Raises the quantities towards the budget: to all of it when `tight`, else to 97 %. What has no price stays as it is. */
 export function fitPicksToBudget(
   picks: readonly DraftPick[],
-  candidates: readonly QuoteCandidate[],
+  candidates: readonly DraftProduct[],
   budget: Money,
   { tight = false }: { tight?: boolean } = {},
 ): readonly DraftPick[] {

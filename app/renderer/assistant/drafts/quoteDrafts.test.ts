@@ -1,31 +1,28 @@
 import { describe, expect, test } from "vitest";
 import { buildCatalogProducts } from "../../core/catalog";
-import type { Product } from "../../core/records/product";
-import { extractCustomerName, findCustomerName } from "./draftCustomers";
-import { addSynonymPicks, findNamedProducts, type QuoteCandidate, rankQuoteProducts } from "./draftProducts";
+import { findCustomerName, findStranger } from "../reading/customers";
+import { readSentence } from "../reading/readSentence";
+import { findBudget } from "./budget";
+import { readDraftChange } from "./draftChange";
+import { candidatesOf, type DraftProduct, findOffers } from "./matchProducts";
+import { parseOrderText } from "./orderText";
 import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts } from "./quoteDraft";
-import { addWantedPicks, applyQuoteRevision, isQuoteDraftRevision, parseQuoteRevision } from "./quoteRevision";
-import { findQuoteWantedWords, isQuoteIntent, parseBudget, parseQuoteText } from "./quoteText";
+import { changeQuoteLines, isQuoteDraftRevision } from "./quoteRevision";
+import { isQuoteIntent } from "./quoteText";
 
-const candidate = (name: string, price: number, category = "打印"): QuoteCandidate => {
-  return { id: name, name, category, spec: "", unit: "张", price, score: 5 };
+const candidate = (name: string, price: number, category = "打印"): DraftProduct => {
+  return { id: name, name, category, spec: "", unit: "张", price };
 };
 const picksOf = (picks: readonly { productId: string; qty: number }[]) =>
   Object.fromEntries(picks.map(({ productId, qty }) => [productId, qty]));
 
 describe("the sentence", () => {
-  test("is read whole", () => {
-    const text = "列一份报价，客户是 XX，5000 元以内，含彩色打印和装订";
-    expect(isQuoteIntent(text)).toBe(true);
-    const said = { customerName: "XX", budget: 5000, wanted: ["彩色打印", "装订"] };
-    expect(parseQuoteText(text)).toEqual({ ...said, question: text });
-    expect(parseQuoteText("给晨光设计报价", { customerNames: ["晨光设计"] }).wanted).toEqual([]);
-  });
-
   test.each([
+    ["列一份报价，客户是 XX，5000 元以内，含彩色打印和装订", true],
     ["给启明小学做个报价", true],
     ["起草一个印刷方案和报价单", true],
     ["报个价", true],
+    ["报价 名片10盒", true],
     ["报价单怎么打印", false],
     ["本月报价有几份", false],
     ["给华美报价100张名片", true],
@@ -48,15 +45,12 @@ describe("the sentence", () => {
     ["1,200元以内", 1200],
     ["预算：8,000 元", 8000],
     ["五千块钱的预算", 5000],
+    ["8000", 8000],
+    ["改成五千元", 5000],
     ["大概500张名片", undefined],
     ["印5000张", undefined],
   ])("the budget of %s is %s", (text, budget) => {
-    expect(parseBudget(text)).toBe(budget);
-  });
-
-  test("names the longest words only, and six at most", () => {
-    const found = findQuoteWantedWords("铁圈装订和彩色打印，名片 展架 展板 横幅 信封 信纸");
-    expect(found.join(" ")).toBe("彩色打印 铁圈装订 展架 展板 横幅 名片");
+    expect(findBudget(readSentence(text).pieces)?.value).toBe(budget);
   });
 
   test.each([
@@ -72,47 +66,55 @@ describe("the sentence", () => {
 
   test.each([
     ["客户：晨光设计要一份报价", "晨光设计"],
-    ["客户单位是城南装饰（北京）的", "城南装饰（北京）"],
+    ["客户单位是城南装饰（北京）的", "城南装饰(北京)"],
     ["客户改成小禾花店", "小禾花店"],
     ["客户是做展板的", ""],
+    ["给晨光设计做一张展板", "晨光设计"],
+    ["帮我做一张展板", ""],
+    ["帮客户做一张展板", ""],
     ["印海报", ""],
-  ])("%s names its customer", (text, name) => {
-    expect(extractCustomerName(text)).toBe(name);
+  ])("%s names a stranger", (text, name) => {
+    expect(findStranger(text.replace("：", ":").replace("（", "(").replace("）", ")"))).toBe(name);
   });
 });
 
-test("products are ranked by what is asked for, at the customer's price", () => {
+/** What each thing is drafted as; nothing where the price list has none. */
+const productsFor = (text: string, products = buildCatalogProducts()) =>
+  findOffers(parseOrderText(text, { products }).items, products).map((offer) => offer.products[0]?.name);
+
+test("one product is meant for each thing, and those who are asked next may choose another", () => {
   const products = buildCatalogProducts();
-  const binding = products.find(({ name }) => name === "硬皮精装，A4竖版") as Product;
-  const customer = { prices: [{ productId: binding.id, price: 30 }] };
-  const [best] = rankQuoteProducts(products, customer, "做一本硬皮精装 A4竖版", ["装订"]);
-  expect(best).toMatchObject({ id: binding.id, price: 30 });
-
-  const asked = rankQuoteProducts(products, null, "彩色打印和装订", ["彩色打印", "装订"]);
-  expect(asked).toHaveLength(18);
-  expect(asked.filter(({ category }) => category === "文本装订")).toHaveLength(1);
-
+  const offers = findOffers(parseOrderText("彩色打印和装订", { products }).items, products);
+  const candidates = candidatesOf(offers, products);
+  expect(candidates).toHaveLength(18);
+  expect(candidates.slice(0, 2).map(({ category }) => category)).toEqual(["彩色打印", "文本装订"]);
   const offSale = products.map((product) => ({ ...product, active: false }));
-  expect(rankQuoteProducts(offSale, null, "硬皮精装")).toEqual([]);
-  expect(rankQuoteProducts(products, null, "今天天气")).toEqual([]);
+  expect(productsFor("硬皮精装", offSale)).toEqual([undefined]);
+  expect(productsFor("今天天气", products)).toEqual([]);
 });
 
 test.each([
-  ["做一张1.2米×2.4米KT板", ["KT板"], ["户内KT板"]],
-  ["做一张户外双面KT板", ["KT板"], ["户外KT板，双面"]],
-  ["彩色打印200张", ["彩色打印"], ["彩色打印，A4，单面，70g（普通纸）"]],
-  ["彩色打印A3双面200张", ["彩色打印"], ["彩色打印，A3，双面，70g（普通纸）"]],
-  [
-    "彩色打印和装订",
-    ["彩色打印", "装订"],
-    ["彩色打印，A4，单面，70g（普通纸）", "封皮纸彩色装订，200张纸以内，A4竖版"],
-  ],
-  ["做户外相纸", [], ["户外相纸"]],
-  ["做一张60×90cm海报", ["海报"], []],
-  ["做一块钛金不锈钢铜牌", [], ["钛金/不锈钢铜牌（40cm*60cm）"]],
-])("%s means one product for each thing", (text, wanted, names) => {
-  const candidates = rankQuoteProducts(buildCatalogProducts(), null, text, wanted);
-  expect(findNamedProducts(candidates, text, wanted).map(({ name }) => name)).toEqual(names);
+  ["做一张1.2米×2.4米KT板", ["户内KT板"]],
+  ["做一张户外双面KT板", ["户外KT板，双面"]],
+  ["彩色打印200张", ["彩色打印，A4，单面，70g（普通纸）"]],
+  ["彩色打印A3双面200张", ["彩色打印，A3，双面，70g（普通纸）"]],
+  ["80克纸的A4黑白1000张", ["黑白打印，A4，单面，80g（普通纸）"]],
+  ["A4铜版纸彩打500张", ["彩色打印，A4，单面，105g（铜版纸）"]],
+  ["3000张黑白A4双面", ["黑白打印，A4，双面，70g（普通纸）"]],
+  ["彩色打印和装订", ["彩色打印，A4，单面，70g（普通纸）", "封皮纸黑白装订，200张纸以内，A4竖版"]],
+  ["扫描A1图纸5张", ["扫描，A1"]],
+  ["A2蓝图20张，叠图", ["CAD蓝图，A2", "叠图，A2"]],
+  ["写真和KT板各10平米", ["户内相纸", "户内KT板"]],
+  ["锦旗70*110一面，已付200", ["锦旗（70cm*110cm）"]],
+  ["条幅70宽10米", ["条幅（70cm宽）"]],
+  ["中号档案袋50个", ["牛皮纸档案袋（中）"]],
+  ["做户外相纸", ["户外相纸"]],
+  ["做一本硬皮精装 A4竖版", ["硬皮精装，A4竖版"]],
+  ["做一张60×90cm海报", [undefined]],
+  ["A5彩色打印200张", [undefined]],
+  ["做一块钛金不锈钢铜牌", ["钛金/不锈钢铜牌（40cm*60cm）"]],
+])("%s is sold as", (text, names) => {
+  expect(productsFor(text)).toEqual(names);
 });
 
 describe("the draft", () => {
@@ -155,18 +157,6 @@ describe("the draft", () => {
     expect(pickQuoteProducts([candidate("设计", 0)], 5000)).toEqual([{ productId: "设计", qty: 1 }]);
   });
 
-  test("has a line for every wanted word", () => {
-    const wire = candidate("铁圈，A4", 5, "文本加工");
-    const picks = addSynonymPicks([{ productId: "名片", qty: 3 }], [cheap, wire], ["装订", "名片", "喷绘"]);
-    expect(picksOf(picks)).toEqual({ 名片: 3, "铁圈，A4": 1 });
-  });
-
-  test("gains no second product for a word that is answered", () => {
-    const other = candidate("名片，铜版纸", 20);
-    const picks = [{ productId: other.id, qty: 5 }];
-    expect(addSynonymPicks(picks, [cheap, other], ["名片"])).toEqual(picks);
-  });
-
   test.each([
     ["towards 97 % of the budget", false, 97],
     ["up to the budget when it should come close", true, 100],
@@ -207,29 +197,17 @@ describe("the next sentence", () => {
     expect(isQuoteDraftRevision(text, null)).toBe(false);
   });
 
-  test("takes lines out and adds others", () => {
-    const revision = parseQuoteRevision("去掉覆膜，再加一个名片，预算改成8000");
-    expect(revision).toEqual({ remove: ["覆膜"], add: ["名片"], budget: 8000 });
-    expect(picksOf(applyQuoteRevision(lastDraft, revision, products))).toEqual({ 画册: 4, 名片: 1 });
-    const { picks, missing } = addWantedPicks([], ["名片", "横幅"], products);
-    expect([picksOf(picks), missing]).toEqual([{ 名片: 1 }, ["横幅"]]);
-  });
-
   test.each([
-    ["把画册删掉", "画册"],
-    ["不要覆膜了", "覆膜"],
-  ])("%s takes out %s", (text, word) => {
-    expect(parseQuoteRevision(text).remove).toEqual([word]);
-  });
-
-  test("may count what it adds", () => {
-    expect(parseQuoteRevision("再来两个展架；补充200张名片").add).toEqual(["展架", "名片"]);
-  });
-
-  test.each([
-    ["8000", 8000],
-    ["改成五千元", 5000],
-  ])("%s alone is a budget", (text, budget) => {
-    expect(parseQuoteRevision(text).budget).toBe(budget);
+    ["去掉覆膜，再加一个名片", { 画册: 4 }, ["名片"]],
+    ["把画册删掉", { "覆膜，A4": 4 }, []],
+    ["不要覆膜了", { 画册: 4 }, []],
+    ["画册改成20张", { "覆膜，A4": 4, 画册: 20 }, []],
+    ["再来两个画册；补充200张名片", { "覆膜，A4": 4, 画册: 4 }, ["画册", "名片"]],
+    ["去掉横幅", undefined, []],
+  ])("%s leaves and adds", (text, kept, added) => {
+    const change = readDraftChange(readSentence(text, { products }).pieces, products)!;
+    const picks = changeQuoteLines(lastDraft.items, change);
+    expect(picks ? picksOf(picks) : undefined).toEqual(kept);
+    expect(change.added.flatMap(({ words }) => words)).toEqual(added);
   });
 });

@@ -1,4 +1,4 @@
-import { isSoldByArea } from "../../assistant/drafts/orderMeasures";
+import { isSoldByArea } from "../../assistant/drafts/quantities";
 import { roundMoney } from "../../core/numbers";
 import type { Product } from "../../core/records/product";
 import { isSameSheet, parseSheetSpec } from "./sheetSpec";

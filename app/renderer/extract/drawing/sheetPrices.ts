@@ -1,4 +1,4 @@
-import { isSoldByArea } from "../../assistant/drafts/orderMeasures";
+import { isSoldByArea } from "../../assistant/drafts/quantities";
 import { formatFixed } from "../../core/numbers";
 import { readNumeral } from "../../core/numerals";
 import type { Product } from "../../core/records/product";

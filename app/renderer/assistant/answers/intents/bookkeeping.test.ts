@@ -3,7 +3,7 @@ import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
-import { answerBookkeeping, isBookkeepingIntent } from "./bookkeeping";
+import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent } from "./bookkeeping";
 
 let answer: unknown;
 
@@ -107,6 +107,9 @@ describe("reads the whole expense", () => {
     ["记一笔买500张相纸", null, "办公耗材", "相纸", TODAY],
     ["买纸100元，买墨200元", null, "办公耗材", "", TODAY],
     ["买10箱纸120元一箱", null, "办公耗材", "", TODAY],
+    ["今天打车30，吃饭85", null, "业务招待", "", TODAY],
+    ["买墨盒花了240一共3个", 240, "办公耗材", "墨盒", TODAY],
+    ["请客户吃饭花了380", 380, "业务招待", "", TODAY],
   ])("%s", async (text, amount, category, payee, date) => {
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
     const missing = [amount === null && "金额", !payee && "收款方"].filter(Boolean);
@@ -143,6 +146,22 @@ test("says what it read, or what it lacks", async () => {
   });
   const linked = (await ask("付给恒丰纸业900")).expenseDraft;
   expect(linked).toMatchObject({ supplierId: "sup_2", note: expect.stringContaining("已关联供货商「恒丰纸业」。") });
+});
+
+test("what is not paid yet is owed", async () => {
+  expect((await ask("工资还没发，4200")).expenseDraft).toMatchObject({ amount: 4200, settled: false });
+});
+
+test.each([
+  ["晨光设计院充值1000元", "预存"],
+  ["给晨光充500", "预存"],
+  ["晨光还了2000欠款", "收款"],
+  ["客户退了张海报，退他15元", "退款"],
+  ["卖纸箱35元", "记一笔收入"],
+  ["话费充了100", undefined],
+  ["名片3盒，先收了200定金", undefined],
+])("%s is booked by hand: %s", (text, says) => {
+  expect(answerOtherMoney(text, DATA)?.answer).toEqual(says && expect.stringContaining(says));
 });
 
 test("what was owed for a purchase is paid there, and is no expense", async () => {

@@ -8,14 +8,15 @@ import { foldName } from "../../../core/texts";
 import { asNumber, asOneOf, asText } from "../../../core/values";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type AiAnswer, askAiExpenseDraft } from "../../client/aiOperations";
-import { isOrderIntent } from "../../drafts/orderText";
+import { isA, type Piece } from "../../reading/pieces";
+import { readSentence } from "../../reading/readSentence";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { permissionRefusal } from "../permissionRefusal";
 import { spendingDay } from "./spendingDay";
-import { findPaidAccount, findPayee, namesAmount, parseExpenseAmount } from "./spendingText";
+import { findAmount, findPaidAccount, findPayee, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -25,7 +26,7 @@ export const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGO
   // 墨水费 is none.
   { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
   { category: "宽带话费", words: /宽带|话费|网费|流量|手机费/ },
-  { category: "设备维修", words: /维修|修理|配件|保养|硒鼓|墨头/ },
+  { category: "设备维修", words: /维修|修理|修(?:机器|打印机|电脑|空调)|配件|保养|硒鼓|墨头/ },
   { category: "员工工资", words: /工资|薪水|奖金|发薪|提成/ },
   { category: "税费", words: /税|社保|公积金/ },
   { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
@@ -46,60 +47,88 @@ export interface ExpenseReading {
   question: string;
 }
 
-const RECORDING = /记一笔|记一下|记个账|记账|登记一笔|登记一下|记上/;
-/** Words of sentences that ask or tell something else. */
-const NO_SPENDING = [
-  // about the books
-  /多少|几[笔单个张本项]|哪些|哪个|[合总]计(?!\d)|列出|列一下|名单|余额|统计|查一下|查查|排行|排名/,
-  // for what lies above or below a limit
-  /(?:[大小高低多少]于|超过)[\d一二两三四五六七八九十]|[\d百千万](?:元|块钱?)?以[上下内]/,
-  // for a price, or for advice
-  /报价|价格表|报个价|怎么办|怎么处理|如何处理|咋办|怎么弄|如何解决|要不要|应不应该|可不可以|能不能/,
-  // of money that is still owed, or came in
-  /少付|多付|未付|没付|欠付|拖欠|欠着/,
-  /收到|收入|进账|卖了|卖掉|卖废纸|卖纸|返现|红包|收款|(?<![给帮替])(?:客[户人]|顾客)[已又先]?[付买交给转]/,
-  // for help
-  /^(?:怎么|如何|怎样|咋|在哪|哪里|教我|步骤|流程)/,
-];
-const SPENDING =
-  /买(?!家)|采购|花(?!边|纹|色)|付(?!印)|(?<!成)交(?!期|货|付|易|稿|图)|充(?!足|分)|支出|转给(?!我)|发(?:了?工资|了?奖金)/;
-/** Words that count even where the goods read like an order: 买了60×90的KT板花了80块. */
-const SURE_SPENDING = /买了|采购|花了/;
+/** Where money went that a sentence tells of. */
+export type MoneyWay = "spent" | "topped up" | "received" | "given back" | "earned";
 
-const BESIDE_PAYER =
-  /大?前天|[今昨]天|上*个?(?:周|星期)[一二三四五六日天]|\d+[月日号]|[上下]午|[早晚]上|刚才?|已经?|微信|支付宝|现金/g;
+const CUSTOMER = /客[户人]|顾客|会员/;
+/** Whoever stands behind these words is paid, or somebody pays for him. */
+const FOR_SOMEBODY = /^(?:给|替|帮|向|在|从|找|去|跟|送|寄|发|[付交转结]给)/;
 
-/** Whether a customer of the shop is the one who pays: 晨光付了500元. */
-function isPaidByCustomer(text: string, customers: QueryData["customers"]): boolean {
-  const [payer = ""] = text.replace(RECORDING, "").split(SPENDING);
-  const name = payer.replace(BESIDE_PAYER, "");
-  if (name.length < 2 || /^[给替帮向在从找去跟]/.test(name)) return false;
-  return customers.some((customer) => {
-    const known = foldName(customer.name);
-    return known.length >= 2 && (known.startsWith(name) || name.endsWith(known));
-  });
+const deedIn = (pieces: readonly Piece[], ...deeds: readonly string[]) =>
+  pieces.findIndex((piece) => piece.kind === "deed" && deeds.includes(piece.deed));
+
+/** Whether a customer is the one who does it: 晨光付了500元, but not 给晨光付了500元运费. */
+function isByCustomer(pieces: readonly Piece[]): boolean {
+  const said = pieces.filter(({ kind }) => kind !== "blank");
+  const place = said.findIndex((piece) => piece.kind === "customer" || CUSTOMER.test(piece.text));
+  return place >= 0 && !FOR_SOMEBODY.test(said[place - 1]?.text ?? "");
 }
+
+const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
+
+/** Where the money goes; nothing where the sentence tells of none, or asks something. */
+export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
+  if (pieces.some(isA("asks")) || pieces.some(isLimit) || deedIn(pieces, "change", "quote", "raise", "lower") >= 0)
+    return undefined;
+  const names = pieces.some((piece) => piece.kind === "customer" || CUSTOMER.test(piece.text));
+  const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
+  const isTold = tellsAmount(pieces) || deedIn(pieces, "book") >= 0;
+  if (!isTold) return undefined;
+  const isMoved = isPaid || deedIn(pieces, "buy", "pay", "top up", "book") >= 0;
+  // What was owed to a supplier goes out, also where it is called 还.
+  if (pieces.some(isA("supplier"))) return isMoved || deedIn(pieces, "receive") >= 0 ? "spent" : undefined;
+  if (names && deedIn(pieces, "top up") >= 0) return "topped up";
+  // 房东退了押金 is no customer's money.
+  if (deedIn(pieces, "give back") >= 0) return names ? "given back" : undefined;
+  if (deedIn(pieces, "earn") >= 0) return "earned";
+  const isOrder = pieces.some(isA("goods")) && deedIn(pieces, "buy") < 0 && deedIn(pieces, "book") < 0;
+  if (isOrder) return undefined;
+  if (deedIn(pieces, "receive") >= 0 || ((isPaid || deedIn(pieces, "pay") >= 0) && isByCustomer(pieces)))
+    return "received";
+  if (deedIn(pieces, "owe") >= 0 && deedIn(pieces, "buy", "pay", "book") < 0) return undefined;
+  return isMoved ? "spent" : undefined;
+}
+
+type People = Partial<Pick<QueryData, "customers" | "suppliers">>;
+
+const wayOf = (text: string, { customers = [], suppliers = [] }: People) =>
+  findMoneyWay(
+    readSentence(text, {
+      customerNames: customers.map(({ name }) => name),
+      supplierNames: suppliers.map(({ name }) => name),
+    }).pieces,
+  );
 
 /** Whether the sentence tells of money that the shop spent. An order that names a price is none. */
-export function isBookkeepingIntent(text: string, data?: Pick<QueryData, "customers">): boolean {
-  const folded = foldName(text);
-  if (!folded || NO_SPENDING.some((words) => words.test(folded))) return false;
-  if (isPaidByCustomer(folded, data?.customers ?? [])) return false;
-  if (RECORDING.test(folded)) return true;
-  const words = isOrderIntent(text) ? SURE_SPENDING : SPENDING;
-  return words.test(folded) && namesAmount(text);
+export const isBookkeepingIntent = (text: string, people: People = {}): boolean => wayOf(text, people) === "spent";
+
+/** Where the help tells how other money is booked. */
+const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
+  "topped up": "怎么充值预存款？",
+  received: "收钱在哪登记？",
+  "given back": "客户要退钱怎么弄？",
+  earned: "卖废纸、废料的钱在哪记？",
+};
+const PREPAID_BACK = "客户的预存款要退怎么弄？";
+
+/** How to book money that came in or went back: only the pages know to which order or balance it belongs. */
+export function answerOtherMoney(text: string, people: People): AssistantReply | null {
+  const way = wayOf(text, people);
+  if (!way || way === "spent") return null;
+  return localHelpAnswer(way === "given back" && /预存|储值/.test(text) ? PREPAID_BACK : HOW_TO_BOOK[way], "");
 }
 
-const LONGEST_NOTE = 15;
-const LIMIT = /超过|[大小高低多少]于|以[上下内]|吗|呢|改|是不是|对不对/;
-
 /** Whether the text is no more than what was paid for and how much: 房租3500. */
-export const isExpenseNote = (text: string) =>
-  text.trim().length <= LONGEST_NOTE &&
-  !LIMIT.test(text) &&
-  !NO_SPENDING.some((words) => words.test(foldName(text))) &&
-  /房租|租金|水费|电费|水电|话费|网费|宽带|工资|快递|运费|税/.test(text) &&
-  namesAmount(text);
+export function isExpenseNote(text: string): boolean {
+  const { pieces } = readSentence(text);
+  const isOther =
+    pieces.some(isA("asks", "goods", "customer")) ||
+    pieces.some(isLimit) ||
+    deedIn(pieces, "change", "earn", "receive") >= 0;
+  return (
+    !isOther && tellsAmount(pieces) && (/费/.test(text) || EXPENSE_CATEGORY_RULES.some(({ words }) => words.test(text)))
+  );
+}
 
 /** The longest supplier's name that the text holds. */
 function findSupplierName(text: string, suppliers: QueryData["suppliers"]): string {
@@ -109,18 +138,17 @@ function findSupplierName(text: string, suppliers: QueryData["suppliers"]): stri
   return named.sort((a, b) => b.length - a.length)[0] ?? "";
 }
 
-const ON_CREDIT = /挂账|欠着|先欠|未付|赊/;
-
 /** What the sentence says by the program's own rules. */
 export function parseBookkeeping(text: string, { suppliers }: Pick<QueryData, "suppliers">): ExpenseReading {
+  const { pieces } = readSentence(text);
   const supplierName = findSupplierName(text, suppliers);
   return {
-    amount: parseExpenseAmount(text),
+    amount: findAmount(pieces),
     category: EXPENSE_CATEGORY_RULES.find(({ words }) => words.test(text))?.category ?? null,
-    payee: supplierName || findPayee(text),
+    payee: supplierName || findPayee(pieces),
     supplierName,
     date: spendingDay(text),
-    settled: !ON_CREDIT.test(foldName(text)),
+    settled: deedIn(pieces, "owe") < 0,
     question: text.trim(),
   };
 }

@@ -70,8 +70,8 @@ describe("an order", () => {
       "做名片5盒，KT板双面12平米",
       "",
       [
-        ["户内KT板，双面", 12, 1080],
         ["名片", 5, 150],
+        ["户内KT板，双面", 12, 1080],
       ],
     ],
   ])("%s", async (text, customerName, lines) => {
@@ -83,26 +83,27 @@ describe("an order", () => {
   test.each([
     ["打印A4黑白300张 彩色50张", [300, 0.2], [50, 1]],
     ["A4黑白100张A3彩色20张", [100, 0.2], [20, 2]],
-    ["打印A4 30张彩色，200张黑白", [200, 0.2], [30, 1]],
+    ["打印A4 30张彩色，200张黑白", [30, 1], [200, 0.2]],
     ["打印A4黑白100张，不要彩色", [100, 0.2]],
     ["打印100张A4黑白，封面用彩色卡纸", [100, 0.2]],
-    ["A3彩打50张 KT板60×90 5块", [2.7, 70], [50, 2]],
-    ["打印黑白A4二十张，锦旗三面，易拉宝十二个", [12, 100], [3, 70], [20, 0.2]],
+    ["A3彩打50张 KT板60×90 5块", [50, 2], [2.7, 70]],
+    ["打印黑白A4二十张，锦旗三面，易拉宝十二个", [20, 0.2], [3, 70], [12, 100]],
   ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
     const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;
     const { orderDraft } = await answerOrderRequest(text, options, REQUEST);
     expect(orderDraft?.items.map(({ qty, price }) => [qty, price])).toEqual(expected);
   });
 
-  test.each([
-    ["喷绘3米×2米2条，KT板60×90cm五块", [["户内KT板", 2.7, 189]], "「喷绘」"],
-    ["彩色打印A3 20张 A4 100张", [["彩色打印，A4", 100, 100]], "「A3」"],
-  ])("what is left out of %s is named, and its figures with it", async (text, lines, left) => {
-    const { orderDraft } = await answerOrderRequest(text, OPTIONS, REQUEST);
-    expect([linesOf(orderDraft), orderDraft?.note]).toEqual([
-      lines,
-      expect.stringContaining(`${left}的那一项没有拟进来`),
-    ]);
+  test("what the price list lacks is named, and its figures go with it", async () => {
+    const { orderDraft } = await answerOrderRequest("喷绘3米×2米2条，KT板60×90cm五块", OPTIONS, REQUEST);
+    expect([linesOf(orderDraft), orderDraft?.missing]).toEqual([[["户内KT板", 2.7, 189]], ["喷绘"]]);
+  });
+
+  test("of two customers of one name none is taken", async () => {
+    const customers = ["蓝天广告", "蓝天设计院"].map((name) => customer({ id: name, name }));
+    const options = { ...OPTIONS, data: { ...OPTIONS.data, customers } } as AskOptions;
+    const { answer, orderDraft } = await answerOrderRequest("蓝天做两盒名片", options, REQUEST);
+    expect([answer, orderDraft?.customerName]).toEqual([expect.stringContaining("「蓝天」是哪一家"), ""]);
   });
 
   test("only one customer's order is drafted, and that is said", async () => {
@@ -114,7 +115,7 @@ describe("an order", () => {
 
   test("a print on another paper is none at its price", async () => {
     const reply = await answerOrderRequest("A5彩色打印200张", OPTIONS, REQUEST);
-    expect([reply.orderDraft, reply.answer]).toEqual([undefined, expect.stringContaining("「A5、彩色打印」")]);
+    expect([reply.orderDraft, reply.answer]).toEqual([undefined, expect.stringContaining("「A5彩色打印」")]);
   });
 
   test("takes what the service picked, and adds only what nothing of it answers to", async () => {
@@ -126,10 +127,11 @@ describe("an order", () => {
     const reply = await answerOrderRequest("彩色打印5张，胶装，后天取", OPTIONS, REQUEST);
     expect(linesOf(reply.orderDraft)).toEqual([
       ["彩色打印，A3", 5, 10],
-      ["胶装", 5, 25],
+      // Five sheets are bound once.
+      ["胶装", 1, 5],
     ]);
     expect(reply.source).toBe("cache");
-    expect(reply.answer).toMatch(/^开单草稿：2 项，合计 35\.00 元。 按 A3 配。 交期 .+（后天）。$/);
+    expect(reply.answer).toMatch(/^开单草稿：2 项，合计 15\.00 元。 按 A3 配。 交期 .+（后天）。$/);
     expect(sent[0]).toMatchObject({ path: "/api/ai/order", body: { question: "彩色打印5张，胶装，后天取" } });
   });
 

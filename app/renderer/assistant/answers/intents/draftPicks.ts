@@ -1,25 +1,29 @@
 import { toNumber } from "../../../core/numbers";
 import type { Customer } from "../../../core/records/customer";
+import { foldName } from "../../../core/texts";
 import { asListOf, asObject, asText } from "../../../core/values";
 import type { AiAnswer } from "../../client/aiOperations";
-import type { DraftPick, QuoteCandidate } from "../../drafts/draftProducts";
+import type { DraftPick } from "../../drafts/matchProducts";
 import { findDraftCustomer } from "../../protocol/orderDrafts";
+import { plainText } from "../../reading/plainText";
 import { answerSource } from "../aiAnswers";
 
 // What the drafts of orders and quotes share.
 
-/** Whom a sentence names: the record that is meant, and the name as the shop writes it. */
+/** Whom a sentence names: the record that is meant, and the name as the shop writes it. Of two that it may be, neither. */
 export function draftedCustomer(said: string, customers: readonly Customer[]) {
+  const folded = foldName(said);
+  const rivals = customers.filter(({ name }) => foldName(plainText(name)).startsWith(folded));
+  const names = rivals.map(({ name }) => name.trim());
+  if (said && rivals.length > 1 && !names.some((name) => foldName(plainText(name)) === folded)) {
+    return { customerName: "", whichOne: `「${said}」是哪一家：${names.join("、")}？带入后请选客户。` };
+  }
   const customer = findDraftCustomer(said, customers);
   return { customer, customerName: customer?.name ?? said };
 }
 
-/** The candidates as the service gets them. */
-export const offered = (candidates: readonly QuoteCandidate[]) =>
-  candidates.map(({ id, name, category, spec, unit, price }) => ({ id, name, category, spec, unit, price }));
-
 /** What the service picked of the candidates; null when it gave no answer, or none that can be used. */
-export async function readPicks(answer: Promise<AiAnswer>, candidates: readonly QuoteCandidate[]) {
+export async function readPicks(answer: Promise<AiAnswer>, candidates: readonly { id: string }[]) {
   try {
     const { picks: given, note, source } = await answer;
     const picks = asListOf(given, (each): DraftPick | null => {

@@ -3,13 +3,11 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import type { DraftPick, QuoteCandidate } from "../../drafts/draftProducts";
+import type { DraftPick, DraftProduct } from "../../drafts/matchProducts";
 import { fitPicksToBudget, type QuoteDraft } from "../../drafts/quoteDraft";
 
 // What the last quote draft brings to the next one. A line without a product, and a job priced as a whole, stay as
 // they are: no price of the list can replace them, and a larger budget buys no second one.
-
-const KEPT_SCORE = 99;
 
 export function openLastDraft(
   { items }: Pick<QuoteDraft, "items">,
@@ -24,16 +22,16 @@ export function openLastDraft(
   );
 
   /** At the customer's prices; products that are no longer sold are left out. */
-  const candidates = lines.flatMap((line): QuoteCandidate | [] => {
+  const candidates = lines.flatMap((line): DraftProduct | [] => {
     const { productId: id, group: category, name, spec, unit, price } = line;
-    if (fixed.has(id)) return { id, name, category, spec, unit, price, score: KEPT_SCORE };
+    if (fixed.has(id)) return { id, name, category, spec, unit, price };
     const product = products.find((each) => each.id === id && each.active !== false);
-    return product ? { ...product, price: priceForCustomer(product, customer), score: KEPT_SCORE } : [];
+    return product ? { ...product, price: priceForCustomer(product, customer) } : [];
   });
 
   const fitToBudget = (
     picks: readonly DraftPick[],
-    offered: readonly QuoteCandidate[],
+    offered: readonly DraftProduct[],
     budget: Money,
     options: { tight: boolean },
   ) => {

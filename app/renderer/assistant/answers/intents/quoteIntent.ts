@@ -1,24 +1,19 @@
 import { formatFixed } from "../../../core/numbers";
 import { askAiQuotePicks } from "../../client/aiOperations";
-import {
-  addSynonymPicks,
-  type DraftPick,
-  findNamedProducts,
-  matchesWord,
-  nameOfPrint,
-  type QuoteCandidate,
-  rankQuoteProducts,
-} from "../../drafts/draftProducts";
-import { moneyNotTaken } from "../../drafts/orderDraft";
-import { toldQuantity } from "../../drafts/orderMeasures";
-import { type ParsedOrderText, parseOrderText } from "../../drafts/orderText";
+import { findBudget } from "../../drafts/budget";
+import { readDraftChange } from "../../drafts/draftChange";
+import { type DraftLine, draftLines } from "../../drafts/draftLines";
+import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../drafts/matchProducts";
+import { moneyNotTaken, shown, wordsNotTaken } from "../../drafts/orderDraft";
+import { parseOrderText, readOrder } from "../../drafts/orderText";
+import { amountOf, quantityOf } from "../../drafts/quantities";
 import { buildQuoteDraft, pickQuoteProducts, type QuoteDraft } from "../../drafts/quoteDraft";
-import { addWantedPicks, applyQuoteRevision, parseQuoteRevision, reviseQuantity } from "../../drafts/quoteRevision";
-import { parseQuoteText, wantsNearBudget } from "../../drafts/quoteText";
+import { changeQuoteLines } from "../../drafts/quoteRevision";
+import { wantsNearBudget } from "../../drafts/quoteText";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { draftedCustomer, offered, readPicks } from "./draftPicks";
+import { draftedCustomer, readPicks } from "./draftPicks";
 import { openLastDraft } from "./lastQuoteDraft";
 
 // "列一份报价，5000 元以内，含彩色打印和装订": a quote draft, which the user opens in the quote editor and saves there.
@@ -51,15 +46,21 @@ const notInArchive = (words: readonly string[]) =>
 const NOT_UNDERSTOOD =
   "这句我没看懂要改哪一项，报价草稿没有动。可以说「去掉装订」「加上覆膜」「彩色打印改成 200 张」；单价和折扣带入报价单后再改。";
 
-/** "一份报价" counts no goods. */
-const THE_QUOTE = /[一1]?[份个版][^，。；]{0,8}报价/;
-
-/** The quantities that were told, else what the budget buys. */
-const pickLocally = (products: readonly QuoteCandidate[], budget: number | undefined, measured: ParsedOrderText) =>
-  pickQuoteProducts(products, budget).map(({ productId, qty }) => {
-    const product = products.find(({ id }) => id === productId);
-    return { productId, qty: (product && toldQuantity(product, measured)) ?? qty };
-  });
+/** How much of each product: as the sentence tells, else as the service took, else what the budget buys. */
+function picksOf(lines: readonly DraftLine[], budget: number | undefined): DraftPick[] {
+  const drafted = lines.flatMap((line) => (line.product ? { ...line, product: line.product } : []));
+  const bought = pickQuoteProducts(
+    drafted.map(({ product }) => product),
+    budget,
+  );
+  const picks = new Map<string, number>();
+  for (const [place, { item, product, qty }] of drafted.entries()) {
+    const isTold = Object.keys({ ...item.figures, ...item.on?.figures }).length > 0;
+    const amount = isTold ? amountOf(quantityOf(product, item)) : (qty ?? bought[place]?.qty ?? 1);
+    picks.set(product.id, (picks.get(product.id) ?? 0) + amount);
+  }
+  return [...picks].map(([productId, qty]) => ({ productId, qty }));
+}
 
 export async function answerQuoteRequest(
   text: string,
@@ -67,34 +68,37 @@ export async function answerQuoteRequest(
   request: AiRequest,
 ): Promise<AssistantReply> {
   const { customers = [], products = [] } = options.data ?? {};
-  const said = parseQuoteText(text, { customerNames: customers.map(({ name }) => name) });
-  const { customer, customerName } = draftedCustomer(said.customerName, customers);
+  const shop = { products, customerNames: customers.map(({ name }) => name) };
+  const said = parseOrderText(text, shop);
+  const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
   const { budget } = said;
-  const order = text.replace(said.customerName, " ");
-  const measured = parseOrderText(order.replace(THE_QUOTE, ""));
-  const wanted = [
-    ...new Set([...said.wanted, ...measured.materials].map((word) => nameOfPrint(word, products))),
-  ].filter((word, _index, all) => !all.some((other) => other !== word && other.includes(word)));
-  const candidates = rankQuoteProducts(products, customer, order, wanted);
-  if (candidates.length === 0) return cannotMatch(wanted);
+  const offers = findOffers(said.items, products);
+  const candidates = candidatesOf(offers, products).map(atPriceFor(customer));
+  if (candidates.length === 0) return cannotMatch(said.items.map(shown));
 
-  const body = { ...request, question: text, budget, candidates: offered(candidates) };
+  const body = { ...request, question: text, budget, candidates };
   const answer = await readPicks(askAiQuotePicks(body), candidates);
-  const picks = answer?.picks ?? pickLocally(findNamedProducts(candidates, order, wanted), budget, measured);
+  const lines = draftLines(offers, products, customer, answer?.picks);
   const source = answer?.source ?? "local";
-  const complete = addSynonymPicks(picks, candidates, wanted);
-  const added = complete.length - picks.length;
-  const draft = buildQuoteDraft({ customerName, budget }, candidates, complete, source);
+  const found = lines.flatMap(({ product }) => product ?? []);
+  if (found.length === 0) return cannotMatch(said.items.map(shown));
+  const draft = buildQuoteDraft({ customerName, budget }, found, picksOf(lines, budget), source);
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
-  const missing = wanted.filter((word) => !candidates.some((each) => matchesWord(word, each)));
+  const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
+  const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
   const note = [
     added > 0 && `你点名的项目已补齐（补了 ${added} 项）。`,
     missing.length > 0 && notInArchive(missing),
-    moneyNotTaken(order, "报价单"),
+    moneyNotTaken(said, "报价单"),
+    wordsNotTaken(said, lines, "报价单"),
     draft.note,
   ];
   return replyWith(
-    sentences(`${draft.title}：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`, answer?.note),
+    sentences(
+      `${draft.title}：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`,
+      whichOne,
+      answer?.note,
+    ),
     { followups: FOLLOW_UPS, source, quoteDraft: { ...draft, note: note.filter(Boolean).join("") } },
   );
 }
@@ -106,20 +110,22 @@ export async function answerQuoteRevision(
   request: AiRequest,
 ): Promise<AssistantReply> {
   const { customers = [], products = [] } = options.data ?? {};
-  const said = parseQuoteText(text, { customerNames: customers.map(({ name }) => name) });
-  const { customer, customerName } = draftedCustomer(said.customerName || lastDraft.customerName, customers);
-  const names = lastDraft.items.map(({ name }) => name).join(" ");
-  const measured = parseOrderText(text);
-  const wanted = [...new Set([...said.wanted, ...measured.materials])];
-  const ranked = rankQuoteProducts(products, customer, `${text} ${names}`, wanted);
+  const drafted = lastDraft.items.map(({ name, group }) => ({ name, category: group }));
+  const { pieces, customerName: said } = readOrder(text, {
+    products: [...products, ...drafted],
+    customerNames: customers.map(({ name }) => name),
+  });
+  const { customer, customerName } = draftedCustomer(said || lastDraft.customerName, customers);
   const last = openLastDraft(lastDraft, products, customer);
-  const keptOf = (each: QuoteCandidate) => last.candidates.find(({ id }) => id === each.id) ?? each;
-  const candidates = [...new Set([...ranked.map(keptOf), ...last.candidates])];
+  const change = readDraftChange(pieces, [...products, ...drafted]) ?? { removed: [], added: [], changed: [] };
+  const told = findBudget(pieces)?.value;
+  const budget = told ?? lastDraft.budget;
+  const offers = findOffers(change.added, products);
+  const others = candidatesOf(offers, products).map(atPriceFor(customer));
+  const candidates = [...new Map([...others, ...last.candidates].map((each) => [each.id, each])).values()];
 
-  const revision = parseQuoteRevision(text);
-  const budget = revision.budget ?? lastDraft.budget;
   const previous = last.lines.map(({ productId, qty }) => ({ productId, qty }));
-  const body = { ...request, question: text, budget, candidates: offered(candidates), previous };
+  const body = { ...request, question: text, budget, candidates, previous };
   const reached = candidates.length > 0 ? await readPicks(askAiQuotePicks(body), candidates) : null;
   const isPrevious = (picks: readonly DraftPick[]) =>
     picks.length === previous.length &&
@@ -129,19 +135,18 @@ export async function answerQuoteRevision(
   const source = answer?.source ?? "local";
   let note = reached ? reached.note : "没连上 AI，只按你的字面改动处理了这一版（能识别的增删），其余保持上一版。";
 
-  const isForLines = revision.add.length + revision.remove.length === 0 && revision.budget === undefined;
-  const recounted = isForLines && !answer ? reviseQuantity(text, last.lines) : null;
-  const picked = answer?.picks ?? recounted ?? applyQuoteRevision({ items: last.lines }, revision, candidates);
+  const isBudget = told !== undefined;
+  const kept =
+    answer?.picks ?? changeQuoteLines(last.lines, isBudget ? { ...change, changed: [] } : change) ?? previous;
   // What the service has just added may answer to the word already.
-  const isNew = ({ id }: QuoteCandidate) =>
-    picked.some(({ productId }) => productId === id) && !previous.some(({ productId }) => productId === id);
-  const toAdd = revision.add.filter((word) => !candidates.some((each) => isNew(each) && matchesWord(word, each)));
-  const { picks: withAdded, missing } = addWantedPicks(picked, toAdd, candidates);
-  const complete = withAdded.map((pick) => {
-    const added = answer ? undefined : candidates.find((each) => each.id === pick.productId && isNew(each));
-    return { ...pick, qty: (added && toldQuantity(added, measured)) ?? pick.qty };
-  });
-  if (isPrevious(complete) && revision.budget === undefined && customerName === lastDraft.customerName) {
+  const isAdded = ({ productId }: DraftPick) => !previous.some((line) => line.productId === productId);
+  const toAdd = offers.filter(
+    ({ products: meant }) => !kept.filter(isAdded).some((pick) => meant.some(({ id }) => id === pick.productId)),
+  );
+  const added = draftLines(toAdd, products, customer);
+  const missing = added.filter(({ product }) => !product).map(({ item }) => shown(item));
+  const complete = [...kept, ...picksOf(added, undefined)];
+  if (isPrevious(complete) && !isBudget && customerName === lastDraft.customerName) {
     return replyWith(missing.length > 0 ? `${notInArchive(missing)}报价草稿没有动。` : NOT_UNDERSTOOD, {
       followups: FOLLOW_UPS,
     });
@@ -149,10 +154,7 @@ export async function answerQuoteRevision(
   if (missing.length > 0) {
     note = `「${missing.join("、")}」在货品档案里没找到对应项目，先去「货品管理」建好；其余已按你说的改。`;
   }
-  const picks =
-    revision.budget === undefined
-      ? complete
-      : last.fitToBudget(complete, candidates, revision.budget, { tight: wantsNearBudget(text) });
+  const picks = isBudget ? last.fitToBudget(complete, candidates, told, { tight: wantsNearBudget(text) }) : complete;
   const isScaled = picks.some(({ qty }, index) => qty !== complete[index]?.qty);
 
   const draft = last.restoreFixed(buildQuoteDraft({ customerName, budget }, candidates, picks, source));

@@ -1,94 +1,64 @@
 import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
 import { todayDate } from "../../../core/dates";
 import { roundMoney } from "../../../core/numbers";
-import { joinThousands, NUMERAL, readNumeral } from "../../../core/numerals";
 import type { Money } from "../../../core/records/common";
+import { isA, type Piece } from "../../reading/pieces";
+import { readSentence } from "../../reading/readSentence";
 
 // How much a sentence says was spent, and to whom it was paid. Where it can be read in two ways there is no amount:
 // a question is better than a wrong figure.
 
-const FIGURE = String.raw`\d+(?:\.\d+)?`;
-const LENGTH_UNIT = "(?:毫米|厘米|公分|米|[cm]?m)?";
-
-const SIZES = new RegExp(
-  String.raw`${FIGURE}\s*${LENGTH_UNIT}\s*[×x✕✖*乘]\s*${FIGURE}\s*${LENGTH_UNIT}|a[3-5](?![\da-z])`,
-  "gi",
-);
-const withoutSizes = (text: string) => text.replace(SIZES, " ");
-
-/** What follows a figure that counts or measures. 200支付宝 and 200包邮 are amounts. */
-const COUNTED = [
-  "[张个份本批套盒页箱卷桶瓶只件条袋片根双令斤克寸升米厘毫号季期楼次笔位]|支(?!付)|包(?!邮)|台(?!式)|平(?!安|台)|天(?!猫)|度",
-  "月(?![付租底初末])|年(?![付底初末])|块(?=KT|雪弗|铝塑|亚克力|展?板|玻璃)|公[里斤分]|小时",
-].join("|");
-const PIECE = "[张个份本批套盒箱卷桶瓶只件条袋支包台米平把]";
-const YUAN = "(?:元|块钱?)";
-
-/** Figures that are no amount, each as a whole; the order counts. */
-const NO_AMOUNTS = [
-  // 2026-03-05, 3月5日, 14:30
-  String.raw`\d{4}\s?[-/.]\s?\d{1,2}\s?[-/.]\s?\d{1,2}(?!\d)|\d{1,2}月\d{1,2}[日号]|\d{1,2}[:：]\d{2}`,
-  // What one piece costs: 每箱120元, 单价5元, 120元一箱, 5元/张
-  String.raw`(?:每${PIECE}|单价|(?<![买购了])一${PIECE})\s*${FIGURE}\s*${YUAN}?(?!\s*[\d.])`,
-  String.raw`${FIGURE}\s*${YUAN}?\s*(?:[一每]|[/／]\s*)${PIECE}`,
-  // What came back or was saved: 充值500元送50元
-  String.raw`[送返找减省]了?\s*${FIGURE}\s*${YUAN}?`,
-  // Machines and cartridges: HP803, 88A
-  String.raw`[a-z]+-?\d[\da-z]*|\d+[a-z]+\d*`,
-  String.raw`${NUMERAL}\s*(?:${COUNTED})|[一两二三四五六七八九]把`,
-].map((pattern) => new RegExp(pattern, "gi"));
-
-const MONEY = new RegExp(
-  String.raw`(?<total>共|合计|总计)?[计是]?\s*(?<spent>花费?|付|交|充值?|用|支出|金额|[¥￥])?[了款]?\s*${NUMERAL}\s*(?<yuan>${YUAN}(?<tenths>[\d二三四五六七八九](?=[毛角\s，。]|$))?)?`,
-  "g",
-);
-const CLAUSE_END = /^\s*(?:[，。,；;！!、和跟+]|$)/;
 const MOST = 10_000_000;
+const isSmall = isA("blank", "filler");
+/** 充值500元送50元 */
+const CAME_BACK = /[送返找减省]了?$/;
 
-/** How surely the figure is the amount; 0 when it is none. */
-function sureness(numeral: string, { total, spent, yuan }: Record<string, string | undefined>, rest: string): number {
-  const isMarked = Boolean(total ?? spent ?? yuan);
-  if (/^\D/.test(numeral)) {
-    // 万能胶 and 百货 are names, and 付一半 is no yuan.
-    if (/^[百千万佰仟]/.test(numeral) || !(yuan || /[百千万佰仟]/.test(numeral) || (isMarked && /十/.test(numeral))))
-      return 0;
-  } else if (!yuan) {
-    // "2026" in 交2026房租 is a year.
-    if (/^\d{4}$/.test(numeral) && Math.abs(Number(numeral) - Number(todayDate().slice(0, 4))) <= 1) return 0;
-    if (!isMarked && !/^\d{3}|[百千万]/.test(numeral) && !CLAUSE_END.test(rest)) return 0;
-  }
-  return total ? 3 : isMarked ? 2 : 1;
+/** "2026" in 交2026房租 is a year. */
+const isYear = ({ text, value }: { text: string; value: number }) =>
+  /^\d{4}$/.test(text) && Math.abs(value - Number(todayDate().slice(0, 4))) <= 1;
+
+/** Whether the piece is an amount, and no number of goods. */
+function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
+  if (before && CAME_BACK.test(before.text)) return false;
+  const isMarked = before?.kind === "deed" || before?.kind === "link";
+  if (piece.kind === "money") return piece.role !== "price";
+  // 3块KT板 are three boards.
+  if (piece.kind === "count") return piece.unit === "块" && !isA("goods", "unknown")(next ?? piece);
+  if (piece.kind !== "number" || isYear(piece)) return false;
+  // 付一半 is no yuan.
+  if (!/^\d|[百千万]/.test(piece.text)) return isMarked && piece.text.includes("十");
+  return isMarked || piece.value >= 100 || !next || isA("link", "deed")(next);
 }
 
-/** The sentence with a mark in place of every figure that is no amount. */
-const markOtherFigures = (text: string, mark: string) =>
-  NO_AMOUNTS.reduce((rest, pattern) => rest.replace(pattern, mark), withoutSizes(joinThousands(text)));
-
-function findAmounts(text: string) {
-  const read = markOtherFigures(text, "#");
-  return [...read.matchAll(MONEY)].flatMap(({ 0: whole, index, groups = {}, ...match }) => {
-    const numeral = match[3] ?? "";
-    const tenths = groups.tenths ? (readNumeral(groups.tenths) ?? 0) : 0;
-    const value = roundMoney((readNumeral(numeral) ?? 0) + tenths / 10);
-    const sure = sureness(numeral, groups, read.slice(index + whole.length));
-    return sure > 0 && value > 0 && value <= MOST ? [{ value, sure }] : [];
+/** Every figure that can be the amount. */
+function amountsIn(pieces: readonly Piece[]) {
+  const said = pieces.filter((piece) => !isSmall(piece));
+  return said.flatMap((piece, place) => {
+    const before = said[place - 1];
+    const value = "value" in piece ? roundMoney(Number(piece.value)) : 0;
+    const isTotal = before?.kind === "link" && before.link === "total";
+    return value > 0 && value <= MOST && isAmount(piece, before, said[place + 1]) ? [{ value, isTotal }] : [];
   });
 }
 
-export const namesAmount = (text: string) => findAmounts(text).length > 0;
+export const tellsAmount = (pieces: readonly Piece[]) => amountsIn(pieces).length > 0 || pieces.some(isA("money"));
 
-/** The one amount that the sentence names; null when it names none, or several without their sum. */
-export function parseExpenseAmount(text: string): Money | null {
-  const found = findAmounts(text);
-  const surest = Math.max(...found.map(({ sure }) => sure));
-  const amounts = new Set(found.filter(({ sure }) => sure === surest).map(({ value }) => value));
+/** The one amount that is told; null when there is none, or several without their sum. */
+export function findAmount(pieces: readonly Piece[]): Money | null {
+  const found = amountsIn(pieces);
+  const totals = found.filter(({ isTotal }) => isTotal);
+  const amounts = new Set((totals.length > 0 ? totals : found).map(({ value }) => value));
   const [amount = null] = amounts;
-  return amounts.size === 1 ? amount : null;
+  if (amounts.size > 0) return amounts.size === 1 ? amount : null;
+  // 胶水一瓶8块 is one of them; of ten boxes at 120 nobody has told the sum.
+  const [price, other] = pieces.filter(isA("money"));
+  return price && !other && !pieces.some(isA("count")) ? price.value : null;
 }
 
+export const parseExpenseAmount = (text: string) => findAmount(readSentence(text).pieces);
 /** Where the name of a payee or of goods ends. */
 const AFTER_NAME = [
-  "花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交[了给]|交(?=\\s*\\d)|充[了值]|给|用[了的]?|一?共|买|采购|发(?=工资|奖金)",
+  "报销|转[了给账]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交[了给]|交(?=\\s*\\d)|充[了值]|给|用[了的]?|一?共|买|采购|发(?=工资|奖金)",
   "记账|记一笔|挂账|赊|先?欠|微信|支付|现金|转账|刷卡|[今昨前明]天|[这本上]个?月|[一二两三四五六七八九][十百千万块元]",
   "[送寄做换]|打车|加油",
 ].join("|");
@@ -110,12 +80,15 @@ const PAID_FOR = new RegExp(
 );
 const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|我们?)$/;
 
+const isFigure = isA("number", "count", "size", "area", "length", "pages", "period", "day", "code");
+
 /** Whom or what the sentence names behind a word of paying or buying; empty for nobody. */
-export function findPayee(text: string): string {
-  const read = markOtherFigures(text, " ");
+export function findPayee(pieces: readonly Piece[]): string {
+  const isPrice = (piece: Piece) => piece.kind === "money" && piece.role === "price";
+  const read = pieces.map((piece) => (isFigure(piece) || isPrice(piece) ? " " : piece.text)).join("");
   for (const pattern of PAYEES) {
     const name = pattern.exec(read)?.[1]?.replace(PAID_FOR, "") ?? "";
-    if (name.length >= 2 && !NOBODY.test(name)) return name;
+    if (name.length >= 2 && !NOBODY.test(name)) return name.toUpperCase();
   }
   return "";
 }

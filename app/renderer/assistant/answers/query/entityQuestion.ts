@@ -16,7 +16,7 @@ import {
   SUM,
 } from "./entityRules";
 import { wordsOf } from "./filler";
-import { type Draft, levelGiven } from "./patterns";
+import { type Draft, levelGiven } from "./queryDraft";
 import { daysGiven, type Given, NAMED, namesGiven, type Question } from "./question";
 import { literally } from "./reading";
 import { DEBT, ENTITY_WORDS, isKindWord, isOwnDebt, ORDER_NOUNS } from "./words";
@@ -68,10 +68,16 @@ export interface EntityDraft extends Draft {
 
 const isPaidBy = (text: string) => KIND_WORDS.some(([words]) => words.test(text));
 
+const SUPPLIERS = /供[货应]商/;
+const TRADED = /进|采购|欠|付|货款|最|排/;
+
 /** The kind of records that is meant. It is the purchases when a supplier's name, or 欠 before the name, says so. */
 function entityOf({ text, mentions }: Question): { entity: QueryEntity; hit: number } | null {
   const found = detectQueryEntity(text);
   // An expense tells no account; the flow of money does.
+  if (!found && mentions.some(({ account }) => account)) return { entity: "account", hit: LONGEST_HIT };
+  // How many suppliers there are stands on their own page.
+  if (found?.entity === "purchase" && SUPPLIERS.test(text) && !TRADED.test(text)) return null;
   const asksForAccount = mentions.some(({ account }) => account) || isPaidBy(text);
   if (found?.entity === "expense" && asksForAccount) return { ...found, entity: "ledger" };
   if (found?.entity === "ledger" && PURCHASING.test(text) && /花/.test(text) && !asksForAccount) {

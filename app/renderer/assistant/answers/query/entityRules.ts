@@ -4,13 +4,13 @@ import type { QueryCondition, QueryEntity } from "../querySpec";
 
 /** Words that only say of what kind the records are. */
 export const NOUNS: Readonly<Record<QueryEntity, RegExp>> = {
-  order: /外[面头]|经手人?|(?<=欠)我们?|账目单据|单据|单子|订单|开单|开了(?=多少|几)|工单|账目|客户(?!档案)/,
+  order: /外[面头]|经手人?|(?<=欠)我们?|账目单据|单据|单子|订单|开单|[开接]了(?=多少|几)|工单|账目|客户(?!档案)/,
   item: /明细/,
   customer: /客户(?:档案|名录|名单)?|联系人|名单|名录/,
   account: /资金账户|账户|余额|当前/,
   ledger: /资金流水|流水|账户/,
   purchase: /进货单?|采购单?|供[货应]商|进了|货/,
-  expense: /日常支出|支出|开销|花销|费用?|花了/,
+  expense: /日常支出|支出|开销|花销|费用?|花了|[发付交]了(?=多少|几)/,
   income: /其他收入/,
   quote: /报价单?|客户/,
   product: /货品|产品|商品|单价|价格表?|名单|名录/,
@@ -41,7 +41,7 @@ export const PURCHASING = /进货|采购/;
 
 const OUT_OF_USE = rule(/停用了?|下架了?|不卖了?|不用了/, "active", "eq", false, "已停用");
 
-const OPEN = /还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|还?欠款?|挂账|赊账/;
+const OPEN = /还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|[还总]?欠款?|挂账|赊账/;
 
 /** For each kind of records some lists of rules: of each list the first that fits counts. */
 export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule[])[]>>> = {
@@ -60,7 +60,7 @@ export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule
       rule(/已审核?/, "auditStatus", "eq", "approved", "已审核"),
     ],
     [
-      rule(/[未待没]开(?:发?票)/, "invoiceStatus", "eq", "pending", "待开票"),
+      rule(/[未待没]开(?:发?票)|发?票还?[没未]开/, "invoiceStatus", "eq", "pending", "待开票"),
       rule(/已?开了?(?:发?票)/, "invoiceStatus", "eq", "issued", "已开票"),
     ],
   ],
@@ -110,7 +110,7 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, readonly (readonly [
     [/(?<![最不])多[收付](?!款)了?|付多了/, "overpaidAmount"],
     [/绩效|提成/, "performance"],
     [/坏账核销|核销|坏账/, "writeOffAmount"],
-    [/[未待没]开发?票/, "totalAmount"],
+    [/[未待没]开发?票|发?票还?[没未]开/, "totalAmount"],
     [/开了?发?票/, "invoiceAmount"],
     [OPEN, "unpaidAmount"],
     [/已收(?!完)|收了|收到|收进|实收|回款/, "netReceivedAmount"],
@@ -131,11 +131,11 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, readonly (readonly [
 /** Money that only some orders have: the others are not asked for. */
 export const RARE = ["refundAmount", "overpaidAmount", "performance", "writeOffAmount"];
 
-export const SUM = /合计|总共|一共|总计|加总|总额|共多少|多少元|多少钱|多少块|多少(?![笔单张个家位条项次份])/;
+export const SUM = /总欠|合计|总共|一共|总计|加总|总额|共多少|多少元|多少钱|多少块|多少(?![笔单张个家位条项次份])/;
 export const COUNTED = /[几多][少]?[笔单张个家位条项次份]/;
 export const SEARCH = /哪些|列出|查|找|看看|显示/;
 export const QUESTION =
-  /多少|几|哪些|列出|查|找|看看|显示|[合总]计|名[单录]|余额|流水|统计|最[近新早高低贵大小]|最便宜|[大小]于|超过|低于|以[上下]/;
+  /多少|几|哪些|列出|查|找|看看|显示|[合总]计|名[单录]|余额|库存|流水|统计|最[近新早高低贵大小]|最便宜|[大小]于|超过|低于|以[上下]/;
 
 type SortRule = readonly [words: RegExp, by: "date" | "amount", dir: "asc" | "desc"];
 export const SORTS: readonly SortRule[] = [

@@ -46,8 +46,8 @@ export function findName(
       rivals = 0;
     } else if (!best?.isWhole && best?.name !== name) rivals++;
   }
-  if (best) return rivals === 0 ? best : undefined;
-  return findMistypedName(text, names);
+  // 启明晓学 begins like two of them, and is one with another character.
+  return best && rivals === 0 ? best : findMistypedName(text, names);
 }
 
 /** The longest of the names that stands in the text in full. Of an account or a colleague nobody says the beginning only. */

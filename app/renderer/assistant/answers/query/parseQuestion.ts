@@ -25,7 +25,7 @@ export interface ParsedQuestion {
 const LONGEST_QUESTION = 120;
 const PATTERN_SCORE = 0.85;
 
-const SPENDING = "支出|开销|花销|费用";
+const SPENDING = "支出|开销|花销|费用|钱";
 const WHERE_SPENT = "花[在到哪]|用在哪|都花";
 const ABOUT_SPENDING = new RegExp(`(?:${SPENDING}).*(?:${WHERE_SPENT})|(?:${WHERE_SPENT}).*(?:${SPENDING})`);
 

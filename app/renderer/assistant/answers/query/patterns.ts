@@ -1,64 +1,23 @@
-import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
+import type { QueryCondition } from "../querySpec";
 import { describeLimit, findAmountLimit } from "./amounts";
-import { fieldLabel, QUERY_ENTITIES } from "./entities";
+import { fieldLabel } from "./entities";
+import { goodsSold } from "./goodsQuestion";
 import { priceList } from "./priceQuestion";
-import { daysGiven, type Given, namesGiven, type Question } from "./question";
+import { type Draft, draft } from "./queryDraft";
+import type { Question } from "./question";
 import { literally } from "./reading";
 import { DEBT, isOwnDebt, longestTradeWord, ORDER_NOUNS } from "./words";
 
 // Questions that ask for totals: the first pattern that fits decides.
 
-/** A query, and whether everybody whom the question names has a place in it. */
-export interface Draft {
-  spec: QuerySpec;
-  isNamed: boolean;
-  /** Some of its words are only looked for. */
-  isGuess?: boolean;
-}
-
 const OPEN: QueryCondition = { field: "status", op: "in", value: ["unpaid", "partial"] };
-const WHO = /哪[些个家]|谁/;
-const MOST = /最[多大高]|排行榜?|排名|前几名?|前\s*\d+\s*名?/;
+const WHO = /哪(?:几|\d{1,3})?[个家]|哪些|谁/;
+/** 前3名, 最多的3家 */
+const FIRST = /(?:前|哪|(?<=最[多高大]的?))\s*(\d{1,3})\s*[名家个位]?/;
+const MOST = new RegExp(`最[多大高]|排行榜?|排名|前几名?|${FIRST.source}`);
 const PROFIT = /毛?利润|毛利|赚了?/;
 const COST = /成本/;
-const TURNOVER = /营收|营业额|[做接]了多少(?:钱|活|生意|[单张笔])?|产值/;
-
-interface Plan {
-  conds?: readonly QueryCondition[];
-  /** The title's words before the days, and behind them. */
-  before?: string;
-  after: string;
-  /** What the title says of the days, or instead of them. */
-  days?: (label: string) => string;
-  always?: string;
-  rest: Partial<QuerySpec>;
-}
-
-/** Adds the days and the names to what a pattern asks for. */
-function draft(question: Question, entity: QueryEntity, plan: Plan): Draft {
-  const days = daysGiven(question, entity);
-  const names = namesGiven(question, entity);
-  const given: Given[] = [...days, ...(names ?? [])];
-  const levels = entity === "order" ? levelGiven(question) : [];
-  const [day] = days;
-  const label = [
-    QUERY_ENTITIES[entity].label,
-    ...[...(names ?? []), ...levels].map((each) => each.label),
-    plan.before,
-    day ? (plan.days?.(day.label) ?? day.label) : plan.always,
-    plan.after,
-  ];
-  const conds = [...(plan.conds ?? []), ...[...given, ...levels].map(({ cond }) => cond)];
-  const spec = { entity, conds, limit: 20, sum: [], ...plan.rest, label: label.filter(Boolean).join(" · ") };
-  return { spec, isNamed: names !== null };
-}
-
-/** The customers' level, which orders know. */
-export function levelGiven({ use }: Question): Given[] {
-  if (use(/vip客户|vip/)) return [{ cond: { field: "customerLevel", op: "eq", value: "vip" }, label: "VIP" }];
-  if (use(/同行客户|同行/)) return [{ cond: { field: "customerLevel", op: "eq", value: "trade" }, label: "同行" }];
-  return [];
-}
+const TURNOVER = /营收|营业额|[做接卖]了多少(?:钱|活|生意|业绩|[单张笔])?|产值/;
 
 const sumOf = (...fields: string[]) => fields.map((field) => ({ field, op: "sum" as const }));
 
@@ -99,8 +58,8 @@ const BEST = [
     by: "supplierName",
   },
   {
-    who: /客户|哪家|(?<!(?:开单|业绩).*)谁(?!.*(?:开单|业绩))/,
-    best: /(?:[做买花]|消费|下单|开单)得?最[多大高]|排行榜?|排名/,
+    who: /大?客户|哪家|(?<!(?:开单|业绩).*)谁(?!.*(?:开单|业绩))/,
+    best: new RegExp(`(?:[做买花]|消费|下单|开单)得?最[多大高]|排行榜?|排名|${FIRST.source}`),
     entity: "order",
     by: "customerName",
   },
@@ -118,13 +77,16 @@ function bestOf(question: Question): Draft | null {
   if (!asked?.best.test(text)) return null;
   const { who, best, entity, by } = asked;
   for (const words of [best, who, WHO]) use(words);
+  // Whoever is no customer of the shop is no great one.
+  const isGreat = text.includes("大客户");
   return draft(question, entity, {
+    conds: isGreat ? [{ field: "customerId", op: "notempty" }] : [],
     always: "全部",
     after: `按${fieldLabel(entity, by)}排行`,
     rest: {
       group: { by: [by], aggs: sumOf("totalAmount") },
       sort: { field: "totalAmount", dir: "desc" },
-      limit: 10,
+      limit: Number(FIRST.exec(text)?.[1]) || 10,
     },
   });
 }
@@ -133,7 +95,9 @@ function bestOf(question: Question): Draft | null {
 function debtors(question: Question): Draft | null {
   const { text, use } = question;
   const isAboutCustomers =
-    /客户|谁|哪家|应收账?款|排行|排名|前\s*\d+\s*名/.test(text) || (WHO.test(text) && MOST.test(text));
+    /客户|谁|哪几?家|[几多]少?家|应收账?款|排行|排名/.test(text) ||
+    FIRST.test(text) ||
+    (WHO.test(text) && MOST.test(text));
   if (!isAboutCustomers || !DEBT.test(text) || isOwnDebt(text)) return null;
   if (ORDER_NOUNS.test(text) || /应付|供[货应]商/.test(text)) return null;
   const found = findAmountLimit(text);
@@ -148,13 +112,13 @@ function debtors(question: Question): Draft | null {
       group: { by: ["customerName"], aggs: sumOf("unpaidAmount") },
       ...(limit && { having: [{ field: "unpaidAmount", op: limit.op, value: limit.value }] }),
       sort: { field: "unpaidAmount", dir: "desc" },
-      limit: limit ? 20 : Number(/前\s*(\d{1,3})/.exec(text)?.[1]) || 10,
+      limit: limit ? 20 : Number(FIRST.exec(text)?.[1]) || 10,
     },
   });
 }
 
 function spendingByCategory(question: Question): Draft | null {
-  const [spending, where] = [/日常支出|支出|开销|花销|费用/, /都?花[在到哪]哪?里?了?|用在哪里?了?|都花|构成|分布/];
+  const [spending, where] = [/日常支出|支出|开销|花销|费用|钱/, /都?花[在到哪]哪?里?了?|用在哪里?了?|都花|构成|分布/];
   if (!spending.test(question.text) || !where.test(question.text)) return null;
   for (const words of [spending, where, /哪里|哪儿|哪/]) question.use(words);
   return draft(question, "expense", {
@@ -231,6 +195,7 @@ function totalsBy(question: Question): Draft | null {
 export function findPattern(question: Question): Draft | null {
   for (const pattern of [
     priceList,
+    goodsSold,
     orderByNumber,
     telephoneOf,
     debtors,

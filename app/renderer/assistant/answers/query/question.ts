@@ -87,7 +87,7 @@ const DIALECT: readonly (readonly [RegExp, string])[] = [
 
 /** 十一月二十五号, 近七天, 前十名 */
 const SPELT_NUMBER =
-  /[一二三四五六七八九十]{1,3}(?=[月号日])|(?<=近|过去)[一二两三四五六七八九十]{1,3}(?=天)|(?<=前)[一二三四五六七八九十]{1,3}(?=名)/g;
+  /[一二三四五六七八九十]{1,3}(?=[月号日])|(?<=近|过去)[一二两三四五六七八九十]{1,3}(?=天)|(?<=前|哪|最[多高大]的?)[一二两三四五六七八九十]{1,3}(?=[名家个位])/g;
 
 /** What is said in dialect or spelt out, as it is usually written. */
 export const plainly = (text: string) =>

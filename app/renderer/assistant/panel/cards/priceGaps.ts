@@ -4,7 +4,7 @@ import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
-import { isSoldByArea } from "../../drafts/orderMeasures";
+import { isSoldByArea } from "../../drafts/quantities";
 import type { ProductDraft } from "../../protocol/handoffs";
 import type { AssistantMessage } from "../message";
 

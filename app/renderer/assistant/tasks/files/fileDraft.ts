@@ -14,8 +14,10 @@ import {
 import { parseDrawingServices } from "../../../extract/drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS } from "../../../extract/drawing/sheetTypes";
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
-import { isSoldByArea } from "../../drafts/orderMeasures";
-import { findThings, ORDER_CRAFT_WORDS } from "../../drafts/orderText";
+import { isSoldByArea } from "../../drafts/quantities";
+import { isA } from "../../reading/pieces";
+import { readSentence } from "../../reading/readSentence";
+import { isCraft } from "../../reading/words";
 import { findAskingCustomer } from "./askingCustomer";
 import { rowSize, rowSizeText } from "./fileRows";
 import { COUNTS_PAGES, sidesInText } from "./printJob";
@@ -118,7 +120,9 @@ const ONLY_A_DRAFT = "这只是草稿，点「保存」才落库。";
 
 /** What the question asks for and the lines do not hold. */
 function leftOut(question: string): string {
-  const crafts = [...(parseDrawingServices(question).fold ? ["叠图"] : []), ...findThings(question, ORDER_CRAFT_WORDS)];
+  const goods = readSentence(question).pieces.filter(isA("goods"));
+  const named = goods.map(({ word }) => word).filter(isCraft);
+  const crafts = [...new Set([...(parseDrawingServices(question).fold ? ["叠图"] : []), ...named])];
   return [
     sidesInText(question) === "double" ? COUNTS_PAGES : "",
     crafts.length > 0 ? `「${crafts.join("、")}」没有算在内，请在开单页另加。` : "",

@@ -5,7 +5,9 @@ import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { MIXED_SIZES_NOTE, type PdfReport } from "../../../documents/read/pdfInspect";
 import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
-import { findThings, ORDER_CRAFT_WORDS } from "../../drafts/orderText";
+import { isA } from "../../reading/pieces";
+import { readSentence } from "../../reading/readSentence";
+import { isCraft } from "../../reading/words";
 import { findAskingCustomer } from "./askingCustomer";
 import type { PrintQuote, PrintQuoteLine } from "./fileRecords";
 import { COUNTS_PAGES, type PrintJob, unclearCopiesNote } from "./printJob";
@@ -124,7 +126,10 @@ function notesOf(
   const isDouble = job.sided === "double";
   const rate = normalizeDiscountRate(customer?.discountRate);
   const hasOwnPrice = customer?.prices?.some(({ productId }) => lines.some((line) => line.productId === productId));
-  const crafts = findThings(question, ORDER_CRAFT_WORDS);
+  const crafts = readSentence(question)
+    .pieces.filter(isA("goods"))
+    .filter(({ word }) => isCraft(word))
+    .map(({ text }) => text.toUpperCase());
   const notes: readonly [applies: unknown, note: string][] = [
     [read.includes(MIXED_SIZES_NOTE), `这不是最终价：页面有几种尺寸，这里全部按第一页的 ${paperSize} 算。`],
     [isDouble && read.includes(MIXED_SIZES_NOTE), COUNTS_PAGES],

@@ -126,6 +126,12 @@ const HANDLED = /(?:把|将|给)\s*(?![我他她它这那])([^，,。；;、\s�
 const OWNED =
   /([^，,。；;、\s]{2,40}?)的(?:价格|售价|成本|电话|手机|地址|折扣|额度|账期|分类|规格|单位|库存|备注|余额|名称)/;
 
+function sharedBeginning(name: string, text: string): string {
+  let length = 0;
+  while (length < name.length && name[length] === text[length]) length++;
+  return name.slice(0, length);
+}
+
 /** The record that a sentence wants to change: the longest known name in front of the change, else what stands there. */
 export function extractUpdateTarget(
   text: string,
@@ -136,7 +142,19 @@ export function extractUpdateTarget(
   if (quoted) return quoted;
   const head = foldName(text.split(new RegExp(CHANGE))[0] ?? "");
   const known = records.filter(({ name }) => foldName(name).length > 1 && head.includes(foldName(name)));
-  if (known.length > 0) return known.reduce((a, b) => (foldName(b.name).length > foldName(a.name).length ? b : a)).name;
+  if (known.length > 0) {
+    const { name } = known.reduce((a, b) => (foldName(b.name).length > foldName(a.name).length ? b : a));
+    const place = head.indexOf(foldName(name));
+    // Of 名片和易拉宝 nobody may think that both are changed.
+    const rest = head.slice(0, place) + head.slice(place + foldName(name).length);
+    if (known.some((other) => rest.includes(foldName(other.name)))) return undefined;
+    // 华兴科技 is short for 华兴科技有限公司, and not another way to say 华兴.
+    const longest = records.reduce((best, record) => {
+      const said = sharedBeginning(foldName(record.name), head.slice(place));
+      return said.length > best.length ? said : best;
+    }, "");
+    return longest.length > foldName(name).length ? longest : name;
+  }
   return cleanName(text.match(HANDLED)?.[1]) ?? cleanName(text.match(OWNED)?.[1]) ?? extractRecordName(text, entity);
 }
 

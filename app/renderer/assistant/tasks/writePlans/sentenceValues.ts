@@ -1,58 +1,59 @@
 import { parseDate } from "../../../core/dates";
-import { roundMoney } from "../../../core/numbers";
-import { joinThousands, MEASURED, NUMERAL, readNumeral } from "../../../core/numerals";
+import { joinThousands } from "../../../core/numerals";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, PRODUCT_CATEGORIES, UNITS } from "../../../core/vocabulary";
 import { findPaidAccount, parseExpenseAmount } from "../../answers/intents/spendingText";
 import { parseDateRange } from "../../answers/query/dateRange";
 import { plainly } from "../../answers/query/question";
+import { isA } from "../../reading/pieces";
+import { plainText } from "../../reading/plainText";
+import { readSentence } from "../../reading/readSentence";
 import type { PlanValue } from "./planRecords";
 import type { WriteTool, WriteToolField } from "./writeTools";
 
 // How the fields of a record are read from a sentence. What cannot be told for sure is not read: the plan then asks.
 
 /** What stands behind one of these is the new value. */
-export const CHANGE = "改成|改为|改到|调到|调成|调为|调整为|调整到|设成|设为|设置为|变更为|更正为|更新为|涨到|降到";
+export const CHANGE =
+  "改成|改为|改到|换成|调到|调成|调为|调整为|调整到|设成|设为|设置为|变更为|更正为|更新为|涨到|降到";
 
-/** A day, a rate, a share or a count of things. */
-const NO_SUM = String.raw`(?!${MEASURED}|\s*(?:[年月日号折%％件卷]|个月))`;
-
-interface FoundNumber {
+/** A number of the sentence, and where it stands. */
+interface Figure {
   value: number;
-  /** Where it stands in the text. */
-  index: number;
+  at: number;
+  end: number;
+  /** It says that it is money. */
+  isSum: boolean;
 }
 
-/** A numeral that means a figure: 一样 and 万一 hold none. */
-function asFigure(numeral: string | undefined): number | undefined {
-  const isFigure =
-    numeral && (/\d/.test(numeral) || (/[十百千万佰仟]/.test(numeral) && /[一二三四五六七八九十两]/.test(numeral)));
-  return isFigure && numeral !== "万一" ? readNumeral(numeral) : undefined;
-}
-
-/** The figures that the pattern finds; its first group is the numeral. */
-function figuresOf(text: string, pattern: string): FoundNumber[] {
-  return [...text.matchAll(new RegExp(pattern, "gid"))].flatMap((match) => {
-    const value = asFigure(match[1]);
-    return value === undefined ? [] : [{ value, index: match.indices?.[1]?.[0] ?? 0 }];
+/** The numbers that mean a figure: 一样 and 一下 hold none. */
+const figuresIn = (text: string): Figure[] =>
+  readSentence(text).pieces.flatMap((piece) => {
+    if (!isA("number", "money", "count")(piece) || !/[\d十百千万毛角]/.test(piece.text)) return [];
+    const isSum = piece.kind === "money" || (piece.kind === "count" && piece.unit === "块");
+    return { value: piece.value, at: piece.at, end: piece.at + piece.text.length, isSum };
   });
-}
 
-const anyOf = (words: readonly string[]) => `(?:${words.join("|")})`;
-
-/** The sums of the text that say that they are money. */
-const sumsOf = (text: string) => figuresOf(text, String.raw`${NUMERAL}\s*(?:元|块钱|块(?![板布])|圆)`);
+const [FAR, NEAR] = [24, 10];
 
 /**
  * The number that belongs to a word. "从 120 元改成 150 元" is 150: of a change the new value counts. It must stand before
  * the word of another number.
  */
-function numberBehind(text: string, aliases: readonly string[], others: readonly string[]): FoundNumber | undefined {
-  const stop = others.length > 0 ? `(?!${anyOf(others)})` : "";
+function numberBehind(said: string, aliases: readonly string[], others: readonly string[]): Figure | undefined {
+  const text = plainText(said);
   for (const alias of aliases) {
-    const between = `${alias}(?:${stop}[^；;。])`;
-    const [changed] = figuresOf(text, String.raw`${between}{0,24}?(?:${CHANGE})[^\d，,；;。]{0,4}?${NUMERAL}`);
-    const [first] = figuresOf(text, String.raw`${alias}(?:${stop}[^\d；;。]){0,10}?${NUMERAL}`);
-    if (changed ?? first) return changed ?? first;
+    const start = text.indexOf(alias);
+    if (start < 0) continue;
+    const [clause = ""] = text.slice(start + alias.length).split(/[；;。]/);
+    const stops = others.map((other) => clause.indexOf(other)).filter((place) => place >= 0);
+    const end = start + alias.length + Math.min(clause.length, ...stops);
+    const figures = figuresIn(said).filter((figure) => figure.end > start + alias.length && figure.at < end);
+    const change = new RegExp(CHANGE).exec(text.slice(start, end));
+    const changedAt = change ? start + change.index : Number.POSITIVE_INFINITY;
+    const found =
+      figures.find(({ at }) => at > changedAt && at < changedAt + FAR) ??
+      figures.find(({ at }) => at < start + alias.length + NEAR);
+    if (found) return found;
   }
   return undefined;
 }
@@ -70,19 +71,15 @@ const readNumber = (tool: WriteTool, { key, aliases }: WriteToolField, text: str
 function onlySum(tool: WriteTool, field: WriteToolField, text: string): number | undefined {
   const taken = tool.fields
     .filter(({ type, key }) => type === "number" && key !== field.key)
-    .map((other) => readNumber(tool, other, text)?.index);
-  const sums = sumsOf(text).filter(({ index }) => !taken.includes(index));
+    .map((other) => readNumber(tool, other, text)?.at);
+  const sums = figuresIn(text).filter(({ at, isSum }) => isSum && !taken.includes(at));
   return sums.length === 1 ? sums[0]?.value : undefined;
 }
 
-/** What was paid or received. */
-export function amountFromText(text: string): number | undefined {
-  const [changed] = figuresOf(text, String.raw`(?:${CHANGE})[^\d，,；;。]{0,2}?${NUMERAL}${NO_SUM}`);
-  const [told] = figuresOf(
-    text,
-    String.raw`(?:花了|收了|付了|金额|共计|合计|一共|总共|支出|收入|费|工资)[^\d，,；;。]{0,8}?${NUMERAL}${NO_SUM}`,
-  );
-  return (changed ?? sumsOf(text)[0] ?? told)?.value;
+/** What was paid or received: of a change the new amount. */
+function amountFromText(text: string): number | undefined {
+  const [, changed = ""] = text.split(new RegExp(CHANGE));
+  return parseExpenseAmount(changed) ?? parseExpenseAmount(text) ?? figuresIn(text).find(({ isSum }) => isSum)?.value;
 }
 
 export const phoneFromText = (text: string) =>
@@ -96,17 +93,10 @@ export function dateFromText(text: string): string | undefined {
   return days?.from === days?.to ? days?.from : undefined;
 }
 
-const CHINESE_DIGITS = "零一二三四五六七八九";
-
-/** "九折", "八五折" or "8.5 折" as the percentage that is paid. */
+/** "九折", "95折" or "8.5 折" as the percentage that is paid. */
 function rateFromText(text: string): number | undefined {
   if (/不打折|原价|全价/.test(text)) return 100;
-  const [said, digits, first = "", second = ""] =
-    text.match(/(?:(?<![\d.])(\d+(?:\.\d+)?)|([一二三四五六七八九])([一二三四五六七八九])?)\s*折/) ?? [];
-  if (!said) return undefined;
-  const digitOf = (char: string) => CHINESE_DIGITS.indexOf(char);
-  const tenths = digits ? Number(digits) : digitOf(first) + (second ? digitOf(second) / 10 : 0);
-  return tenths > 0 && tenths <= 10 ? roundMoney(tenths * 10) : undefined;
+  return readSentence(text).pieces.find(isA("rate"))?.value;
 }
 
 const FILLER = /^(?:多少|什么|哪|几|一个|一下)$/;
@@ -193,8 +183,6 @@ type Reader = (text: string, tool: WriteTool, field: WriteToolField) => PlanValu
 const readAliased: Reader = (text, tool, field) => readNumber(tool, field, text)?.value;
 const readAliasedOrOnly: Reader = (text, tool, field) => readAliased(text, tool, field) ?? onlySum(tool, field, text);
 
-const isNew = ({ action }: WriteTool) => action === "create";
-
 const READERS: Readonly<Record<string, Reader>> = {
   discountRate: rateFromText,
   creditDays: (text) => {
@@ -214,8 +202,7 @@ const READERS: Readonly<Record<string, Reader>> = {
   category: (text, tool, field) => categoryFromText(tool, field, text),
   kind: (text, _, field) => optionIn(text, field),
   unit: unitFromText,
-  amount: (text, tool, field) =>
-    (isNew(tool) ? parseExpenseAmount(text) : null) ?? amountFromText(text) ?? readAliased(text, tool, field),
+  amount: (text, tool, field) => amountFromText(text) ?? readAliased(text, tool, field),
   price: readAliasedOrOnly,
   openingBalance: readAliasedOrOnly,
   cost: readAliased,
@@ -233,27 +220,9 @@ const READERS: Readonly<Record<string, Reader>> = {
   spec: (text) => firstGroup(text, /规格(?:改成|改为|[是为：:])?\s*([^，,。；;、\s]{1,20})/),
 };
 
-const DIGIT = "([1-9一二两三四五六七八九])";
-const PRICE_END = String.raw`(?=[\s，,。；;、一每]|$)`;
-/** The 一 of 5毛一张 counts no money. */
-const TENTH = String.raw`${DIGIT}\s*[毛角](?:([1-9二三四五六七八九])(?:分|${PRICE_END}))?`;
-const YUAN_AND_TENTH = new RegExp(String.raw`${NUMERAL}\s*块(?:${TENTH}|${DIGIT}${PRICE_END})`, "g");
-const TENTHS = new RegExp(String.raw`(?<![\d.百千万])${TENTH}`, "g");
-
-const decimals = (...digits: (string | undefined)[]) => digits.map((digit) => digit && readNumeral(digit)).join("");
-
-/** 1块2 as 1.2元, 5毛 as 0.5元 and 2毛5 as 0.25元. */
-const withDecimalYuan = (text: string) =>
-  text
-    .replace(
-      YUAN_AND_TENTH,
-      (_, yuan: string, ...digits) => `${readNumeral(yuan)}.${decimals(...digits.slice(0, 3))}元`,
-    )
-    .replace(TENTHS, (_, ...digits) => `0.${decimals(...digits.slice(0, 2))}元`);
-
 /** The value that the text gives the field. */
 export function extractFieldValue(tool: WriteTool, field: WriteToolField, said: string): PlanValue | undefined {
-  const text = withDecimalYuan(joinThousands(said));
+  const text = joinThousands(said);
   if (field.type === "phone") return phoneFromText(text);
   if (field.type === "date") return dateFromText(text);
   const read = READERS[field.key] ?? (() => textBehind(text, field.aliases));
@@ -275,12 +244,7 @@ export function answerFieldValue(tool: WriteTool, field: WriteToolField, reply: 
   const text = field.type === "bool" ? reply.trim() : withoutLead(reply);
   if (text === "" || text.length > 30) return undefined;
   if (field.type === "bool") return truthOf(text, NO_OR_YES);
-  if (field.type === "number")
-    return asFigure(
-      joinThousands(text)
-        .replace(/(?:元|块钱?|天)$/, "")
-        .trim(),
-    );
+  if (field.type === "number") return figuresIn(text)[0]?.value;
   if (field.type !== "text") return undefined;
   return field.options.length > 0 ? optionIn(text, field) : text;
 }

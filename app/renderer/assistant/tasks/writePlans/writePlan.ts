@@ -13,6 +13,7 @@ import {
   withoutName,
 } from "./recordNames";
 import { answerFieldValue, CHANGE, dateFromText, extractFieldValue } from "./sentenceValues";
+import { findToldChange, steppedPrice } from "./toldChange";
 import { findWriteTool, type WriteAction, type WriteTool, writeToolField, writeToolOf } from "./writeTools";
 import { CREATE_VERBS, DELETE_VERBS, entityOf, UPDATE_VERBS } from "./writeWords";
 
@@ -68,15 +69,16 @@ interface Wish {
   text: string;
 }
 
-function readWishes(request: string): { wishes: Wish[]; isDeletionAsked: boolean } {
+function readWishes(request: string, records: PlanRecords): { wishes: Wish[]; isDeletionAsked: boolean } {
   const wishes: Wish[] = [];
   let isDeletionAsked = false;
   for (const clause of request.split(BETWEEN_CLAUSES).map((text) => text.trim())) {
     const words = withoutBlanks(clause);
-    const entity = entityOf(words);
+    const told = findToldChange(clause, records);
+    const entity = entityOf(words) ?? told;
     const isDeletion = entity !== undefined && DELETE_VERBS.test(words);
     isDeletionAsked ||= isDeletion;
-    const action = isDeletion ? undefined : actionOf(words);
+    const action = isDeletion ? undefined : (actionOf(words) ?? (told && "update"));
     const tool = entity && action && findWriteTool(entity, action);
     const last = wishes.at(-1);
     if (tool) wishes.push({ tool, text: clause });
@@ -101,7 +103,8 @@ function readArgs({ tool, text }: Wish, records: PlanRecords): Args {
   const name = tool.action === "create" ? extractRecordName(text, tool.entity) : undefined;
   const target = tool.action === "update" ? findTarget(text, tool, records) : undefined;
   const rest = withoutName(text, name ?? (target === LAST ? "" : (target ?? "")));
-  return readFields(tool, { ...(name && { name }), ...(target && { target }) }, rest);
+  const price = tool.id === "product.update" && target ? steppedPrice(text, records, target) : undefined;
+  return readFields(tool, { ...(name && { name }), ...(target && { target }), ...(price && { price }) }, rest);
 }
 
 const PATCH_EXAMPLE = "要改什么？比如「售价改成 150」";
@@ -161,7 +164,7 @@ export function planTitle(steps: readonly WritePlanStep[]): string {
 
 /** The plan that a sentence asks for; null when it asks for none that the assistant can make. */
 export function parseLocalWritePlan(request: string, records: PlanRecords): WritePlan | null {
-  const { wishes, isDeletionAsked } = readWishes(request);
+  const { wishes, isDeletionAsked } = readWishes(request, records);
   if (wishes.length === 0) return null;
   const settled = wishes
     .map((wish) => settleKind(wish, records))

@@ -10,6 +10,7 @@ import { generateDrafts } from "./planDrafts";
 import { planMissingText, planStepsText } from "./planTexts";
 import { checkPlanPermission, checkQuestionPermission } from "./questionGate";
 import { matchRecordByName } from "./recordNames";
+import { findToldChange } from "./toldChange";
 import { fillPlanFromReply, parseLocalWritePlan } from "./writePlan";
 import { isWriteRequest } from "./writeWords";
 
@@ -147,6 +148,22 @@ test.each([
   ["登记一笔支出", "1. 这笔支出多少钱？\n2. 这笔钱记到哪个类别？"],
 ])("%s leaves something to ask", (text, questions) => {
   expect(planMissingText(planFor(text) ?? ({ missing: [] } as never))).toContain(questions);
+});
+
+test.each([
+  ["启明小学以后打95折", { target: "启明小学", discountRate: 95 }],
+  ["启明小学换号了 13922223333", { target: "启明小学", phone: "13922223333" }],
+  ["相纸停用", { target: "相纸", active: false }],
+  ["相纸涨一块", { target: "相纸", price: 1 }],
+  ["启明小学做3张相纸，打95折", undefined],
+  ["相纸多少钱", undefined],
+])("%s tells a change without a word for it", (text, args) => {
+  expect(findToldChange(text, RECORDS) !== undefined).toBe(args !== undefined);
+  if (args) expect(planFor(text)?.steps[0]?.args).toMatchObject(args);
+});
+
+test("of two names nobody is changed", () => {
+  expect(planFor("把启明小学和同行广告的折扣都改成9折")?.missing).toMatchObject([{ field: "target" }]);
 });
 
 test("replies answer one question after the other", () => {

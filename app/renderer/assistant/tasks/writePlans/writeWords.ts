@@ -17,7 +17,7 @@ const CUSTOMER_FIELD_WORDS = /折扣|额度|账期|电话|联系人|地址/;
 
 export const CREATE_VERBS =
   /新增|新建|添加|加一个|加个|建一个|建个|办一个|建档|建立档案|录入|登记|记一笔|记一下|开一个|设一个/;
-export const UPDATE_VERBS = /修改|改成|改一下|改价|更新|调整|调价|调到|调成|设成|设为|设置为|变更|更正/;
+export const UPDATE_VERBS = /修改|改成|改一下|改价|更新|调整|调价|调到|调成|换成|设成|设为|设置为|变更|更正/;
 export const DELETE_VERBS = /删除|删掉|移除|作废/;
 
 /** The kind of record that a text names; nothing when it names none. */

@@ -1,5 +1,5 @@
 import { replyWith } from "../../../answers/aiAnswers";
-import { isOrderDraftRevision, reviseOrderDraft } from "../../../drafts/orderRevision";
+import { reviseOrderDraft } from "../../../drafts/orderRevision";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
 import { give } from "../answer";
 import { askerOf } from "../asker";
@@ -19,8 +19,9 @@ export const reviseDraft: Step = (turn) => {
   const { task, lastOrderDraft: draft, lastQuoteDraft, isOrderDraftTaken } = panel.conversation.memory.current;
   if (task === "quote" && files.length === 0 && lastQuoteDraft && OTHER_CUSTOMER.test(question))
     return askRecords(turn);
-  if (task !== "order" || files.length > 0 || !draft || !isOrderDraftRevision(question, draft)) return false;
-  if (reviseOrderDraft(draft, question) === draft) return false;
+  const { products, customers } = panel.app();
+  const shop = { products, customerNames: customers.map(({ name }) => name) };
+  if (task !== "order" || files.length > 0 || !reviseOrderDraft(draft, question, shop)) return false;
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
 };
 

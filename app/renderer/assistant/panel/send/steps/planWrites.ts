@@ -13,6 +13,7 @@ import type { WritePlan } from "../../../tasks/writePlans/planRecords";
 import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
 import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
 import type { PlanRecords } from "../../../tasks/writePlans/recordNames";
+import { findToldChange } from "../../../tasks/writePlans/toldChange";
 import { fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
 import { isAgentAnswerish, isWriteRequest } from "../../../tasks/writePlans/writeWords";
 import { answerMessage } from "../../message";
@@ -61,7 +62,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const { conversation } = panel;
   const { customers, products, suppliers, accounts, can, canWrite } = panel.app();
   const records: PlanRecords = { customers, products, suppliers, accounts };
-  const isWish = isWriteRequest(question);
+  const isWish = isWriteRequest(question) || findToldChange(question, records) !== undefined;
   const local = isWish ? parseLocalWritePlan(question, records) : null;
 
   const open = findOpenPlan(panel);

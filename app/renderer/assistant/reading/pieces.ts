@@ -1,0 +1,72 @@
+// What a sentence is made of. Whoever answers works with these pieces, and never with the text.
+
+/** What tells one kind of an article from another one. */
+export type Trait =
+  "colour" | "paper" | "sides" | "place" | "weight" | "thickness" | "grade" | "contents" | "turn" | "length";
+
+export type Deed =
+  | ("make" | "order" | "quote")
+  | ("buy" | "pay" | "earn" | "receive" | "owe" | "top up" | "give back" | "book")
+  | ("change" | "raise" | "lower" | "remove");
+
+export type Meaning =
+  /** 3张, 两块 */
+  | { kind: "count"; value: number; unit: string }
+  /** 每本200页: how thick one copy is. */
+  | { kind: "pages"; value: number; areSheets: boolean }
+  /** In metres, as are lengths. */
+  | { kind: "size"; sides: readonly [width: number, height: number] }
+  | { kind: "length"; value: number; isWidth: boolean }
+  | { kind: "area"; value: number }
+  /** "paid" is what somebody left as a deposit, "price" what one piece costs. */
+  | { kind: "money"; value: number; role: "amount" | "paid" | "price" }
+  /** 九折 is 90. */
+  | { kind: "rate"; value: number }
+  | { kind: "number"; value: number }
+  | { kind: "period" | "day" | "code" }
+  | { kind: "trait"; trait: Trait; value: string }
+  /** Something that the shop sells, or that such shops make. */
+  | { kind: "goods"; word: string }
+  | { kind: "customer" | "supplier"; name: string }
+  | { kind: "deed"; deed: Deed }
+  /**
+   * "next" begins something else, "more" something that is added. "each" shares a figure out, and "part" tells of a part of
+   * the work, such as its cover.
+   */
+  | { kind: "link"; link: "next" | "more" | "each" | "total" | "of" | "not" | "part" }
+  /** Asks for something, tells what has been, or makes a figure a limit: 5000元以内. */
+  | { kind: "asks" | "tells" | "limit" }
+  | { kind: "filler" | "blank" | "unknown" };
+
+export type Kind = Meaning["kind"];
+
+/** A piece with the words that say it, and their place in the sentence. */
+export type Piece = Meaning & { text: string; at: number };
+export type PieceOf<K extends Kind> = Extract<Piece, { kind: K }>;
+
+export const isA =
+  <K extends Kind>(...kinds: K[]) =>
+  (piece: Piece): piece is PieceOf<K> =>
+    (kinds as Kind[]).includes(piece.kind);
+
+/** Finds what begins at this place of the text. */
+export type Recogniser = (text: string, at: number) => { length: number; meaning: Meaning } | undefined;
+
+/** The text in pieces: at each place the longest that anybody recognises, of equal ones the first one's. */
+export function readPieces(text: string, recognisers: readonly Recogniser[]): Piece[] {
+  const pieces: Piece[] = [];
+  for (let at = 0; at < text.length; ) {
+    let found: ReturnType<Recogniser>;
+    for (const recognise of recognisers) {
+      const next = recognise(text, at);
+      if (next && next.length > (found?.length ?? 0)) found = next;
+    }
+    const { length, meaning } = found ?? { length: 1, meaning: { kind: "unknown" } as const };
+    const last = pieces.at(-1);
+    const words = text.slice(at, at + length);
+    if (!found && last?.kind === "unknown") last.text += words;
+    else pieces.push({ ...meaning, text: words, at });
+    at += length;
+  }
+  return pieces;
+}

@@ -1,0 +1,86 @@
+import type { Meaning } from "./pieces";
+
+// The words that mean the same in every sentence. Of equally long ones the first counts.
+
+const list = (words: string) => words.split(/\s+/).filter(Boolean);
+
+/** What such shops work on and with. A price list may lack it, and whoever asks for it must be told. */
+export const ORDER_MATERIAL_WORDS = list(`
+  KT板 雪弗板 雪浮板 亚克力 铝塑板 灯箱布 喷绘布 写真布 车贴 不干胶 背胶 反光膜 磁贴 无纺布 帆布 皮革 木板 照片 相纸 铜版纸 彩喷纸 展板 展架
+  易拉宝 横幅 条幅 锦旗 名片 标签 画册 宣传册 折页 标书 信封 信纸 文件袋 手提袋 胸牌 奖牌 水晶字 灯片 海报 蓝图 白图 晒图 图纸 彩色打印 黑白打印`);
+export const ORDER_CRAFT_WORDS = list(`
+  覆膜 过塑 哑膜 亮膜 装裱 裱板 包边 锁边 缝边 打孔 打扣 裁切 裁边 切边 拼接 UV 烫金 压痕 模切 装订 胶装 骑马钉 铁圈`);
+export const OTHER_GOODS = list(`
+  打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 门头 招牌 印章 证书 塑封 过胶`);
+/** What customers have printed, scanned and bound. A shop sells none of it. */
+export const PAPERS = list(`
+  资料 文件 文档 材料 图册 底稿 图纸 标书 合同 论文 简历 试卷 卷子 教材 讲义 说明书 书稿 课件 作业 表格 通知 图片 稿子 证件`);
+
+/** What else a price list may call it. */
+export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
+  装订: list("胶装 骑马订 铁圈 线圈 精装 平装 订书"),
+  打印: list("复印 彩打 黑白"),
+  复印: list("打印"),
+  覆膜: list("过塑 哑膜 亮膜"),
+  设计: list("排版 制版"),
+  晒图: list("蓝图"),
+  横幅: list("条幅"),
+  条幅: list("横幅"),
+  喷绘布: list("喷绘"),
+  塑封: list("过塑"),
+  过胶: list("过塑"),
+  单页: list("宣传单"),
+  传单: list("宣传单"),
+  名片: list("卡片"),
+};
+
+const deed = (deed: Extract<Meaning, { kind: "deed" }>["deed"]): Meaning => ({ kind: "deed", deed });
+const link = (link: Extract<Meaning, { kind: "link" }>["link"]): Meaning => ({ kind: "link", link });
+
+export const WORDS: readonly (readonly [words: readonly string[], meaning: Meaning])[] = [
+  [list("各 各要 各来 各做 都 均 分别 每样 每种 各自 都要"), link("each")],
+  [list("一共 总共 共 合计 总计 共计 一共要 总共要"), link("total")],
+  ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 \n +".split(" "), link("next")],
+  [list("再加 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
+  [list("的"), link("of")],
+  [list("不要 不用 别用 不是 不印"), link("not")],
+  [list("封面 封皮 内页 内芯 扉页"), link("part")],
+  [list("开单 下单 开一单 开个单 开单吧 开张单 想开单 接个活 开个活 做一单 来一单"), deed("order")],
+  [list(`
+    做 制作 开 列 拟 草拟 起草 出 印 印刷 打 出图 打样 加工 定做 定制 订做 订制 订 要 要了 订了 定了 想要 需要 要做
+    要印 要打 来 切 雕 覆 裱 晒 刻 弄 搞 喷 拿`), deed("make")],
+  [list("报价 报个价 报价单 价格表 报下价 报一下价"), deed("quote")],
+  [list(`
+    多少 几笔 几单 几个 几张 几本 几项 几份 哪些 哪个 哪家 谁 列出 列一下 有哪些 名单 余额 统计 查一下 查查 排行 排名 怎么
+    如何 在哪 哪里 怎样 步骤 流程 教我 区别 差别 对比 哪个好 哪种好 优缺点 是什么 啥意思 有必要 值得 需不需要 用不用 合适
+    多厚 多宽 多大 多长 多高 够不够 能不能 可以吗 吗 什么 为什么 啥 咋 开票 开发票 库存 单据 订单 账目 流水 明细 记录
+    营业额 营收 利润 毛利 成本 提成 绩效 应收 应付 怎么卖 咋卖 咋个卖 怎么收 怎么收费 怎么收钱 怎么办 要不要 应不应该 可不可以
+    如何解决`), { kind: "asks" }],
+  [list(`
+    打印机 复印机 喷绘机 写真机 机器 了 错 坏 没 送来 到货 停用 成交 仓库 库里 剩 剩下 还剩 借 借给 取走 拿走 用了 做了
+    好了`), { kind: "tells" }],
+  [list("买 采购 花 花了 花掉 买了 支出 打车 加油 报销 进 进了 进的 进来 进货 拿货 补货"), deed("buy")],
+  [list("付 付了 付掉 付给 付款 支付 交 交了 交给 缴 转给 转了 转 结了 结给 发工资 发奖金 发了 发出去 发"), deed("pay")],
+  [list("卖 卖了 卖掉 卖废品 卖废纸 收废品 废品 废纸 收入 进账 返现 红包"), deed("earn")],
+  [list("收到 收款 收了 打款 汇款 转来 到账 打过来 还了 还清 还"), deed("receive")],
+  [list("欠 欠着 赊 挂账 未付 没付 没给 没交 没发 还没 还没发 还没付 还没给 还没交 先欠 再给 再付 少付 多付 欠付 拖欠"), deed("owe")],
+  [list("充 充了 充值 充卡 储值"), deed("top up")],
+  [list("退 退了 退款 退钱 退给 退他 退还"), deed("give back")],
+  [list("记一笔 记一下 记个账 记个帐 记账 登记一笔 登记一下 记上"), deed("book")],
+  [list(`
+    改 改成 改为 设置 设成 换成 调成 调到 改到 改价 调价 变成 应该是 应该 不对 错了 说错了 才对 提前 推迟 延后 定在 安排在
+    调整 按`), deed("change")],
+  [list("去掉 删掉 删除 删了 别要 减去 移除 取消 不做了 不印了 不要了"), deed("remove")],
+  [list(`
+    大于 小于 超过 低于 高于 多于 少于 以上 不到 预算 接近 凑到 凑够 大约 大概 不超过 不要超过 别超过 控制在 以内 之内 以下
+    左右 上下 封顶 出头 预算改成 预算改为`), { kind: "limit" }],
+  [list("涨 涨价 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍"), deed("raise")],
+  [list("降 降价 降到 降低 便宜 便宜点 便宜一点 少一点 打折 折扣"), deed("lower")],
+  // What people say by habit, and what only tells how the next figure is meant.
+  [list(`
+    帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她
+    那个 这个 那 这 就 先 再 也 是 用 在 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 急 加急 尽快 急用
+    客户单位 客户名称 客户名 交期 取件 取货 送货 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
+    要的 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
+  [Array.from("×x*.!?？:：()（）「」“”\"'~-/"), { kind: "filler" }],
+];
