@@ -2,7 +2,8 @@ import { type IDBPDatabase, type IDBPObjectStore, openDB, unwrap } from "idb";
 import { isAbortError } from "./abort";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "./defaultSettings";
 import { toNumber } from "./numbers";
-import type { StoredRecord } from "./records/common";
+import type { DateText, StoredRecord } from "./records/common";
+import type { Order } from "./records/order";
 import type { Settings } from "./records/settings";
 import { LOCAL_STORES, type StoreName, type StoreRecords } from "./records/stores";
 import { soundRecord, soundRecords } from "./soundRecord";
@@ -20,6 +21,9 @@ export interface StoreWriter<Stored> {
   delete(id: string): IDBRequest;
   clear(): IDBRequest;
 }
+
+/** Finds the orders of the last days without reading all others. */
+const BY_DAY = "businessDate";
 
 const LOADED_STORES = [
   "users",
@@ -53,13 +57,17 @@ export function openLocalDatabase(): Promise<IDBPDatabase> {
 /** The platform may have closed the connection, as it does on a full disk, and not said so yet. */
 const isClosed = (error: unknown) => error instanceof DOMException && error.name === "InvalidStateError";
 
+const isComplete = (database: IDBPDatabase) =>
+  LOCAL_STORES.every((name) => database.objectStoreNames.contains(name)) &&
+  database.transaction("orders").store.indexNames.contains(BY_DAY);
+
 /**
- * The database's version only counts how often stores were added: an older program thus still opens the
+ * The database's version only counts how often stores or indexes were added: an older program thus still opens the
  * ledger of a newer one.
  */
 async function connect(): Promise<IDBPDatabase> {
   const database = await openVersion();
-  if (LOCAL_STORES.every((name) => database.objectStoreNames.contains(name))) return database;
+  if (isComplete(database)) return database;
   const nextVersion = database.version + 1;
   database.close();
   return openVersion(nextVersion);
@@ -67,10 +75,12 @@ async function connect(): Promise<IDBPDatabase> {
 
 const openVersion = (version?: number): Promise<IDBPDatabase> =>
   openDB(DATABASE_NAME, version, {
-    upgrade(database) {
+    upgrade(database, _oldVersion, _newVersion, transaction) {
       for (const name of LOCAL_STORES) {
         if (!database.objectStoreNames.contains(name)) database.createObjectStore(name, { keyPath: "id" });
       }
+      const orders = transaction.objectStore("orders");
+      if (!orders.indexNames.contains(BY_DAY)) orders.createIndex(BY_DAY, BY_DAY);
     },
     // Another window adds stores and waits for this one to let go. The next operation connects again.
     blocking(_version, _nextVersion, event) {
@@ -115,6 +125,13 @@ async function readAll(
 /** Every record of the store, in the order of their ids. */
 export const getAllRecords = async <Name extends StoreName>(name: Name): Promise<StoreRecords[Name][]> =>
   (await readStores([name]))[name];
+
+/** The orders of all days after that one. */
+export const getOrdersAfter = async (day: DateText): Promise<Order[]> =>
+  soundRecords(
+    "orders",
+    await (await openLocalDatabase()).getAllFromIndex("orders", BY_DAY, IDBKeyRange.lowerBound(day, true)),
+  );
 
 /** The ids of the store's records, without reading the records. */
 export const getAllIds = async (name: StoreName): Promise<string[]> =>

@@ -78,6 +78,9 @@ export function addDays(text: DateText, days: number): DateText {
   return date ? formatDate(new Date(date.year, date.month - 1, date.day + days)) : text;
 }
 
+/** So long ago that all of the date's month and of its last 30 days came after it. */
+export const monthBefore = (day: DateText): DateText => addDays(day, -31);
+
 /** The Monday of the week of a date. */
 export function mondayOf(text: DateText): DateText {
   const date = parseDate(text);

@@ -73,6 +73,8 @@ export interface AppState extends RecordLists {
   /** Start-up has not ended yet. */
   booting: boolean;
   mode: "cloud" | "local";
+  /** The lists hold no more yet than the orders of the last days, and the expenses: what needs all records has to wait. */
+  isReadingLedger: boolean;
   /** The first-run password is still in use. */
   localDefaultPwd: boolean;
   currentUser: User | null;
@@ -129,6 +131,7 @@ export const initialState = (): AppState => ({
   ...EMPTY_LISTS,
   booting: true,
   mode: IS_LOCAL_EDITION ? "local" : "cloud",
+  isReadingLedger: false,
   localDefaultPwd: false,
   currentUser: null,
   shopId: "",

@@ -138,6 +138,7 @@ export function createSessionOperations({ hub, toast }: StoreContext, session: S
     clearTokens();
     hub.set({
       ...EMPTY_LISTS,
+      isReadingLedger: false,
       currentUser: null,
       users: [],
       settings: { ...DEFAULT_SETTINGS },

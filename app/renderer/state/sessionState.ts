@@ -9,7 +9,8 @@ import { assertSession, currentSession, getShopId, hasRefreshToken, setDeviceTag
 import { readShopScope, resetShopCache, writeShopScope } from "../cloud/shopCache";
 import { readLocalPrefs } from "../cloud/shopSettings";
 import { clearSyncRev, getLastSyncOkAt, readSyncRev } from "../cloud/syncProgress";
-import { loadAllStores, readStores } from "../core/database";
+import { getOrdersAfter, loadAllStores, readStoredSettings, readStores } from "../core/database";
+import { monthBefore, todayDate } from "../core/dates";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { User } from "../core/records/user";
 import { messageOf } from "../core/texts";
@@ -22,8 +23,8 @@ import { refreshWaiting } from "./waiting";
 
 /** Loading, restoring and forgetting what belongs to a signed-in user. */
 export interface SessionState {
-  /** Opens the ledger of this computer for the user. */
-  loadLocalUserState(user: User): Promise<User>;
+  /** Opens the ledger of this computer for the user. At the start the latest orders come long before all of them. */
+  loadLocalUserState(user: User): Promise<void>;
   /** Opens the shop of the stored sign-in and follows its changes; nobody when that is not possible. */
   restoreCloudSession(silent?: boolean): Promise<User | null>;
   /** False while the settings and rights of the session's shop are unknown, or its records are not in the lists. */
@@ -69,6 +70,7 @@ export function createSessionState(
     hub.set({
       // A record of the shop before must never be saved into the next one.
       ...EMPTY_LISTS,
+      isReadingLedger: false,
       isFetchingLedger: false,
       syncVerified: false,
       syncIncomplete: false,
@@ -92,10 +94,24 @@ export function createSessionState(
     return { settings, users, lists: { ...lists, ...others } satisfies RecordLists };
   };
 
+  const readLatest = async () => {
+    const [orders, { expenses }] = await Promise.all([
+      getOrdersAfter(monthBefore(todayDate())),
+      readStores(["expenses"]),
+    ]);
+    return { orders, expenses, isReadingLedger: true };
+  };
+
   const loadLocalUserState = async (user: User) => {
+    const session = currentSession();
+    if (hub.state.booting) {
+      const [latest, stored] = await Promise.all([readLatest(), readStoredSettings()]);
+      hub.set({ ...latest, settings: { ...DEFAULT_SETTINGS, ...stored }, currentUser: user, booting: false });
+    }
     const { settings, users, lists } = await loadLists();
-    hub.set({ ...lists, settings, users, currentUser: user });
-    return user;
+    // Whoever has signed out meanwhile stays out.
+    if (session !== currentSession()) return;
+    hub.set({ ...lists, settings, users, currentUser: user, isReadingLedger: false });
   };
 
   const enterOfflineVault = async (vault: OfflineVault) => {
@@ -104,6 +120,7 @@ export function createSessionState(
     setShopId(shopId);
     hub.set({
       ...lists,
+      isReadingLedger: false,
       shopId,
       settings: { ...settings, storeName: shopName || settings.storeName },
       users: [],
@@ -150,7 +167,7 @@ export function createSessionState(
     const lists = await readStores(LIST_NAMES);
     assertSession(session);
     for (const name of LIST_NAMES) versions.remember(name, lists[name]);
-    hub.set(lists);
+    hub.set({ ...lists, isReadingLedger: false });
   };
 
   const openShop = async (session: number): Promise<User> => {
@@ -164,11 +181,14 @@ export function createSessionState(
       await resetShopCache(identity.shopId);
     }
     const prefs = await readLocalPrefs();
+    // Whoever is in already keeps their page, and what they are typing there.
+    const latest = hub.state.currentUser ? {} : await readLatest();
     assertSession(session);
     const user = identityToUser(identity);
     setDeviceTag(deviceTag);
     setShopId(identity.shopId);
     hub.set({
+      ...latest,
       currentUser: user,
       shopId: identity.shopId,
       settings: { ...hub.state.settings, ...prefs },

@@ -21,7 +21,7 @@ export function backUpOnceOpen({ hub, toast }: StoreContext, { updateSettings }:
   };
 
   const stop = hub.subscribe(async () => {
-    if (hub.state.booting || !hub.state.currentUser) return;
+    if (hub.state.booting || hub.state.isReadingLedger || !hub.state.currentUser) return;
     stop();
     if (hub.state.settings.autoBackupOnStart && (await backUp())) return;
     const { lastBackupAt, backupRemindDays } = hub.state.settings;

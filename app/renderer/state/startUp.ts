@@ -5,6 +5,7 @@ import { resumeLocalSession } from "../core/localSession";
 import { migrateLocalData, seedLocalDatabase } from "../core/localStart";
 import { noteLedgerStart } from "../core/lostLedger";
 import { messageOf } from "../core/texts";
+import { EMPTY_LISTS } from "./appState";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 
@@ -17,6 +18,8 @@ export async function startUp({ hub, toast }: StoreContext, session: SessionStat
     else if (!(await session.restoreCloudSession())) hub.set({ hasOfflineVault: (await readOfflineVault()) !== null });
   } catch (error) {
     console.error("[start]", error);
+    // A part of the ledger must not pass for all of it.
+    hub.set({ ...EMPTY_LISTS, isReadingLedger: false, currentUser: null });
     toast(`账本打开失败：${messageOf(error)}`, "error");
   }
   hub.set({ booting: false });
@@ -32,7 +35,7 @@ export async function startUp({ hub, toast }: StoreContext, session: SessionStat
     });
     const signIn = await resumeLocalSession();
     if (!signIn) return;
-    await session.loadLocalUserState(signIn.user);
     hub.set({ localDefaultPwd: signIn.defaultPwd });
+    await session.loadLocalUserState(signIn.user);
   }
 }

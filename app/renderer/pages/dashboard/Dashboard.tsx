@@ -18,7 +18,7 @@ import { useSettledOrders } from "./useSettledOrders";
 
 /** The shop at a glance: what came in today, what is still open, and the ways to the daily work. */
 export function Dashboard({ go }: { go: Go }) {
-  const { can } = useApp();
+  const { can, isReadingLedger } = useApp();
   const orders = useSettledOrders();
   const now = useNow();
   const today = datePart(now);
@@ -37,8 +37,8 @@ export function Dashboard({ go }: { go: Go }) {
   });
 
   const views = { go, orders, shop, today };
-  // Today's figures first: on an old computer the rest takes another tenth of a second.
-  const showsAside = useDeferredValue(true, false);
+  // Today's figures first: the others need all orders, which an old computer reads for seconds.
+  const showsAll = useDeferredValue(!isReadingLedger, false);
   return (
     <div className="page dashboard">
       <ReleaseBanner variant="dashboard" />
@@ -48,10 +48,10 @@ export function Dashboard({ go }: { go: Go }) {
           <TodayFigures {...views} />
           <Shortcuts go={go} />
           {can("viewRevenue") && <BusinessTrend {...views} period={period} onPeriod={setPeriod} />}
-          <LatestOrders {...views} />
+          {showsAll && <LatestOrders {...views} />}
         </div>
         <aside className="aside" aria-label="待办和经营动态">
-          {showsAside && (
+          {showsAll && (
             <>
               <TodayCount {...views} />
               <Tasks {...views} />

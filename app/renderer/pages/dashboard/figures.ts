@@ -1,4 +1,4 @@
-import { addDays, monthStart } from "../../core/dates";
+import { addDays, monthBefore, monthStart } from "../../core/dates";
 import { roundMoney, sumMoney } from "../../core/numbers";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
@@ -43,7 +43,7 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
 export const summarizeShop = rememberLast((orders: readonly Order[], today: DateText) => {
   const debts = orders.filter(isUnpaid);
   // Years of orders are looked through once.
-  const longAgo = addDays(today, -31);
+  const longAgo = monthBefore(today);
   const recent = orders.filter(({ businessDate }) => businessDate > longAgo);
   return {
     /** All that the periods and the trend look at. */

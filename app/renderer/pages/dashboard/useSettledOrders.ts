@@ -8,15 +8,16 @@ const LOOK_EVERY_MS = 1000;
  * every page has all of them added up anew.
  */
 export function useSettledOrders() {
-  const { orders, syncActive } = useApp();
-  const [shown, setShown] = useState(orders);
-  const look = useEffectEvent(() => setShown(orders));
+  const { orders, syncActive, isReadingLedger } = useApp();
+  const [shown, setShown] = useState({ orders, isReadingLedger });
+  const look = useEffectEvent(() => setShown({ orders, isReadingLedger }));
   useEffect(() => {
     if (!syncActive) return;
     const timer = setInterval(() => look(), LOOK_EVERY_MS);
     return () => clearInterval(timer);
   }, [syncActive]);
-  if (syncActive) return shown;
-  if (shown !== orders) setShown(orders);
-  return orders;
+  // The latest orders must not pass for all, not even for that second.
+  const isSettled = !syncActive || shown.isReadingLedger !== isReadingLedger;
+  if (isSettled && shown.orders !== orders) setShown({ orders, isReadingLedger });
+  return isSettled ? orders : shown.orders;
 }

@@ -26,12 +26,12 @@ const countUnpaid = (orders: readonly Order[]) =>
 
 /** The frame around every page of a signed-in user. */
 export function AppShell() {
-  const { isOwner, orders, settings, shopId, switchingShop } = useApp();
+  const { isReadingLedger, isOwner, orders, settings, shopId, switchingShop } = useApp();
   const [navigator] = useState(createNavigator);
   const { route, leaving, isDrawerOpen } = useSyncExternalStore(navigator.subscribe, navigator.getState);
   const { go, leaveFor, openDrawer, closeDrawer } = navigator;
   const connection = useConnection();
-  const unpaidCount = useMemo(() => countUnpaid(orders), [orders]);
+  const unpaidCount = useMemo(() => (isReadingLedger ? 0 : countUnpaid(orders)), [isReadingLedger, orders]);
   const { dimmed, wake } = useIdleDim(IS_DESKTOP ? 0 : settings.idleDimSeconds);
 
   const sidebar = useRef<HTMLElement>(null);
@@ -39,8 +39,8 @@ export function AppShell() {
   useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
   const store = useContext(AppContext);
   useEffect(() => {
-    if (store) preparePages(store);
-  }, [store]);
+    if (store && !isReadingLedger) preparePages(store);
+  }, [store, isReadingLedger]);
   useRouteEffects(navigator, route, shopId);
 
   const closeByMask = (event: MouseEvent) => {
@@ -82,9 +82,11 @@ export function AppShell() {
         </main>
       </div>
       {isDrawerOpen && <div className="drawer-mask" onMouseDown={closeByMask} />}
-      <ErrorBoundary isExtra>
-        <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />
-      </ErrorBoundary>
+      {!isReadingLedger && (
+        <ErrorBoundary isExtra>
+          <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />
+        </ErrorBoundary>
+      )}
       {switchingShop && <SwitchingOverlay key={switchingShop} shopId={switchingShop} />}
       {leaving && (
         <LeaveDialog

@@ -11,12 +11,13 @@ import { PAGES } from "../pages";
  * leaves the menu in reach: the user may have to restore a backup or to sign out.
  */
 export function PageRegion(props: PageProps) {
-  const { can, isFetchingLedger, syncVerified } = useApp();
+  const { can, isReadingLedger, isFetchingLedger, syncVerified } = useApp();
   const { route } = props;
   const Page = PAGES[route.name];
   if (!mayOpen(route.name, can)) return <Refused />;
   // An order can be written without the others.
   if (isFetchingLedger && !syncVerified && route.name !== "new") return <Fetching />;
+  if (isReadingLedger && route.name !== "dashboard") return <PageLoading />;
   return (
     <ErrorBoundary key={placeOf(route)}>
       <Suspense fallback={<PageLoading />}>
