@@ -8,7 +8,6 @@ import { agingByCustomer, dailyTrend, summarizeOrders, totalsByCategory } from "
 import {
   choicesOf,
   findOrders,
-  latestFirst,
   ordersBetween,
   ordersOf,
   type SortKey,
@@ -23,9 +22,10 @@ import { medianOf, report } from "./measure";
 const { orders, customers, accounts } = makeLedger();
 const entries = orders.flatMap(orderLedgerEntries);
 
-const latest = latestFirst(orders);
+// A copy each time: of the same list the result is remembered.
+const latest = [...orders].reverse();
 const unfiltered = { operator: "all", customer: "all", payMethod: "all" };
-const sortedBy = (sortKey: SortKey) => () => sortOrders(latest, { sortKey, direction: "asc", basis: "business" });
+const sortedBy = (sortKey: SortKey) => () => sortOrders([...latest], sortKey, "asc", "business");
 
 const plainLoop = await medianOf(() => {
   let total = 0;
@@ -45,13 +45,12 @@ for (const [name, run] of [
   ["customer search by initials", () => customers.filter((customer) => matchCustomer("bjtw", customer))],
   ["order list: period", () => ordersBetween(orders, "2025-06-01", "2026-06-30", "business")],
   ["order list: what can be filtered by", () => choicesOf(orders)],
-  ["order list: latest first", () => latestFirst(orders)],
   ["order list: sorted by date", sortedBy("date")],
   ["order list: sorted by number", sortedBy("code")],
   ["order list: one customer", () => ordersOf(orders, { ...unfiltered, customer: "nobody" }, true)],
   ["order list: counts of the tabs", () => countByTab(orders, STATUS_TABS)],
   ["order list: search", () => findOrders(orders, "unpaid", "gd2512")],
-  ["order list: sums", () => totalsOf(orders)],
+  ["order list: sums", () => totalsOf([...orders])],
   ["account balances", () => accountBalances(accounts, entries)],
 ] as const) {
   report(name, await medianOf(run), plainLoop);

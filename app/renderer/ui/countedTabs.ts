@@ -11,8 +11,12 @@ export function countByTab<Item, Key extends string>(
   items: readonly Item[],
   tabs: readonly StatusTab<Item, Key>[],
 ): Record<Key, number> {
-  const counts = tabs.map(({ key, match }) => [key, items.filter(match).length]);
-  return Object.fromEntries(counts);
+  const counts = Object.fromEntries(tabs.map(({ key }) => [key, 0])) as Record<Key, number>;
+  // Each record is looked at once: with tens of thousands, reaching them takes longer than counting.
+  for (const item of items) {
+    for (const { key, match } of tabs) if (match(item)) counts[key]++;
+  }
+  return counts;
 }
 
 /** The tab that holds every record. */

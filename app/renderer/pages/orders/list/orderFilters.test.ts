@@ -27,9 +27,9 @@ test("an order entered later than it was done is listed by the chosen date", () 
 });
 
 const LISTED = [
-  order({ id: "a", code: "GD10", businessDate: "2025-03-02", createdAt: "2025-03-02 09:00:00" }),
-  order({ id: "b", code: "GD9", businessDate: "2025-03-01", createdAt: "2025-03-03 09:00:00" }),
   order({ id: "c", code: "gd11", businessDate: "2025-03-01", createdAt: "2025-03-04 09:00:00" }),
+  order({ id: "b", code: "GD9", businessDate: "2025-03-01", createdAt: "2025-03-03 09:00:00" }),
+  order({ id: "a", code: "GD10", businessDate: "2025-03-02", createdAt: "2025-03-02 09:00:00" }),
 ];
 
 test.each([
@@ -39,7 +39,7 @@ test.each([
   ["date", "asc", "c b a"],
   ["date", "desc", "a b c"],
 ] as const)("sorted by %s, %s", (sortKey, direction, ids) => {
-  expect(idsOf(sortOrders(LISTED, { sortKey, direction, basis: "business" }))).toBe(ids);
+  expect(idsOf(sortOrders(LISTED, sortKey, direction, "business"))).toBe(ids);
 });
 
 test("who has left is still named where their orders are listed", () => {

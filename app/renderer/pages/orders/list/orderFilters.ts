@@ -10,10 +10,16 @@ import type { User } from "../../../core/records/user";
 import { rememberLast } from "../../../core/rememberLast";
 import { compareTexts, compareZh } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
+import { countByTab, makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
-// What the order list shows of up to some 20,000 orders. Each step is one pass, and the page remembers its result for
-// as long as its own inputs stay.
+// What the order list shows of up to some 20,000 orders. Each step is one pass, and its result is remembered for as long as
+// its own inputs stay.
+
+/** The orders that pass. Where all do it is the same list, for which the sums are known already. */
+function keep(orders: readonly Order[], passes: (order: Order) => boolean): readonly Order[] {
+  const kept = orders.filter(passes);
+  return kept.length === orders.length ? orders : kept;
+}
 
 /** The date that an order is listed by: when the job was, or when it was entered. */
 export type TimeBasis = "business" | "created";
@@ -73,7 +79,7 @@ export const timeOf = (order: Pick<Order, "createdAt" | "businessDate">, basis: 
 
 export const ordersBetween = rememberLast(
   (orders: readonly Order[], from: DateText, to: DateText, basis: TimeBasis): readonly Order[] =>
-    orders.filter((order) => isWithin({ from, to }, timeOf(order, basis))),
+    keep(orders, (order) => isWithin({ from, to }, timeOf(order, basis))),
 );
 
 const distinct = (texts: string[]) => [...new Set(texts)].filter(Boolean).sort(compareZh);
@@ -95,22 +101,19 @@ export function colleaguesOf(users: readonly User[], orders: readonly Order[], c
 
 const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);
 
-export const latestFirst = rememberLast((orders: readonly Order[]): readonly Order[] => [...orders].sort(newestFirst));
-
-/** Quickest on orders with their latest first: numbers and dates are nearly in that order. */
-export function sortOrders(
-  orders: readonly Order[],
-  { sortKey, direction, basis }: Pick<OrderFilters, "sortKey" | "direction" | "basis">,
-): readonly Order[] {
-  if (sortKey === "created") return latestFirst(orders);
-  const sorted = [...orders];
-  const sign = direction === "asc" ? 1 : -1;
-  if (sortKey === "date") {
-    return sorted.sort((a, b) => sign * (compareTexts(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b)));
-  }
-  // Chinese collation is slow and codes are nearly in its order once they are sorted as plain texts.
-  return sorted.sort((a, b) => sign * compareTexts(a.code, b.code)).sort((a, b) => sign * compareZh(a.code, b.code));
-}
+/** The orders come with their latest first, as the state keeps them: numbers and dates are nearly in that order. */
+export const sortOrders = rememberLast(
+  (orders: readonly Order[], sortKey: SortKey, direction: SortDirection, basis: TimeBasis): readonly Order[] => {
+    if (sortKey === "created") return orders;
+    const sorted = [...orders];
+    const sign = direction === "asc" ? 1 : -1;
+    if (sortKey === "date") {
+      return sorted.sort((a, b) => sign * (compareTexts(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b)));
+    }
+    // Chinese collation is slow and codes are nearly in its order once they are sorted as plain texts.
+    return sorted.sort((a, b) => sign * compareTexts(a.code, b.code)).sort((a, b) => sign * compareZh(a.code, b.code));
+  },
+);
 
 const isPartlyPaid = (order: Order) => isUnpaid(order) && netReceived(order) > MONEY_EPSILON;
 
@@ -122,6 +125,8 @@ export const STATUS_TABS = [
   { key: "partial", label: "部分结清", match: isPartlyPaid },
 ] as const satisfies readonly StatusTab<Order>[];
 
+export const countsOf = rememberLast((orders: readonly Order[]) => countByTab(orders, STATUS_TABS));
+
 export const isStatus = (text: string) => STATUS_TABS.some(({ key }) => key === text);
 
 /** Staff see what is still to be approved; the tabs count these orders. */
@@ -129,8 +134,9 @@ export const ordersOf = (
   orders: readonly Order[],
   { operator, customer, payMethod }: Pick<OrderFilters, "operator" | "customer" | "payMethod">,
   seesApproved: boolean,
-): Order[] =>
-  orders.filter(
+): readonly Order[] =>
+  keep(
+    orders,
     (order) =>
       (seesApproved || isPending(order)) &&
       (operator === "all" || order.operatorId === operator) &&
@@ -141,7 +147,7 @@ export const ordersOf = (
 export function findOrders(orders: readonly Order[], status: string, search: string): readonly Order[] {
   const match = STATUS_TABS.find(({ key }) => key === status)?.match ?? (() => true);
   const isSearched = search.trim() !== "";
-  return orders.filter((order) => match(order) && (!isSearched || findsOrder(order, search)));
+  return keep(orders, (order) => match(order) && (!isSearched || findsOrder(order, search)));
 }
 
 export interface ListTotals {
@@ -153,7 +159,7 @@ export interface ListTotals {
   performance: Money;
 }
 
-export function totalsOf(orders: readonly Order[]): ListTotals {
+export const totalsOf = rememberLast((orders: readonly Order[]): ListTotals => {
   const totals = { revenue: 0, received: 0, unpaid: 0, profit: 0, performance: 0 };
   // An older record may lack a figure.
   for (const order of orders) {
@@ -165,4 +171,4 @@ export function totalsOf(orders: readonly Order[]): ListTotals {
     totals.performance += toNumber(order.perfAmount);
   }
   return totals;
-}
+});

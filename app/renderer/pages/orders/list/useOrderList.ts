@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { useCallback, useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from "react";
 import type { ListFilters } from "../../../assistant/client/assistantActions";
 import { datePart, todayDate } from "../../../core/dates";
 import { deviceStore } from "../../../core/deviceStore";
@@ -6,19 +6,17 @@ import { boundsOf } from "../../../core/periods";
 import { useFilterHandoff } from "../../../parts/filterHandoff";
 import { useSearchText } from "../../../parts/list/useSearchText";
 import { useApp } from "../../../state/useApp";
-import { countByTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
 import {
   choicesOf,
   colleaguesOf,
+  countsOf,
   findOrders,
   firstFilters,
-  latestFirst,
   type OrderFilters,
   ordersBetween,
   ordersOf,
   type SortKey,
-  STATUS_TABS,
   sortOrders,
   type TimeBasis,
   takeHanded,
@@ -78,21 +76,16 @@ export function useOrderList(comesBack: boolean) {
   const { basis, sortKey, direction, operator, customer, payMethod, status } = filters;
   const { from, to } = boundsOf(filters, today);
   const inPeriod = ordersBetween(orders, from, to, basis);
-  const choices = choicesOf(inPeriod);
+  // Thousands of names in Chinese order: the rows come before what they can be filtered by.
+  const choices = choicesOf(useDeferredValue(inPeriod));
   const colleagues = useMemo(() => colleaguesOf(users, orders, operator), [users, orders, operator]);
-  // Sorted before the quick filters, so that a search need not sort again.
-  const latest = latestFirst(inPeriod);
-  const sorted = useMemo(
-    () => (sortKey === "created" ? latest : sortOrders(latest, { sortKey, direction, basis })),
-    [latest, sortKey, direction, basis],
-  );
   const base = useMemo(
-    () => ordersOf(sorted, { operator, customer, payMethod }, isOwner),
-    [sorted, operator, customer, payMethod, isOwner],
+    () => ordersOf(inPeriod, { operator, customer, payMethod }, isOwner),
+    [inPeriod, operator, customer, payMethod, isOwner],
   );
-  const counts = useMemo(() => countByTab(base, STATUS_TABS), [base]);
-  const shown = useMemo(() => findOrders(base, status, filters.search), [base, status, filters.search]);
-  const totals = useMemo(() => totalsOf(shown), [shown]);
+  const found = useMemo(() => findOrders(base, status, filters.search), [base, status, filters.search]);
+  // Sorted last: in another order the orders add up to the same.
+  const shown = sortOrders(found, sortKey, direction, basis);
   const onOtherDays = useMemo(() => {
     if (shown.length > 0 || inPeriod.length === orders.length) return 0;
     return findOrders(ordersOf(orders, { operator, customer, payMethod }, isOwner), status, filters.search).length;
@@ -107,11 +100,11 @@ export function useOrderList(comesBack: boolean) {
     bounds: { from, to },
     choices,
     colleagues,
-    counts,
+    counts: countsOf(base),
     shown,
     /** How many the period alone hides; counted only when nothing is shown. */
     onOtherDays,
-    totals,
+    totals: totalsOf(found),
   };
 }
 
