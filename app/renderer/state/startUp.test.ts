@@ -27,7 +27,7 @@ const LATEST_THEN_ALL = ["latest: 0 -30", "all: 0 -30 -32 -400"];
 test("the orders of the last days are there before the others, and never pass for all", async () => {
   const computer = newComputer();
   const closed = await openLocalStore(computer);
-  for (const record of ORDERS) await closed.getSnapshot().saveOrder(record);
+  for (const record of ORDERS) await closed.getSnapshot().saveOrder(record, undefined, undefined);
 
   prepareWindow("http://127.0.0.1:9/api", computer);
   const store = (await import("./appStore")).createAppStore();
@@ -57,7 +57,7 @@ test("a computer that has the shop's ledger shows no empty one at the next sign-
   const service = await serviceForTest();
   const computer = newComputer();
   const closed = await openCloudStore(service, DEMO_ACCOUNTS.neighbour, computer);
-  for (const record of ORDERS) await closed.getSnapshot().saveOrder(record);
+  for (const record of ORDERS) await closed.getSnapshot().saveOrder(record, undefined, undefined);
   await closed.getSnapshot().retrySync(true);
 
   prepareWindow(service.url, computer);

@@ -347,7 +347,9 @@ test.each(["closed", "open"])(
     const computer = newComputer();
     const { shopId, logout } = (await allowOffline(computer)).getSnapshot();
     logout();
-    await (await openOfflineStore(computer)).getSnapshot().saveOrder(order({ id: "waiting", remark: "一" }));
+    await (await openOfflineStore(computer))
+      .getSnapshot()
+      .saveOrder(order({ id: "waiting", remark: "一" }), undefined, undefined);
     const followToLostRevision = async () => {
       await (await import("../core/database")).putRecord("orders", order({ id: "lost" }));
       (await import("../cloud/session")).setShopId(shopId);
