@@ -11,7 +11,7 @@ import { joinAssistantContext } from "../protocol/pageContext";
 import { type AiRequest, aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { rewriteFollowUp } from "./followUps";
+import { rewordQuestion, rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
@@ -28,7 +28,8 @@ import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQu
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { buildQueryReply, tellInWords } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
-import { buildSessionContext, querySpecCustomerName } from "./sessionMemory";
+import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
+import { answerFact } from "./shopFacts";
 
 // Who answers a typed question. Every way that asks the service has one that does without it.
 
@@ -60,7 +61,23 @@ const replyTo = (
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
 function repeatQuery({ text, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
-  const followUp = session && rewriteFollowUp(text, session, parseContext(data));
+  if (!session || session.task !== "query") return null;
+  const asked = rewordQuestion(text, session.lastQueryQuestion, {
+    ...shopWords(data),
+    supplierNames: data.suppliers.map(({ name }) => name),
+  });
+  const reply = repeatSpec(text, session, data, asker) ?? (asked ? answerAgain(asked, data, asker) : null);
+  return reply && asked ? { ...reply, asked } : reply;
+}
+
+function answerAgain(asked: string, data: QueryData, asker: Asker): AssistantReply | null {
+  const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
+  const reply = tellInWords(asked, replyTo(answerFromRecords(asked, data, asker), "context", note));
+  return reply ?? answerFact(asked, data, asker);
+}
+
+function repeatSpec(text: string, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
+  const followUp = rewriteFollowUp(text, session, parseContext(data));
   if (!followUp) return null;
   const reply = replyTo(runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
   const { customer } = followUp;
@@ -150,6 +167,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
+  ({ text, data, asker }) => answerFact(text, data, asker),
   answerFromShop,
   ({ text, options, request }) => (isExpenseNote(text) ? answerBookkeeping(text, options, request) : null),
   // What the price list alone does not tell: 60×90的KT板多少钱.

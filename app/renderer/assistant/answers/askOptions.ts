@@ -1,4 +1,4 @@
-import type { Customer } from "../../core/records/customer";
+import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account, Expense, Income, LedgerEntry } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
@@ -25,6 +25,8 @@ export interface QueryData {
   quotes: readonly Quote[];
   products: readonly Product[];
   suppliers: readonly Supplier[];
+  /** What customers paid in advance. */
+  prepays?: readonly Prepay[];
 }
 
 /** The user who asks. An answer reveals nothing that the pages hide from them. */

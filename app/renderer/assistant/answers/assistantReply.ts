@@ -80,6 +80,8 @@ export interface AssistantReply {
   note?: string;
   result?: QueryResult;
   querySpec?: QuerySpec;
+  /** The whole question that a few words stood for. */
+  asked?: string;
   quoteDraft?: QuoteDraft;
   orderDraft?: OrderDraft;
   expenseDraft?: ExpenseDraft;

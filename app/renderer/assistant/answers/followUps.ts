@@ -1,4 +1,7 @@
 import { addDays } from "../../core/dates";
+import { isA, type Piece } from "../reading/pieces";
+import { plainText } from "../reading/plainText";
+import { readSentence, type ShopWords } from "../reading/readSentence";
 import { findDateRange, parseDateRange } from "./query/dateRange";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { KIND_WORDS } from "./query/entityRules";
@@ -207,4 +210,42 @@ export function rewriteFollowUp(
   const isKnown = people?.customerNames.some((known) => text.length > 2 && known.includes(text.replace(/^那/, "")));
   const name = findName(isKnown ? `${text}呢` : text, last);
   return name ? follow(withName(last, name, people), `接着上一问，换成了「${name}」`, name) : null;
+}
+
+const isSubject = isA("goods", "trait", "customer", "supplier");
+const isGoods = isA("goods", "trait");
+const isSmall = (piece: Piece) => isA("blank", "filler")(piece) || (piece.kind === "link" && piece.link === "of");
+
+/** What the pieces are about, and where it stands. */
+function subjectOf(pieces: readonly Piece[], isOne: (piece: Piece) => boolean = isSubject) {
+  const subject = pieces.filter(isOne);
+  const [first, last] = [subject[0], subject.at(-1)];
+  return first && last && { from: first.at, to: last.at + last.text.length, isGoods: isGoods(first) };
+}
+
+const ASKS_AGAIN = /^那|呢$|怎么样$/;
+/** 欠款呢 and 他电话多少 ask more about the same one. */
+const MORE_OF_IT =
+  /^那?(?:[他她它](?:们|家)?)?的?((?:欠款?|电话|手机|联系人|地址|信用额度|额度|折扣|预存款?|库存|单价|价格)(?:有|是|还有|还剩)?(?:多少钱?)?)呢?$/;
+
+/** The last question about something else: "海报卖了几张", then "名片呢". Null when the text says more than that. */
+export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWords): string | null {
+  const [text, last] = [typed.replace(/[。！？!?，,、]/g, ""), lastQuestion].map((each) => plainText(each.trim()));
+  if (!text || !last) return null;
+  const before = readSentence(last, shop).pieces;
+  const more = MORE_OF_IT.exec(text)?.[1];
+  const old = subjectOf(before);
+  if (more) return old ? last.slice(old.from, old.to) + more : null;
+  if (!ASKS_AGAIN.test(text)) return null;
+  const days = namedDays(text);
+  const oldDays = findDateRange(plainly(last))?.words;
+  if (days) return oldDays ? plainly(last).replace(oldDays, days) : days + last;
+  const { pieces } = readSentence(text.replace(/怎么样$/, ""), shop);
+  const subject = subjectOf(pieces);
+  // 双面呢 alone tells of no other thing.
+  const isNamed = pieces.some(isA("goods", "customer", "supplier"));
+  if (!subject || !isNamed || !pieces.every((piece) => isSubject(piece) || isSmall(piece))) return null;
+  const words = text.slice(subject.from, subject.to);
+  const place = subjectOf(before, subject.isGoods ? isGoods : isA("customer", "supplier"));
+  return place ? last.slice(0, place.from) + words + last.slice(place.to) : words + last;
 }

@@ -105,7 +105,7 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
   if (kind !== "guide" || !memory.task) memory.task = kind;
   if (querySpec) {
     memory.lastQuerySpec = querySpec;
-    memory.lastQueryQuestion = question.trim();
+    memory.lastQueryQuestion = (reply.asked ?? question).trim();
   }
   if (quoteDraft) memory.lastQuoteDraft = quoteDraft;
   if (orderDraft) Object.assign(memory, { lastOrderDraft: orderDraft, isOrderDraftTaken: false });

@@ -36,6 +36,8 @@ export type Meaning =
   | { kind: "link"; link: "next" | "more" | "each" | "total" | "of" | "not" | "part" }
   /** Asks for something, tells what has been, or makes a figure a limit: 5000元以内. */
   | { kind: "asks" | "tells" | "limit" }
+  /** What a question is about: answers/query has the words for it. */
+  | { kind: "asked"; what: string }
   | { kind: "filler" | "blank" | "unknown" };
 
 export type Kind = Meaning["kind"];

@@ -11,14 +11,8 @@ const DAYS: readonly (readonly [words: RegExp, ahead: number])[] = [
 ];
 /** What was paid for lasts from one day to another: 3月5日到6月4日的房租. */
 const PERIOD = /\d\s*[月日号]?\s*[到至~]\s*\d/;
-const WEEKDAY = /(上*)个?(?:周|星期|礼拜)([一二三四五六日天])/;
 /** 3号机 and 五号电池 are no days. */
 const DAY_OF_MONTH = /(?<!\d|\d\s*月\s*)(\d{1,2})[号日](?![机楼线门店库游]|电池)/;
-
-function lastWeekday([, before = "", weekday = ""]: RegExpExecArray, now: Date): DateText {
-  const ahead = "一二三四五六日".indexOf(weekday.replace("天", "日")) - ((now.getDay() + 6) % 7);
-  return addDays(formatDate(now), ahead - 7 * (before.length || (ahead > 0 ? 1 : 0)));
-}
 
 /** The day of the month that the sentence names, else the last day of this number. */
 function dayOfMonth(day: string, named: DateText | undefined, today: DateText): DateText {
@@ -35,9 +29,7 @@ function findDay(text: string, now: Date): DateText | undefined {
   if (range && range.from === range.to) return range.from;
   const [, day] = DAY_OF_MONTH.exec(text) ?? [];
   const isOneMonth = range && monthStart(range.from) === monthStart(range.to);
-  if (day) return dayOfMonth(day, isOneMonth ? range.from : undefined, today);
-  const weekday = WEEKDAY.exec(text);
-  return weekday ? lastWeekday(weekday, now) : undefined;
+  return day ? dayOfMonth(day, isOneMonth ? range.from : undefined, today) : undefined;
 }
 
 /** The day that the sentence names, else today. */

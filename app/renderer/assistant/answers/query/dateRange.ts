@@ -1,4 +1,5 @@
 import { addDays, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../../../core/dates";
+import { readNumeral, WRITTEN_NUMBER } from "../../../core/numerals";
 import type { DayBounds } from "../../../core/periods";
 import type { DateText } from "../../../core/records/common";
 
@@ -8,10 +9,10 @@ const DAY_LIMIT = 365;
 
 const oneDay = (day: DateText | undefined): DayBounds | null => (day && parseDate(day) ? { from: day, to: day } : null);
 
-const two = (digits: string) => digits.padStart(2, "0");
+const two = (digits: number | string) => String(digits).padStart(2, "0");
 
 const monthOf = (year: number | string, month: number | string): DayBounds | null => {
-  const from = `${year}-${two(String(month))}-01`;
+  const from = `${year}-${two(month)}-01`;
   return parseDate(from) ? { from, to: addDays(monthStart(addDays(from, 31)), -1) } : null;
 };
 
@@ -20,62 +21,129 @@ const monthBefore = (firstDay: DateText): DayBounds => ({
   to: addDays(firstDay, -1),
 });
 
-const yearOf = (year: number | string): DayBounds => ({ from: `${year}-01-01`, to: `${year}-12-31` });
+/** Whole months from the first one to the last. */
+function monthsOf(year: number, first: number, last: number): DayBounds | null {
+  const [from, to] = [monthOf(year, first), monthOf(year, last)];
+  return from && to && from.from <= to.to ? { from: from.from, to: to.to } : null;
+}
 
-type Read = (today: DateText, parts: string[]) => DayBounds | null;
+const yearOf = (day: DateText) => Number(day.slice(0, 4));
+const monthIn = (day: DateText) => Number(day.slice(5, 7));
+
+const YEARS_BACK: Readonly<Record<string, number>> = { 去: 1, 前: 2 };
+
+/** 今年, 去年 and 2024年; without a word this year, or last year for months that have not begun. */
+function yearMeant(said: string | undefined, today: DateText, month = 1): number {
+  if (said === undefined) return yearOf(today) - Number(month > monthIn(today));
+  return /^\d/.test(said) ? Number(said.slice(0, 4)) : yearOf(today) - (YEARS_BACK[said.slice(0, 1)] ?? 0);
+}
+
+const YEAR = String.raw`([今本去前全]年|(?<!\d)\d{4}\s*年)`;
+const MONTH = "(1[0-2]|0?[1-9])\\s*月份?";
+const NUMBER = `(${WRITTEN_NUMBER}|半)`;
+const LATELY = "(?:最近|近|过去|这)";
+
+type Read = (today: DateText, parts: (string | undefined)[]) => DayBounds | null;
 
 /** 12月1号到10号, 11月28日至12月3日 */
-const FROM_TO = /(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]?\s*[到至~-]\s*(?:(\d{1,2})\s*月\s*)?(\d{1,2})\s*[日号]/;
-
-function readFromTo(today: DateText, [month = "", day = "", lastMonth, lastDay = ""]: string[]): DayBounds | null {
+const readFromTo: Read = (today, [month = "", day = "", lastMonth, lastDay = ""]) => {
   const to = recentDay(Number(lastMonth ?? month), Number(lastDay), today);
   const from = recentDay(Number(month), Number(day), to ?? today);
   return from && to && from <= to ? { from, to } : null;
+};
+
+function readQuarter(today: DateText, year: string | undefined, quarter: number): DayBounds | null {
+  const first = quarter * 3 - 2;
+  return monthsOf(yearMeant(year, today, first), first, first + 2);
 }
 
-/** The first that fits decides: in 今年3月 the year does. */
-const RULES: readonly (readonly [RegExp, Read])[] = [
-  [FROM_TO, readFromTo],
-  [/今[天日]/, (today) => oneDay(today)],
-  [/昨[天日]/, (today) => oneDay(addDays(today, -1))],
-  [/大前天/, (today) => oneDay(addDays(today, -3))],
-  [/前天/, (today) => oneDay(addDays(today, -2))],
+/** 最近半个月 is 15 days, 近3个月 begins on the same day of the month. */
+function readMonthsBack(today: DateText, said: string | undefined): DayBounds | null {
+  const months = said === "半" ? 0.5 : (readNumeral(said ?? "") ?? 0);
+  if (months <= 0 || months > 24) return null;
+  if (months < 1) return { from: addDays(today, -14), to: today };
+  const month = yearOf(today) * 12 + monthIn(today) - 1 - months;
+  const last = monthOf(Math.floor(month / 12), (month % 12) + 1)?.to ?? today;
+  const day = `${last.slice(0, 8)}${today.slice(8, 10)}`;
+  return { from: addDays(day < last ? day : last, 1), to: today };
+}
+
+const readDaysBack: Read = (today, [said]) => {
+  const days = Math.min(DAY_LIMIT, Math.max(1, readNumeral(said ?? "") ?? 1));
+  return { from: addDays(today, 1 - days), to: today };
+};
+
+const WEEKDAYS = "一二三四五六日天";
+/** A day of the week is the last one: what is asked about has happened. */
+const readWeekday: Read = (today, [before = "", day = ""]) => {
+  const inWeek = addDays(mondayOf(today), Math.min(6, WEEKDAYS.indexOf(day)));
+  return oneDay(addDays(inWeek, -7 * (before.length || Number(inWeek > today))));
+};
+
+/** The first that fits decides. */
+const RULES = (
   [
-    /(?:最近|近|过去)\s*(\d{1,3})\s*[天日]/,
-    (today, [days]) => ({ from: addDays(today, 1 - Math.min(DAY_LIMIT, Math.max(1, Number(days)))), to: today }),
-  ],
-  [/[本这]个?(?:周|星期)/, (today) => ({ from: mondayOf(today), to: today })],
-  [/上个?(?:周|星期)/, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
-  [/[本当]月|这个月/, (today) => monthOf(today.slice(0, 4), today.slice(5, 7))],
-  [/上上个?月/, (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
-  [/上个?月/, (today) => monthBefore(monthStart(today))],
-  [
-    /([今本去])年\s*(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/,
-    (today, [which, month = "", day = ""]) =>
-      oneDay(`${Number(today.slice(0, 4)) - Number(which === "去")}-${two(month)}-${two(day)}`),
-  ],
-  [/[今本全]年/, (today) => yearOf(today.slice(0, 4))],
-  [/去年/, (today) => yearOf(Number(today.slice(0, 4)) - 1)],
-  [
-    /(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)/,
-    (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
-  ],
-  [
-    /(?<!\d)(\d{4})\s*年\s*(\d{1,2})\s*月(?:\s*(\d{1,2})\s*[日号])?/,
-    (_, [year = "", month = "", day]) => (day ? oneDay(`${year}-${two(month)}-${two(day)}`) : monthOf(year, month)),
-  ],
-  [/(?<!\d)(\d{4})\s*年(?!\d)/, (_, [year = ""]) => yearOf(year)],
-  [
-    /(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/,
-    (today, [month, day]) => oneDay(recentDay(Number(month), Number(day), today)),
-  ],
-  [/(?<!\d)(\d{1,2})\s*月份?/, (today, [month = ""]) => monthOf(today.slice(0, 4), month)],
-];
+    [
+      String.raw`(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]?\s*[到至~-]\s*(?:(\d{1,2})\s*月\s*)?(\d{1,2})\s*[日号]`,
+      readFromTo,
+    ],
+    ["今[天日]", (today) => oneDay(today)],
+    ["昨[天日]", (today) => oneDay(addDays(today, -1))],
+    ["大前天", (today) => oneDay(addDays(today, -3))],
+    ["前天", (today) => oneDay(addDays(today, -2))],
+    [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*[天日]`, readDaysBack],
+    [`(?<!下个?)(上*)个?(?:周|星期)([${WEEKDAYS}])`, readWeekday],
+    ["[本这]个?(?:周|星期)", (today) => ({ from: mondayOf(today), to: today })],
+    ["上个?(?:周|星期)", (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
+    ["[本当]月|这个?月", (today) => monthOf(yearOf(today), monthIn(today))],
+    ["上上个?月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
+    ["上个?月", (today) => monthBefore(monthStart(today))],
+    [
+      "([上本这])个?季度",
+      (today, [which]) => {
+        const quarter = Math.ceil(monthIn(today) / 3);
+        const isBefore = which === "上";
+        return isBefore && quarter === 1
+          ? monthsOf(yearOf(today) - 1, 10, 12)
+          : readQuarter(today, "今年", quarter - Number(isBefore));
+      },
+    ],
+    [`${YEAR}?第?([一二三四1-4])季度`, (today, [year, which]) => readQuarter(today, year, readNumeral(which ?? "") ?? 0)],
+    [
+      `${YEAR}?([上下])半年`,
+      (today, [year, half]) => {
+        const first = half === "上" ? 1 : 7;
+        return monthsOf(yearMeant(year, today, first), first, first + 5);
+      },
+    ],
+    [`${LATELY}?\\s*半年`, (today) => readMonthsBack(today, "6")],
+    [`${LATELY}?\\s*${NUMBER}\\s*个月`, (today, [months]) => readMonthsBack(today, months)],
+    [
+      `${YEAR}\\s*(\\d{1,2})\\s*月\\s*(\\d{1,2})\\s*[日号]`,
+      (today, [year, month = "", day = ""]) => oneDay(`${yearMeant(year, today)}-${two(month)}-${two(day)}`),
+    ],
+    [
+      `${YEAR}?(?<!\\d)${MONTH}?\\s*[到至~-]\\s*${MONTH}`,
+      (today, [year, first, last]) =>
+        first && last ? monthsOf(yearMeant(year, today, Number(last)), Number(first), Number(last)) : null,
+    ],
+    [
+      String.raw`(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)`,
+      (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
+    ],
+    [
+      String.raw`(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]`,
+      (today, [month, day]) => oneDay(recentDay(Number(month), Number(day), today)),
+    ],
+    [`${YEAR}?\\s*(?<!\\d)${MONTH}`, (today, [year, month]) => monthOf(yearMeant(year, today, Number(month)), month ?? "")],
+    [YEAR, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],
+  ] satisfies [string, Read][]
+).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern), read }));
 
 /** The days and the words that name them. */
 export function findDateRange(text: string, now = new Date()): (DayBounds & { words: string }) | null {
   const today = formatDate(now);
-  for (const [pattern, read] of RULES) {
+  for (const { pattern, read } of RULES) {
     const match = pattern.exec(text);
     if (!match) continue;
     const range = read(today, match.slice(1));

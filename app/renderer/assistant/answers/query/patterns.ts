@@ -1,7 +1,7 @@
 import type { QueryCondition } from "../querySpec";
 import { describeLimit, findAmountLimit } from "./amounts";
 import { fieldLabel } from "./entities";
-import { goodsSold } from "./goodsQuestion";
+import { readPlainQuestion } from "./plainQuestion";
 import { priceList } from "./priceQuestion";
 import { type Draft, draft } from "./queryDraft";
 import type { Question } from "./question";
@@ -128,17 +128,6 @@ function spendingByCategory(question: Question): Draft | null {
   });
 }
 
-function turnover(question: Question): Draft | null {
-  const { text, use } = question;
-  if (!TURNOVER.test(text) || PROFIT.test(text) || COST.test(text) || longestTradeWord(text)) return null;
-  use(TURNOVER);
-  return draft(question, "order", {
-    always: "全部",
-    after: "营业额（应收合计）",
-    rest: { limit: 30, sum: ["totalAmount"] },
-  });
-}
-
 function earnings(question: Question): Draft | null {
   const { text, use, context, range } = question;
   const word = longestTradeWord(text);
@@ -195,7 +184,7 @@ function totalsBy(question: Question): Draft | null {
 export function findPattern(question: Question): Draft | null {
   for (const pattern of [
     priceList,
-    goodsSold,
+    readPlainQuestion,
     orderByNumber,
     telephoneOf,
     debtors,
@@ -203,7 +192,6 @@ export function findPattern(question: Question): Draft | null {
     spendingByCategory,
     earnings,
     totalsBy,
-    turnover,
   ]) {
     const found = pattern(question);
     if (found) return found;

@@ -89,7 +89,8 @@ export const phoneFromText = (text: string) =>
 export function dateFromText(text: string): string | undefined {
   const written = text.match(/(?<![\d-])\d{4}-\d{2}-\d{2}(?![\d-])/)?.[0];
   if (written) return parseDate(written) && written;
-  const days = parseDateRange(plainly(text));
+  // 周五 is the next one here, and no day that is over.
+  const days = /周|星期|礼拜/.test(text) ? null : parseDateRange(plainly(text));
   return days?.from === days?.to ? days?.from : undefined;
 }
 

@@ -16,9 +16,9 @@ function askOptions({ panel, kbReply }: Turn): AskOptions {
   const pageContext = contextLine(panel);
   if (!panel.desktop) return { pageContext };
   const app = panel.app();
-  const { orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers } = app;
+  const { orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers, prepays } = app;
   const data: QueryData = {
-    ...{ orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers },
+    ...{ orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers, prepays },
   };
   const session = panel.conversation.memory.current;
   return {
