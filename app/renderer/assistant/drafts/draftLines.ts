@@ -1,6 +1,7 @@
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
-import { wordsOf } from "../reading/priceList";
+import { fitOf, wordsOf } from "../reading/priceList";
+import { isPrinting } from "../reading/words";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
 import { sheetsOfCopy } from "./quantities";
 import type { WantedItem } from "./wantedItems";
@@ -13,6 +14,8 @@ export interface DraftLine {
   product?: DraftProduct;
   /** What was said of it and the product is not. */
   unmet: readonly string[];
+  /** It comes in several kinds or sizes at several prices, and the sentence names none. */
+  isVariantOpen?: boolean;
   /** How many the service took, for where the sentence tells no number. */
   qty?: number;
 }
@@ -28,6 +31,20 @@ function bestOf({ item, products }: Offer): Product | undefined {
   const limitOf = (product: Product) => wordsOf(product).mostSheets ?? 0;
   const fitting = products.filter((each) => withoutLimit(each) === withoutLimit(best) && limitOf(each) >= sheets);
   return fitting.sort((a, b) => limitOf(a) - limitOf(b))[0] ?? best;
+}
+
+function isVariantOpen({ item: { figures, words: named }, products }: Offer, best: Product): boolean {
+  const { size, width, words } = wordsOf(best);
+  // 图纸 is the category of several kinds of drawings.
+  const isKindOpen = named.length > 0 && named.every((word) => fitOf(word, best) === 2 && !isPrinting(word));
+  if (!isKindOpen && ((!size && !width) || figures.size || figures.width)) return false;
+  const isOther = (product: Product) => {
+    const other = wordsOf(product);
+    const isSame = String(other.size) === String(size) && other.width === width;
+    const isSameArticle = String(other.words) === String(words);
+    return product.price !== best.price && (isKindOpen ? !isSameArticle : isSameArticle && !isSame);
+  };
+  return products.some(isOther);
 }
 
 /** The lines of a draft. What the service picked goes before the program's own choice, and what it forgot is added. */
@@ -48,11 +65,12 @@ export function draftLines(
   const lines = offers.map((offer, place): DraftLine => {
     // What no product is called the service may know by another name.
     const pick = taken[place] ?? (offer.products.length === 0 ? take(() => true) : undefined);
-    const product = productOf(pick) ?? bestOf(offer);
+    const picked = productOf(pick);
+    const product = picked ?? bestOf(offer);
     return {
       item: offer.item,
       unmet: offer.unmet,
-      ...(product && { product: price(product) }),
+      ...(product && { product: price(product), isVariantOpen: !picked && isVariantOpen(offer, product) }),
       ...(pick && { qty: pick.qty }),
     };
   });

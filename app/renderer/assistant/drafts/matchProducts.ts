@@ -31,6 +31,9 @@ export interface Offer<P = Product> {
 /** What is sold less often, and only to those who say it. */
 const SPECIAL: Readonly<Partial<Record<Trait, string>>> = { sides: "双面", contents: "不带", length: "加长" };
 
+/** 大号, as it was said, where 大 alone says little. */
+const traitText = ([trait, value]: [string, string]) => (trait === "grade" ? `${value}号` : value);
+
 const isNear = (one: number, other: number) => Math.abs(one - other) < 0.005;
 const isSameSize = (one: readonly number[], other: readonly number[]) => {
   const [a, b] = [one, other].map((sides) => [...sides].sort((x, y) => x - y));
@@ -90,7 +93,7 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
     const traits = Object.entries(item.traits).filter(([trait]) => !(trait in known.traits) && trait !== "colour");
     const { size } = item.figures;
     const isOtherSize = size?.kind === "size" && known.size && !isSameSize(size.sides, known.size);
-    const unmet = [...left, ...traits.map(([, value]) => value), ...(isOtherSize ? [size.text] : [])];
+    const unmet = [...left, ...traits.map(traitText), ...(isOtherSize ? [size.text] : [])];
     return { item, products: found.map(({ product }) => product), unmet };
   }
   return { item, products: [], unmet: [] };

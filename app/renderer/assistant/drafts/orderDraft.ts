@@ -5,6 +5,7 @@ import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";
 import type { OrderItem } from "../../core/records/order";
 import type { PriceOverride } from "../protocol/orderDrafts";
+import { leftOutText } from "../reading/leftOver";
 import { isCraft } from "../reading/words";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
@@ -173,8 +174,10 @@ export function wordsNotTaken(
   page: "开单" | "报价单",
 ): string {
   const unmet = lines.flatMap((line) => [...line.unmet, ...(line.product ? line.item.unknown : [])]);
-  const words = [...unread, ...unmet].filter((word) => word.length > 1);
-  return words.length > 0 ? `**「${words.join("、")}」没有算进去，带入${page}后请看一下。**` : "";
+  const left = [...unread, ...unmet].filter((word) => word.length > 1 || /\d/.test(word));
+  const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
+  const assumed = guessed.length > 0 ? `没说哪种规格，先按「${guessed.join("」「")}」算。` : "";
+  return leftOutText(left, `带入${page}后`) + assumed;
 }
 
 /** The draft of what was asked for, as far as the price list has it. */

@@ -1,5 +1,6 @@
 import type { Money } from "../../core/records/common";
 import { findStranger } from "../reading/customers";
+import { leftOver } from "../reading/leftOver";
 import { isA, type Piece } from "../reading/pieces";
 import { plainText } from "../reading/plainText";
 import { readSentence, type Sentence, type ShopWords } from "../reading/readSentence";
@@ -29,6 +30,28 @@ export interface OrderText {
 /** 封面用彩色卡纸 tells of a part of the work, which is no order of its own; 彩色封面装订2本 is one. */
 const isPart = ([first]: readonly Piece[]) => first?.kind === "link" && first.link === "part";
 
+const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
+
+/** What is not wanted is in no line: 不要覆膜. */
+const isDeclined = (clause: readonly Piece[], piece: Piece) =>
+  clause.slice(0, clause.indexOf(piece)).some((each) => each.kind === "link" && each.link === "not");
+
+/** Whether one of the items, or what they add up to, holds the piece. */
+function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
+  if (isA("money", "rate", "customer")(piece)) return true;
+  if (piece.kind === "goods") return items.some(({ words }) => words.includes(piece.word));
+  if (piece.kind === "trait") return items.some(({ traits }) => traits[piece.trait] === piece.value);
+  const isTotal =
+    piece.kind === "count" &&
+    piece.value === items.reduce((sum, { figures: { count } }) => sum + (count?.kind === "count" ? count.value : 0), 0);
+  return (
+    isTotal ||
+    items.some(
+      ({ figures, unknown }) => Object.values(figures).some((each) => each === piece) || unknown.includes(piece.text),
+    )
+  );
+}
+
 /** What is said of the first customer's order, and who comes next: 给启明小学做锦旗，给王建国做名片. */
 function oneOrderOf(pieces: readonly Piece[], customerName: string) {
   // 送给启明小学 tells where it goes.
@@ -53,12 +76,19 @@ export function parseOrderText(typed: string, shop: ShopWords = {}, now = new Da
   const { pieces, customerName } = readOrder(typed, shop);
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
-  const parts = clausesOf(told).filter(isPart);
+  const allClauses = clausesOf(told);
+  const parts = allClauses.filter(isPart);
   const items = readItems(
     told.filter((piece) => piece !== budget?.piece && !parts.some((part) => part.includes(piece))),
     shop.products,
   );
   const others = items.filter((item) => !isWanted(item)).flatMap(({ unknown }) => unknown);
+  const clauses = allClauses.filter((clause) => !parts.includes(clause));
+  // 彩色封面黑白内页 tells of one book, and no rule can price it.
+  const inside = clauses.flat().filter(isPartLink);
+  const missed = clauses.flatMap((clause) =>
+    leftOver(clause, (piece) => piece === budget?.piece || isDeclined(clause, piece) || isTaken(piece, items)),
+  );
   return {
     customerName,
     otherCustomer,
@@ -69,7 +99,12 @@ export function parseOrderText(typed: string, shop: ShopWords = {}, now = new Da
       .filter(isA("money", "rate"))
       .filter((piece) => piece !== budget?.piece)
       .map(({ text }) => text.trim()),
-    unread: [...parts.map((part) => part.map(({ text }) => text).join("")), ...others],
+    unread: [
+      ...parts.map((part) => part.map(({ text }) => text).join("")),
+      ...others,
+      ...missed,
+      ...(inside.length > 1 ? inside.map(({ text }) => text) : []),
+    ],
     question: typed.trim(),
   };
 }
@@ -104,6 +139,10 @@ function namesPieces(pieces: readonly Piece[]): boolean {
 const isTold = (clause: readonly Piece[]) =>
   namesGoods(clause) && clause.some((piece) => piece.kind === "tells" || isDeed("owe", "change", "remove")(piece));
 
+/** 打图纸12张: what is brought along is printed. */
+const printsPapers = (pieces: readonly Piece[]) =>
+  pieces.some(isA("count")) && pieces.some((piece) => piece.kind === "goods" && isMatter(piece.word));
+
 /** Whether the sentence wants something made. */
 export function isOrderIntent(text: string, shop?: ShopWords): boolean {
   const { pieces } = readSentence(text, shop);
@@ -112,7 +151,7 @@ export function isOrderIntent(text: string, shop?: ShopWords): boolean {
   if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   const isWork = (piece: Piece) => piece.kind === "goods" && (isCraft(piece.word) || isPrinting(piece.word));
   const isMade = pieces.some((piece) => isDeed("make")(piece) || piece.kind === "area" || isWork(piece));
-  return (isMade && namesGoods(pieces)) || namesPieces(pieces);
+  return (isMade && (namesGoods(pieces) || printsPapers(pieces))) || namesPieces(pieces);
 }
 
 /** Whether the text names something that is made here, or its size. */

@@ -96,6 +96,15 @@ function belongsTo(item: Item, word: string, isNext: boolean, products: readonly
   return !isOther || products.some(isOne);
 }
 
+/** 做个门牌 302: one sign, and the number stands on it. */
+const isOneNumbered = (clause: readonly Piece[]) =>
+  clause.some(
+    (piece, place) =>
+      piece.kind === "deed" &&
+      /^[个块张条幅面本套]$/.test(clause[place + 1]?.text ?? "") &&
+      /^[做来要打]$/.test(piece.text),
+  );
+
 const isCounted = ({ figures }: Item) => figures.count !== undefined || figures.area !== undefined;
 
 /** The items of one clause: each figure and trait goes to the first that has no other of its kind. */
@@ -123,7 +132,7 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
     }
     const next = clause.slice(place + 1).find(isLoud);
     // 一份报价 counts no goods.
-    if (piece.kind === "number" && item.figures.count) item.unknown.push(piece.text);
+    if (piece.kind === "number" && (item.figures.count || isOneNumbered(clause))) item.unknown.push(piece.text);
     else if (isFigure(piece) && !(next?.kind === "deed" && next.deed === "quote")) {
       const work = items.at(-2);
       // The next article's own figure stands before it: 2块KT板3盒名片.

@@ -100,6 +100,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     money("paid"),
   ],
   [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
+  [
+    String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`,
+    (parts) => ({ ...readYuan(parts), role: "price" }) as Meaning,
+  ],
   [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   [`一[${UNITS}]${NUMBER}${YUAN}`, money("price")],
   [String.raw`(?:按\s*)?${NUMBER}\s*${YUAN}?\s*(?:[一每]|/)\s*(?:[${UNITS}]|平米?)(?!\d)`, money("price")],
@@ -120,11 +124,20 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
   ],
   [String.raw`${NUMBER}\s*(?:个?(?:月|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
+  // 三正两副: the copies of a tender.
+  [
+    `${NUMBER}正本?\\s*${NUMBER}副本?`,
+    ([, originals, copies]) => ({ kind: "count", value: numberOf(originals) + numberOf(copies), unit: "本" }),
+  ],
+  ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
-  // Orders, telephones, and machines such as HP803.
-  [String.raw`1\d{10}(?!\d)|[a-z]+-?\d[\da-z]*|\d+[a-z][\da-z]*`, () => ({ kind: "code" })],
-  // How many designs there are only the customer knows.
-  [`${NUMBER}[种款]`, () => ({ kind: "unknown" })],
+  // Orders, telephones, machines such as HP803, and rooms from 301到310.
+  [
+    String.raw`1\d{10}(?!\d)|\d+\s*[到至]\s*\d+(?!${COUNTED})|[a-z]+-?\d[\da-z]*|\d+[a-z][\da-z]*`,
+    () => ({ kind: "code" }),
+  ],
+  // How many designs there are only the customer knows, and 两寸 is no number of photographs.
+  [`${NUMBER}[种款寸]`, () => ({ kind: "unknown" })],
   // 万能胶 and 百货 are names.
   [`(?![百千万])${NUMBER}`, ([, figure]) => ({ kind: "number", value: numberOf(figure) })],
   // 3号机 and 五号电池

@@ -49,7 +49,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list(`
     做 制作 开 列 拟 草拟 起草 出 印 印刷 打 出图 打样 加工 定做 定制 订做 订制 订 要 要了 订了 定了 想要 需要 要做
     要印 要打 来 切 雕 覆 裱 晒 刻 弄 搞 喷 拿`), deed("make")],
-  [list("报价 报个价 报价单 价格表 报下价 报一下价"), deed("quote")],
+  [list("报价 报个 报个价 报价单 价格表 报下价 报一下价"), deed("quote")],
   [list(`
     多少 几笔 几单 几个 几张 几本 几项 几份 哪些 哪个 哪家 谁 列出 列一下 有哪些 名单 余额 统计 查一下 查查 排行 排名 怎么
     如何 在哪 哪里 怎样 步骤 流程 教我 区别 差别 对比 哪个好 哪种好 优缺点 是什么 啥意思 有必要 值得 需不需要 用不用 合适
@@ -63,7 +63,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("付 付了 付掉 付给 付款 支付 交 交了 交给 缴 转给 转了 转 结了 结给 发工资 发奖金 发了 发出去 发"), deed("pay")],
   [list("卖 卖了 卖掉 卖废品 卖废纸 收废品 废品 废纸 收入 进账 返现 红包"), deed("earn")],
   [list("收到 收款 收了 打款 汇款 转来 到账 打过来 还了 还清 还"), deed("receive")],
-  [list("欠 欠着 赊 挂账 未付 没付 没给 没交 没发 还没 还没发 还没付 还没给 还没交 先欠 再给 再付 少付 多付 欠付 拖欠"), deed("owe")],
+  [list("欠 欠着 赊 挂账 未付 没付 没给 没交 没发 还没 还没发 还没付 还没给 还没交 先欠 还差 还差着 差着 再给 再付 少付 多付 欠付 拖欠"), deed("owe")],
   [list("充 充了 充值 充卡 储值"), deed("top up")],
   [list("退 退了 退款 退钱 退给 退他 退还"), deed("give back")],
   [list("记一笔 记一下 记个账 记个帐 记账 登记一笔 登记一下 记上"), deed("book")],

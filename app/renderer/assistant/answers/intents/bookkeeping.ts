@@ -8,6 +8,7 @@ import { foldName } from "../../../core/texts";
 import { asNumber, asOneOf, asText } from "../../../core/values";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type AiAnswer, askAiExpenseDraft } from "../../client/aiOperations";
+import { leftOutText, leftOver } from "../../reading/leftOver";
 import { isA, type Piece } from "../../reading/pieces";
 import { readSentence } from "../../reading/readSentence";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
@@ -64,6 +65,13 @@ function isByCustomer(pieces: readonly Piece[]): boolean {
   return place >= 0 && !FOR_SOMEBODY.test(said[place - 1]?.text ?? "");
 }
 
+/** 还房东3800, but 张三还了500 and 还了500 tell of money that came in. */
+function paysBack(pieces: readonly Piece[]): boolean {
+  const said = pieces.filter(({ kind }) => kind !== "blank" && kind !== "filler");
+  const place = said.findIndex(({ kind, text }) => kind === "deed" && /^还了?$/.test(text));
+  return place === 0 && said[1]?.kind === "unknown";
+}
+
 const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
 
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
@@ -83,6 +91,7 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (deedIn(pieces, "earn") >= 0) return "earned";
   const isOrder = pieces.some(isA("goods")) && deedIn(pieces, "buy") < 0 && deedIn(pieces, "book") < 0;
   if (isOrder) return undefined;
+  if (paysBack(pieces)) return "spent";
   if (deedIn(pieces, "receive") >= 0 || ((isPaid || deedIn(pieces, "pay") >= 0) && isByCustomer(pieces)))
     return "received";
   if (deedIn(pieces, "owe") >= 0 && deedIn(pieces, "buy", "pay", "book") < 0) return undefined;
@@ -173,6 +182,13 @@ function mergeAnswer(reading: ExpenseReading, answer: AiAnswer, { suppliers }: P
 
 const REMARK_LENGTH = 120;
 
+/** 付了一半: money that neither the amount nor the state of the card tells. The rest stands in the remark. */
+const moneyLeft = (question: string, amount: Money) =>
+  leftOver(readSentence(question).pieces, (piece) => {
+    if (piece.kind === "money") return piece.value === amount || piece.role === "price";
+    return piece.kind !== "rate";
+  });
+
 /** The card of a reading. What the reading lacks is named in `missing`. */
 export function buildExpenseDraft(
   { amount, category, payee, supplierName, date, settled, question }: ExpenseReading,
@@ -197,7 +213,7 @@ export function buildExpenseDraft(
     invoiceNo: "",
     remark: question.slice(0, REMARK_LENGTH),
     missing: [...(amount === null ? ["金额"] : []), ...(paidTo ? [] : ["收款方"])],
-    note: `金额、类别、收款方都可以在卡上改；点「确认记账」才写入。${supplier ? `已关联供货商「${supplier.name}」。` : ""}`,
+    note: `${leftOutText(moneyLeft(question, amount ?? 0), "金额和付款状态")}金额、类别、收款方都可以在卡上改；点「确认记账」才写入。${supplier ? `已关联供货商「${supplier.name}」。` : ""}`,
     source,
   };
 }

@@ -108,7 +108,10 @@ const RULES = (
           : readQuarter(today, "今年", quarter - Number(isBefore));
       },
     ],
-    [`${YEAR}?第?([一二三四1-4])季度`, (today, [year, which]) => readQuarter(today, year, readNumeral(which ?? "") ?? 0)],
+    [
+      `${YEAR}?第?([一二三四1-4])季度`,
+      (today, [year, which]) => readQuarter(today, year, readNumeral(which ?? "") ?? 0),
+    ],
     [
       `${YEAR}?([上下])半年`,
       (today, [year, half]) => {
@@ -135,7 +138,10 @@ const RULES = (
       String.raw`(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]`,
       (today, [month, day]) => oneDay(recentDay(Number(month), Number(day), today)),
     ],
-    [`${YEAR}?\\s*(?<!\\d)${MONTH}`, (today, [year, month]) => monthOf(yearMeant(year, today, Number(month)), month ?? "")],
+    [
+      `${YEAR}?\\s*(?<!\\d)${MONTH}`,
+      (today, [year, month]) => monthOf(yearMeant(year, today, Number(month)), month ?? ""),
+    ],
     [YEAR, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],
   ] satisfies [string, Read][]
 ).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern), read }));

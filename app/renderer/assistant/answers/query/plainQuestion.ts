@@ -56,8 +56,7 @@ function readAsked(question: Question): Read | null {
   const { productNames = [], productCategories = [] } = context;
   const products = [...productNames, ...productCategories].map((name) => ({ name, category: "" }));
   const words = range?.words ?? "";
-  const named: Recogniser = (rest, at) =>
-    rest[at] === NAMED ? { length: 1, meaning: { kind: "blank" } } : undefined;
+  const named: Recogniser = (rest, at) => (rest[at] === NAMED ? { length: 1, meaning: { kind: "blank" } } : undefined);
   const days: Recogniser = (rest, at) =>
     words && rest.startsWith(words, at) ? { length: words.length, meaning: asked("period") } : undefined;
   const tradeWords: Recogniser = (rest, at) => {
@@ -93,7 +92,13 @@ const goodsGiven = ({ goods, question: { context } }: Read): QueryCondition[] =>
     return { field, op: "contains", value: shown(word) };
   });
 
-function plan(read: Read, entity: QueryEntity, after: string, rest: Partial<QuerySpec>, conds = goodsGiven(read)): Draft {
+function plan(
+  read: Read,
+  entity: QueryEntity,
+  after: string,
+  rest: Partial<QuerySpec>,
+  conds = goodsGiven(read),
+): Draft {
   const before = read.goods.length > 0 ? `「${read.goods.map(shown).join("")}」` : "";
   return draft(read.question, entity, { conds, before, always: "全部", after, rest });
 }
@@ -112,7 +117,8 @@ const ordersBy = (by: string) => (read: Read) =>
     sort: { field: "totalAmount", dir: "desc" },
   });
 
-const ordersSum = (field: string, after: string) => (read: Read) => plan(read, "order", after, { limit: 30, sum: [field] });
+const ordersSum = (field: string, after: string) => (read: Read) =>
+  plan(read, "order", after, { limit: 30, sum: [field] });
 
 const latest = (entity: "order" | "item", limit: number) => (read: Read) =>
   plan(read, entity, "最近的在前", { sort: { field: "businessDate", dir: "desc" }, limit });
@@ -185,6 +191,6 @@ export function readPlainQuestion(question: Question): Draft | null {
     );
   });
   if (!way) return null;
-  question.use(/[^]/);
+  question.use(/[\s\S]/);
   return way.answer(read);
 }

@@ -1,7 +1,9 @@
 import { roundMoney } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
+import { leftOver } from "../../reading/leftOver";
 import { isA, type Piece } from "../../reading/pieces";
 import { readSentence } from "../../reading/readSentence";
+import type { WritePlanStep } from "./planRecords";
 import { matchRecordByName, type PlanRecords } from "./recordNames";
 import type { WriteEntity } from "./writeTools";
 
@@ -20,6 +22,15 @@ const piecesOf = (text: string, { products, customers, suppliers }: PlanRecords)
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) =>
   piece.kind === "deed" && (piece.deed === "raise" || piece.deed === "lower") && !piece.text.endsWith("到");
+
+/** The figures that no step takes: 手提袋改5块，送3个. A price that was raised by so much holds them. */
+export function figuresLeft(text: string, steps: readonly WritePlanStep[], records: PlanRecords): string[] {
+  const pieces = piecesOf(text, records);
+  const values = steps.flatMap(({ args }) => Object.values(args).map(String)).join("\n");
+  const isFigure = isA("money", "number", "count", "rate", "code");
+  const isUsed = (piece: Piece) => values.includes("value" in piece ? String(piece.value) : piece.text.trim());
+  return pieces.some(isStep) ? [] : leftOver(pieces, (piece) => !isFigure(piece) || isUsed(piece));
+}
 
 /** The kind of record that the sentence changes; nothing when it orders, or names no record of the shop. */
 export function findToldChange(text: string, records: PlanRecords): WriteEntity | undefined {

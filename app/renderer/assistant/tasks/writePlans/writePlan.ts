@@ -1,6 +1,7 @@
 import { newId } from "../../../core/ids";
 import { readNumeral } from "../../../core/numerals";
 import { foldName, withoutBlanks } from "../../../core/texts";
+import { leftOutText } from "../../reading/leftOver";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "./planRecords";
 import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
 import {
@@ -13,7 +14,7 @@ import {
   withoutName,
 } from "./recordNames";
 import { answerFieldValue, CHANGE, dateFromText, extractFieldValue } from "./sentenceValues";
-import { findToldChange, steppedPrice } from "./toldChange";
+import { figuresLeft, findToldChange, steppedPrice } from "./toldChange";
 import { findWriteTool, type WriteAction, type WriteTool, writeToolField, writeToolOf } from "./writeTools";
 import { CREATE_VERBS, DELETE_VERBS, entityOf, UPDATE_VERBS } from "./writeWords";
 
@@ -170,12 +171,13 @@ export function parseLocalWritePlan(request: string, records: PlanRecords): Writ
     .map((wish) => settleKind(wish, records))
     .map((wish) => settleStep(wish.tool, readArgs(wish, records), records));
   const steps = settled.map(({ step }) => step);
+  const note = (isDeletionAsked ? DELETE_NOTE : "") + leftOutText(figuresLeft(request, steps, records), "生成草稿后");
   return {
     title: planTitle(steps),
     steps,
     missing: settled.flatMap(({ missing }) => missing),
     source: "local",
-    ...(isDeletionAsked && { note: DELETE_NOTE }),
+    ...(note && { note }),
     request: request.trim(),
   };
 }

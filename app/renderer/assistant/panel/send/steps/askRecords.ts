@@ -16,7 +16,8 @@ function askOptions({ panel, kbReply }: Turn): AskOptions {
   const pageContext = contextLine(panel);
   if (!panel.desktop) return { pageContext };
   const app = panel.app();
-  const { orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers, prepays } = app;
+  const { orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers, prepays } =
+    app;
   const data: QueryData = {
     ...{ orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers, prepays },
   };
