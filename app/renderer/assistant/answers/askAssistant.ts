@@ -15,6 +15,7 @@ import { rewordQuestion, rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
+import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent, isExpenseNote } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
@@ -61,9 +62,10 @@ const replyTo = (
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
 function repeatQuery({ text, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
-  if (!session || session.task !== "query") return null;
+  if (session?.task !== "query") return null;
   const asked = rewordQuestion(text, session.lastQueryQuestion, {
-    ...shopWords(data),
+    products: data.products,
+    customerNames: [...data.customers.map(({ name }) => name), ...parseContext(data).operatorNames],
     supplierNames: data.suppliers.map(({ name }) => name),
   });
   const reply = repeatSpec(text, session, data, asker) ?? (asked ? answerAgain(asked, data, asker) : null);
@@ -181,11 +183,9 @@ const HALF_UNDERSTOOD = "这个问题我没有全听懂，怕给错数，所以�
 const asksForFigure = (text: string, data: QueryData) =>
   asksForRecords(text, data) || (text.includes("多少") && parseDateRange(text) !== null);
 
-const WHERE_OR_HOW = /在哪|哪里|怎么(?!样)|如何/;
-
 /** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
 function standIn({ text, options: { data } }: Question, help: AssistantReply): AssistantReply {
-  if (!data || WHERE_OR_HOW.test(text) || !asksForFigure(text, data) || answerKnownQuestion(text)) return help;
+  if (!data || ASKS_THE_WAY.test(text) || !asksForFigure(text, data) || answerKnownQuestion(text)) return help;
   return { ...help, answer: help.route ? `${HALF_UNDERSTOOD}\n\n${help.answer}` : HALF_UNDERSTOOD };
 }
 

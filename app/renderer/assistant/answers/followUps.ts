@@ -228,6 +228,9 @@ const ASKS_AGAIN = /^那|呢$|怎么样$/;
 const MORE_OF_IT =
   /^那?(?:[他她它](?:们|家)?)?的?((?:欠款?|电话|手机|联系人|地址|信用额度|额度|折扣|预存款?|库存|单价|价格)(?:有|是|还有|还剩)?(?:多少钱?)?)呢?$/;
 
+/** 收了多少 behind a question about today means today's, and that of the one who was asked about. */
+const ASKS_OTHER_FIGURE = /^那?(?:一共|总共|又)?(?:收|卖|做|花|赚|开|进|欠)了?(?:多少|几)(?:钱|[单笔张])?呢?$/;
+
 /** The last question about something else: "海报卖了几张", then "名片呢". Null when the text says more than that. */
 export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWords): string | null {
   const [text, last] = [typed.replace(/[。！？!?，,、]/g, ""), lastQuestion].map((each) => plainText(each.trim()));
@@ -236,9 +239,13 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   const more = MORE_OF_IT.exec(text)?.[1];
   const old = subjectOf(before);
   if (more) return old ? last.slice(old.from, old.to) + more : null;
+  const oldDays = findDateRange(plainly(last))?.words;
+  if (ASKS_OTHER_FIGURE.test(text)) {
+    const person = subjectOf(before, isA("customer", "supplier"));
+    return (person ? last.slice(person.from, person.to) : "") + (oldDays ?? "") + text;
+  }
   if (!ASKS_AGAIN.test(text)) return null;
   const days = namedDays(text);
-  const oldDays = findDateRange(plainly(last))?.words;
   if (days) return oldDays ? plainly(last).replace(oldDays, days) : days + last;
   const { pieces } = readSentence(text.replace(/怎么样$/, ""), shop);
   const subject = subjectOf(pieces);

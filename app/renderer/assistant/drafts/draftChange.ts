@@ -20,7 +20,9 @@ function wayOf(clause: readonly Piece[], before: Piece | undefined): Way | undef
   if (clause.some((piece) => (piece.kind === "deed" && piece.deed === "remove") || isLink(piece, "not")))
     return "removed";
   if (before && isLink(before, "more")) return "added";
-  return clause.some((piece) => piece.kind === "deed" && piece.deed === "change") ? "changed" : undefined;
+  // 名片要5盒 tells of what is drafted, 要5盒名片 of something new.
+  const isWanted = clause.some((piece, place) => piece.text === "要" && clause[place - 1]?.kind === "goods");
+  return isWanted || clause.some((piece) => piece.kind === "deed" && piece.deed === "change") ? "changed" : undefined;
 }
 
 /** Null where the sentence speaks of no change. */

@@ -41,7 +41,9 @@ const isChange = (piece: Piece | undefined) => piece?.kind === "deed" && piece.d
 
 function changeCustomer(pieces: readonly Piece[], name: string): Change | undefined {
   const said = pieces.filter(({ kind }) => kind !== "blank");
-  const isNamed = said.some((piece, place) => piece.text.startsWith("客户") && isChange(said[place + 1]));
+  // 给启明小学的 says no more than that.
+  const isAlone = said.some(isA("customer")) && said.every(isA("customer", "filler", "link"));
+  const isNamed = isAlone || said.some((piece, place) => piece.text.startsWith("客户") && isChange(said[place + 1]));
   const customerName = name.replace(/[吧啊哦呀了的]+$/, "").trim();
   if (!isNamed || !customerName) return undefined;
   const told = `客户改成 ${customerName}`;

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { localHelpAnswer, relatedHelpQuestions, searchLocalFaq } from "./localHelp";
 import { buildManualCards, hintMatchesCards, isManualRoute, rankManualPages } from "./manualSearch";
 import { bigramScore, textBigrams, weightedField } from "./scores";
+import { SPOKEN_WAYS } from "./spokenWays.data";
 
 test("scores by the pairs of characters, words of questions counting for little", () => {
   const bigrams = textBigrams("收钱在哪，登记？");
@@ -75,4 +76,21 @@ test("accepts a page and a button from outside only when the manual knows them",
     false,
     false,
   ]);
+});
+
+test("every way that people ask for leads to a question of the help, and to an answer of its own", () => {
+  const lost = SPOKEN_WAYS.filter(([, question]) => /页可以做|暂时没查到/.test(localHelpAnswer(question, "").answer));
+  expect(lost).toEqual([]);
+});
+
+test.each([
+  ["客户的钱怎么退", "退款"],
+  ["想给新来的店员开个号", "员工账号"],
+  ["客人欠着的钱来还了在哪点", "收款"],
+  ["店名印在单子上怎么改", "系统设置"],
+  ["单子打不出来", "打印"],
+])("%s is told how: %s", (question, told) => {
+  const { answer } = localHelpAnswer(question, "");
+  expect(answer).toContain(told);
+  expect(answer).not.toContain("页可以做");
 });

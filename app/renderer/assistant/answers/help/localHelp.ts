@@ -1,6 +1,5 @@
 import { MEASURED, NUMERAL } from "../../../core/numerals";
 import type { PageKey } from "../../../core/pageTitles";
-import { readSentence } from "../../reading/readSentence";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { LOCAL_FAQ } from "./faq.data";
@@ -17,6 +16,7 @@ import {
   type WeightedField,
   weightedField,
 } from "./scores";
+import { ASKS_THE_WAY, SPOKEN_WAYS } from "./spokenWays.data";
 import { HELP_TOPICS } from "./topics.data";
 
 // Answers how the program is used from what it knows of itself, without asking anybody.
@@ -145,19 +145,9 @@ const MONEY_CAME = new RegExp(
 const IS_OTHER_MONEY = /多少|[吗呢么]|卖|废|房租|工资|货款/;
 const WHERE_MONEY_GOES = "收钱在哪登记？";
 
-/** Questions that ask for the way to do something, by what is to be done: 怎么给客户充值, 单子录错了怎么改. */
-const WAYS: readonly (readonly [deed: string, about: RegExp, question: string])[] = [
-  ["top up", /充/, "怎么充值预存款？"],
-  ["receive", /定金|押金/, "他先给了 200 定金，验收再给剩下的"],
-  ["change", /单[子据]/, "怎么修改单据？"],
-];
-
-function findWay(question: string): string | undefined {
-  if (!/怎么(?!样)|如何|在哪/.test(question)) return undefined;
-  const { pieces } = readSentence(question);
-  const isToDo = (deed: string) => pieces.some((piece) => piece.kind === "deed" && piece.deed === deed);
-  return WAYS.find(([deed, about]) => isToDo(deed) && about.test(question))?.[2];
-}
+/** The question of the help that spoken words mean: 客户的钱怎么退. */
+const findWay = (question: string) =>
+  ASKS_THE_WAY.test(question) ? SPOKEN_WAYS.find(([said]) => said.test(question))?.[1] : undefined;
 
 /** The best answer of the help; `openPage` is where the user is. */
 export function localHelpAnswer(typed: string, openPage: PageKey | ""): AssistantReply {
@@ -171,7 +161,7 @@ export function localHelpAnswer(typed: string, openPage: PageKey | ""): Assistan
     (tellsOfMoney ? answerKnownQuestion(WHERE_MONEY_GOES) : null);
   if (known) return known;
   const way = findWay(question);
-  if (way) return localHelpAnswer(way, openPage);
+  if (way && way !== question) return localHelpAnswer(way, openPage);
   const [best] = rankManualPages(question, openPage);
   if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));
   return replyWith("这个问题我暂时没查到。你可以换个说法，或者问我这些：", { followups: DEFAULT_HELP_FOLLOWUPS });

@@ -7,10 +7,10 @@ export const NOUNS: Readonly<Record<QueryEntity, RegExp>> = {
   order: /外[面头]|经手人?|(?<=欠)我们?|账目单据|单据|单子|订单|开单|[开接]了(?=多少|几)|工单|账目|客户(?!档案)/,
   item: /明细/,
   customer: /客户(?:档案|名录|名单)?|联系人|名单|名录/,
-  account: /资金账户|账户|余额|当前/,
+  account: /资金账户|账户|余额|当前|账上|手上|里面?/,
   ledger: /资金流水|流水|账户/,
   purchase: /进货单?|采购单?|供[货应]商|进了|货/,
-  expense: /日常支出|支出|开销|花销|费用?|花了|[发付交]了(?=多少|几)/,
+  expense: /日常支出|支出|开销|花销|费用?|花了|[发付交]了(?:没有?|(?=多少|几|吗))/,
   income: /其他收入/,
   quote: /报价单?|客户/,
   product: /货品|产品|商品|单价|价格表?|名单|名录/,
@@ -41,7 +41,8 @@ export const PURCHASING = /进货|采购/;
 
 const OUT_OF_USE = rule(/停用了?|下架了?|不卖了?|不用了/, "active", "eq", false, "已停用");
 
-const OPEN = /还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|[还总]?欠款?|挂账|赊账/;
+const OPEN =
+  /还?差(?=多少|着|[我咱])|还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|[还总]?欠款?|挂账|赊账/;
 
 /** For each kind of records some lists of rules: of each list the first that fits counts. */
 export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule[])[]>>> = {

@@ -152,7 +152,19 @@ const WAYS: readonly Way[] = [
     may: ["much", "count"],
     answer: (read) => plan(read, "product", "库存", {}),
   },
-  { needs: [["operator"], ["wage"]], may: ["much", "period", "bought"], answer: wageOf },
+  { needs: [["operator"], ["wage"]], may: ["much", "period", "bought", "paid", "spent"], answer: wageOf },
+  {
+    needs: [["wage"]],
+    may: ["much", "period", "paid", "spent", "staff"],
+    answer: (read) =>
+      plan(read, "expense", "工资", { sum: ["amount"] }, [{ field: "category", op: "contains", value: "工资" }]),
+  },
+  {
+    needs: [["waste"]],
+    may: ["much", "period", "sold", "paid"],
+    answer: (read) =>
+      plan(read, "income", "卖废品", { sum: ["amount"] }, [{ field: "category", op: "contains", value: "废" }]),
+  },
   { needs: [["goods"], ["who"], TRADED], may: [...WHOSE, "most", "times"], answer: totalsBy("customerName") },
   { needs: [["goods"], ["people"], TRADED], may: WHOSE, answer: totalsBy("customerName") },
   { needs: [["customer"], ["last"], ["what"]], may: [...TRADED, "came"], answer: latest("item", 5) },

@@ -13,7 +13,7 @@ export const DATA_QUESTION_WORDS =
 /** Of words of the same length the first decides. */
 export const ENTITY_WORDS: readonly (readonly [QueryEntity, readonly string[]])[] = [
   ["ledger", words("资金流水 流水 收支 进出账 收付 收款 收入 进账 收了多少 收了多少钱 花了多少")],
-  ["account", words("资金账户 账户余额 账户 余额 现金抽屉")],
+  ["account", words("资金账户 账户余额 账户 余额 现金抽屉 微信里 支付宝里 银行里 账上 手上")],
   ["customer", words("客户名录 客户名单 客户 联系人 信用额度 账期")],
   ["purchase", words("进货单 进货 采购 供货商 供应商 应付 进了多少")],
   ["expense", words("日常支出 支出 开销 花销 费用 水电 房租 工资 运费")],
@@ -22,7 +22,7 @@ export const ENTITY_WORDS: readonly (readonly [QueryEntity, readonly string[]])[
   [
     "order",
     words(
-      "账目单据 单据 单子 订单 开单 开了多少 开了几单 工单 的单 账目 欠款 欠 应收 未结 散户 散客 零售 消费 " +
+      "账目单据 单据 单子 订单 开单 开了多少 开了几单 工单 的单 账目 欠款 欠 差多少 应收 未结 散户 散客 零售 消费 " +
         "做了多少 发票 退款 退了 多收 多收了多少 多收了多少钱 多付 付多了 没收 没给钱 没付 核销 坏账 绩效 提成 业绩 开票 " +
         "几单 几张单 多少单 多少张单 实收 回款 营业额 营收 产值 生意 卖了多少 接了多少",
     ),
