@@ -242,7 +242,9 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   const oldDays = findDateRange(plainly(last))?.words;
   if (ASKS_OTHER_FIGURE.test(text)) {
     const person = subjectOf(before, isA("customer", "supplier"));
-    return (person ? last.slice(person.from, person.to) : "") + (oldDays ?? "") + text;
+    const name = person ? last.slice(person.from, person.to) : "";
+    // What somebody owes is asked for as a whole.
+    return text.includes("欠") ? name && name + text : name + (oldDays ?? "") + text;
   }
   if (!ASKS_AGAIN.test(text)) return null;
   const days = namedDays(text);

@@ -12,6 +12,7 @@ import { cellText } from "./query/figures";
 import { withoutFiller } from "./query/filler";
 import { parseContext } from "./query/parseContext";
 import { NAMED, type Question, readQuestion } from "./query/question";
+import { literally } from "./query/reading";
 import type { QuerySpec } from "./querySpec";
 
 // What a page tells in one line: how many suppliers there are, somebody's address, what a customer has paid in advance.
@@ -27,6 +28,7 @@ const FOR_WHOM: readonly (readonly [asked: RegExp, field: string])[] = [
   [/(?:开票)?抬头/, "invoiceTitle"],
 ];
 const TELEPHONE = /电话号?码?|手机号?码?|联系方式/;
+const COST = /成本价?|进价/;
 const PREPAID = /预存款?|预付款?|储值|充值|充的钱|卡里|卡上/;
 
 const NAME = new RegExp(NAMED);
@@ -81,7 +83,13 @@ export function answerFact(typed: string, data: QueryData, asker: Asker): Assist
   const question = readQuestion(typed, parseContext(data), new Date());
   const { text, mentions, range } = question;
   if (range || /改|换|设|调|涨|降|\d/.test(text)) return null;
-  const { suppliers, customers, orders, prepays } = data;
+  const { suppliers, customers, orders, prepays, products } = data;
+  const product = products.find((each) => each.active !== false && text.includes(each.name.toLowerCase()));
+  if (product && mentions.length === 0 && COST.test(text) && isAll(text, literally(product.name.toLowerCase()), COST)) {
+    return asker.can("viewCost")
+      ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}`, { route: "products" })
+      : replyWith(permissionRefusal(CAP_INFO.viewCost.label, "成本"));
+  }
   if (mentions.length === 0) {
     if (!/多少|几/.test(text) || !HOW_MANY_SUPPLIERS.test(text) || !isAll(text, HOW_MANY_SUPPLIERS)) return null;
     const names = suppliers.map(({ name }) => name).join("、");

@@ -33,14 +33,17 @@ function bestOf({ item, products }: Offer): Product | undefined {
   return fitting.sort((a, b) => limitOf(a) - limitOf(b))[0] ?? best;
 }
 
-function isVariantOpen({ item: { figures, words: named }, products }: Offer, best: Product): boolean {
-  const { size, width, words } = wordsOf(best);
+function isVariantOpen({ item, products }: Offer, best: Product): boolean {
+  const { figures, words: named, traits } = item;
+  const { size, width, words, traits: known } = wordsOf(best);
+  // Prints are on A4 where nobody says otherwise; drawings are on any paper.
+  const isPaperOpen = known.paper !== undefined && !traits.paper && !item.on && !/[打复]印/.test(best.name);
   // 图纸 is the category of several kinds of drawings.
   const isKindOpen = named.length > 0 && named.every((word) => fitOf(word, best) === 2 && !isPrinting(word));
-  if (!isKindOpen && ((!size && !width) || figures.size || figures.width)) return false;
+  if (!isKindOpen && !isPaperOpen && ((!size && !width) || figures.size || figures.width)) return false;
   const isOther = (product: Product) => {
     const other = wordsOf(product);
-    const isSame = String(other.size) === String(size) && other.width === width;
+    const isSame = String(other.size) === String(size) && other.width === width && other.traits.paper === known.paper;
     const isSameArticle = String(other.words) === String(words);
     return product.price !== best.price && (isKindOpen ? !isSameArticle : isSameArticle && !isSame);
   };

@@ -176,7 +176,7 @@ export function wordsNotTaken(
   const unmet = lines.flatMap((line) => [...line.unmet, ...(line.product ? line.item.unknown : [])]);
   const left = [...unread, ...unmet].filter((word) => word.length > 1 || /\d/.test(word));
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
-  const assumed = guessed.length > 0 ? `没说哪种规格，先按「${guessed.join("」「")}」算。` : "";
+  const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
   return leftOutText(left, `带入${page}后`) + assumed;
 }
 

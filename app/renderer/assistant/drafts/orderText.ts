@@ -139,9 +139,12 @@ function namesPieces(pieces: readonly Piece[]): boolean {
 const isTold = (clause: readonly Piece[]) =>
   namesGoods(clause) && clause.some((piece) => piece.kind === "tells" || isDeed("owe", "change", "remove")(piece));
 
-/** 打图纸12张: what is brought along is printed. */
+/** 打图纸12张 and 打30份A4的: what is brought along is printed. */
 const printsPapers = (pieces: readonly Piece[]) =>
-  pieces.some(isA("count")) && pieces.some((piece) => piece.kind === "goods" && isMatter(piece.word));
+  pieces.some(isA("count")) &&
+  pieces.some((piece) =>
+    piece.kind === "goods" ? isMatter(piece.word) : piece.kind === "trait" && piece.trait === "paper",
+  );
 
 /** Whether the sentence wants something made. */
 export function isOrderIntent(text: string, shop?: ShopWords): boolean {

@@ -105,6 +105,10 @@ const isOneNumbered = (clause: readonly Piece[]) =>
       /^[做来要打]$/.test(piece.text),
   );
 
+/** 条幅70公分的15米: the short side is the width. */
+const isAcross = (first: Figure | undefined, next: Figure) =>
+  first?.kind === "length" && next.kind === "length" && first.value < 1 && next.value >= 1;
+
 const isCounted = ({ figures }: Item) => figures.count !== undefined || figures.area !== undefined;
 
 /** The items of one clause: each figure and trait goes to the first that has no other of its kind. */
@@ -139,7 +143,10 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       if (next?.kind === "goods" && item.words.length > 0 && item.figures.count) begin(newItem());
       // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
       else if (item.words.some(isCraft) && work && !isCounted(work) && !isCopies(piece)) item = work;
-      else if (isTaken(piece, item)) begin(newItem(item));
+      else if (isAcross(item.figures.length, piece)) {
+        item.figures.width = item.figures.length;
+        delete item.figures.length;
+      } else if (isTaken(piece, item)) begin(newItem(item));
       item.figures[slotOf(piece, item)] = piece;
       item.isForEach = isEach;
     }
@@ -166,6 +173,8 @@ function share(items: readonly Item[]): void {
     if (item.isSizeAlone && size) for (const other of before) other.figures = { size, ...other.figures };
     // 大的小的各5个档案袋
     if (item.last?.words.length === 0) item.last.words = [...item.words];
+    const { width } = item.last?.figures ?? {};
+    if (width && !item.figures.size) item.figures = { width, ...item.figures };
     // A3彩打20张，黑白50张: on A3 as well.
     const { paper, colour, place: side } = item.last?.traits ?? {};
     item.traits = { ...(paper && { paper }), ...(colour && { colour }), ...(side && { place: side }), ...item.traits };

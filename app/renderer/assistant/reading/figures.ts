@@ -26,7 +26,7 @@ const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
 /** 1米2 is 1.2米, but 3米2条 are two of them. */
 const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.]|\s?[${UNITS}元米]))?)?`;
 /** What stands behind a number that is no money. */
-const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角]|[cm]?m|[×x*乘]|\d)`;
+const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半]|[cm]?m|[×x*乘]|\d)`;
 
 /** Not a number where it can be read in two ways: 三四百. */
 const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));
@@ -136,6 +136,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`1\d{10}(?!\d)|\d+\s*[到至]\s*\d+(?!${COUNTED})|[a-z]+-?\d[\da-z]*|\d+[a-z][\da-z]*`,
     () => ({ kind: "code" }),
   ],
+  // 十来个 and 二十多张 are no numbers to work with, and 157的 tells what something is.
+  [`${NUMBER}[来多几][${UNITS}]`, () => ({ kind: "unknown" })],
+  ["\\d{2,}(?=的)", () => ({ kind: "code" })],
   // How many designs there are only the customer knows, and 两寸 is no number of photographs.
   [`${NUMBER}[种款寸]`, () => ({ kind: "unknown" })],
   // 万能胶 and 百货 are names.

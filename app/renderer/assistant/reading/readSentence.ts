@@ -24,7 +24,7 @@ export interface ShopWords {
 
 const DAY =
   "大后天|明[天日早晚]|后天|今[天日晚]|下*[本这]?个?(?:周|星期|礼拜)[一二三四五六日天]|(?:下个?月|\\d{1,2}\\s*月)?\\s*\\d{1,2}\\s*[号日](?!字|电池|机)|\\d{4}-\\d{1,2}-\\d{1,2}";
-const HOUR = "[上下]午|中午|晌午|早上|早晨|傍晚|晚上|\\d{1,2}\\s*[点:](?:半|\\d\\d)?";
+const HOUR = "[上下]午|中午|晌午|早上|早晨|傍晚|晚上|(?:\\d{1,2}|[一二两三四五六七八九十]{1,3})\\s*[点:](?:半|\\d\\d)?";
 /** When it is to be ready. `parseDeliveryText` tells the date. */
 const days: Recogniser = pattern(`(?:${DAY}|${HOUR})(?:${HOUR}|[之以]?前|就?[要取交送拿](?:货|到)?|来|\\s)*`, () => ({
   kind: "day",

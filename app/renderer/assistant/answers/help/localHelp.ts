@@ -161,7 +161,11 @@ export function localHelpAnswer(typed: string, openPage: PageKey | ""): Assistan
     (tellsOfMoney ? answerKnownQuestion(WHERE_MONEY_GOES) : null);
   if (known) return known;
   const way = findWay(question);
-  if (way && way !== question) return localHelpAnswer(way, openPage);
+  if (way && way !== question) {
+    const reply = localHelpAnswer(way, openPage);
+    // Whoever asked in other words sees which question is answered.
+    return { ...reply, answer: `${way}\n${reply.answer}` };
+  }
   const [best] = rankManualPages(question, openPage);
   if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));
   return replyWith("这个问题我暂时没查到。你可以换个说法，或者问我这些：", { followups: DEFAULT_HELP_FOLLOWUPS });

@@ -98,11 +98,12 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   return isMoved ? "spent" : undefined;
 }
 
-type People = Partial<Pick<QueryData, "customers" | "suppliers">>;
+type People = Partial<Pick<QueryData, "customers" | "suppliers" | "products">>;
 
-const wayOf = (text: string, { customers = [], suppliers = [] }: People) =>
+const wayOf = (text: string, { customers = [], suppliers = [], products = [] }: People) =>
   findMoneyWay(
     readSentence(text, {
+      products,
       customerNames: customers.map(({ name }) => name),
       supplierNames: suppliers.map(({ name }) => name),
     }).pieces,

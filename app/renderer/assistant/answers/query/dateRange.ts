@@ -142,7 +142,7 @@ const RULES = (
       `${YEAR}?\\s*(?<!\\d)${MONTH}`,
       (today, [year, month]) => monthOf(yearMeant(year, today, Number(month)), month ?? ""),
     ],
-    [YEAR, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],
+    [`${YEAR}(?:一年|一整年|全年)?`, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],
   ] satisfies [string, Read][]
 ).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern), read }));
 

@@ -72,7 +72,7 @@ const SUPPLIERS = /供[货应]商/;
 const TRADED = /进|采购|欠|付|货款|最|排/;
 
 /** The kind of records that is meant. It is the purchases when a supplier's name, or 欠 before the name, says so. */
-function entityOf({ text, mentions }: Question): { entity: QueryEntity; hit: number } | null {
+function entityOf({ text, mentions, context }: Question): { entity: QueryEntity; hit: number } | null {
   const found = detectQueryEntity(text);
   // An expense tells no account; the flow of money does.
   if (!found && mentions.some(({ account }) => account)) return { entity: "account", hit: LONGEST_HIT };
@@ -82,6 +82,11 @@ function entityOf({ text, mentions }: Question): { entity: QueryEntity; hit: num
   if (found?.entity === "expense" && asksForAccount) return { ...found, entity: "ledger" };
   if (found?.entity === "ledger" && PURCHASING.test(text) && /花/.test(text) && !asksForAccount) {
     return { ...found, entity: "purchase" };
+  }
+  // 房租花了多少 is booked as an expense.
+  const isExpense = context.expenseCategories?.some((category) => text.includes(category.replace(/费$/, "")));
+  if (found?.entity === "ledger" && /花/.test(text) && isExpense && !asksForAccount) {
+    return { ...found, entity: "expense" };
   }
   // What a customer spends comes in.
   if (found?.entity === "ledger" && /花了/.test(text) && mentions.some(({ customer }) => customer)) {

@@ -171,7 +171,11 @@ const WAYS: readonly Way[] = [
   { needs: [["customer"], ["last", "when"]], may: [...TRADED, "came", "last", "when"], answer: latest("order", 1) },
   { needs: [["what"], TRADED, ["most"]], may: WHOSE, answer: totalsBy("name") },
   { needs: [["customer"], ["what"], TRADED], may: ["period"], answer: totalsBy("name") },
-  { needs: [["goods"], ["sold", "bought"]], may: [...WHOSE, "much", "count", "made"], answer: totalsBy("name") },
+  {
+    needs: [["goods"], ["sold", "bought", "turnover"]],
+    may: [...WHOSE, "much", "count", "made"],
+    answer: totalsBy("name"),
+  },
   { needs: [["goods"], ["made"], ["count"]], may: WHOSE, answer: totalsBy("name") },
   {
     needs: [["customer"], ["paid"]],
