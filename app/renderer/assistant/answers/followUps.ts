@@ -229,7 +229,8 @@ const MORE_OF_IT =
   /^那?(?:[他她它](?:们|家)?)?的?((?:欠款?|电话|手机|联系人|地址|信用额度|额度|折扣|预存款?|库存|单价|价格)(?:有|是|还有|还剩)?(?:多少钱?)?)呢?$/;
 
 /** 收了多少 behind a question about today means today's, and that of the one who was asked about. */
-const ASKS_OTHER_FIGURE = /^那?(?:一共|总共|又)?(?:收|卖|做|花|赚|开|进|欠)了?(?:多少|几)(?:钱|[单笔张])?呢?$/;
+const ASKS_OTHER_FIGURE =
+  /^那?(?:一共|总共|又)?都?(?:收|卖|做|买|花|赚|开|进|欠)了?(?:(?:多少|几)(?:钱|[单笔张])?|什么|啥|哪些)呢?$/;
 
 /** The last question about something else: "海报卖了几张", then "名片呢". Null when the text says more than that. */
 export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWords): string | null {
@@ -253,7 +254,10 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   const subject = subjectOf(pieces);
   // 双面呢 alone tells of no other thing.
   const isNamed = pieces.some(isA("goods", "customer", "supplier"));
-  if (!subject || !isNamed || !pieces.every((piece) => isSubject(piece) || isSmall(piece))) return null;
+  if (!subject || !isNamed || !pieces.every((piece) => isSubject(piece) || isSmall(piece))) {
+    // 这个月支出多少, then 工资呢: of the same days.
+    return oldDays ? `${oldDays}${text.replace(/^那|呢$|怎么样$/g, "")}多少` : null;
+  }
   const words = text.slice(subject.from, subject.to);
   const place = subjectOf(before, subject.isGoods ? isGoods : isA("customer", "supplier"));
   return place ? last.slice(0, place.from) + words + last.slice(place.to) : words + last;

@@ -72,7 +72,13 @@ function waysToSay({ words, traits }: WantedItem): string[][] {
   const prints = isPaper ? [[...named, "打印"]] : [];
   // 图纸 alone is a drawing on its own paper, 黑白图纸 a print.
   if (named.length === 0 && "colour" in traits) return [...prints, [...words]];
-  return [[...words], named, ...prints, ...named.map((_, place) => named.slice(place + 1))];
+  return [
+    [...words],
+    named,
+    ...prints,
+    ...named.map((_, place) => named.slice(place + 1)),
+    ...(isPaper ? [["打印"]] : []),
+  ];
 }
 
 function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], others: readonly WantedItem[]): Offer<P> {

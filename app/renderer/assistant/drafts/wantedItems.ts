@@ -28,6 +28,8 @@ interface Item extends WantedItem {
   last?: Item;
   /** Its figures are everybody's who has none: 各10个. */
   isForEach?: boolean;
+  /** 都双面: what holds for everything that was told before. */
+  sharedTraits?: Partial<Record<Trait, string>>;
   /** Its size stands in a clause of its own. */
   isSizeAlone?: boolean;
 }
@@ -125,16 +127,26 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
     if (piece.kind === "unknown") item.unknown.push(piece.text);
     if (piece.kind === "goods") {
       const before = clause.slice(0, place).reverse().find(isLoud);
-      if (!belongsTo(item, piece.word, before?.kind === "goods", products)) begin(newItem());
+      // 彩打 names work, as 打印 does.
+      const isNext = before?.kind === "goods" || /[打印]$/.test(clause[place - 1]?.text ?? "");
+      if (!belongsTo(item, piece.word, isNext, products)) begin(newItem());
       item.words.push(piece.word);
     }
     if (piece.kind === "trait") {
       if (isTaken(piece, item)) begin(newItem(item));
       item.traits[piece.trait] = piece.value;
+      if (isEach) item.sharedTraits = { ...item.sharedTraits, [piece.trait]: piece.value };
       // 彩打 names the work as well.
       if (/[打印]$/.test(piece.text) && item.words.length === 0) item.words.push("打印");
     }
     const next = clause.slice(place + 1).find(isLoud);
+    // 每块12个字 and 三个人的 count something else than the goods.
+    const after = clause[place + 1];
+    const isOther = after?.kind === "unknown" && after.at === piece.at + piece.text.length && isTaken(piece, item);
+    if (piece.kind === "count" && isOther) {
+      item.unknown.push(piece.text);
+      continue;
+    }
     // 一份报价 counts no goods.
     if (piece.kind === "number" && (item.figures.count || isOneNumbered(clause))) item.unknown.push(piece.text);
     else if (isFigure(piece) && !(next?.kind === "deed" && next.deed === "quote")) {
@@ -171,6 +183,7 @@ function share(items: readonly Item[]): void {
     // 一张KT板和两张名片，60×90cm
     const { size } = item.figures;
     if (item.isSizeAlone && size) for (const other of before) other.figures = { size, ...other.figures };
+    if (item.sharedTraits) for (const other of before) other.traits = { ...item.sharedTraits, ...other.traits };
     // 大的小的各5个档案袋
     if (item.last?.words.length === 0) item.last.words = [...item.words];
     const { width } = item.last?.figures ?? {};
@@ -198,6 +211,14 @@ function isTotal(item: Item, items: readonly Item[]): boolean {
   return isBare && areParts && countOf(item) === more.reduce((sum, each) => sum + countOf(each), 0);
 }
 
+/** 先做10本 behind 40本台历 tells of the same again, and not of ten more. */
+const isRepeated = ({ last, traits, figures, unknown }: Item) =>
+  last !== undefined &&
+  last.words.length > 0 &&
+  isCounted(last) &&
+  Object.keys(traits).length + unknown.length === 0 &&
+  Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): WantedItem[] {
   const items: Item[] = [];
@@ -208,7 +229,9 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     if (clause.length === 0) continue;
     for (const item of readClause(clause, items.at(-1), products)) if (!items.includes(item)) items.push(item);
   }
-  const parts = items.filter((item) => !isTotal(item, items));
+  const parts = items
+    .filter((item) => !isTotal(item, items))
+    .filter((item, _, all) => !all.includes(item.last as Item) || !isRepeated(item));
   share(parts);
   return parts;
 }

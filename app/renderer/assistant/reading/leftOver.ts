@@ -13,5 +13,8 @@ export const leftOver = (pieces: readonly Piece[], isUsed: (piece: Piece) => boo
   pieces.filter((piece) => MEANT(piece) && !isUsed(piece)).map(({ text }) => text.trim());
 
 /** The words that were left out, in bold; empty for none. */
-export const leftOutText = (words: readonly string[], after: string) =>
-  words.length > 0 ? `**「${[...new Set(words)].join("、")}」没有算进去，${after}请看一下。**` : "";
+export function leftOutText(words: readonly string[], after: string): string {
+  const isFigure = words.some((word) => /[\d一二两三四五六七八九十百千]/.test(word));
+  const what = isFigure ? "请核对数量" : "请看一下";
+  return words.length > 0 ? `**「${[...new Set(words)].join("、")}」没有算进去，${after}${what}。**` : "";
+}

@@ -75,7 +75,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     大于 小于 超过 低于 高于 多于 少于 以上 不到 预算 接近 凑到 凑够 大约 大概 不超过 不要超过 别超过 控制在 以内 之内 以下
     左右 上下 封顶 出头 预算改成 预算改为`), { kind: "limit" }],
   [list("涨 涨价 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍"), deed("raise")],
-  [list("降 降价 降到 降低 便宜 便宜点 便宜一点 少一点 打折 折扣"), deed("lower")],
+  [list("降 降价 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣"), deed("lower")],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她

@@ -50,10 +50,14 @@ function categoryGiven({ text, use, context }: Question, entity: QueryEntity): G
   return category ? [{ cond: { field: "category", op: "eq", value: category }, label: category }] : [];
 }
 
+const partsOf = (categories: readonly string[]) =>
+  categories
+    .flatMap((category) => characterPairs(category).map((part) => ({ category, part })))
+    .filter(({ part }) => !/支出|费用/.test(part));
+
 /** 水电 is booked as 水电费, 工资 as 员工工资. */
 function spokenCategory(text: string, use: Question["use"], categories: readonly string[]): string | undefined {
-  const parts = categories.flatMap((category) => characterPairs(category).map((part) => ({ category, part })));
-  const found = parts.filter(({ part }) => text.includes(part) && !/支出|费用/.test(part));
+  const found = partsOf(categories).filter(({ part }) => text.includes(part));
   const [first] = found;
   if (!first || found.some(({ category }) => category !== first.category)) return undefined;
   for (const { part } of found) use(new RegExp(`${literally(part).source}费?`));
@@ -84,7 +88,7 @@ function entityOf({ text, mentions, context }: Question): { entity: QueryEntity;
     return { ...found, entity: "purchase" };
   }
   // 房租花了多少 is booked as an expense.
-  const isExpense = context.expenseCategories?.some((category) => text.includes(category.replace(/费$/, "")));
+  const isExpense = partsOf(context.expenseCategories ?? []).some(({ part }) => text.includes(part));
   if (found?.entity === "ledger" && /花/.test(text) && isExpense && !asksForAccount) {
     return { ...found, entity: "expense" };
   }

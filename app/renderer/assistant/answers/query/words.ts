@@ -46,7 +46,7 @@ export function longestTradeWord(text: string): string | undefined {
 export const DEBT = /应收账?款|没给钱|没付[钱款]?|还欠着?|欠着|欠款|欠账|欠|未结清?|没结清?|没收|未收|挂账|赊账|应收/;
 
 const OWING =
-  /(?:我们?|咱们?|店里?|本店)(?:现在|目前|一共|总共|到底|还|都|总)*欠|欠[了着]?(?:谁|哪[家些个]|别人|人家|外面)/;
+  /(?:我们?|咱们?|店里?|本店)(?:现在|目前|一共|总共|到底|还|都|总)*欠|欠[了着]?(?:谁|哪[家个]|哪些(?!单)|别人|人家|外面)/;
 
 /** Whether the shop is the one that owes: no order tells what. */
 export const isOwnDebt = (text: string) => OWING.test(text);
