@@ -32,9 +32,11 @@ const isPart = ([first]: readonly Piece[]) => first?.kind === "link" && first.li
 
 const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
 
-/** What is not wanted is in no line: 不要覆膜. */
-const isDeclined = (clause: readonly Piece[], piece: Piece) =>
-  clause.slice(0, clause.indexOf(piece)).some((each) => each.kind === "link" && each.link === "not");
+/** What is not wanted is in no line: 不要覆膜, 名片不要. */
+function isDeclined(clause: readonly Piece[], piece: Piece): boolean {
+  const place = clause.findIndex((each) => each.kind === "link" && each.link === "not");
+  return place >= 0 && (place < clause.indexOf(piece) || clause.slice(place + 1).every(isA("filler", "link")));
+}
 
 /** Whether one of the items, or what they add up to, holds the piece. */
 function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {

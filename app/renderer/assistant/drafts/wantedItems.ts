@@ -71,11 +71,15 @@ export function clausesOf(pieces: readonly Piece[]): Piece[][] {
   return clauses.filter(({ length }) => length > 0);
 }
 
+/** 水晶字，8个字: the same goods by their last character. */
+const namesAgain = ({ words }: Item, text: string) => words.some((word) => word.endsWith(text));
+
 /** The item that a clause begins with: the last one where it only tells more of that. */
 function itemOf(clause: readonly Piece[], last: Item | undefined): Item {
   if (!last || (last.words.length === 0 && last.unknown.length === 0)) return last ?? newItem();
   const isPrint = clause.some((piece) => piece.kind === "trait" && /colour|paper/.test(piece.trait));
-  const isStrange = !isPrint && clause.some(isA("unknown")) && clause.some(isFigure);
+  const isUnknown = (piece: Piece) => piece.kind === "unknown" && !namesAgain(last, piece.text);
+  const isStrange = !isPrint && clause.some(isUnknown) && clause.some(isFigure);
   if (clause.some(isA("goods")) || isStrange || (isPrint && !isPaperWork(last))) return newItem();
   return clause.some((piece) => isTaken(piece, last)) ? newItem(last) : last;
 }
@@ -124,7 +128,7 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
   let isEach = false;
   for (const [place, piece] of clause.entries()) {
     if (piece.kind === "link") isEach ||= piece.link === "each";
-    if (piece.kind === "unknown") item.unknown.push(piece.text);
+    if (piece.kind === "unknown" && !namesAgain(item, piece.text)) item.unknown.push(piece.text);
     if (piece.kind === "goods") {
       const before = clause.slice(0, place).reverse().find(isLoud);
       // 彩打 names work, as 打印 does.
@@ -142,7 +146,11 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
     const next = clause.slice(place + 1).find(isLoud);
     // 每块12个字 and 三个人的 count something else than the goods.
     const after = clause[place + 1];
-    const isOther = after?.kind === "unknown" && after.at === piece.at + piece.text.length && isTaken(piece, item);
+    const isOther =
+      after?.kind === "unknown" &&
+      !namesAgain(item, after.text) &&
+      after.at === piece.at + piece.text.length &&
+      isTaken(piece, item);
     if (piece.kind === "count" && isOther) {
       item.unknown.push(piece.text);
       continue;
@@ -219,6 +227,8 @@ const isRepeated = ({ last, traits, figures, unknown }: Item) =>
   Object.keys(traits).length + unknown.length === 0 &&
   Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
 
+const isSilent = isA("filler", "link");
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): WantedItem[] {
   const items: Item[] = [];
@@ -226,7 +236,9 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     // 不要彩色 asks for none.
     const end = told.findIndex((piece) => piece.kind === "link" && piece.link === "not");
     const clause = told.slice(0, end < 0 ? undefined : end);
-    if (clause.length === 0) continue;
+    // 名片不要
+    const isDeclined = end >= 0 && told.slice(end + 1).every(isSilent);
+    if (clause.length === 0 || isDeclined) continue;
     for (const item of readClause(clause, items.at(-1), products)) if (!items.includes(item)) items.push(item);
   }
   const parts = items

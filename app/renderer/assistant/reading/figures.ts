@@ -129,6 +129,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     `${NUMBER}正本?\\s*${NUMBER}副本?`,
     ([, originals, copies]) => ({ kind: "count", value: numberOf(originals) + numberOf(copies), unit: "本" }),
   ],
+  // 过塑以后3块一张 changes a price; 三天以后 is a day.
+  ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
   // Orders, telephones, machines such as HP803, and rooms from 301到310.

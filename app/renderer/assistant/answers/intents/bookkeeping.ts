@@ -27,7 +27,7 @@ export const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGO
   // 墨水费 is none.
   { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
   { category: "宽带话费", words: /宽带|话费|网费|流量|手机费/ },
-  { category: "设备维修", words: /维修|修理|修(?:机器|打印机|电脑|空调)|配件|保养|硒鼓|墨头/ },
+  { category: "设备维修", words: /维修|修理|修(?:机器|打印机|复印机|写真机|喷绘机|电脑|空调)|配件|保养|硒鼓|墨头/ },
   { category: "员工工资", words: /工资|薪水|奖金|发薪|提成/ },
   { category: "税费", words: /税|社保|公积金/ },
   { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
