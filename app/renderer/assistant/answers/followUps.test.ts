@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { rewriteFollowUp } from "./followUps";
+import { rewordQuestion, rewriteFollowUp } from "./followUps";
 import { describeQuery } from "./query/describeQuery";
 import type { QuerySpec } from "./querySpec";
 import { createSessionMemory } from "./sessionMemory";
@@ -102,4 +102,25 @@ test("somebody's debt follows a question about debts", () => {
 test("records without a day or a payment state take no such follow-up", () => {
   const customers: QuerySpec = { ...asked, entity: "customer", conds: [{ field: "code", op: "notempty" }] };
   expect([follow("那上周呢", customers), follow("已结清的呢", customers)]).toEqual([null, null]);
+});
+
+const SHOP = {
+  products: ["名片", "海报"].map((name) => ({ name, category: "" })),
+  customerNames: ["启明小学", "华兴装饰", "小李", "王芳"],
+};
+
+test.each([
+  ["这个月海报卖了几张", "名片呢", "这个月名片卖了几张"],
+  ["启明小学欠多少", "华兴装饰呢", "华兴装饰欠多少"],
+  ["小李上个月做了多少钱", "王芳呢", "王芳上个月做了多少钱"],
+  ["海报上个月卖给谁了", "这个月呢", "海报这个月卖给谁了"],
+  ["启明小学电话", "他欠多少", "启明小学欠多少"],
+  ["启明小学电话", "欠款呢", "启明小学欠款"],
+  ["今天开了几单", "收了多少", "今天收了多少"],
+  ["启明小学今年做了多少", "一共欠多少", "启明小学一共欠多少"],
+  ["这个月支出多少", "工资呢", "这个月工资多少"],
+  ["这个月海报卖了几张", "名片3盒", null],
+  ["这个月海报卖了几张", "怎么开单", null],
+])("after %s, %s asks: %s", (last, text, asked) => {
+  expect(rewordQuestion(text, last, SHOP)).toBe(asked);
 });

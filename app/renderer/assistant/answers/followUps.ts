@@ -230,7 +230,7 @@ const MORE_OF_IT =
 
 /** 收了多少 behind a question about today means today's, and that of the one who was asked about. */
 const ASKS_OTHER_FIGURE =
-  /^那?(?:一共|总共|又)?都?(?:收|卖|做|买|花|赚|开|进|欠)了?(?:(?:多少|几)(?:钱|[单笔张])?|什么|啥|哪些)呢?$/;
+  /^那?(?:一共|总共|又)?都?(?:收|付|给|结|还|卖|做|买|花|赚|开|进|欠)了?(?:(?:多少|几)(?:钱|[单笔张])?|什么|啥|哪些)呢?$/;
 
 /** The last question about something else: "海报卖了几张", then "名片呢". Null when the text says more than that. */
 export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWords): string | null {

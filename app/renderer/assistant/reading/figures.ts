@@ -124,6 +124,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
   ],
   [String.raw`${NUMBER}\s*(?:个?(?:月|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
+  [`${NUMBER}[对双]`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
   // 三正两副: the copies of a tender.
   [
     `${NUMBER}正本?\\s*${NUMBER}副本?`,

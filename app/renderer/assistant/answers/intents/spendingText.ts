@@ -22,8 +22,10 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
   if (before && CAME_BACK.test(before.text)) return false;
   const isMarked = before?.kind === "deed" || before?.kind === "link";
   if (piece.kind === "money") return piece.role !== "price";
-  // 3块KT板 are three boards.
-  if (piece.kind === "count") return piece.unit === "块" && !isA("goods", "unknown")(next ?? piece);
+  // 3块KT板 are three boards, but 200块电费 is money.
+  if (piece.kind === "count") {
+    return piece.unit === "块" && (!isA("goods", "unknown")(next ?? piece) || /[费税租]/.test(next?.text ?? ""));
+  }
   if (piece.kind !== "number" || isYear(piece)) return false;
   // 付一半 is no yuan.
   if (!/^\d|[百千万]/.test(piece.text)) return isMarked && piece.text.includes("十");

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { resolveUserCaps } from "../../core/permissions";
+import { supplier } from "../../core/records/samples/purchasing";
+import { user } from "../../core/records/samples/user";
+import type { CapKey } from "../../core/vocabulary";
+import { DATA } from "./query/sampleLedger";
+import { answerFact } from "./shopFacts";
+
+const suppliers = [supplier({ id: "sup_1", name: "恒丰纸业", contact: "赵经理", phone: "13900020001" })];
+const [customer] = DATA.customers;
+const prepays = [{ customerId: customer?.id ?? "", kind: "recharge", amount: 500 }] as never;
+
+function ask(question: string, caps?: CapKey[]) {
+  const signedIn = user(caps ? { caps } : { role: "owner" });
+  const held = resolveUserCaps(signedIn);
+  const asker = { user: signedIn, can: (cap: CapKey) => held.has(cap), canWrite: true, areProfitsMasked: false };
+  return answerFact(question, { ...DATA, suppliers, prepays }, asker)?.answer;
+}
+
+test.each([
+  ["供货商有几家", "供货商共 1 家：恒丰纸业。"],
+  ["恒丰纸业电话多少", "恒丰纸业：赵经理 13900020001"],
+  [`${customer?.name}预存还剩多少`, `「${customer?.name}」预存余额 500.00 元。`],
+  [`${customer?.name}打几折`, `「${customer?.name}」协议折扣：${customer?.discountRate}`],
+  ["户外喷绘成本多少", /^「户外喷绘」成本 \d+\.\d\d 元/],
+  // What says more than that is no such question.
+  ["恒丰纸业欠多少", undefined],
+  [`${customer?.name}上个月的预存`, undefined],
+  [`${customer?.name}折扣改成90`, undefined],
+])("%s is told: %s", (question, told) => {
+  const answer = ask(question);
+  if (told instanceof RegExp) expect(answer).toMatch(told);
+  else expect(answer).toBe(told);
+});
+
+test.each([
+  "供货商有几家",
+  "恒丰纸业电话多少",
+  `${customer?.name}预存还剩多少`,
+  `${customer?.name}打几折`,
+  "户外喷绘成本多少",
+])("%s is told to nobody without the right", (question) => {
+  expect(ask(question, ["viewInvoices"])).toMatch(/^当前账号没有「.+」权限/);
+});
