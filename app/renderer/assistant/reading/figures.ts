@@ -119,12 +119,12 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`[每一1][份本套册](?:各?[是有共约]|大概|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
+  [`${NUMBER}[对双]`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
   [
     String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))`,
     ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
   ],
   [String.raw`${NUMBER}\s*(?:个?(?:月|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
-  [`${NUMBER}[对双]`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
   // 三正两副: the copies of a tender.
   [
     `${NUMBER}正本?\\s*${NUMBER}副本?`,
