@@ -226,11 +226,14 @@ function subjectOf(pieces: readonly Piece[], isOne: (piece: Piece) => boolean = 
 const ASKS_AGAIN = /^那|呢$|怎么样$/;
 /** 欠款呢 and 他电话多少 ask more about the same one. */
 const MORE_OF_IT =
-  /^那?(?:[他她它](?:们|家)?)?的?((?:欠款?|电话|手机|联系人|地址|信用额度|额度|折扣|预存款?|库存|单价|价格)(?:有|是|还有|还剩)?(?:多少钱?)?)呢?$/;
+  /^那?(?:[他她它](?:们|家)?)?的?((?:欠款?|电话|手机|联系人|地址|信用额度|额度|折扣|预存款?|库存|单价|价格)(?:有|是|还有|还剩)?(?:多少钱?|谁)?)呢?$/;
 
 /** 收了多少 behind a question about today means today's, and that of the one who was asked about. */
 const ASKS_OTHER_FIGURE =
-  /^那?(?:一共|总共|又)?都?(?:收|付|给|结|还|卖|做|买|花|赚|开|进|欠)了?(?:(?:多少|几)(?:钱|[单笔张])?|什么|啥|哪些)呢?$/;
+  /^(?:钱?都?花[在到]?哪里?了?|那?(?:一共|总共|又)?都?(?:收|付|给|结|还|卖|做|买|花|赚|开|进|欠)了?(?:(?:多少|几)(?:钱|[单笔张])?|什么|啥|哪些)呢?)$/;
+
+/** 都是哪些单 behind a figure asks for the orders that it was made of. */
+const ASKS_WHICH = /^那?都?是?(?:哪些|哪几张|什么)单[子据]?$/;
 
 /** The last question about something else: "海报卖了几张", then "名片呢". Null when the text says more than that. */
 export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWords): string | null {
@@ -241,6 +244,7 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   const old = subjectOf(before);
   if (more) return old ? last.slice(old.from, old.to) + more : null;
   const oldDays = findDateRange(plainly(last))?.words;
+  if (ASKS_WHICH.test(text)) return last.replace(/多少钱?|几[单张笔]/, "的单据有哪些");
   if (ASKS_OTHER_FIGURE.test(text)) {
     const person = subjectOf(before, isA("customer", "supplier"));
     const name = person ? last.slice(person.from, person.to) : "";

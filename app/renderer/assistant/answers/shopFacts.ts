@@ -32,7 +32,7 @@ const COST = /成本价?|进价/;
 const PREPAID = /预存款?|预付款?|储值|充值|充的钱|卡里|卡上/;
 
 const NAME = new RegExp(NAMED);
-const WHAT = /是?(?:谁|什么|啥|多少|几)|给的?/;
+const WHAT = /是?(?:谁|什么|啥|多少|几)天?|给的?/;
 
 /** Whether nothing else is said: 恒丰的供应商 and 上个月的预存 ask for something more. */
 const isAll = (text: string, ...words: readonly RegExp[]) =>

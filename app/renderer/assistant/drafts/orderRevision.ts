@@ -42,7 +42,8 @@ const isChange = (piece: Piece | undefined) => piece?.kind === "deed" && piece.d
 function changeCustomer(pieces: readonly Piece[], name: string): Change | undefined {
   const said = pieces.filter(({ kind }) => kind !== "blank");
   // 给启明小学的 says no more than that.
-  const isAlone = said.some(isA("customer")) && said.every(isA("customer", "filler", "link"));
+  const isAlone =
+    said.some(isA("customer")) && said.every((piece) => isA("customer", "filler", "link")(piece) || isChange(piece));
   const isNamed = isAlone || said.some((piece, place) => piece.text.startsWith("客户") && isChange(said[place + 1]));
   const customerName = name.replace(/[吧啊哦呀了的]+$/, "").trim();
   if (!isNamed || !customerName) return undefined;

@@ -20,7 +20,7 @@ const RULES: readonly (readonly [string, Limit])[] = [
     (a, b) => ({ op: "between", value: [Math.min(a, b), Math.max(a, b)] }),
   ],
   [String.raw`(?:大于|(?<!不)超过?|(?<!不)高于|不少于|不低于|多于|[>＞])\s*${FIGURE}\s*${YUAN}`, atLeast],
-  [String.raw`(?:小于|(?<!不)低于|(?<!不)少于|不超过?|不高于|[<＜])\s*${FIGURE}\s*${YUAN}`, atMost],
+  [String.raw`(?:小于|不到|不足|(?<!不)低于|(?<!不)少于|不超过?|不高于|[<＜])\s*${FIGURE}\s*${YUAN}`, atMost],
   [String.raw`${FIGURE}\s*${YUAN}\s*(?:以上|起)`, atLeast],
   [String.raw`${FIGURE}\s*${YUAN}\s*(?:以下|以内)`, atMost],
 ];

@@ -10,10 +10,10 @@ export const NOUNS: Readonly<Record<QueryEntity, RegExp>> = {
   account: /资金账户|账户|余额|当前|账上|手上|里面?/,
   ledger: /资金流水|流水|账户/,
   purchase: /进货单?|采购单?|供[货应]商|进了|货/,
-  expense: /日常支出|支出|开销|花销|费用?|花了|[发付交]了(?:没有?|(?=多少|几|吗))/,
+  expense: /花在|上(?=多少|花了)|日常支出|支出|开销|花销|费用?|花了|[发付交]了(?:没有?|(?=多少|几|吗))/,
   income: /其他收入/,
   quote: /报价单?|客户/,
-  product: /货品|产品|商品|单价|价格表?|名单|名录/,
+  product: /货品|产品|商品|东西|单价|价格表?|名单|名录/,
 };
 
 export interface Rule {
@@ -42,7 +42,7 @@ export const PURCHASING = /进货|采购/;
 const OUT_OF_USE = rule(/停用了?|下架了?|不卖了?|不用了/, "active", "eq", false, "已停用");
 
 const OPEN =
-  /还?差(?=多少|着|[我咱])|还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|[还总]?欠款?|挂账|赊账/;
+  /还?差(?=多少|着|[我咱])|还?没给钱|还?没付[钱款]?|未结清?|没结清?|账?没收|未收|还?欠着|欠账|[还总]?欠款?|挂账|赊账/;
 
 /** For each kind of records some lists of rules: of each list the first that fits counts. */
 export const RULES: Readonly<Partial<Record<QueryEntity, readonly (readonly Rule[])[]>>> = {

@@ -118,8 +118,11 @@ function debtors(question: Question): Draft | null {
 }
 
 function spendingByCategory(question: Question): Draft | null {
-  const [spending, where] = [/日常支出|支出|开销|花销|费用|钱/, /都?花[在到哪]哪?里?了?|用在哪里?了?|都花|构成|分布/];
-  if (!spending.test(question.text) || !where.test(question.text)) return null;
+  const [spending, where] = [
+    /日常支出|支出|开销|花销|费用|钱/,
+    /都?花[在到]?(?:哪里?|什么|啥)(?:地方)?了?|用在哪里?了?|都花|构成|分布/,
+  ];
+  if (!/支出|开销|花|费用|钱/.test(question.text) || !where.test(question.text)) return null;
   for (const words of [spending, where, /哪里|哪儿|哪/]) question.use(words);
   return draft(question, "expense", {
     always: "全部",

@@ -31,7 +31,12 @@ const WORDS = new Map(
 );
 const LONGEST = Math.max(...[...WORDS.keys()].map(({ length }) => length));
 
+/** 卖得最好的三样东西 */
+const SOME_GOODS = /^[\d一二两三四五六七八九十]{1,2}(?:样|种|款)(?:东西|货品?|产品)?/;
+
 const questionWords: Recogniser = (text, at) => {
+  const [goods] = SOME_GOODS.exec(text.slice(at)) ?? [];
+  if (goods) return { length: goods.length, meaning: asked("what") };
   for (const [units, what] of COUNTED) {
     const [words] = new RegExp(`^(?:多少|几)(?:${units})`).exec(text.slice(at)) ?? [];
     if (words) return { length: words.length, meaning: asked(what) };
@@ -168,7 +173,11 @@ const WAYS: readonly Way[] = [
   { needs: [["goods"], ["who"], TRADED], may: [...WHOSE, "most", "times"], answer: totalsBy("customerName") },
   { needs: [["goods"], ["people"], TRADED], may: WHOSE, answer: totalsBy("customerName") },
   { needs: [["customer"], ["last"], ["what"]], may: [...TRADED, "came"], answer: latest("item", 5) },
-  { needs: [["customer"], ["last", "when"]], may: [...TRADED, "came", "last", "when"], answer: latest("order", 1) },
+  {
+    needs: [["customer"], ["last", "when"]],
+    may: [...TRADED, "came", "last", "when", "much", "orders"],
+    answer: latest("order", 1),
+  },
   { needs: [["what"], TRADED, ["most"]], may: WHOSE, answer: totalsBy("name") },
   { needs: [["customer"], ["what"], TRADED], may: ["period"], answer: totalsBy("name") },
   {

@@ -15,8 +15,8 @@ export const ENTITY_WORDS: readonly (readonly [QueryEntity, readonly string[]])[
   ["ledger", words("资金流水 流水 收支 进出账 收付 收款 收入 进账 收了多少 收了多少钱 花了多少")],
   ["account", words("资金账户 账户余额 账户 余额 现金抽屉 微信里 支付宝里 银行里 账上 手上")],
   ["customer", words("客户名录 客户名单 客户 联系人 信用额度 账期")],
-  ["purchase", words("进货单 进货 采购 供货商 供应商 应付 进了多少")],
-  ["expense", words("日常支出 支出 开销 花销 费用 水电 房租 工资 运费")],
+  ["purchase", words("进货单 进货 采购 供货商 供应商 应付 进了多少 进了哪些 进了什么 进了啥")],
+  ["expense", words("日常支出 花在 支出 开销 花销 费用 水电 房租 工资 运费")],
   ["quote", words("报价单 报价")],
   ["product", words("货品 产品 商品 单价 库存 价格表")],
   [
