@@ -16,10 +16,13 @@ type Way = keyof DraftChange;
 
 const isLink = (piece: Piece, link: "not" | "more") => piece.kind === "link" && piece.link === link;
 
+/** 台历也要10本 */
+export const saysAlso = (piece: Piece) => piece.text === "也";
+
 function wayOf(clause: readonly Piece[], before: Piece | undefined): Way | undefined {
   if (clause.some((piece) => (piece.kind === "deed" && piece.deed === "remove") || isLink(piece, "not")))
     return "removed";
-  if (before && isLink(before, "more")) return "added";
+  if ((before && isLink(before, "more")) || clause.some(saysAlso)) return "added";
   // 名片要5盒 tells of what is drafted, 要5盒名片 of something new.
   const isWanted = clause.some((piece, place) => piece.text === "要" && clause[place - 1]?.kind === "goods");
   return isWanted || clause.some((piece) => piece.kind === "deed" && piece.deed === "change") ? "changed" : undefined;

@@ -1,7 +1,7 @@
 import { isA, type Piece } from "../reading/pieces";
 import { readSentence } from "../reading/readSentence";
 import { findBudget } from "./budget";
-import { type DraftChange, lineMeant } from "./draftChange";
+import { type DraftChange, lineMeant, saysAlso } from "./draftChange";
 import { LONGEST_REVISION } from "./draftText";
 import type { DraftPick } from "./matchProducts";
 import { isSoldByArea, isSoldByLength } from "./quantities";
@@ -11,6 +11,7 @@ import { isQuoteIntent } from "./quoteText";
 // "去掉覆膜，再加一个名片": what the next sentence changes in a quote draft.
 
 const isChanging = (piece: Piece) =>
+  saysAlso(piece) ||
   piece.kind === "limit" ||
   piece.kind === "rate" ||
   (piece.kind === "deed" && ["change", "remove", "raise", "lower"].includes(piece.deed)) ||

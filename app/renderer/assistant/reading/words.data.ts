@@ -41,7 +41,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("各 各要 各来 各做 都 均 分别 每样 每种 各自 都要"), link("each")],
   [list("一共 总共 共 合计 总计 共计 一共要 总共要"), link("total")],
   ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 \n +".split(" "), link("next")],
-  [list("再加 也要 也来 也做 也印 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
+  [list("再加 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
   [list("的"), link("of")],
   [list("不要 不用 别用 不是 不印"), link("not")],
   [list("封面 封皮 内页 内芯 扉页"), link("part")],

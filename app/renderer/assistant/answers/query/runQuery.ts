@@ -66,6 +66,8 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
   if (sort) {
     const [type, sign] = [queryField(entity, sort.field)?.type, sort.dir === "asc" ? 1 : -1];
     rows.sort((a, b) => sign * compareValues(read(a(sort.field)), read(b(sort.field)), type));
+    // Who asks for the latest one wants no sum of the others.
+    if (limit === 1) rows.splice(1);
   }
   const { label, route, columns } = QUERY_ENTITIES[entity];
   const added = [...new Set([...(entity === "order" ? shown.orderTotals : []), ...spec.sum])];
