@@ -220,8 +220,9 @@ function isTotal(item: Item, items: readonly Item[]): boolean {
 }
 
 /** 先做10本 behind 40本台历 tells of the same again, and not of ten more. */
-const isRepeated = ({ last, traits, figures, unknown }: Item) =>
+const isRepeated = ({ last, traits, figures, unknown }: Item, items: readonly Item[]) =>
   last !== undefined &&
+  items.includes(last) &&
   last.words.length > 0 &&
   isCounted(last) &&
   Object.keys(traits).length + unknown.length === 0 &&
@@ -241,9 +242,8 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     if (clause.length === 0 || isDeclined) continue;
     for (const item of readClause(clause, items.at(-1), products)) if (!items.includes(item)) items.push(item);
   }
-  const parts = items
-    .filter((item) => !isTotal(item, items))
-    .filter((item, _, all) => !all.includes(item.last as Item) || !isRepeated(item));
+  const told = items.filter((item) => !isTotal(item, items));
+  const parts = told.filter((item) => !isRepeated(item, told));
   share(parts);
   return parts;
 }
