@@ -88,7 +88,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
     tip: ({ prepaid }) => (prepaidTone(prepaid) === "bad" ? "预存已用超，请点「预存」核对" : undefined),
     cell: ({ prepaid }) => formatMoney(prepaid),
   },
-  { title: "最近业务", width: 7.167, cell: ({ stat }) => stat.lastDate || "-" },
+  { title: "最近业务", width: 7.5, cell: ({ stat }) => stat.lastDate || "-" },
   ...actionColumn(rights, onAction),
 ];
 
