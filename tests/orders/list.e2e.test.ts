@@ -189,7 +189,7 @@ test("an order of another month is offered when the list has no room for it", as
   await rowOf(page, "GD2").waitFor();
 });
 
-test("five orders are in sight on a small screen at 150 %", async () => {
+test("five orders are in sight on a small screen at 150 %, and the choice of a colleague", async () => {
   const { page, owner } = await openLedger({ orders: ["A", "B", "C", "D", "E", "F"].map((code) => debt(code, 100)) });
   await signIn(page, owner);
   await openList(page);
@@ -198,6 +198,7 @@ test("five orders are in sight on a small screen at 150 %", async () => {
   const fifth = (await page.locator(".records > tbody > tr[tabindex]").nth(4).boundingBox())!;
   const sum = (await page.getByText(/^合计（6 张）/).boundingBox())!;
   expect(fifth.y + fifth.height).toBeLessThanOrEqual(sum.y);
+  expect(await page.getByLabel("筛选经手人").isVisible()).toBe(true);
 });
 
 test("a long list is drawn by the page, searched and exported as a whole", async () => {
