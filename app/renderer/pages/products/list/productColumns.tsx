@@ -29,8 +29,8 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
       </>
     ),
   },
-  category: { width: 6.833, cell: ({ category }) => category },
-  spec: { width: 9.5, isSpare: true, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
+  category: { width: 6.833, isSpare: true, cell: ({ category }) => category },
+  spec: { width: 9, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
   unit: { width: 7.167, cell: ({ unit }) => unit },
   cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatQty(cost) },
   price: { width: 6, kind: "number", cell: ({ price }) => formatQty(price) },
