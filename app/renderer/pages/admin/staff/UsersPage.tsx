@@ -12,6 +12,7 @@ import { Card } from "../../../ui/Card";
 import { EmptyState } from "../../../ui/EmptyState";
 import { Figure, Figures } from "../../../ui/Figure";
 import { SlideHint } from "../../../ui/SlideHint";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { useNow } from "../../../ui/useNow";
@@ -39,10 +40,11 @@ export function UsersPage() {
     setDirty(opened.kind === "edit");
     setDialog(opened);
   }, []);
-  const columns = useMemo(
+  const allColumns = useMemo(
     () => staffColumns({ ownId: currentUser?.id, totals, onAction: (kind, user) => open({ kind, user }) }),
     [currentUser?.id, totals, open],
   );
+  const columns = useColumnsInSight(allColumns);
 
   useAssistantPage("users", {
     openModal:
@@ -86,7 +88,7 @@ export function UsersPage() {
             </Button>
           </div>
         </div>
-        <ListScroll shownBy="" columnsWidth={96}>
+        <ListScroll shownBy="" columnsWidth={widthOf(columns)}>
           <DataTable oneLine columns={columns} rows={users} empty={{ icon: "user", text: "还没有员工账号" }} />
         </ListScroll>
       </section>

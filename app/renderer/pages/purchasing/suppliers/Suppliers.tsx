@@ -16,6 +16,7 @@ import { Button } from "../../../ui/Button";
 import { makeAllTab } from "../../../ui/countedTabs";
 import { Figure, Figures } from "../../../ui/Figure";
 import { LoadMoreFooter } from "../../../ui/LoadMoreFooter";
+import { useColumnsInSight, widthOf } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
 import { ListScroll } from "../../../ui/table/ListScroll";
 import { findsSupplier, listSuppliers, type SupplierLine, sumPurchases } from "../purchaseList";
@@ -27,6 +28,9 @@ const SUPPLIER_LIST: ListRules<SupplierLine, "all", never> = {
   tabs: [makeAllTab()],
   finds: findsSupplier,
 };
+
+/** In rem, what a supplier's name needs. */
+const LEAST_NAME = 10;
 
 /** Where the shop buys, what it has bought there and what it still owes. */
 export function Suppliers() {
@@ -40,7 +44,7 @@ export function Suppliers() {
   const [deleted, setDeleted] = useState<Supplier | null>(null);
 
   const mayDelete = can("deleteRecords");
-  const columns = useMemo(
+  const allColumns = useMemo(
     () =>
       supplierColumns({
         writeBlock: writeBlockReason,
@@ -49,6 +53,7 @@ export function Suppliers() {
       }),
     [mayDelete, writeBlockReason, open],
   );
+  const columns = useColumnsInSight(allColumns);
 
   const isTyped = editor !== null && [editor.form.name, editor.form.contact, editor.form.phone].some(trimmed);
   useAssistantPage("suppliers", {
@@ -82,7 +87,7 @@ export function Suppliers() {
             新增供货商
           </Button>
         </ListHead>
-        <ListScroll shownBy={shownBy} columnsWidth={88}>
+        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns, LEAST_NAME)}>
           <DataTable
             oneLine
             columns={columns}
