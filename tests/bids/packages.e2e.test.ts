@@ -64,6 +64,8 @@ test("offers of three firms are typed, checked, saved and exported with all thei
     await keyboard.press("Enter");
     await page.getByLabel("项目名称").last().and(page.locator(":focus")).waitFor();
   }
+  await keyboard.press("Enter");
+  await page.getByRole("button", { name: "导出完整包 PDF" }).and(page.locator(":focus")).waitFor();
   await page.getByLabel("A 家单价").last().fill("5");
   await press(page, "保存");
   await page.getByText("第 3 行有单价但没有项目名称，请补上名称或删掉这一行").waitFor();

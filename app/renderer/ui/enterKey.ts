@@ -93,14 +93,15 @@ export function goOnInDesk(event: KeyboardEvent<HTMLElement>, { above = 1, ...li
   if (!box) return;
   const page = event.currentTarget;
   const amounts = [...page.querySelectorAll<HTMLElement>(".rail-body input.num")];
+  const button = page.querySelector<HTMLElement>(".rail-foot .primary");
 
   if (sheet.contains(box)) {
-    goOnInLines(box, sheet, lines, () => page.querySelector<HTMLElement>(".take input") ?? amounts[0]);
+    goOnInLines(box, sheet, lines, () => page.querySelector<HTMLElement>(".take input") ?? amounts[0] ?? button);
     return;
   }
   if (box.closest(".rail")) {
     const next = amounts.includes(box) ? amounts[amounts.indexOf(box) + 1] : undefined;
-    enter(next ?? page.querySelector<HTMLElement>(".rail-foot .primary"));
+    enter(next ?? button);
     return;
   }
   const first = [...page.querySelectorAll<HTMLElement>(".card:not(.lines) input")].slice(0, above);
