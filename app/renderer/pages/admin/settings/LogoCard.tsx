@@ -44,7 +44,7 @@ export function LogoCard() {
         <ConfirmDialog
           danger
           title="删除 LOGO"
-          message="全店的菜单、单据和报价单都不再显示 LOGO，要用得重新上传。"
+          message="全店的菜单和报价单都不再显示 LOGO，要用得重新上传。"
           confirmText="删除"
           onCancel={() => setAsked(false)}
           onConfirm={() => {
