@@ -10,6 +10,19 @@ import { changeSettlement } from "./orderForm";
 import { cashBack, enterPrepay, enterReceived, type PaidBefore } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
+/** Whether there is prepaid money to take, or to give back. */
+export const hasPrepay = ({ form, availablePrepay }: OrderEntry) =>
+  availablePrepay > MONEY_EPSILON || form.settlement.prepay > MONEY_EPSILON;
+
+/** Most customers have none. */
+export const NoPrepay = ({ balance }: { balance: Money }) => (
+  <div data-ai-anchor="settle-prepay" title="该客户暂无预存余额，可在「客户档案 → 预存」充值">
+    <Sum label="预存余额">
+      <b className="num muted">{formatMoney(balance)}</b>
+    </Sum>
+  </div>
+);
+
 /** What the customer has paid in advance, and how much of it this order takes. */
 export function PrepayBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures, availablePrepay } = entry;
@@ -21,16 +34,6 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
       return { ...current, settlement: enterPrepay(current.settlement, amount, limits) };
     });
 
-  if (availablePrepay <= MONEY_EPSILON && form.settlement.prepay <= MONEY_EPSILON) {
-    // Most customers have none: the box for the money stays where the hand expects it.
-    return (
-      <div data-ai-anchor="settle-prepay" title="该客户暂无预存余额，可在「客户档案 → 预存」充值">
-        <Sum label="预存余额">
-          <b className="num muted">{formatMoney(availablePrepay)}</b>
-        </Sum>
-      </div>
-    );
-  }
   return (
     <div data-ai-anchor="settle-prepay">
       <Sum label="预存余额">

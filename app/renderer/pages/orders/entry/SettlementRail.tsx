@@ -10,7 +10,7 @@ import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement, enterRate, type OrderForm } from "./orderForm";
-import { PrepayBlock, ReceivedBlock } from "./PaidBlocks";
+import { hasPrepay, NoPrepay, PrepayBlock, ReceivedBlock } from "./PaidBlocks";
 import type { Settlement, SettlementFigures } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
@@ -29,8 +29,10 @@ export function SettlementRail({ entry, onPriceEnded }: SettlementRailProps) {
       <Price entry={entry} onPriceEnded={onPriceEnded} />
       <InvoiceRow form={form} onChange={(needInvoice) => set({ needInvoice })} />
       <Receivable figures={figures} isTemporary={form.temporaryPrice === "total"} />
-      {form.customerId && <PrepayBlock entry={entry} />}
+      {form.customerId && hasPrepay(entry) && <PrepayBlock entry={entry} />}
       <ReceivedBlock entry={entry} />
+      {/* Under the box for the money, which stays where the hand expects it */}
+      {form.customerId && !hasPrepay(entry) && <NoPrepay balance={entry.availablePrepay} />}
       <Difference entry={entry} />
       <PayChoice entry={entry} />
       <Sum label="说明备注">
