@@ -3,13 +3,23 @@ import { trimmed } from "../../../../core/texts";
 import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash, quoteValidityText } from "../quoteTexts";
-import { Facts, LetterheadName, Lines, labelled, QuoteFootBlock, QuoteSignBlock, Title, TotalRows } from "./blocks";
+import {
+  Facts,
+  LetterheadName,
+  Lines,
+  labelled,
+  QuoteFootBlock,
+  QuoteSignBlock,
+  ShopName,
+  Title,
+  TotalRows,
+} from "./blocks";
 import "./classic.css";
 import { LineRows } from "./LineRows";
 
 /** 经典绿 */
 export function ClassicQuoteLayout({ quote, settings, model }: SheetProps) {
-  const { storeName, partyPhone, partyAddress, issuerBank } = model;
+  const { partyPhone, partyAddress, issuerBank } = model;
   return (
     <>
       <header className="q-head">
@@ -36,7 +46,9 @@ export function ClassicQuoteLayout({ quote, settings, model }: SheetProps) {
       <div className="parties">
         <div>
           <small>报价方</small>
-          <strong>{storeName}</strong>
+          <strong>
+            <ShopName model={model} />
+          </strong>
           <Lines
             texts={[
               `经办人：${orDash(quote.operatorName)}`,

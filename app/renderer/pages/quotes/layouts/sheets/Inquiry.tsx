@@ -12,6 +12,7 @@ import {
   QuoteFootBlock,
   QuoteSignBlock,
   QuoteTotalsBlock,
+  ShopName,
   Title,
 } from "./blocks";
 import "./inquiry.css";
@@ -33,7 +34,7 @@ export function InquiryQuoteLayout({ quote, settings, model }: SheetProps) {
       <LabelRows
         className="q-rows"
         facts={[
-          ["报价方：", model.storeName],
+          ["报价方：", <ShopName key="name" model={model} />],
           ["报价单号：", quote.code],
           ["询价单位：", customerText(quote)],
           ["询价人：", orDash(quote.contact)],

@@ -31,11 +31,15 @@ export const Contact = ({ quote: { contact, phone } }: { quote: Quote }) => (
   </p>
 );
 
+export const ShopName = ({ model: { storeName } }: { model: QuoteLayoutModel }) => (
+  <span className="q-shop">{storeName}</span>
+);
+
 /** Who quotes, with the shop's mark where there is one. */
-export const LetterheadName = ({ model: { logoUrl, storeName } }: { model: QuoteLayoutModel }) => (
+export const LetterheadName = ({ model }: { model: QuoteLayoutModel }) => (
   <>
-    {logoUrl && <img className="q-logo" src={logoUrl} alt="" />}
-    <span>{storeName}</span>
+    {model.logoUrl && <img className="q-logo" src={model.logoUrl} alt="" />}
+    <ShopName model={model} />
   </>
 );
 
