@@ -18,11 +18,11 @@ import { useSettledOrders } from "./useSettledOrders";
 
 /** The shop at a glance: what came in today, what is still open, and the ways to the daily work. */
 export function Dashboard({ go }: { go: Go }) {
-  const { can, isReadingLedger } = useApp();
+  const { can, customers, isReadingLedger } = useApp();
   const orders = useSettledOrders();
   const now = useNow();
   const today = datePart(now);
-  const shop = summarizeShop(orders, today);
+  const shop = summarizeShop(orders, customers, today);
   const [period, setPeriod] = useState<Period>("week");
 
   const context = {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { customer } from "../../core/records/samples/customer";
 import { expense } from "../../core/records/samples/money";
 import { order, payment } from "../../core/records/samples/order";
 import {
@@ -54,11 +55,17 @@ const orders = [
 ];
 
 test("the shop's day, week and month, and what waits for somebody", () => {
-  const shop = summarizeShop(orders, TODAY);
+  const shop = summarizeShop(orders, [], TODAY);
   expect([shop.today.revenue, shop.week.revenue, shop.month.revenue]).toEqual([100, 157, 157]);
   expect(shop.latest.map(({ id }) => id)).toEqual(["b", "a", "c", "d"]);
   // Two debts of one customer and one of nobody in particular; yesterday's debt is not today's.
   expect(shop).toMatchObject({ awaitingApproval: 1, debtors: 2, debt: 90.1, today: { unpaid: 40 } });
+});
+
+test("a customer with another name than before owes as one", () => {
+  const debt = { customerId: "school", unpaidAmount: 5 };
+  const debts = [order({ ...debt, customerName: "启明小学" }), order({ ...debt, customerName: "启明学校" })];
+  expect(summarizeShop(debts, [customer({ id: "school", name: "启明学校" })], TODAY).debtors).toBe(1);
 });
 
 test("the newest come first, and of equal ones the first", () => {

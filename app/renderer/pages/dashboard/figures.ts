@@ -3,6 +3,7 @@ import { roundMoney, sumMoney } from "../../core/numbers";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import { rememberLast } from "../../core/rememberLast";
@@ -40,23 +41,27 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
 }
 
 /** What the shop's orders add up to today and this month, and which of them ask for something. */
-export const summarizeShop = rememberLast((orders: readonly Order[], today: DateText) => {
-  const debts = orders.filter(isUnpaid);
-  // Years of orders are looked through once.
-  const longAgo = monthBefore(today);
-  const recent = orders.filter(({ businessDate }) => businessDate > longAgo);
-  return {
-    /** All that the periods and the trend look at. */
-    recent,
-    today: summarizeOrders(recent, today, today),
-    week: summarizeOrders(recent, periodStart("week", today), today),
-    month: summarizeOrders(recent, periodStart("month", today), today),
-    latest: newest(orders, LATEST_ORDERS, ({ createdAt }) => createdAt),
-    awaitingApproval: orders.filter(isPending).length,
-    debtors: new Set(debts.map(customerNameOf)).size,
-    debt: sumMoney(debts, ({ unpaidAmount }) => unpaidAmount),
-  };
-});
+export const summarizeShop = rememberLast(
+  (orders: readonly Order[], customers: readonly Customer[], today: DateText) => {
+    const debts = orders.filter(isUnpaid);
+    // Older orders keep the name that a customer had then.
+    const names = new Map(customers.map(({ id, name }) => [id, trimmed(name)]));
+    // Years of orders are looked through once.
+    const longAgo = monthBefore(today);
+    const recent = orders.filter(({ businessDate }) => businessDate > longAgo);
+    return {
+      /** All that the periods and the trend look at. */
+      recent,
+      today: summarizeOrders(recent, today, today),
+      week: summarizeOrders(recent, periodStart("week", today), today),
+      month: summarizeOrders(recent, periodStart("month", today), today),
+      latest: newest(orders, LATEST_ORDERS, ({ createdAt }) => createdAt),
+      awaitingApproval: orders.filter(isPending).length,
+      debtors: new Set(debts.map((order) => names.get(order.customerId) || customerNameOf(order))).size,
+      debt: sumMoney(debts, ({ unpaidAmount }) => unpaidAmount),
+    };
+  },
+);
 
 export type ShopSummary = ReturnType<typeof summarizeShop>;
 
