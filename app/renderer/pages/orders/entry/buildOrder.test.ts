@@ -109,11 +109,12 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
   ["a stored wipe stays until the payment is touched", formOfOrder(wiped), "plain", [95, 5, 0, "paid"]],
   ["a stored wipe shrinks with the price", withTotal(formOfOrder(wiped), 97), "plain", [95, 2, 0, "paid"]],
   [
-    "on account, earlier money stays",
+    "on account, the money that is typed counts with the earlier",
     changeSettlement(formOfOrder(partlyPaid), { received: 80 }),
     "credit",
-    [60, 0, 40, "partial"],
+    [80, 0, 20, "partial"],
   ],
+  ["on account, earlier money stays", formOfOrder(partlyPaid), "credit", [60, 0, 40, "partial"]],
   [
     "on account, a 0 takes back what was booked by mistake",
     withZero(formOfOrder(partlyPaid)),
@@ -135,6 +136,9 @@ test.each<[string, OrderForm, SaveMode, Amounts]>([
 
 test("money that was typed into a new order is not lost by putting it on account", () => {
   expect(build(newOrder(100, { received: 40 }), "credit").error).toBe("已收金额填了 40.00：收了钱请点「收款并保存」");
+  // Only what prepaid money leaves open goes there.
+  const prepaid = newOrder(190, { received: 100, prepay: 100, balance: 100 });
+  expect(save(prepaid, "credit", { availablePrepay: 100 })).toMatchObject({ prepayAmount: 100, unpaidAmount: 90 });
 });
 
 test("a lower price does not put received money out of the books for the sake of a write-off", () => {
@@ -238,7 +242,8 @@ test("prepaid money that a cheaper order no longer needs stays the customer's", 
 
 test("another customer does not inherit the prepaid part of a payment", () => {
   const stored = storedOrder({ customerId: "cus_1", receivedAmount: 80, prepayAmount: 50, unpaidAmount: 20 });
-  const moved = { ...formOfOrder(stored), customerId: "cus_2" };
+  const form = formOfOrder(stored);
+  const moved = { ...form, customerId: "cus_2", settlement: withoutPrepay(form.settlement) };
   expect(save(moved, "credit", { availablePrepay: 500 })).toMatchObject({ receivedAmount: 30, prepayAmount: 0 });
 });
 

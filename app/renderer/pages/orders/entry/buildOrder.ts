@@ -10,7 +10,7 @@ import type { Order, OrderItem, OrderPayment } from "../../../core/records/order
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON, ON_ACCOUNT, WALK_IN } from "../../../core/vocabulary";
 import { isFilledLine, type OrderForm } from "./orderForm";
-import { type SaveMode, settle, settlementFor } from "./settlement";
+import { cashOf, type SaveMode, settle, settlementFor } from "./settlement";
 
 // The order that a save button stores, or the reason why it cannot.
 
@@ -42,12 +42,13 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
 
   const error = (stored ? "" : findCodeError(context.code)) || findDateError(form) || findLineFault(form)?.error;
   if (error) return { error };
-  const typed = roundMoney(form.settlement.received);
-  if (mode === "credit" && !stored && typed > MONEY_EPSILON) {
-    return { error: `已收金额填了 ${formatMoney(typed)}：收了钱请点「收款并保存」` };
+  // Prepaid money may pay a part of what goes on account.
+  const cash = cashOf(form.settlement);
+  if (mode === "credit" && !stored && cash > MONEY_EPSILON) {
+    return { error: `已收金额填了 ${formatMoney(form.settlement.received)}：收了钱请点「收款并保存」` };
   }
   const items = form.items.filter(isFilledLine);
-  const limits = { stored, availablePrepay, customerId };
+  const limits = { stored, availablePrepay };
   const settlement = settlementFor(mode, items, form.settlement, limits);
   const figures = settle(items, settlement, limits);
   if (roundMoney(figures.grossAmount - figures.rateAmount) > MOST) {
@@ -57,7 +58,8 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   const { totalAmount, receivedAmount, wipeAmount, writeOffAmount, unpaidAmount, prepayAmount } = figures;
   const cashBefore = roundMoney(toNumber(stored?.receivedAmount) - toNumber(stored?.prepayAmount));
   if (form.payMethod === ON_ACCOUNT && receivedAmount - prepayAmount > cashBefore + MONEY_EPSILON) {
-    return { error: "结算方式是「月结挂账」，没有钱进账：收了钱请选实际到账方式，没收钱请点「记账并保存」" };
+    const wayOut = cash > cashBefore + MONEY_EPSILON ? "改正「已收金额」" : "点「记账并保存」";
+    return { error: `结算方式是「月结挂账」，没有钱进账：收了钱请选实际到账方式，没收钱请${wayOut}` };
   }
   const isMoneyMoved = receivedAmount !== roundMoney(stored?.receivedAmount);
   if (isMoneyMoved && isDeletedAccount(form.accountId, context.accounts)) {

@@ -119,39 +119,34 @@ export function settle(
   return { ...orderTotals(items, amounts), prepayAmount, collectible, mostReceived, difference, choice };
 }
 
+/** What was received beside prepaid money. */
+export const cashOf = ({ received, prepay, balance }: Settlement): Money =>
+  roundMoney(received - Math.min(prepay, balance));
+
 /** The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. */
 export const cashBack = (
-  { received, prepay, balance }: Settlement,
+  settlement: Settlement,
   { receivedAmount, prepayAmount }: Pick<SettlementFigures, "receivedAmount" | "prepayAmount">,
-): Money => Math.max(0, roundMoney(received - Math.min(prepay, balance) - (receivedAmount - prepayAmount)));
+): Money => Math.max(0, roundMoney(cashOf(settlement) - (receivedAmount - prepayAmount)));
 
 /** How an order is saved: paid now, put on account, or just as the card says. */
 export type SaveMode = "collect" | "credit" | "plain";
 
-/** The settlement that a save button stores: "收款并保存" takes the whole amount unless another one, or a 0, was typed. */
+/**
+ * The settlement that a save button stores: what the card says. Only "收款并保存" takes the whole amount unless another one,
+ * or a 0, was typed.
+ */
 export function settlementFor(
   mode: SaveMode,
   items: readonly OrderItem[],
   settlement: Settlement,
-  limits: SettlementLimits & { customerId: string },
+  limits: SettlementLimits,
 ): Settlement {
   const isNothing = settlement.isNothing && settlement.received <= MONEY_EPSILON;
-  if (mode === "plain" || isNothing) return settlement;
-  if (mode === "credit") return { ...settlement, ...paymentOf(limits.stored, limits.customerId) };
+  if (mode !== "collect" || isNothing) return settlement;
   const { collectible } = settle(items, settlement, limits);
   const isUnpaid = collectible > 0 && settlement.received <= MONEY_EPSILON;
   return isUnpaid ? { ...settlement, received: collectible } : settlement;
-}
-
-/** What was paid on the order before. The prepaid part was another customer's when the order has changed hands. */
-function paymentOf(
-  stored: Order | undefined,
-  customerId: string,
-): Pick<Settlement, "received" | "prepay" | "keptWipe"> {
-  if (!stored) return { received: 0, prepay: 0, keptWipe: 0 };
-  const { receivedAmount: received, prepayAmount: prepay = 0, wipeAmount: keptWipe = 0 } = stored;
-  if (stored.customerId === customerId) return { received, prepay, keptWipe };
-  return { received: roundMoney(received - prepay), prepay: 0, keptWipe };
 }
 
 /** Whoever touches the payment wants its difference worked out anew. */

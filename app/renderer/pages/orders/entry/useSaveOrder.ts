@@ -76,7 +76,7 @@ export function useSaveOrder(
   };
 
   /** Whether the order is in the ledger now; if not, the user knows why. */
-  const store = async (order: Order, mode: SaveMode): Promise<boolean> => {
+  const store = async (order: Order): Promise<boolean> => {
     const { stored } = form;
     const base = baseOf(order);
     lastTry.current = order;
@@ -96,7 +96,7 @@ export function useSaveOrder(
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
     // The page makes room for the next order before anybody has reached into the drawer.
-    const back = mode === "credit" ? 0 : cashBack(form.settlement, order);
+    const back = cashBack(form.settlement, order);
     if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
     // A gift, or a price that somebody forgot.
     const free = stored ? -1 : form.items.findIndex((item) => isFilledLine(item) && item.price === 0);
@@ -112,7 +112,7 @@ export function useSaveOrder(
       return;
     }
     const settlement = withinBalance(form.settlement, availablePrepay);
-    if (request.mode !== "credit" && settlement !== form.settlement) {
+    if (settlement !== form.settlement) {
       const message = `该客户的预存刚在别处用掉，只剩 ${formatMoney(availablePrepay)} 元；抵扣与已收金额已改，请核对后再保存`;
       toast(message, "error");
       refuse(message);
@@ -139,7 +139,7 @@ export function useSaveOrder(
     rememberFocus();
     isRunning.current = true;
     setSaving(true);
-    const isStored = await store(built.order, request.mode);
+    const isStored = await store(built.order);
     isRunning.current = false;
     setSaving(false);
     if (!isStored) return;
