@@ -9,6 +9,7 @@ import {
   addProductLine,
   blankForm,
   changeLine,
+  changeSettlement,
   deleteLine,
   enterRate,
   fingerprint,
@@ -159,6 +160,17 @@ test("an unsaved order is offered to the user who typed it, in the same shop", (
   expect(findUnsavedOrder(me)?.restore(blankForm([])).customerName).toBe("蓝天");
   dropUnsavedOrder();
   expect(findUnsavedOrder(me)).toBeUndefined();
+});
+
+test("an unsaved order comes back with its deposit, its agreed price and the invoice it needs", () => {
+  const me = { shopId: "shop_1", userId: "usr_1" };
+  const typed = changeLine({ ...blankForm([]), needInvoice: true }, 0, { name: "展架", price: 300 });
+  const paid = { discountAmount: 20, received: 100, cash: 100, kind: "deposit" } as const;
+  const form: OrderForm = { ...changeSettlement(typed, paid), temporaryPrice: "total" };
+  keepUnsavedOrder(form, me, false);
+  const restored = findUnsavedOrder(me)?.restore(blankForm([]));
+  const { settlement, temporaryPrice, needInvoice } = form;
+  expect(restored).toMatchObject({ settlement, temporaryPrice, needInvoice });
 });
 
 test("a draft that cannot be read is gone, and one that lacks something is filled up", () => {

@@ -6,6 +6,7 @@ import { computeOrderItem } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
 import { asText, isPlainObject } from "../../../core/values";
 import { changeSettlement, defaultDelivery, type OrderForm } from "./orderForm";
+import type { Settlement } from "./settlement";
 
 // What was typed into a new order and not saved, for the user who left the page or loaded it anew.
 
@@ -25,6 +26,9 @@ export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: UnsavedOwn
     userId,
     savedAt: Date.now(),
     discountRate: form.settlement.discountRate,
+    settlement: form.settlement,
+    temporaryPrice: form.temporaryPrice,
+    needInvoice: form.needInvoice,
     customerName: form.customerName,
     customerId: form.customerId,
     customerPhone: form.customerPhone,
@@ -69,8 +73,13 @@ export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder
   return {
     minutesAgo: savedAt ? Math.max(0, Math.round((Date.now() - savedAt) / 60_000)) : 0,
     restore: (form) => ({
-      // A rate of 0 comes from an empty box, and would make the order free.
-      ...changeSettlement(form, { discountRate: normalizeDiscountRate(toNumber(kept.discountRate) || 100) }),
+      ...changeSettlement(form, {
+        ...(isPlainObject(kept.settlement) && (kept.settlement as Partial<Settlement>)),
+        // A rate of 0 comes from an empty box, and would make the order free.
+        discountRate: normalizeDiscountRate(toNumber(kept.discountRate) || 100),
+      }),
+      temporaryPrice: kept.temporaryPrice === "item" || kept.temporaryPrice === "total" ? kept.temporaryPrice : null,
+      needInvoice: kept.needInvoice === true,
       customerName: asText(kept.customerName),
       customerId: asText(kept.customerId),
       customerPhone: asText(kept.customerPhone),
