@@ -4,7 +4,6 @@ import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
-import { ON_ACCOUNT } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
@@ -102,9 +101,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const buttons = {
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
-    // On account nothing is received. Whoever corrects an order that is not paid has not taken its money by that.
-    prefersCredit:
-      (form.stored || customer?.creditCustomer || form.payMethod === ON_ACCOUNT) && form.settlement.received <= 0,
+    prefersCredit: entry.staysOpen && form.settlement.received <= 0,
     onSave: saving.save,
   };
 

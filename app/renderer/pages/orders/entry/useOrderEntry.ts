@@ -4,6 +4,7 @@ import { matchedCustomer } from "../../../core/customers";
 import { datePart } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
 import { isPending } from "../../../core/orderMath";
+import { ON_ACCOUNT } from "../../../core/vocabulary";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
@@ -87,6 +88,9 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
   /** How far the customer's credit goes when the order leaves that much unpaid; nothing without a limit. */
   const creditAfter = (unpaid: number) => (limited ? creditWith(limited, owes, unpaid) : undefined);
 
+  // Whoever corrects an order that is not paid has not taken its money by that.
+  const staysOpen = stored !== undefined || customer?.creditCustomer === true || form.payMethod === ON_ACCOUNT;
+
   const isLocked = !isOwner && current !== undefined && !isPending(current);
 
   return {
@@ -99,6 +103,8 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
     lines,
     figures,
     creditAfter,
+    /** What is not typed as received is usually paid later: the button for that stands out. */
+    staysOpen,
     isLocked,
   };
 }
