@@ -394,6 +394,18 @@ test("an order that was left for another customer is still there when that one's
   await leave();
   await offer.getByRole("button", { name: "恢复", exact: true }).click();
   expect(await page.getByLabel("经营项目").inputValue()).toBe("奖状");
+
+  // Of two that were left, the later one is offered as soon as the first is declined.
+  await leave();
+  await offer.getByText("奖状").waitFor();
+  await page.keyboard.press("Escape");
+  await page.getByLabel("经营项目").fill("展架");
+  await leave();
+  await offer.getByText("奖状").waitFor();
+  await offer.getByRole("button", { name: "不恢复" }).click();
+  await offer.getByText("展架").waitFor();
+  await page.keyboard.press("Enter");
+  expect(await page.getByLabel("经营项目").inputValue()).toBe("展架");
 });
 
 test("an order that was left half typed to correct another one comes back as soon as that one is saved", async () => {

@@ -142,7 +142,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
         </footer>
       </aside>
 
-      {unsaved && <RestoreDialog minutesAgo={unsaved.minutesAgo} onAnswer={answerUnsaved} />}
+      {unsaved && <RestoreDialog unsaved={unsaved} onAnswer={answerUnsaved} />}
       {dialog === "products" && (
         <OrderProductPicker
           onAdd={addProduct}

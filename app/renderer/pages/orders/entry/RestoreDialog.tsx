@@ -1,27 +1,38 @@
 import { Button } from "../../../ui/Button";
+import { onFirstPress } from "../../../ui/firstPress";
 import { Modal } from "../../../ui/Modal";
+import type { UnsavedOrder } from "./unsavedOrder";
 
 interface RestoreDialogProps {
-  minutesAgo: number;
+  unsaved: UnsavedOrder;
   /** Null: the user has not decided, and is asked again the next time. */
   onAnswer: (isWanted: boolean | null) => void;
 }
 
 /** Asks about an order that was typed here and never saved. */
-export const RestoreDialog = ({ minutesAgo, onAnswer }: RestoreDialogProps) => (
+export const RestoreDialog = ({ unsaved: { savedAt, minutesAgo, about }, onAnswer }: RestoreDialogProps) => (
   <Modal
     title="恢复草稿"
     size="narrow"
     onClose={() => onAnswer(null)}
     footer={
       <>
-        <Button onClick={() => onAnswer(false)}>不恢复</Button>
-        <Button kind="primary" autoFocus onClick={() => onAnswer(true)}>
+        <Button onClick={onFirstPress(() => onAnswer(false))}>不恢复</Button>
+        {/* Another order is another question: Enter never declines it. */}
+        <Button key={savedAt} kind="primary" autoFocus onClick={() => onAnswer(true)}>
           恢复
         </Button>
       </>
     }
   >
-    <div className="modal-message">{`发现上次未保存的开单草稿（${minutesAgo} 分钟前），是否恢复？`}</div>
+    <div className="modal-message">
+      {`发现上次未保存的开单草稿（${minutesAgo} 分钟前），是否恢复？`}
+      {about && (
+        <>
+          <br />
+          <b>{about}</b>
+        </>
+      )}
+    </div>
   </Modal>
 );

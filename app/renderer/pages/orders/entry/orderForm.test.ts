@@ -147,7 +147,7 @@ test("an unsaved order is offered to the user who typed it, in the same shop", (
   expect(findUnsavedOrder({ ...me, userId: "usr_2" })).toBeUndefined();
   expect(findUnsavedOrder({ ...me, shopId: "shop_2" })).toBeUndefined();
   const unsaved = findUnsavedOrder(me);
-  expect(unsaved?.minutesAgo).toBe(2);
+  expect(unsaved).toMatchObject({ minutesAgo: 2, about: "启明小学 · 奖状" });
   expect(unsaved?.restore(blankForm([]))).toMatchObject({
     customerName: "启明小学",
     items: [{ name: "奖状", qty: 40 }],

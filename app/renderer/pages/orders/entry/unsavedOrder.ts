@@ -49,7 +49,10 @@ export function keepUnsavedOrder(form: OrderForm, { shopId, userId }: UnsavedOwn
 export const dropUnsavedOrder = (isSecond = false) => windowStore.remove(isSecond ? NEXT_KEY : KEY);
 
 export interface UnsavedOrder {
+  savedAt: number;
   minutesAgo: number;
+  /** Whose order it is and what they want, as far as that was typed. */
+  about: string;
   /** Lays what was kept over a new form. */
   restore(form: OrderForm): OrderForm;
 }
@@ -70,7 +73,14 @@ export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder
   }
   if (kept.shopId !== shopId || kept.userId !== userId) return undefined;
   const savedAt = toNumber(kept.savedAt);
+  const items = readItems(kept.items);
+  const texts = [kept.customerName, kept.taskName, ...(items ?? []).map(({ name }) => name)].map(asText);
   return {
+    savedAt,
+    about: texts
+      .filter((text) => text.trim())
+      .slice(0, 2)
+      .join(" · "),
     minutesAgo: savedAt ? Math.max(0, Math.round((Date.now() - savedAt) / 60_000)) : 0,
     restore: (form) => ({
       ...changeSettlement(form, {
@@ -89,7 +99,7 @@ export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder
       requirement: asText(kept.requirement),
       deliveryAt: asText(kept.deliveryAt) || defaultDelivery(),
       businessDate: asText(kept.businessDate) || nowToMinute(),
-      items: readItems(kept.items) ?? form.items,
+      items: items ?? form.items,
       remark: asText(kept.remark),
       payMethod: asText(kept.payMethod) || form.payMethod,
       accountId: asText(kept.accountId),

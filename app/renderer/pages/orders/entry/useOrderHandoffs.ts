@@ -55,19 +55,26 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     change((current) => ({ ...current, previewImageId: current.previewImageId || image.id }));
   };
 
-  const lookForUnsaved = useEffectEvent(() => {
-    if (storedId || lastDraft.current) return;
+  const offerUnsaved = () => {
     const found = findUnsavedOrder(owner);
     setUnsaved(found);
     setUndecided(found !== undefined);
+  };
+  const lookForUnsaved = useEffectEvent(() => {
+    if (!storedId && !lastDraft.current) offerUnsaved();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: an order that was corrected makes room for a new one.
   useEffect(() => lookForUnsaved(), [storedId === ""]);
 
   const answerUnsaved = (isWanted: boolean | null) => {
+    if (isWanted === false) {
+      dropUnsavedOrder();
+      // There may be another one, left after it.
+      offerUnsaved();
+      return;
+    }
     setUnsaved(undefined);
     setUndecided(isWanted === null);
-    if (isWanted === false) dropUnsavedOrder();
     if (!isWanted || !unsaved) return;
     change(unsaved.restore);
     toast("已恢复上次未保存的开单草稿", "info");
