@@ -421,6 +421,9 @@ test("an order that was left half typed to correct another one comes back as soo
   await page.getByText(/^发现上次未保存的开单草稿/).waitFor();
   await page.keyboard.press("Enter");
   await expect.poll(() => page.getByLabel("经营项目").inputValue()).toBe("奖状");
+  await openMenu(page, "营业概览");
+  await page.getByText("回到本页时可以恢复").waitFor();
+  await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "收款并保存" }).last().click();
   await page.getByText("第 1 行没有填实价，按 0 元记账").waitFor();
   expect(await readOrders(page)).toHaveLength(2);

@@ -23,8 +23,11 @@ export type Go = (page: PageKey, extra?: RouteExtra) => void;
 export interface PageProps {
   route: PageRoute;
   go: Go;
-  /** A page reports whether leaving it would lose something: then the user is asked first. */
-  onDirtyChange: (dirty: boolean) => void;
+  /**
+   * A page reports whether leaving it would lose something: then the user is asked first. `isKept` when what was typed is
+   * offered again to the user who comes back.
+   */
+  onDirtyChange: (dirty: boolean, isKept?: boolean) => void;
 }
 
 /** The part of the settings where the user's own password is changed, as the `id` of a way there. */

@@ -15,6 +15,7 @@ export interface NavigatorState {
 export function createNavigator() {
   let state: NavigatorState = { route: FIRST_ROUTE, leaving: null, isDrawerOpen: false };
   let hasUnsavedWork = false;
+  let isWorkKept = false;
   const listeners = new Set<() => void>();
 
   const set = (change: Partial<NavigatorState>) => {
@@ -65,13 +66,15 @@ export function createNavigator() {
     /** For the assistant, which has to know how it ended. */
     broker,
 
-    /** The page tells whether it holds something that is stored nowhere. */
-    setUnsavedWork(unsaved: boolean) {
+    /** The page tells whether it holds something that is stored nowhere, and whether it offers that again. */
+    setUnsavedWork(unsaved: boolean, isKept = false) {
       hasUnsavedWork = unsaved;
+      isWorkKept = isKept;
       // It was saved while the user was being asked: nothing is left to give up.
       if (!unsaved && state.leaving) giveUpWork();
     },
     isWorkAtRisk,
+    isWorkKept: () => isWorkKept,
 
     /** Does what ends the present page: at once, or when the user has given the unsaved work up. */
     leaveFor: (action: () => void) => (isWorkAtRisk() ? ask(action) : action()),

@@ -91,7 +91,7 @@ export function AppShell() {
       {leaving && (
         <LeaveDialog
           page={route.name}
-          isKept={route.name === "new" && !route.id}
+          isKept={navigator.isWorkKept()}
           onLeave={navigator.giveUpWork}
           onStay={navigator.stay}
         />

@@ -5,6 +5,7 @@ import { datePart } from "../../../core/dates";
 import { roundMoney, toNumber } from "../../../core/numbers";
 import { isPending } from "../../../core/orderMath";
 import { ON_ACCOUNT } from "../../../core/vocabulary";
+import type { PageProps } from "../../../parts/navigation";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";
@@ -15,7 +16,7 @@ import { settle } from "./settlement";
 export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 
 /** The order on the page with everything that follows from it and from the shop's records. */
-export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty: boolean) => void) {
+export function useOrderEntry(editId: string | undefined, onDirtyChange: PageProps["onDirtyChange"]) {
   const { orders, customers, prepays, accounts, isOwner, toast, latest } = useApp();
   const [form, setForm] = useState(() => {
     const stored = editId && orders.find(({ id }) => id === editId);
@@ -44,7 +45,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: (dirty:
 
   const opened = useMemo(() => fingerprint(stored ? formOfOrder(stored) : blankForm([])), [stored]);
   const isDirty = fingerprint(form) !== opened;
-  useUnsavedWork(isDirty, onDirtyChange);
+  useUnsavedWork(isDirty, onDirtyChange, !stored);
 
   // The program may be left open overnight: the first order of the morning is not one of yesterday.
   const now = useNow();
