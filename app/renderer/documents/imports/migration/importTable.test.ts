@@ -96,15 +96,24 @@ test("a price list keeps both of its prices, whatever the second one is called",
 
 test("orders of several months are read together, but no copy, no other list and no debts of each month", async () => {
   const sheet = (title: string, ...rows: Cell[][]) =>
-    utils.aoa_to_sheet([[title], HEAD, ...rows, ["合计", "", "", "", 1, 9], ["制表：小周"]]);
+    utils.aoa_to_sheet([
+      [title],
+      ["序号", ...HEAD],
+      ...rows.map((row, index) => [index + 1, ...row]),
+      ["合计", "", "", "", "", 1, 9],
+      ["制表：小周"],
+    ]);
   const [november, december] = [
     ["A1", "2025-11-01", "蓝天", "名片", 1, 9],
     ["A1", "2025-12-01", "蓝天", "名片", 1, 9],
   ];
   const book = utils.book_new(utils.aoa_to_sheet([["2025 年销售明细"]]), "封面");
   utils.book_append_sheet(book, sheet("11月明细", november!), "11月");
+  utils.book_append_sheet(book, sheet("报价", ["B1", "2025-12-09", "蓝天", "标书", 1, 500]), "报价");
+  utils.book_append_sheet(book, sheet("未收款", december!), "未收款");
   utils.book_append_sheet(book, sheet("12月明细", december!), "12月");
-  utils.book_append_sheet(book, sheet("全年", november!, december!), "全年");
+  const year = sheet("全年", november!, ["A1", "2025/12/1", "蓝天", "名片", 1, { t: "n", v: 9, z: "0.00" }]);
+  utils.book_append_sheet(book, year, "2025年");
   utils.book_append_sheet(
     book,
     utils.aoa_to_sheet([
@@ -117,9 +126,13 @@ test("orders of several months are read together, but no copy, no other list and
   utils.book_set_sheet_visibility(book, "停用", 1);
   const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
   const orders = sheetsFor("orders", table);
-  expect(orders).toMatchObject({ sheetName: "11月、12月", unread: ["全年", "价目"], skippedSummaryRows: 2 });
-  expect(orders.values).toEqual([november, ["制表：小周"], december, ["制表：小周"]]);
-  expect(sheetsFor("openingReceivable", table)).toMatchObject({ rows: [{}, {}], unread: ["12月", "全年", "价目"] });
+  expect(orders).toMatchObject({
+    sheetName: "11月、12月",
+    unread: ["报价", "未收款", "2025年", "价目"],
+    skippedSummaryRows: 2,
+  });
+  expect(orders.values).toEqual([[1, ...november!], ["制表：小周"], [1, ...december!], ["制表：小周"]]);
+  expect(sheetsFor("openingReceivable", table)).toMatchObject({ rows: [{}, {}], sheetName: "11月" });
   const nothing = { customers: [], products: [], suppliers: [], orders: [], prepays: [], accounts: [], ledger: [] };
   const ctx = { ...nothing, operatorId: "", operatorName: "", sourceName: "a.xlsx", openingDate: "" };
   const mapping = autoMapColumns(table.headers, fields);

@@ -1,5 +1,6 @@
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
+import { readImportDate } from "./cells";
 import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
 
@@ -14,8 +15,10 @@ export interface ImportTable {
   /** The place of the head among the rows that hold anything; absent for a table that is no sheet. */
   headerRowIndex?: number;
   skippedSummaryRows?: number;
-  /** Other sheets with the same heads and none of its rows: a list for each month, or for each kind of goods. */
+  /** Other sheets with the same heads: a list for each month, or for each kind of goods. */
   alike?: ImportTable[];
+  /** Those of them that go on with the orders of the first one. */
+  months?: ImportTable[];
   /** Names of the further sheets that hold rows. */
   unread?: string[];
 }
@@ -46,45 +49,76 @@ export async function readImportSheet(file: File, fields: readonly ImportField[]
   return withOthers(
     first,
     tables.filter((table) => table !== first && table.rows.length > 0),
+    fields,
   );
 }
 
 const headsOf = ({ headers }: ImportTable) => headers.join("\t").trimEnd();
+const nameOf = ({ sheetName }: ImportTable) => sheetName;
 
-function withOthers(first: ImportTable, others: readonly ImportTable[]): ImportTable {
+/** "12月", "2025年第一季度" and "1月销售明细", but not "全年", "未收款" or "12月报价". */
+const isTime = ({ sheetName }: ImportTable) =>
+  /\d|月|季|周|半年/.test(sheetName) &&
+  /^(?:[\d\s一二三四五六七八九十年月日号份第季度周旬上中下半初底至到~.·/_-]|销售|营业|订单|开单|流水|明细|台账|记录|账|帐|表)+$/.test(
+    sheetName,
+  );
+
+/** What the rows say of the fields: the year's list numbers them anew, and may write days and amounts in another form. */
+function rowReader(headers: readonly string[], fields: readonly ImportField[]): (table: ImportTable) => string[] {
+  const mapped = Object.entries(autoMapColumns(headers, fields));
+  const columns = mapped.length > 0 ? mapped : headers.map((_, column) => ["", column] as const);
+  const contentOf = (cell: CellValue = "", key: string) => {
+    const day = /date$/i.test(key) ? readImportDate(cell) : undefined;
+    return day ?? (Number.isNaN(Number(cell)) ? String(cell).trim() : Number(cell));
+  };
+  return ({ rows, values = rows }) =>
+    // "制表：小周" stands below the list of every month.
+    values
+      .filter((row) => filledCells(row).length > 2)
+      .map((row) => columns.map(([key, column]) => contentOf(row[column], key)).join("\t"));
+}
+
+function withOthers(first: ImportTable, others: readonly ImportTable[], fields: readonly ImportField[]): ImportTable {
   if (others.length === 0) return first;
-  // "制表：小周" stands below the list of every month.
-  const rowsOf = ({ rows }: ImportTable) =>
-    rows.filter((row) => filledCells(row).length > 2).map((row) => row.join("\t").trimEnd());
+  const alike = others.filter((table) => headsOf(table) === headsOf(first));
+  const unread = others.filter((table) => !alike.includes(table)).map(nameOf);
+  return { ...first, alike, months: monthsAfter(first, alike, fields), unread };
+}
+
+function monthsAfter(first: ImportTable, alike: readonly ImportTable[], fields: readonly ImportField[]): ImportTable[] {
+  const months = isTime(first) ? alike.filter(isTime) : [];
+  if (months.length === 0) return [];
+  const rowsOf = rowReader(first.headers, fields);
   const seen = new Set(rowsOf(first));
-  const alike = others.filter((table) => {
+  return months.filter((table) => {
     const rows = rowsOf(table);
     // A copy, or the list of the whole year, would bring every order twice.
-    const isMore = headsOf(table) === headsOf(first) && !rows.some((row) => seen.has(row));
-    if (isMore) for (const row of rows) seen.add(row);
-    return isMore;
+    if (rows.some((row) => seen.has(row))) return false;
+    for (const row of rows) seen.add(row);
+    return true;
   });
-  const unread = others.filter((table) => !alike.includes(table)).map(({ sheetName }) => sheetName);
-  return { ...first, alike, unread };
 }
 
 /** Each month's list says them anew. */
 const BALANCES: readonly ImportKind[] = ["openingReceivable", "openingPrepay", "accountBalance"];
 
-/** What is read of the workbook for a kind: the orders of all months, but not what was owed at the end of each. */
+/**
+ * What is read of the workbook for a kind: the orders of all months, but not what was owed at the end of each, nor lists
+ * of quotes, of void orders or of those that are still owed. Goods and customers that are named twice come in once.
+ */
 export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
-  const { alike = [], unread = [], ...first } = table;
+  const { alike = [], months = [], unread = [], ...first } = table;
   if (alike.length === 0) return table;
-  const names = alike.map(({ sheetName }) => sheetName);
-  if (BALANCES.includes(kind)) return { ...first, unread: [...names, ...unread] };
-  const all = [first, ...alike];
+  const others = kind === "orders" ? months : alike;
+  const read = BALANCES.includes(kind) ? [] : others;
+  const all = [first, ...read];
   return {
     ...first,
-    sheetName: [first.sheetName, ...names].join("、"),
+    sheetName: all.map(nameOf).join("、"),
     rows: all.flatMap(({ rows }) => rows),
     values: all.flatMap(({ rows, values = rows }) => values),
     skippedSummaryRows: all.reduce((sum, { skippedSummaryRows = 0 }) => sum + skippedSummaryRows, 0),
-    unread,
+    unread: [...alike.filter((other) => !read.includes(other)).map(nameOf), ...unread],
   };
 }
 
