@@ -31,6 +31,7 @@ test.each([
   ["展架和图纸.pdf", {}, "poster"],
   ["Site-cad.pdf", {}, "drawing"],
   ["02-水施.pdf", { widthMm: 297, heightMm: 420 }, "drawing"],
+  ["机电施工合同.pdf", { widthMm: 210, heightMm: 297 }, "report"],
   ["合同.png", { kind: "image" }, "image"],
   ["1.pdf", { widthMm: 594, heightMm: 419.9996 }, "drawing"],
   ["1.pdf", { widthMm: 419, heightMm: 900 }, "report"],

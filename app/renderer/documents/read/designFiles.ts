@@ -39,7 +39,7 @@ export const DESIGN_FILE_TYPE_OPTIONS: readonly { value: DesignFileType; label: 
 /** The first type with one of its words in the file's name. */
 const FILE_TYPE_KEYWORDS: readonly [type: DesignFileType, words: RegExp][] = [
   ["poster", /海报|展板|展架|易拉宝|门型|背景板|背板|喷绘|写真|灯箱|吊旗/],
-  ["drawing", /图纸|蓝图|施工图|平面图|立面图|剖面图|大样|节点|结构图|[建结水电暖]施|水电|暖通|建筑|竣工|CAD/i],
+  ["drawing", /图纸|蓝图|施工图|平面图|立面图|剖面图|大样|节点|结构图|[建结水电暖]施(?!工)|水电|暖通|建筑|竣工|CAD/i],
   ["report", /投标|标书|报告|方案|画册|手册|说明书|概算|预算|可研|设计说明|合同|总结|招标/],
   ["image", /图片|照片|截图|营业执照|分镜|扫描|证件|身份证/],
 ];

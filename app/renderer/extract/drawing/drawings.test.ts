@@ -175,6 +175,7 @@ describe("dropped PDFs", () => {
     [2, 10, "a.pdf", "document", "medium"],
     [0, 10, "a.pdf", "document", "high"],
     [0, 10, "一期施工图.pdf", "drawing", "medium"],
+    [0, 10, "机电施工合同.pdf", "document", "high"],
     [0, 0, "a.pdf", "unknown", "low"],
   ])("with %s large and %s small pages, named %s, are judged %s (%s)", (large, small, name, kind, confidence) => {
     expect(pages(large, small, name)).toMatchObject({ kind, confidence });

@@ -4,7 +4,7 @@ import type { DrawingPreflight } from "./sheetTypes";
 // Whether dropped files are drawings, charged by the sheet, or documents, charged by the page.
 
 const DRAWING_NAME =
-  /施工图|竣工图|建施|结施|水施|电施|暖施|总平面|总图|详图|平面图|立面图|剖面图|大样图|节点图|布置图|蓝图|白图|图框|图号|晒图|加长|工程图|图集|图纸|CAD/i;
+  /施工图|竣工图|[建结水电暖]施(?!工)|总平面|总图|详图|平面图|立面图|剖面图|大样图|节点图|布置图|蓝图|白图|图框|图号|晒图|加长|工程图|图集|图纸|CAD/i;
 
 /** Shares of the pages. */
 const DRAWING_SHARE = 0.7;
