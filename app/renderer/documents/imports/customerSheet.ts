@@ -14,7 +14,8 @@ export interface CustomerRow {
   level: CustomerLevel;
   discountRate: number;
   creditLimit: Money;
-  creditDays: number;
+  /** Absent where the cell has no figure. */
+  creditDays?: number;
   contact: string;
   phone: string;
   address: string;
@@ -50,6 +51,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
     if (name.startsWith(EXAMPLE_MARK)) return `「${name}」是模板自带的示例`;
     if (isNameRepeated(name)) return `客户名称「${name}」在文件内重复`;
     if (isCodeRepeated(code)) return `客户编号「${code}」在文件内重复`;
+    const creditDays = number(HEADERS.creditDays);
     return {
       line,
       ...(has(HEADERS.code) && { code }),
@@ -57,7 +59,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       level: parseCustomerLevel(text(HEADERS.level)),
       discountRate: number(HEADERS.discountRate, (value) => readDiscountRate(value)),
       creditLimit: number(HEADERS.creditLimit),
-      creditDays: number(HEADERS.creditDays),
+      ...(/\d/.test(text(HEADERS.creditDays)) && { creditDays }),
       contact: text(HEADERS.contact),
       phone: text(HEADERS.phone),
       address: text(HEADERS.address),

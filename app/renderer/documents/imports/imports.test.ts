@@ -70,7 +70,7 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
   ]);
   expect(read.rows).toMatchObject([
     { code: "0012", discountRate: 90, taxNo: "913301087654321", creditLimit: 5000, creditDays: 30, active: false },
-    { name: "三联", code: "", discountRate: 100, creditDays: 0, level: "normal", active: true },
+    { name: "三联", code: "", discountRate: 100, level: "normal", active: true },
   ]);
 });
 

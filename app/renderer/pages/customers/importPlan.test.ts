@@ -93,6 +93,12 @@ test("a list of telephone numbers leaves the agreed rate and the credit alone", 
   expect(mapCustomerImport(phones, [school]).toSave).toMatchObject([changed]);
 });
 
+test("a new customer without a figure has the usual days to pay, and none where the list says 0", async () => {
+  const list = "客户名称,账期（天）\n启明小学,\n晨光,0";
+  const added = mapCustomerImport(await parseCustomerImport(new File([list], "a.csv")), []).toSave;
+  expect(added.map(({ creditDays }) => creditDays)).toEqual([30, 0]);
+});
+
 test("two lines for one customer make one record with what both bring", () => {
   const plan = mapCustomerImport(
     sheet({ code: "K001", name: "蓝天设计", phone: "138", discountRate: 90 }, { name: "蓝天", address: "滨江路" }),

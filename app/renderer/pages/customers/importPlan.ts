@@ -108,12 +108,14 @@ export function mapCustomerImport(
     if (laid.discountRate === Math.round(customer.discountRate ?? 100)) laid.discountRate = customer.discountRate;
     return keepHiddenFields(laid, customer, CUSTOMER_FIELD_RIGHTS, can);
   };
-  for (const { line: _, ...row } of rows) {
+  for (const { line: _, ...given } of rows) {
+    const row = { creditDays: BLANK.creditDays, ...given };
     const before = collection.find(row.code, row.name, (customer) => bringsNothing(lay(row, customer), customer));
     if (!before) {
       collection.put({
         ...newCustomer(),
-        ...givenFields(row, absent),
+        // Without a figure a new customer has the usual days to pay.
+        ...givenFields(given, absent),
         invoiceTitle: row.invoiceTitle || row.name,
       });
       continue;

@@ -1,8 +1,9 @@
 import { newCustomer } from "../../../core/customers";
 import { newId } from "../../../core/ids";
 import { roundMoney } from "../../../core/numbers";
+import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { WALK_IN } from "../../../core/vocabulary";
-import { parseCustomerLevel, parseFlag, readDiscountRate, unitOfPrice } from "../../importCells";
+import { isDayCell, parseCustomerLevel, parseFlag, readDiscountRate, unitOfPrice } from "../../importCells";
 import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
 import type { RowParser } from "./preview";
 
@@ -26,6 +27,9 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
     else {
       const rate = readDiscountRate(row.value("discountRate"), roundMoney);
       if (rate === undefined) warn(row, `折扣「${row.text("discountRate")}」无法识别，按不打折处理`);
+      const term = row.text("creditDays");
+      const days = isDayCell(row.value("creditDays"), term) ? undefined : row.numberOrNone("creditDays");
+      if (term && days === undefined) warn(row, `账期「${term}」无法识别，按 ${DEFAULT_CREDIT_DAYS} 天处理`);
       customers.push({
         ...newCustomer(),
         code: uniqueCode(row.text("code") || `KH${codeDate(today)}${sequence(customers.length)}`),
@@ -33,7 +37,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
         level: parseCustomerLevel(row.text("level")),
         discountRate: rate ?? 100,
         creditLimit: row.amount("creditLimit"),
-        ...(row.text("creditDays") && { creditDays: Math.max(0, Math.round(row.number("creditDays"))) }),
+        ...(days !== undefined && { creditDays: Math.max(0, Math.round(days)) }),
         creditCustomer: parseFlag(row.text("creditCustomer"), false),
         group: row.text("group"),
         tags: row

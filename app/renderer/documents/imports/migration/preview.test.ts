@@ -50,11 +50,11 @@ test("customers, products and suppliers of the shop stay as they are", async () 
     { customers: [customer({ name: "abc", code: "0001" })] },
   );
   expect(customers.customers).toMatchObject([
-    { code: "0001-2", name: "蓝天", level: "trade", discountRate: 88.5, creditDays: 0, active: true },
+    { code: "0001-2", name: "蓝天", level: "trade", discountRate: 88.5, creditDays: 30, active: true },
     { code: "KH2601100002", name: "晨光", discountRate: 100, creditDays: 30, active: false, invoiceTitle: "晨光" },
   ]);
   expect(customers.stats).toMatchObject({ created: 2, skipped: 4, failed: 1 });
-  expect(customers.warnings).toContain("第 3 行：「账期（天）」的内容「月底」不是数字，按 0 处理");
+  expect(customers.warnings).toContain("第 3 行：账期「月底」无法识别，按 30 天处理");
 
   const head = "品名 规格 单位 成本 售价 库存";
   const products = await previewOf("products", head, [
