@@ -98,4 +98,5 @@ test("pages that are no drawings are counted, and priced in order entry", () => 
   const notes = ["双面打印2份", "打印2份"].map((question) => draft({ rows: [report], question })?.note);
   expect(notes.map((note) => note?.includes("双面打印请减半"))).toEqual([true, false]);
   expect(draft({ question: "蓝图3套叠图，装订" })?.note).toContain("「叠图、装订」没有算在内");
+  expect(draft({ question: "两套蓝图一套白图" })?.note).toContain("有几种份数");
 });

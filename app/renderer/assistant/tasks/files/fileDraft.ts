@@ -11,7 +11,7 @@ import {
   findDrawingProduct,
   toCandidate,
 } from "../../../extract/drawing/drawingProducts";
-import { parseDrawingServices } from "../../../extract/drawing/sheetPrices";
+import { differentCopies, parseDrawingServices } from "../../../extract/drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS } from "../../../extract/drawing/sheetTypes";
 import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
 import { isSoldByArea } from "../../drafts/quantities";
@@ -124,6 +124,7 @@ function leftOut(question: string): string {
   const named = goods.map(({ word }) => word).filter(isCraft);
   const crafts = [...new Set([...(parseDrawingServices(question).fold ? ["叠图"] : []), ...named])];
   return [
+    differentCopies(question),
     sidesInText(question) === "double" ? COUNTS_PAGES : "",
     crafts.length > 0 ? `「${crafts.join("、")}」没有算在内，请在开单页另加。` : "",
   ].join("");
