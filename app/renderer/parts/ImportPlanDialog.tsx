@@ -35,6 +35,8 @@ interface ImportPlanDialogProps<Plan extends ImportPlan> {
   write: (plan: Plan) => Promise<unknown>;
   /** The column without which a line holds nothing. */
   nameColumn: string;
+  /** Which sheets of the file are left out. */
+  unread?: string;
   /** How lines find their records, and what they overwrite. */
   children: ReactNode;
   onClose: () => void;
@@ -44,7 +46,7 @@ const MOST_ERRORS = 15;
 
 /** Says what a file of records will change, and writes it. */
 export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialogProps<Plan>) {
-  const { title, noun, unit, stored, makePlan, write, nameColumn, children, onClose } = props;
+  const { title, noun, unit, stored, makePlan, write, nameColumn, unread, children, onClose } = props;
   const { toast } = useApp();
   const saving = useSaving();
   // One plan for every try, or new records would get other ids; made anew only when others have changed a record.
@@ -92,6 +94,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
             {`有 ${doubled} ${unit}没有编号，名称和规格却与现有${noun}相同，会再新增一遍。这份文件如果已经导入过，请点「取消」。`}
           </Notice>
         )}
+        {unread && <Notice tone="warn">{unread}</Notice>}
         <Errors errors={plan.errors} />
         {toSave.length === 0 && (
           <Notice icon={unchanged > 0 ? "check" : "warn"}>

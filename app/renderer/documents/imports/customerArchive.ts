@@ -1,6 +1,7 @@
 import { withoutBlanks } from "../../core/texts";
-import { readWorkbook } from "../readWorkbook";
+import { readWholeWorkbook, readWorkbook } from "../readWorkbook";
 import { isSummaryLabel } from "./migration/importTable";
+import { tellUnread } from "./sheetImport";
 
 /** One line of the customer archive of another shop program; a field is absent when the sheet has no column for it. */
 export interface ArchiveRecord {
@@ -14,6 +15,7 @@ export interface ArchiveRecord {
 
 export interface ArchiveImport {
   records: ArchiveRecord[];
+  /** What is wrong with the file, and which of its sheets are not read. */
   errors: string[];
   /** Records found. */
   total: number;
@@ -53,6 +55,7 @@ export async function readLegacyCustomerArchive(file: File): Promise<ArchiveImpo
     const fields = columns.map(([field, column]) => [field, (row[column] ?? "").trim()]);
     return name && !isSummaryLabel(name) ? [{ name, ...Object.fromEntries(fields) }] : [];
   });
-  const errors = records.length > 0 ? [] : ["没有读到客户数据行，请确认表头与「名称」列"];
+  const unread = tellUnread((await readWholeWorkbook(file)).slice(1));
+  const errors = [records.length > 0 ? "" : "没有读到客户数据行，请确认表头与「名称」列", unread].filter(Boolean);
   return { records, errors, total: records.length, sheetName };
 }

@@ -74,7 +74,7 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
   ]);
 });
 
-test("a price list names the sheets that are not read", async () => {
+test("a price list and an archive name the sheets that are not read", async () => {
   const book = utils.book_new(
     utils.aoa_to_sheet([
       ["品名", "售价"],
@@ -91,8 +91,12 @@ test("a price list names the sheets that are not read", async () => {
     "海报",
   );
   utils.book_append_sheet(book, utils.aoa_to_sheet([]), "Sheet3");
-  const { rows, errors } = await parseProductImport(new File([write(book, { type: "array" })], "a.xlsx"));
-  expect([rows.length, errors]).toEqual([1, ["只读了第一张工作表，还有没有读的：海报"]]);
+  const unread = "只读了第一张工作表，还有没有读的：海报";
+  const prices = await parseProductImport(new File([write(book, { type: "array" })], "a.xlsx"));
+  expect(prices).toMatchObject({ rows: [{}], errors: [], unread });
+  utils.sheet_add_aoa(book.Sheets.名片!, [["名称", "分组"]]);
+  const archive = await readLegacyCustomerArchive(new File([write(book, { type: "array" })], "a.xlsx"));
+  expect(archive).toMatchObject({ records: [{}], errors: [unread] });
 });
 
 test("a sheet without data says how its first line must look", async () => {

@@ -10,6 +10,8 @@ export interface SheetImport<Row> {
   /** All lines under the header, also those left out. */
   total: number;
   sheetName: string;
+  /** Says which further sheets hold lines; empty without any. */
+  unread?: string;
   /** The fields for which the sheet has no column: it says nothing of them. */
   absent?: readonly string[];
 }
@@ -51,11 +53,14 @@ export async function readSheetImport<Row>(
     else rows.push(row as Row);
   }
   if (total === 0) errors.push(`没有读到数据行。请确认第一行是表头（${columns}…）`);
-  const unread = others.filter(({ lines }) => lines.length > 1).map(({ name }) => name);
-  if (unread.length > 0) errors.push(`只读了第一张工作表，还有没有读的：${unread.join("、")}`);
   const headers = (sheet.texts[0] ?? []).map((text) => text.trim());
   const absent = Object.keys(fields).filter((field) => !fields[field]?.some((name) => headers.includes(name)));
-  return { rows, errors, total, sheetName: sheet.name, absent };
+  return { rows, errors, total, sheetName: sheet.name, unread: tellUnread(others), absent };
+}
+
+export function tellUnread(others: readonly ReadSheet[]): string {
+  const names = others.filter(({ lines }) => lines.length > 1).map(({ name }) => name);
+  return names.length > 0 ? `只读了第一张工作表，还有没有读的：${names.join("、")}` : "";
 }
 
 /** What the sheet says of a record that is there already: a price list without stock leaves the stock alone. */

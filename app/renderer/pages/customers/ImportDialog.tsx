@@ -12,6 +12,7 @@ export function ImportDialog({ parsed, onClose }: { parsed: ParsedCustomers; onC
       unit="位"
       stored={customers.length}
       nameColumn="客户名称"
+      unread={parsed.unread}
       makePlan={() => ({ ...mapCustomerImport(parsed, customers, can), base: customers })}
       write={({ toSave, base }) => bulkSaveCustomers(toSave, base)}
       onClose={onClose}

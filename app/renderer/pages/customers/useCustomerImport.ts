@@ -35,7 +35,8 @@ export function useCustomerImport() {
     const { signal } = leaving.current;
     const onProgress = (done: number, total: number) => setReading({ done, total });
     const result = await groupArchiveRecords(archive.records, { signal, onProgress });
-    if (result.units.length > 0) return { kind: "archive", result, fileName: file.name };
+    const warnings = [...archive.errors, ...result.warnings];
+    if (result.units.length > 0) return { kind: "archive", result: { ...result, warnings }, fileName: file.name };
     toast(archive.errors[0] ?? "文件里没有可导入的客户", "error");
   };
 

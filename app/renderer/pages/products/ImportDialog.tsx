@@ -19,6 +19,7 @@ export function ImportDialog({ parsed, onClose }: ImportDialogProps) {
       unit="条"
       stored={products.length}
       nameColumn="货品名称"
+      unread={parsed.unread}
       makePlan={() => ({ ...mapProductImport(parsed, products, can), base: products })}
       write={({ toSave, base }) => bulkSaveProducts(toSave, base)}
       onClose={onClose}
