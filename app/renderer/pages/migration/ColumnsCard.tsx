@@ -1,5 +1,5 @@
 import { unusedHeaders } from "../../documents/imports/migration/columns";
-import type { ImportTable } from "../../documents/imports/migration/importTable";
+import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";
 import { Field } from "../../ui/Field";
@@ -15,7 +15,7 @@ interface ColumnsCardProps {
 export function ColumnsCard({ migration, table }: ColumnsCardProps) {
   const { wizard, fields, missing, busy, isMapping, isWriting } = migration;
   const { mapping, suggestions } = wizard;
-  const { headers, headerRowIndex = 0, skippedSummaryRows = 0 } = table;
+  const { headers, headerRowIndex = 0, skippedSummaryRows = 0 } = sheetsFor(wizard.kind, table);
   const unused = unusedHeaders(headers, mapping);
   const actions = (
     <>

@@ -8,7 +8,7 @@ import type { ImportKind } from "../../core/vocabulary";
 import { buildImportPreview } from "../../documents/imports/migration/buildPreview";
 import { autoMapColumns, type ColumnMapping, missingFields } from "../../documents/imports/migration/columns";
 import { newBatch } from "../../documents/imports/migration/importBatch";
-import { type ImportTable, readImportSheet } from "../../documents/imports/migration/importTable";
+import { type ImportTable, readImportSheet, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import type { ImportPreview } from "../../documents/imports/migration/preview";
 import { mappingQuestion } from "../../documents/imports/migration/samples";
@@ -108,7 +108,7 @@ export function useMigration(onWritten: () => void) {
       const read = await readImportSheet(file, fields);
       if (signal.aborted) return;
       setTable(file.name, read);
-      const notes = notesOn(read);
+      const notes = notesOn(sheetsFor(kind, read));
       if (notes) toast(notes, "info");
     } catch (error) {
       if (!signal.aborted) toast(`读取文件失败：${messageOf(error)}`, "error");
