@@ -12,6 +12,11 @@ export const UNIT_SYNONYMS: Readonly<Record<string, string>> = {
   册: "本",
 };
 
+/**
+ * "/张" behind a price, as a pattern. "680元/千张" is the price of no single sheet, and "2元/张起" only the lowest one.
+ */
+export const EACH_UNIT = String.raw`\s*/\s*((?![十百千万半])(?:[^\d/起]{1,3}|[mM]2))`;
+
 const standardUnit = (unit: string) => (Object.hasOwn(UNIT_SYNONYMS, unit) ? UNIT_SYNONYMS[unit] : unit);
 
 /** Whether two quantities can be added up: boxes and sheets cannot. A unit left blank takes the other's. */

@@ -1,7 +1,7 @@
 import { isSoundNumber, roundMoney, roundQty } from "../core/numbers";
 import type { PerformanceType } from "../core/records/order";
 import { toHalfWidth } from "../core/texts";
-import { UNIT_SYNONYMS } from "../core/units";
+import { EACH_UNIT, UNIT_SYNONYMS } from "../core/units";
 import { type CustomerLevel, UNITS } from "../core/vocabulary";
 import type { CellValue } from "./readWorkbook";
 
@@ -66,10 +66,8 @@ export const isDayCell = (value: unknown, shown: string) => typeof value === "nu
 
 const MONEY = ["元", "元整", "圆", "块钱"];
 const MEASURES = [...MONEY, "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
-/** "680元/千张" is the price of no single sheet, and "2元/张起" only the lowest one. */
-const EACH = String.raw`\s*/\s*((?![十百千万半])[^\d/起]{1,3})`;
-const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:(?:${MEASURES.join("|")})(?:${EACH}){0,2}|${EACH})$`);
-const ONE_UNIT = new RegExp(`^[^/]*${EACH}$`);
+const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`);
+const ONE_UNIT = new RegExp(`^[^/]*${EACH_UNIT}$`);
 
 /**
  * A unit that was typed into the cell counts as one that a format shows there: "1,280.00元" holds 1280, "0.35元/张" 0.35
