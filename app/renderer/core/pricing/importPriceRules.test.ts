@@ -48,6 +48,13 @@ test.each([
   expect(readSheet("复印|||1|||||", line).errors).toEqual([`第 3 行「海报」：${fault}`]);
 });
 
+test("a price with its unit behind it is one for that unit", () => {
+  expect(readSheet("喷绘|||35元/㎡|20元/单||||", "单页|||680元/千张|||||")).toMatchObject({
+    rules: [{ unit: "sqm", basePriceCents: 3500, minChargeCents: 2000 }],
+    errors: ["第 3 行「单页」：基础价必须大于 0"],
+  });
+});
+
 test("a sheet without names or without a column for the price holds no rules", () => {
   expect(readSheet("|||1|||||").errors).toEqual(["没有读到有效的规则行"]);
   expect(importPriceRules([], guessImportMapping(["名称"]), BOOK).errors).toEqual([

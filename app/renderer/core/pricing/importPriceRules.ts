@@ -1,3 +1,4 @@
+import { EACH_UNIT } from "../units";
 import type { PriceImportColumn, PriceImportMapping, PriceImportRow } from "./importColumns";
 import { type PriceBook, type PriceRule, type RuleMode, type RuleUnit, wholeRangeTier } from "./priceBook";
 import { FULL_RATE_BP, isWithin } from "./priceValues";
@@ -30,8 +31,10 @@ function hundredths(cell: string | undefined, signs: RegExp): number | null {
   return /^-?\d+(\.\d+)?$/.test(text) ? Math.round(Number(text) * 100) : null;
 }
 
-/** "¥1,200.50" is 120050; null for what is no amount. */
-export const yuanTextToCents = (cell: string | undefined) => hundredths(cell, /[￥¥元,\s]/g);
+const UNIT_BEHIND = new RegExp(`${EACH_UNIT}$`);
+
+/** "¥1,200.50" is 120050, and "35元/㎡" 3500; null for what is no amount. */
+export const yuanTextToCents = (cell: string | undefined) => hundredths(cell?.replace(UNIT_BEHIND, ""), /[￥¥元,\s]/g);
 
 /** "2.5%" and "2.5" are 250; null for what is no share. */
 export const percentTextToBp = (cell: string | undefined) => hundredths(cell, /[%\s]/g);
@@ -84,8 +87,10 @@ function ruleReader(mapping: PriceImportMapping, { rules, processes }: Pick<Pric
     const mode = cell("mode") ? IMPORT_MODE_WORDS.get(word("mode")) : "unit";
     if (!mode) return fault(`计价模式「${cell("mode")}」不支持`);
     const usualUnit = mode === "area" ? "sqm" : "page";
-    const unit = cell("unit") ? IMPORT_UNIT_WORDS.get(word("unit")) : usualUnit;
-    if (!unit) return fault(`单位「${cell("unit")}」不支持`);
+    // A price "35元/㎡" says it, too.
+    const unitText = cell("unit") || (UNIT_BEHIND.exec(cell("basePrice"))?.[1] ?? "");
+    const unit = unitText ? IMPORT_UNIT_WORDS.get(unitText.toLowerCase()) : usualUnit;
+    if (!unit) return fault(`单位「${unitText}」不支持`);
     if (mode === "area" && unit !== "sqm") return fault("按面积计价的单位必须是平方米");
 
     const lossRateBp = ["", "默认"].includes(cell("lossRate")) ? undefined : percentTextToBp(cell("lossRate"));
