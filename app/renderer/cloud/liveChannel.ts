@@ -3,7 +3,6 @@ import { asObject } from "../core/values";
 import { checkServerHealth, refreshTokens } from "./client";
 import { getDeviceId } from "./device";
 import { getAccessToken, hasRefreshToken } from "./session";
-import { readSyncRev } from "./syncProgress";
 
 // A socket over which the service says that the shop's records have reached a new revision. It carries no records.
 
@@ -20,8 +19,7 @@ let channel: ReturnType<typeof createChannel> | undefined;
 
 /**
  * Keeps a connection and calls back with the newest revision whenever the shop has changed; now and then with
- * `Infinity` where only a pull can tell: the network lets requests through, but no socket, or the service knows less than
- * before.
+ * `Infinity` where the network lets requests through, but no socket: then only a pull can tell.
  */
 export function startLiveSync(onRevision: OnRevision): void {
   if (channel) {
@@ -96,9 +94,7 @@ function createChannel(onRevision: OnRevision) {
       if (type === "ready" || type === "rev") {
         clearTimeout(readyTimer);
         retries = 0;
-        // Greeted with less than it has seen, the window has a service before it that was set back to an earlier state.
-        const isSetBack = type === "ready" && typeof rev === "number" && rev < readSyncRev();
-        noteRevision(isSetBack ? Number.POSITIVE_INFINITY : rev);
+        noteRevision(rev);
       } else if (type === "auth_error") {
         if (code === "session_revoked") {
           stopLiveSync();

@@ -1,4 +1,4 @@
-import { deleteRecord, getRecord, putRecord, updateStores } from "../core/database";
+import { getRecord, putRecord, updateStores } from "../core/database";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../core/defaultSettings";
 import type { Settings } from "../core/records/settings";
 import type { StoreName } from "../core/records/stores";
@@ -15,9 +15,6 @@ export const readShopScope = async () =>
   ((await getRecord("settings", SCOPE_ID)) as ShopScope | undefined)?.shopId ?? "";
 
 export const writeShopScope = (shopId: string) => putRecord("settings", { id: SCOPE_ID, shopId });
-
-/** Has the shop read anew, from its beginning, when it is opened next. */
-export const forgetShopScope = () => deleteRecord("settings", SCOPE_ID);
 
 /**
  * Empties the mirror for the shop that is opened next, all at once or not at all. What belongs to this computer stays,

@@ -28,14 +28,6 @@ afterEach(async () => {
   await service.close();
 });
 
-/** A store that has followed all news, and hears of no more. Gives the revision that a planned answer may go on with. */
-async function openQuietStore() {
-  store = await openCloudStore(service, neighbour);
-  (await import("../cloud/liveChannel")).stopLiveSync();
-  await app().retrySync(true);
-  return (await import("../cloud/syncProgress")).readSyncRev() + 1;
-}
-
 test("a change that waits for its upload is not overwritten by a pull", async () => {
   const computer = newComputer();
   store = await openVaultedStore(service, neighbour, computer);
@@ -72,21 +64,23 @@ test("a new record that has arrived without an answer is not sent again: somebod
 });
 
 test("changes that hold no record are left out and do not hold up the others", async () => {
-  const rev = await openQuietStore();
+  store = await openCloudStore(service, neighbour);
   const { readSyncRev } = await import("../cloud/syncProgress");
   const sound = { entity: "orders", id: "a", op: "upsert", version: 1, data: { ...order({ id: "a", remark: "一" }) } };
   const changes = [null, { ...sound, id: undefined }, { ...sound, id: "b", data: "二" }, sound];
+  const rev = readSyncRev() + 1;
   service.answerNext({ path: "/sync/pull", status: 200, body: { changes, rev, hasMore: false } });
   expect(await app().retrySync(true)).toBe(true);
   expect([app().orders.map(({ id }) => id), await storedRemark(), readSyncRev()]).toEqual([["a"], "一", rev]);
 });
 
 test("a page that was on its way does not replace what was saved meanwhile", async () => {
-  const rev = await openQuietStore();
+  store = await openCloudStore(service, neighbour);
   await app().saveOrder(order({ id: "a", remark: "一" }), undefined, undefined);
   const old = { ...order({ id: "a", remark: "一" }) };
   const changes = [{ entity: "orders", id: "a", op: "upsert", version: 1, data: old }];
-  const page = { changes, rev, hasMore: false };
+  const { readSyncRev } = await import("../cloud/syncProgress");
+  const page = { changes, rev: readSyncRev() + 1, hasMore: false };
   service.answerNext({ path: "/sync/pull", status: 200, body: page, delayMs: 500 });
   const pulled = app().retrySync(true);
   await expect.poll(() => app().syncActive).toBe(true);
@@ -106,8 +100,9 @@ test("a usual account that was deleted can be opened again, also once the deleti
 });
 
 test("an answer that was on its way does not give the shop its former name back", async () => {
-  const rev = await openQuietStore();
-  const page = { changes: [], rev, hasMore: false, shop: { name: "旧名" } };
+  store = await openCloudStore(service, neighbour);
+  const { readSyncRev } = await import("../cloud/syncProgress");
+  const page = { changes: [], rev: readSyncRev() + 1, hasMore: false, shop: { name: "旧名" } };
   service.answerNext({ path: "/sync/pull", status: 200, body: page, delayMs: 500 });
   const pulled = app().retrySync(true);
   await expect.poll(() => app().syncActive).toBe(true);

@@ -1,7 +1,7 @@
 import { collectPendingOutboxKeys, listShopOutboxOps, noteNewerCopies, settleOutboxOp } from "../cloud/outbox";
 import { downloadCloudImage, fetchShop, fetchSyncPage, pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId } from "../cloud/session";
-import { findPrunableIds, forgetShopScope, makeEntityKey } from "../cloud/shopCache";
+import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
 import { writeLocalPrefs } from "../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
 import { missingCatalogProducts } from "../core/catalog";
@@ -32,17 +32,8 @@ const CATALOG_CHUNK = 200;
 /** The ids that each mirrored store held at one moment. */
 export type StoredIds = ReadonlyMap<SyncEntity, readonly string[]>;
 
-/**
- * The service was set back to an earlier state. What this computer has followed since belongs to another history of the
- * shop: changes of the new one would pass for known. The shop has to be opened anew.
- */
-export class SetBackError extends Error {}
-
 export interface PullLoop {
-  /**
-   * Follows the shop's changes to their end; false when it stopped before. Call it on the serial chain. Fails with a
-   * `SetBackError` where the end lies before what was seen already.
-   */
+  /** Follows the shop's changes to their end; false when it stopped before. Call it on the serial chain. */
   pullAllPages(limit?: number, seenKeys?: Set<string>): Promise<boolean>;
   readStoredIds(): Promise<StoredIds>;
   /** Deletes what was here before the first sync of a shop and did not come with it. */
@@ -126,11 +117,6 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       for (let page = 0; page < limit && !isComplete; page++) {
         const shopSaves = countShopSaves();
         const pulled = await fetchSyncPage(rev);
-        if (pulled.rev < rev) {
-          assertSession(session);
-          await forgetShopScope();
-          throw new SetBackError("服务器的数据已恢复到较早的状态，正在重新读取");
-        }
         await applyPulledChanges(pulled, seenKeys, session, shopSaves);
         assertSession(session);
         // A page that promises more without getting any further would come again forever.

@@ -16,7 +16,7 @@ import type { User } from "../core/records/user";
 import { messageOf } from "../core/texts";
 import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
 import type { OutboxFlush } from "./outboxFlush";
-import { type PullLoop, SetBackError } from "./pull";
+import type { PullLoop } from "./pull";
 import { adoptShop } from "./shopFields";
 import type { StoreContext } from "./storeContext";
 import { refreshWaiting } from "./waiting";
@@ -145,22 +145,14 @@ export function createSessionState(
     });
   };
 
-  const openAnew = async (error: unknown) => {
-    if (!(error instanceof SetBackError)) throw error;
-    await restoreCloudSession(true);
-    return false;
-  };
-
   /** Another device has changed the shop. */
   const followRevision = (revision: number) => {
     const session = currentSession();
     runSerialized(async () => {
       assertSession(session);
       // Opening the shop follows its changes by itself; before that the lists lack all that is stored here.
-      return isShopOpen && revision > readSyncRev() && pull.pullAllPages();
-    })
-      .catch(openAnew)
-      .catch(() => {});
+      if (isShopOpen && revision > readSyncRev()) await pull.pullAllPages();
+    }).catch(() => {});
   };
 
   const readMirror = async (session: number) => {
@@ -250,13 +242,13 @@ export function createSessionState(
     const isComplete = await runSerialized(() => {
       assertSession(session);
       return pull.pullAllPages();
-    }).catch(openAnew);
+    });
     assertSession(session);
     // The copy was empty when the first sync began, so nothing is left in it that the shop no longer has.
     if (isComplete) await writeShopScope(getShopId());
   };
 
-  const restoreCloudSession = async (silent = false): Promise<User | null> => {
+  const restoreCloudSession = async (silent = false) => {
     if (!hasRefreshToken()) return null;
     const session = currentSession();
     try {
@@ -266,7 +258,6 @@ export function createSessionState(
     } catch (error) {
       // Somebody signed out or changed the shop meanwhile: what failed here concerns nobody any more.
       if (session !== currentSession()) return null;
-      if (error instanceof SetBackError) return restoreCloudSession(silent);
       // The frame is shown by now, with empty lists: nothing may be saved until another try has filled them.
       if (!isShopOpen && hub.state.currentUser) hub.set({ syncFailed: true });
       if (!silent) toast(`加载云端数据失败：${messageOf(error)}`, "error");

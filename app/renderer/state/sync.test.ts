@@ -341,36 +341,20 @@ test("a shop whose settings could not be had is read-only, and no news pass for 
   stop();
 });
 
-test.each(["closed", "open"])(
-  "after the service was set back to an earlier state, a program that was %s reads its shop anew and keeps what waits",
-  async (state) => {
-    const computer = newComputer();
-    const { shopId, logout } = (await allowOffline(computer)).getSnapshot();
-    logout();
-    await (await openOfflineStore(computer))
-      .getSnapshot()
-      .saveOrder(order({ id: "waiting", remark: "一" }), undefined, undefined);
-    const followToLostRevision = async () => {
-      await (await import("../core/database")).putRecord("orders", order({ id: "lost" }));
-      (await import("../cloud/session")).setShopId(shopId);
-      (await import("../cloud/syncProgress")).saveSyncRev(100_000);
-    };
-    if (state === "closed") await followToLostRevision();
-    const store = await signIn(neighbour, computer);
-    await uploaded(store);
-    await store.getSnapshot().retrySync(true);
-    if (state === "open") await followToLostRevision();
-    const data = { ...order({ id: "colleague", remark: "二" }) };
-    service.changeRecord({ shopId, entity: "orders", id: "colleague", data });
-    // The service's new start has broken the connection.
-    window.dispatchEvent(new Event("online"));
-    const everything = { colleague: "二", waiting: "一" };
-    await expect.poll(() => remarks(ordersOf(store))).toEqual(everything);
-    const { getAllRecords } = await import("../core/database");
-    expect(remarks(await getAllRecords("orders"))).toEqual(everything);
-    await expect.poll(() => store.getSnapshot()).toMatchObject({ canWrite: true, isFetchingLedger: false });
-  },
-);
+test("orders that the service has lost, since it was set back to an earlier state, stay here", async () => {
+  const computer = newComputer();
+  const store = await signIn(neighbour, computer);
+  await store.getSnapshot().saveOrder(order({ id: "paid", remark: "一" }), undefined, undefined);
+  const { getAllRecords, putRecord } = await import("../core/database");
+  await putRecord("orders", order({ id: "lost", remark: "二" }));
+  (await import("../cloud/syncProgress")).saveSyncRev(100_000);
+  // The service's new start has broken the connection.
+  window.dispatchEvent(new Event("online"));
+  await store.getSnapshot().retrySync(true);
+  expect(remarks(await getAllRecords("orders"))).toEqual({ paid: "一", lost: "二" });
+  store.getSnapshot().logout();
+  expect(remarks(ordersOf(await signIn(neighbour, computer)))).toEqual({ paid: "一", lost: "二" });
+});
 
 test("the unlock code of one shop does not open the copy of another", async () => {
   const computer = newComputer();
