@@ -73,11 +73,11 @@ export async function checkServerHealth(): Promise<boolean> {
   }
 }
 
-/** Whether the service does its work: a gateway before one that is down answers too. */
-export async function isServiceWorking(): Promise<boolean> {
-  const answer = exchange({ method: "GET", path: "/health", timeoutMs: 3000 });
+/** Whether the service can judge a sign-in: then it refuses an empty one. Others answer too, such as a gateway before it. */
+export async function isSignInAnswered(): Promise<boolean> {
+  const answer = exchange({ method: "POST", path: "/auth/login", body: {}, timeoutMs: 3000 });
   return answer.then(
-    ({ status }) => status >= 200 && status < 300,
+    ({ status }) => status >= 400 && status < 500,
     () => false,
   );
 }

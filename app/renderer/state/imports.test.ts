@@ -257,7 +257,7 @@ describe("in the cloud edition", () => {
 
   test("offline, an import waits here and travels with the next sign-in", async () => {
     await app().setupOfflineVault("123456");
-    service.answerNext({ path: "/health", drop: "before" });
+    service.answerNext({ path: "/auth/login", drop: "before" });
     await app().unlockOffline("123456");
     await app().bulkImport({ batch: importBatch({ id: "imp_v" }), customers: customers(3, "v") });
     expect(pushSizes()).toEqual([]);

@@ -134,7 +134,7 @@ test("a refusal at the sign-in clears the unlock code of that account, not a col
     ok: false,
     error: expect.stringContaining("账号和密码"),
   });
-  service.answerNext({ path: "/health", status: 502 });
+  service.answerNext({ path: "/auth/login", status: 503 });
   const { app: offline } = await unlock(computer, service.url);
   expect(offline().currentUser?.id).toBe(clerkId);
   expect(await offline().login("138 0000 0002", clerk.password)).toMatchObject({ ok: false, code: "no_membership" });

@@ -220,7 +220,7 @@ test("a change made while its forerunner is uploaded follows it", async () => {
   const store = createAppStore();
   const stop = store.start();
   await expect.poll(() => store.getSnapshot().booting).toBe(false);
-  service.answerNext({ path: "/health", drop: "before" });
+  service.answerNext({ path: "/auth/login", drop: "before" });
   await store.getSnapshot().unlockOffline(UNLOCK_CODE);
 
   const { saveOrder } = store.getSnapshot();
@@ -265,7 +265,7 @@ test.each([
   await expect.poll(() => service.requests({ path: fault.path })).toHaveLength(1);
   if (fault.path === "/auth/me") {
     await expect.poll(() => store.getSnapshot().booting).toBe(false);
-    service.answerNext({ path: "/health", drop: "before" });
+    service.answerNext({ path: "/auth/login", drop: "before" });
     await store.getSnapshot().unlockOffline(UNLOCK_CODE);
   }
   window.dispatchEvent(new Event("online"));

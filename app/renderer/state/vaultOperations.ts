@@ -1,4 +1,4 @@
-import { isServiceWorking } from "../cloud/client";
+import { isSignInAnswered } from "../cloud/client";
 import { isOnline } from "../cloud/exchange";
 import {
   createOfflineVault,
@@ -41,7 +41,7 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
     const vault = await readOfflineVault();
     if (!vault) return refuse(NO_OFFLINE_LEDGER);
     // It knows who may still come in; the vault does not.
-    if (await isServiceWorking()) return refuse("现在能连上服务器，请用账号和密码登录");
+    if (await isSignInAnswered()) return refuse("现在能连上服务器，请用账号和密码登录");
     const { isRight, lockedMs } = await tryVaultPin(vault, code);
     if (lockedMs > 0) return refuse(lockedText("解锁码", lockedMs));
     if (!isRight) return refuse("离线解锁码不正确（6 位数字）");
