@@ -19,7 +19,8 @@ const PIN_LENGTH = 6;
 
 /** Whether profits are covered on this computer, and what uncovers them. */
 export function PrivacyCard() {
-  const { toast } = useApp();
+  const app = useApp();
+  const { toast } = app;
   const [isCovered, setCovered] = useState(isPrivacyEnabled);
   const [hasPin, setHasPin] = useState(hasPrivacyPin);
   const [pin, setPin] = useState("");
@@ -48,6 +49,9 @@ export function PrivacyCard() {
     setPin("");
     toast("已清除查看密码，之后点击即可显示 10 秒", "info");
   };
+
+  /** In the offline ledger, whose owner is known by name alone, anybody of the shop can sign in here. */
+  const goOn = (act: () => void) => (app.isOwner ? act() : toast("只有店主可以更改或取消查看密码", "error"));
 
   return (
     <Card icon="eye" title="隐私保护" note="本机设置">
@@ -91,7 +95,7 @@ export function PrivacyCard() {
         <SignInAgainDialog
           reason="已设置查看密码：更改或取消前，请输入登录密码确认是你本人。"
           onClose={() => setWaiting(undefined)}
-          onSignedIn={waiting}
+          onSignedIn={() => goOn(waiting)}
         />
       )}
     </Card>
