@@ -55,6 +55,10 @@ test("after five wrong view passwords the right one has to wait, in the next win
   expect(await next.tryPrivacyPin("246810")).toEqual({ isRight: false, lockedMs: 15 * 60_000 });
   vi.advanceTimersByTime(15 * 60_000);
   expect(await next.tryPrivacyPin("246810")).toMatchObject({ isRight: true });
+
+  for (let time = 0; time < 5; time++) await next.tryPrivacyPin("000000");
+  await next.setPrivacyPin("135790");
+  expect(await next.tryPrivacyPin("135790")).toMatchObject({ isRight: true });
 });
 
 test("masking switched off and on again starts covered", async () => {

@@ -65,7 +65,9 @@ export async function setPrivacyPin(pin: string): Promise<{ ok: true } | { ok: f
   try {
     const pinSalt = makePrivacySalt();
     const before = settings;
-    if (changeSettings({ pinHash: await hashPin(pin, pinSalt), pinSalt })) return { ok: true };
+    // Wrong tries at the password before say nothing about this one.
+    const change = { pinHash: await hashPin(pin, pinSalt), pinSalt, wrongPins: undefined };
+    if (changeSettings(change)) return { ok: true };
     // Nobody relies on a password that is gone tomorrow.
     changeSettings(before);
     return { ok: false, error: "这台电脑存不下查看密码，可能是磁盘已满；请清理磁盘后再试" };
