@@ -34,6 +34,22 @@ test("a sign-in that has ended hides the ledger until somebody signs in again, a
   await page.getByText("开单成功").waitFor();
 });
 
+test("whoever signs out of a sign-in that has ended is asked first about a quote that is not saved", async () => {
+  const { service, page } = await openCloudShop();
+  await openMenu(page, "客户报价");
+  await page.getByRole("button", { name: "新建报价单" }).click();
+  await page.getByLabel("报价标题").fill("校庆展板");
+  service.revokeSessions();
+  await synchronise(page);
+  const question = page.getByRole("dialog", { name: "登录已失效" });
+  await question.getByRole("button", { name: "退出登录" }).click();
+  await page.getByRole("button", { name: "继续填写" }).click();
+  await question.getByLabel("登录密码").fill(password);
+  await page.keyboard.press("Enter");
+  await question.waitFor({ state: "detached" });
+  expect(await page.getByLabel("报价标题").inputValue()).toBe("校庆展板");
+});
+
 test("the question for the password also lies over an open dialog, whose text stays", async () => {
   const { service, page } = await openCloudShop();
   await page.getByRole("button", { name: /打开店铺菜单/ }).click();

@@ -8,16 +8,20 @@ const FORM = "sign-in-again";
 
 interface SignInAgainDialogProps {
   onClose: () => void;
-  /** The service has ended the sign-in, perhaps since it was taken away: nobody reads on without a new one. */
-  hasEnded?: boolean;
+  /**
+   * Signs out instead. Given when the service has ended the sign-in, perhaps since it was taken away: nobody reads on
+   * without a new one.
+   */
+  onSignOut?: () => void;
   /** Why somebody who is signed in has to show that it is them; then `onSignedIn` goes on. */
   reason?: string;
   onSignedIn?: () => void;
 }
 
 /** Signs in to the shop that is open, over the page and what is typed there. */
-export function SignInAgainDialog({ onClose, hasEnded, reason, onSignedIn }: SignInAgainDialogProps) {
-  const { currentUser, shopId, login, logout } = useApp();
+export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: SignInAgainDialogProps) {
+  const { currentUser, shopId, login } = useApp();
+  const hasEnded = onSignOut !== undefined;
   // Whoever opened the ledger with the unlock code is known by name alone.
   const known = currentUser?.username ?? "";
   const [account, setAccount] = useState(known);
@@ -39,7 +43,7 @@ export function SignInAgainDialog({ onClose, hasEnded, reason, onSignedIn }: Sig
 
   const footer = (
     <>
-      <Button disabled={isBusy} onClick={hasEnded ? logout : onClose}>
+      <Button disabled={isBusy} onClick={onSignOut ?? onClose}>
         {hasEnded ? "退出登录" : "取消"}
       </Button>
       <Button type="submit" form={FORM} kind="primary" disabled={isBusy}>

@@ -13,11 +13,13 @@ const VAULT_PROMPT_KEY = "velmora.vaultSetup.dismissed";
 
 interface AlertsProps {
   go: Go;
+  /** Does what ends the present page, after asking about unsaved work. */
+  leaveFor: (action: () => void) => void;
   connection: Connection;
 }
 
 /** What the user should know or do before the page below is read. */
-export function Alerts({ go, connection }: AlertsProps) {
+export function Alerts({ go, leaveFor, connection }: AlertsProps) {
   const app = useApp();
   const { mode, localDefaultPwd, vaultNeedsSetup, dismissVaultSetup } = app;
   const wrongClock = mode === "cloud" && describeWrongClock(app);
@@ -37,7 +39,7 @@ export function Alerts({ go, connection }: AlertsProps) {
           {wrongClock}
         </Notice>
       )}
-      <SignInNotice isReached={connection.reached} />
+      <SignInNotice isReached={connection.reached} leaveFor={leaveFor} />
       <StaleData connection={connection} />
       <SyncIssues />
       <WaitingChanges />

@@ -72,7 +72,7 @@ export function AppShell() {
             menuButton={menuButton}
           />
           <div className="frame-body">
-            <Alerts go={go} connection={connection} />
+            <Alerts go={go} leaveFor={leaveFor} connection={connection} />
             {switchingShop === shopId ? (
               <PageLoading />
             ) : (

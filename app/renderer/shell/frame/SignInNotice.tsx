@@ -5,11 +5,16 @@ import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
 import { describeSignIn } from "./syncStatus";
 
+interface SignInNoticeProps {
+  isReached: boolean;
+  leaveFor: (action: () => void) => void;
+}
+
 /** Asks for a new sign-in: without one, nothing that is changed here reaches the shop. */
-export function SignInNotice({ isReached }: { isReached: boolean }): ReactNode {
-  const { offline, signInEnded, pendingCount } = useApp();
+export function SignInNotice({ isReached, leaveFor }: SignInNoticeProps): ReactNode {
+  const { offline, signInEnded, pendingCount, logout } = useApp();
   const [isSigningIn, setSigningIn] = useState(false);
-  if (signInEnded) return <SignInAgainDialog hasEnded onClose={() => {}} />;
+  if (signInEnded) return <SignInAgainDialog onSignOut={() => leaveFor(logout)} onClose={() => {}} />;
 
   const notice = offline && isReached && describeSignIn(pendingCount);
   return (
