@@ -12,12 +12,15 @@ const badge = (page: Page) => page.locator(".top-bar [role=status]").innerText()
 test("a sign-in that has ended hides the ledger until somebody signs in again, and what is typed stays", async () => {
   const { service, page } = await openCloudShop();
   await openMenu(page, "记账开单");
-  await page.getByLabel("经营项目").fill("展架");
   await page.getByText(/^GD\d{10}$/).waitFor();
+  await page.getByLabel("经营项目").focus();
   service.revokeSessions();
-  await synchronise(page);
+  // It comes in the middle of a word, whose rest is no password.
+  const text = "roll-up stands, 80 by 200";
+  await Promise.all([page.keyboard.type(text, { delay: 80 }), synchronise(page)]);
   const question = page.getByRole("dialog", { name: "登录已失效" });
   await question.waitFor();
+  await question.locator("[type=password]:focus").waitFor();
   expect(await badge(page)).toBe("登录已失效");
   await page.keyboard.press("Escape");
   expect(await page.evaluate(() => document.elementFromPoint(300, 700)?.className)).toBe("modal-mask covers");
@@ -28,7 +31,7 @@ test("a sign-in that has ended hides the ledger until somebody signs in again, a
   await page.getByLabel("登录密码").fill(password);
   await page.keyboard.press("Enter");
   await question.waitFor({ state: "detached" });
-  expect(await page.getByLabel("经营项目").inputValue()).toBe("展架");
+  expect(await page.getByLabel("经营项目").inputValue()).toBe(text);
   await page.getByLabel("实价").fill("100");
   await page.getByRole("button", { name: "收款并保存" }).first().click();
   await page.getByText("开单成功").waitFor();
@@ -62,7 +65,7 @@ test("the question for the password also lies over an open dialog, whose text st
   service.revokeSessions();
   await synchronise(page);
   const question = page.getByRole("dialog", { name: "登录已失效" });
-  await question.waitFor();
+  await question.locator("[type=password]:focus").waitFor();
   await page.keyboard.type(password);
   await page.keyboard.press("Enter");
   await question.waitFor({ state: "detached" });

@@ -65,7 +65,6 @@ export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: Si
           <input
             className="input"
             autoComplete="username"
-            autoFocus={!known}
             readOnly={known !== ""}
             value={account}
             onChange={(event) => setAccount(event.target.value)}
@@ -76,7 +75,6 @@ export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: Si
             className="input"
             type="password"
             autoComplete="current-password"
-            autoFocus={known !== ""}
             value={password}
             onChange={(event) => setPassword(event.target.value)}
           />

@@ -18,7 +18,7 @@ export interface ModalProps {
   children: ReactNode;
   footer?: ReactNode;
   size?: "normal" | "narrow" | "wide" | "full" | "manage";
-  /** Hides the page altogether, and cannot be waved away. */
+  /** Comes by itself, hides the page altogether, and cannot be waved away. */
   covers?: boolean;
   onKeyDown?: KeyboardEventHandler<HTMLDivElement>;
 }
@@ -34,7 +34,10 @@ export function Modal({ title, onClose, children, footer, size = "normal", cover
   const leave = covers ? () => {} : onClose;
   const close = useEffectEvent(leave);
 
-  useEffect(() => (panel.current ? holdFocus(panel.current, opener, () => close()) : undefined), [opener]);
+  useEffect(
+    () => (panel.current ? holdFocus(panel.current, opener, () => close(), covers) : undefined),
+    [opener, covers],
+  );
 
   return createPortal(
     // biome-ignore lint/a11y/useKeyWithClickEvents: clicks are stopped here, not answered; Escape closes the dialog.

@@ -1,4 +1,5 @@
 import { openLayer } from "./layers";
+import { whenQuiet } from "./whenQuiet";
 
 interface OpenDialog {
   /** What had the focus before the dialog. */
@@ -17,6 +18,9 @@ let rowsLeft: Rows = [];
 
 /** What something can be entered into. */
 const FIELDS = ":is(input, select, textarea):not([readonly])";
+
+/** Longer than between the keys of a word, and shorter than it takes to read the question that has come. */
+const QUIET_MS = 600;
 
 const isDrawn = (element: Element) => element.getClientRects().length > 0;
 
@@ -69,18 +73,30 @@ function giveBack({ returnTo, rows }: OpenDialog) {
 /**
  * Moves the focus into the dialog, keeps it there and closes on Escape while the dialog is on top.
  * The returned function gives the focus back. `opener` is what had the focus before anything was drawn.
+ * A dialog that `comesByItself` leaves the word that is being typed where it belongs, and then takes the focus.
  */
-export function holdFocus(panel: HTMLElement, opener: Element | null, onEscape: () => void): () => void {
+export function holdFocus(
+  panel: HTMLElement,
+  opener: Element | null,
+  onEscape: () => void,
+  comesByItself = false,
+): () => void {
   const active = document.activeElement;
   const returnTo = panel.contains(active) ? opener : active;
   const row = returnTo?.closest("tr");
   const rows = row ? [row, row.nextElementSibling, row.previousElementSibling] : rowsLeft;
   const dialog: OpenDialog = { returnTo, rows };
-  if (!panel.contains(active)) enter(firstTarget(panel));
+  let stopWaiting = () => {};
+  if (comesByItself && active?.matches(FIELDS) && !panel.contains(active)) {
+    stopWaiting = whenQuiet(QUIET_MS, () => {
+      if (document.activeElement === active) enter(firstTarget(panel));
+    });
+  } else if (!panel.contains(active)) enter(firstTarget(panel));
   dialogs.push(dialog);
   const closeLayer = openLayer({ onEscape, onTab: (event) => cycleFocus(panel, event) });
 
   return () => {
+    stopWaiting();
     closeLayer();
     const place = dialogs.indexOf(dialog);
     dialogs.splice(place, 1);
