@@ -133,6 +133,7 @@ test("without a network the unlock code opens the ledger, and five wrong ones lo
   await online.page.getByRole("button", { name: "现在设置" }).click();
   await online.page.getByLabel("离线解锁码", { exact: true }).fill("13x5790");
   await online.page.getByLabel("再次输入离线解锁码").fill("135790");
+  await online.page.getByLabel("登录密码").fill("wrong");
   await online.page.keyboard.press("Enter");
   await online.page.getByText("账号或密码不正确").waitFor();
   await online.page.getByLabel("登录密码").fill(DEMO_ACCOUNTS.neighbour.password);

@@ -20,7 +20,7 @@ interface SignInAgainDialogProps {
 
 /** Signs in to the shop that is open, over the page and what is typed there. */
 export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: SignInAgainDialogProps) {
-  const { currentUser, shopId, login } = useApp();
+  const { mode, currentUser, shopId, login } = useApp();
   const hasEnded = onSignOut !== undefined;
   // Whoever opened the ledger with the unlock code is known by name alone.
   const known = currentUser?.username ?? "";
@@ -61,7 +61,7 @@ export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: Si
     >
       <form id={FORM} className="stack" noValidate onSubmit={signIn}>
         <p>{reason ?? "登录后回到现在这一页，已填的内容都还在。要换人使用，请先退出登录。"}</p>
-        <Field label="手机号或邮箱">
+        <Field label={mode === "local" ? "用户名" : "手机号或邮箱"}>
           <input
             className="input"
             autoComplete="username"

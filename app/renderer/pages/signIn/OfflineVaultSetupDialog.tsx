@@ -22,6 +22,7 @@ export function OfflineVaultSetupDialog({ onClose }: { onClose?: () => void }) {
   };
 
   const store = async (): Promise<string> => {
+    if (!password) return "请输入登录密码";
     // Whoever passes by an unattended computer would make themselves a lasting key to the ledger.
     const signIn = await login(currentUser?.username ?? "", password, shopId);
     if (!signIn.ok) return signIn.message || "登录失败";
