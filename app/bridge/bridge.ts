@@ -1,5 +1,5 @@
 import { contextBridge, ipcRenderer } from "electron";
-import type { DesktopBridge, DownloadEnd, ExitListener } from "../renderer/core/desktopBridge";
+import type { DesktopBridge, DownloadEnd, ExitListener } from "../renderer/local/desktopBridge";
 
 /** The runtime wraps the host's message in its own words; the user is shown the message alone. */
 async function ask(request: string, argument?: unknown) {

@@ -1,5 +1,5 @@
 import { session } from "electron";
-import type { DownloadEnd } from "../renderer/core/desktopBridge";
+import type { DownloadEnd } from "../renderer/local/desktopBridge";
 
 const RESULTS = { completed: "saved", cancelled: "cancelled", interrupted: "failed" } as const;
 

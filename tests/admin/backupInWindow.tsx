@@ -1,11 +1,11 @@
 // The two backup dialogs on an empty page. The ledger under them is real, the app state is only what they ask of it.
 import "../../app/renderer/ui/styles.css";
 import { createRoot } from "react-dom/client";
-import { buildBackup, makeBackupBlob } from "../../app/renderer/core/backup/backupFile";
-import { encryptBackup } from "../../app/renderer/core/backup/encryption";
-import { buildMergePlan } from "../../app/renderer/core/backup/mergePlan";
-import { getAllRecords, putRecord } from "../../app/renderer/core/database";
 import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
+import { buildBackup, makeBackupBlob } from "../../app/renderer/local/backup/backupFile";
+import { encryptBackup } from "../../app/renderer/local/backup/encryption";
+import { buildMergePlan } from "../../app/renderer/local/backup/mergePlan";
+import { getAllRecords, putRecord } from "../../app/renderer/local/database";
 import { MergeBackupDialog } from "../../app/renderer/pages/admin/backup/MergeBackupDialog";
 import { RestoreBackupDialog } from "../../app/renderer/pages/admin/backup/RestoreBackupDialog";
 import type { AppStore } from "../../app/renderer/state/appStore";

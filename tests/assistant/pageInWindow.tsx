@@ -1,15 +1,15 @@
 import { StrictMode, useState } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { snapshotEnvironment } from "../../app/renderer/assistant/protocol/contextParts";
-import { useActionTarget } from "../../app/renderer/assistant/protocol/useActionTarget";
-import { usePageContext, usePageContextPartial } from "../../app/renderer/assistant/protocol/usePageContext";
-import { usePageSnapshot } from "../../app/renderer/assistant/protocol/usePageSnapshot";
+import { snapshotEnvironment } from "../../app/renderer/parts/handoff/contextParts";
+import { useActionTarget } from "../../app/renderer/parts/handoff/useActionTarget";
+import { usePageContext, usePageContextPartial } from "../../app/renderer/parts/handoff/usePageContext";
+import { usePageSnapshot } from "../../app/renderer/parts/handoff/usePageSnapshot";
 
-export { createLocalAction } from "../../app/renderer/assistant/client/assistantActions";
-export { actionBus } from "../../app/renderer/assistant/protocol/actionBus";
-export { getPageSnapshot } from "../../app/renderer/assistant/protocol/pageStores";
 export { highlightAnchor } from "../../app/renderer/assistant/tasks/actions/pageElements";
+export { createLocalAction } from "../../app/renderer/cloud/ai/assistantActions";
+export { actionBus } from "../../app/renderer/parts/handoff/actionBus";
+export { getPageSnapshot } from "../../app/renderer/parts/handoff/pageStores";
 
 /** An order list that leaves the tab "paid" no more once it is there. */
 function Orders() {

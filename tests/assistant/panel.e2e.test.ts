@@ -1,9 +1,9 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { TRIAL_PLAY } from "../../tools/service/sampleTurns";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { signIn as signInAt } from "../../tools/service/testClient";

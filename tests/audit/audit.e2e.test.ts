@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { nowDateTime, todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { nowDateTime, todayDate } from "../../app/renderer/core/basics/dates";
 import { auditEntry } from "../../app/renderer/core/records/samples/audit";
 import { order } from "../../app/renderer/core/records/samples/order";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
 import { press, rowOf } from "../support/pageSteps";

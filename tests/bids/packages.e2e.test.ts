@@ -2,7 +2,6 @@ import { readFile } from "node:fs/promises";
 import { strFromU8, unzipSync } from "fflate";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { AuditEntry } from "../../app/renderer/core/records/audit";
 import type { BidPackage, BidSubject } from "../../app/renderer/core/records/bids";
 import type { ImageRecord } from "../../app/renderer/core/records/image";
@@ -11,6 +10,7 @@ import { bidCertificate, bidPackage, bidSubject } from "../../app/renderer/core/
 import { product } from "../../app/renderer/core/records/samples/product";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
 import { newBidContract } from "../../app/renderer/documents/bids/contracts";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { withSlots } from "../../app/renderer/pages/bids/packages/packageList";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn, writeRecords } from "../support/localLedger";

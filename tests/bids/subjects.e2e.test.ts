@@ -1,11 +1,11 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { addDays, todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
 import type { AuditEntry } from "../../app/renderer/core/records/audit";
 import type { BidSubject } from "../../app/renderer/core/records/bids";
 import type { ImageRecord } from "../../app/renderer/core/records/image";
 import { bidCertificate, bidPackage, bidSubject } from "../../app/renderer/core/records/samples/bids";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openCloudShop, openComputer } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { press, rowOf } from "../support/pageSteps";

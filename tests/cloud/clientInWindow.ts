@@ -1,6 +1,6 @@
 // What the test calls inside the page, as the global `client`.
-export { createHarnessSession } from "../../app/renderer/assistant/client/harness";
-export { askHarnessStream } from "../../app/renderer/assistant/client/harnessStream";
+export { createHarnessSession } from "../../app/renderer/cloud/ai/harness";
+export { askHarnessStream } from "../../app/renderer/cloud/ai/harnessStream";
 export { getCertificateImages } from "../../app/renderer/cloud/imageLibrary";
 export { compressImage } from "../../app/renderer/cloud/images";
 export { startLiveSync } from "../../app/renderer/cloud/liveChannel";

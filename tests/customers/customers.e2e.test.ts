@@ -1,7 +1,6 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
@@ -9,6 +8,7 @@ import { order } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
 import type { CapKey } from "../../app/renderer/core/vocabulary";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { signIn as signInToService } from "../../tools/service/testClient";
 import { openCloudShop, synchronise } from "../support/cloudShop";

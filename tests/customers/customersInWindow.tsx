@@ -8,11 +8,11 @@ import { Customers } from "../../app/renderer/pages/customers/Customers";
 import type { AppStore } from "../../app/renderer/state/appStore";
 import { AppContext } from "../../app/renderer/state/useApp";
 
-export { createLocalAction } from "../../app/renderer/assistant/client/assistantActions";
-export { registerDraftPayload } from "../../app/renderer/assistant/client/draftRegistry";
-export { actionBus } from "../../app/renderer/assistant/protocol/actionBus";
-export { publishEditHandoff } from "../../app/renderer/assistant/protocol/handoffs";
-export { getPageSnapshot } from "../../app/renderer/assistant/protocol/pageStores";
+export { createLocalAction } from "../../app/renderer/cloud/ai/assistantActions";
+export { registerDraftPayload } from "../../app/renderer/cloud/ai/draftRegistry";
+export { actionBus } from "../../app/renderer/parts/handoff/actionBus";
+export { publishEditHandoff } from "../../app/renderer/parts/handoff/handoffs";
+export { getPageSnapshot } from "../../app/renderer/parts/handoff/pageStores";
 
 export const saved: Customer[] = [];
 

@@ -1,12 +1,12 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { todayDate } from "../../app/renderer/core/basics/dates";
 import type { Account } from "../../app/renderer/core/records/money";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { expense, income } from "../../app/renderer/core/records/samples/money";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { purchase } from "../../app/renderer/core/records/samples/purchasing";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { fill } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn, writeRecords } from "../support/localLedger";
 

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/dates";
+import { todayDate } from "../../app/renderer/core/basics/dates";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
 

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { samplePdf, textLines } from "../readers/samplePdf";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, signIn } from "../support/localLedger";

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { addDays, todayDate } from "../../app/renderer/core/dates";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Account } from "../../app/renderer/core/records/money";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { account, expense } from "../../app/renderer/core/records/samples/money";

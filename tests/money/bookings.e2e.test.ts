@@ -1,11 +1,11 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { todayDate } from "../../app/renderer/core/basics/dates";
 import type { Account, Expense, Income } from "../../app/renderer/core/records/money";
 import { account, expense, income } from "../../app/renderer/core/records/samples/money";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openCloudShop } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";

@@ -1,17 +1,17 @@
 // The expenses page by itself, beside the assistant that hands it drafts and changes.
 import { createRoot } from "react-dom/client";
-import { createLocalAction } from "../../app/renderer/assistant/client/assistantActions";
-import { registerDraftPayload } from "../../app/renderer/assistant/client/draftRegistry";
-import { actionBus } from "../../app/renderer/assistant/protocol/actionBus";
+import { createLocalAction } from "../../app/renderer/cloud/ai/assistantActions";
+import { registerDraftPayload } from "../../app/renderer/cloud/ai/draftRegistry";
 import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
 import type { Expense } from "../../app/renderer/core/records/money";
 import { account, expense } from "../../app/renderer/core/records/samples/money";
 import { Expenses } from "../../app/renderer/pages/money/expenses/Expenses";
+import { actionBus } from "../../app/renderer/parts/handoff/actionBus";
 import type { AppStore } from "../../app/renderer/state/appStore";
 import { AppContext } from "../../app/renderer/state/useApp";
 
-export { actionBus } from "../../app/renderer/assistant/protocol/actionBus";
-export { publishEditHandoff } from "../../app/renderer/assistant/protocol/handoffs";
+export { actionBus } from "../../app/renderer/parts/handoff/actionBus";
+export { publishEditHandoff } from "../../app/renderer/parts/handoff/handoffs";
 
 /** Every try to save, of which the first fails. */
 export const tries: { expense: Expense; base: Expense | null | undefined }[] = [];

@@ -1,7 +1,7 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/dates";
+import { todayDate } from "../../app/renderer/core/basics/dates";
 import type { Order } from "../../app/renderer/core/records/order";
 import { order } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";

@@ -1,11 +1,11 @@
 import type { Locator, Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { nowToMinute } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { nowToMinute } from "../../app/renderer/core/basics/dates";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer, prepay } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import { product } from "../../app/renderer/core/records/samples/product";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";

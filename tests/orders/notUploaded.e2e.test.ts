@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { nowDateTime } from "../../app/renderer/core/dates";
+import { nowDateTime } from "../../app/renderer/core/basics/dates";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import type { OutboxOp } from "../../app/renderer/core/records/sync";
 import { openCloudShop } from "../support/cloudShop";

@@ -1,10 +1,10 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
 import type { Product } from "../../app/renderer/core/records/product";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openCloudShop } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";

@@ -1,5 +1,5 @@
 import { createRoot } from "react-dom/client";
-import { deviceStore } from "../../app/renderer/core/deviceStore";
+import { deviceStore } from "../../app/renderer/core/basics/deviceStore";
 import { ErrorBoundary } from "../../app/renderer/shell/ErrorBoundary";
 
 // Somebody is signed in, so that errors go to the service.

@@ -1,11 +1,11 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { todayDate } from "../../app/renderer/core/basics/dates";
 import type { Product } from "../../app/renderer/core/records/product";
 import type { Purchase } from "../../app/renderer/core/records/purchasing";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { purchase, purchaseItem, supplier } from "../../app/renderer/core/records/samples/purchasing";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openCloudShop, synchronise } from "../support/cloudShop";
 import { press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";

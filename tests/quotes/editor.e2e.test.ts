@@ -1,11 +1,11 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { todayDate } from "../../app/renderer/core/basics/dates";
 import type { Quote } from "../../app/renderer/core/records/quote";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { product } from "../../app/renderer/core/records/samples/product";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
 import { press, rowOf } from "../support/pageSteps";

@@ -1,10 +1,10 @@
 // The quote editor by itself, with a button that hands it a draft while it is open, as the assistant does.
 import { useState } from "react";
 import { createRoot } from "react-dom/client";
-import { publishQuoteDraftHandoff } from "../../app/renderer/assistant/drafts/publishDrafts";
-import type { QuoteDraft } from "../../app/renderer/assistant/drafts/quoteDraft";
 import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
 import type { Quote } from "../../app/renderer/core/records/quote";
+import { publishQuoteDraftHandoff } from "../../app/renderer/extract/drafts/publishDrafts";
+import type { QuoteDraft } from "../../app/renderer/extract/drafts/quoteDraft";
 import { QuoteEdit } from "../../app/renderer/pages/quotes/editor/QuoteEdit";
 import { type Go, type PageRoute, placeOf } from "../../app/renderer/parts/navigation";
 import type { AppStore } from "../../app/renderer/state/appStore";

@@ -1,6 +1,6 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { addDays, todayDate } from "../../app/renderer/core/dates";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Quote } from "../../app/renderer/core/records/quote";
 import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";

@@ -1,12 +1,12 @@
 import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { addDays, todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { addDays, todayDate } from "../../app/renderer/core/basics/dates";
 import type { Order } from "../../app/renderer/core/records/order";
 import { customer } from "../../app/renderer/core/records/samples/customer";
 import { order, orderItem, refund } from "../../app/renderer/core/records/samples/order";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openCloudShop } from "../support/cloudShop";
 import { fill, press } from "../support/dialogSteps";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";

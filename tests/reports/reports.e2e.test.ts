@@ -2,13 +2,13 @@ import { readFile } from "node:fs/promises";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
-import { todayDate } from "../../app/renderer/core/dates";
-import { buildLocalUser } from "../../app/renderer/core/localUsers";
+import { todayDate } from "../../app/renderer/core/basics/dates";
 import type { Order } from "../../app/renderer/core/records/order";
 import { expense } from "../../app/renderer/core/records/samples/money";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
 import type { CapKey } from "../../app/renderer/core/vocabulary";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
 
 const TODAY = todayDate();

@@ -1,7 +1,7 @@
 // The whole window with a few small pages in place of the real ones, so that the frame is tried by itself.
 import "../../app/renderer/ui/styles.css";
 import { useEffect, useState } from "react";
-import { onAssistantOpen, openAssistant } from "../../app/renderer/parts/assistantOpen";
+import { onAssistantOpen, openAssistant } from "../../app/renderer/parts/handoff/assistantOpen";
 import type { PageProps } from "../../app/renderer/parts/navigation";
 import { AssistantLauncher } from "../../app/renderer/shell/frame/AssistantLauncher";
 import { PAGES } from "../../app/renderer/shell/pages";

@@ -8,7 +8,7 @@ export async function openLocalStore(computer?: Computer) {
   prepareWindow("http://127.0.0.1:9/api", computer);
   vi.stubGlobal("__EDITION__", "standalone");
   const { createAppStore } = await import("../../app/renderer/state/appStore");
-  const { seedLocalDatabase } = await import("../../app/renderer/core/localStart");
+  const { seedLocalDatabase } = await import("../../app/renderer/local/localStart");
   await seedLocalDatabase();
   const store = createAppStore();
   await signInOwner(store);
@@ -17,7 +17,7 @@ export async function openLocalStore(computer?: Computer) {
 
 /** Signs the owner of a local ledger in, which also loads the ledger anew. */
 export async function signInOwner(store: AppStoreHandle) {
-  const { DEFAULT_OWNER_LOGIN } = await import("../../app/renderer/core/localUsers");
+  const { DEFAULT_OWNER_LOGIN } = await import("../../app/renderer/local/localUsers");
   const signIn = await store.getSnapshot().login(DEFAULT_OWNER_LOGIN.username, DEFAULT_OWNER_LOGIN.password);
   if (!signIn.ok) throw new Error(signIn.message);
 }

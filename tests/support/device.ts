@@ -2,7 +2,7 @@ import { IDBFactory } from "fake-indexeddb";
 import "fake-indexeddb/auto";
 import { vi } from "vitest";
 import { WebSocket } from "ws";
-import type { TextStore } from "../../app/renderer/core/deviceStore";
+import type { TextStore } from "../../app/renderer/core/basics/deviceStore";
 import type { CloudIdentity } from "../../app/renderer/core/records/sync";
 
 /** One that is given up before it has opened is no error in a window; in Node it would end the test run. */
@@ -46,7 +46,7 @@ export function prepareWindow(serviceUrl: string, computer = newComputer()): Com
   vi.stubGlobal("navigator", { onLine: true, userAgent: "Windows NT 6.1" });
   vi.stubGlobal("WebSocket", WindowSocket);
   vi.stubGlobal("indexedDB", computer.databases);
-  vi.doMock("../../app/renderer/core/deviceStore", () => ({
+  vi.doMock("../../app/renderer/core/basics/deviceStore", () => ({
     deviceStore: computer.device,
     windowStore: computer.window,
   }));

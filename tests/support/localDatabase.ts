@@ -1,6 +1,6 @@
 import "fake-indexeddb/auto";
-import { updateStores } from "../../app/renderer/core/database";
 import { LOCAL_STORES } from "../../app/renderer/core/records/stores";
+import { updateStores } from "../../app/renderer/local/database";
 
 /** Gives a unit test the local database, without records. */
 export const emptyDatabase = () =>

@@ -2,9 +2,9 @@
 // so only the difference between the two ledgers means something.
 import "./localEdition";
 import "fake-indexeddb/auto";
-import { putRecords } from "../../app/renderer/core/database";
-import { seedLocalDatabase } from "../../app/renderer/core/localStart";
-import { DEFAULT_OWNER_LOGIN } from "../../app/renderer/core/localUsers";
+import { putRecords } from "../../app/renderer/local/database";
+import { seedLocalDatabase } from "../../app/renderer/local/localStart";
+import { DEFAULT_OWNER_LOGIN } from "../../app/renderer/local/localUsers";
 import { createAppStore } from "../../app/renderer/state/appStore";
 import { replaceRecord } from "../../app/renderer/state/lists";
 import { makeLedger } from "./ledger";

@@ -1,8 +1,9 @@
 // Times a full backup apart from reading the database, beside the plain JSON text of the same records. The window
 // must answer all the while: the longest time that the work holds it is told as well.
-import { makeBackupBlob } from "../../app/renderer/core/backup/backupFile";
-import { encryptBackup } from "../../app/renderer/core/backup/encryption";
-import { hashCanonicalJson } from "../../app/renderer/core/canonicalJson";
+
+import { hashCanonicalJson } from "../../app/renderer/core/basics/canonicalJson";
+import { makeBackupBlob } from "../../app/renderer/local/backup/backupFile";
+import { encryptBackup } from "../../app/renderer/local/backup/encryption";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
 

@@ -1,6 +1,6 @@
 // A large shop's ledger, the same at every run: what lists and searches must answer on without a pause.
-import { addDays } from "../../app/renderer/core/dates";
-import { roundMoney } from "../../app/renderer/core/numbers";
+import { addDays } from "../../app/renderer/core/basics/dates";
+import { roundMoney } from "../../app/renderer/core/basics/numbers";
 import { computeOrderItem, openAmount, orderTotals } from "../../app/renderer/core/orderMath";
 import type { Customer } from "../../app/renderer/core/records/customer";
 import type { Account } from "../../app/renderer/core/records/money";

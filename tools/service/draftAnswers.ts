@@ -1,4 +1,4 @@
-import { asListOf, asObject, asText, asTexts } from "../../app/renderer/core/values";
+import { asListOf, asObject, asText, asTexts } from "../../app/renderer/core/basics/values";
 import type { ShopCall } from "./backend";
 import { fieldsOf, text } from "./input";
 

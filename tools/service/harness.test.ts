@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { readHarnessEvent } from "../../app/renderer/assistant/client/harnessEvents";
 import { routeAssistantTurn } from "../../app/renderer/assistant/tasks/routing/routeTurn";
+import { readHarnessEvent } from "../../app/renderer/cloud/ai/harnessEvents";
 import { TRIAL_PLAY } from "./sampleTurns";
 import { DEMO_ACCOUNTS } from "./seed";
 import type { RunningService } from "./service";

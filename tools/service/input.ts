@@ -1,4 +1,4 @@
-import { isPlainObject } from "../../app/renderer/core/values";
+import { isPlainObject } from "../../app/renderer/core/basics/values";
 import { Refusal } from "./refusal";
 
 export type Fields = Record<string, unknown>;

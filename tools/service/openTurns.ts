@@ -1,4 +1,4 @@
-import { isPlainObject } from "../../app/renderer/core/values";
+import { isPlainObject } from "../../app/renderer/core/basics/values";
 import { type Fields, text } from "./input";
 import { Refusal } from "./refusal";
 import type { HarnessSession } from "./state";

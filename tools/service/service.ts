@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from "node:ht
 import type { AddressInfo } from "node:net";
 import { setTimeout as pause } from "node:timers/promises";
 import { WebSocketServer } from "ws";
-import { isPlainObject } from "../../app/renderer/core/values";
+import { isPlainObject } from "../../app/renderer/core/basics/values";
 import type { Backend, Content, PlannedAnswer, SeenRequest } from "./backend";
 import { allowWindow, isWindowOrigin, parseJson, readBody, sendContent, sendJson } from "./http";
 import { announce, HEARTBEAT_MS, serveLive } from "./live";

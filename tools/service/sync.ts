@@ -1,9 +1,9 @@
-import { canonicalJson } from "../../app/renderer/core/canonicalJson";
-import { parseDate } from "../../app/renderer/core/dates";
+import { canonicalJson } from "../../app/renderer/core/basics/canonicalJson";
+import { parseDate } from "../../app/renderer/core/basics/dates";
+import { asObject } from "../../app/renderer/core/basics/values";
 import { CAP_INFO, type PermissionSet, resolveUserCaps } from "../../app/renderer/core/permissions";
 import type { RecordData, SyncEntity, SyncOp, SyncOpResult, SyncPullPage } from "../../app/renderer/core/records/sync";
 import { isSyncEntity } from "../../app/renderer/core/syncEntities";
-import { asObject } from "../../app/renderer/core/values";
 import type { CapKey, UserRole } from "../../app/renderer/core/vocabulary";
 import type { Backend, ShopCall } from "./backend";
 import { fieldsOf, invalid, listOf, oneOf, optionalText, queryNumber, text, wholeNumber } from "./input";

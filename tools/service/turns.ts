@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { setTimeout as pause } from "node:timers/promises";
-import { isPlainObject } from "../../app/renderer/core/values";
+import { isPlainObject } from "../../app/renderer/core/basics/values";
 import type { Content, ShopCall } from "./backend";
 import { runningHarness, sessionOf } from "./harness";
 import { type Fields, fieldsOf, invalid, optionalText, text } from "./input";

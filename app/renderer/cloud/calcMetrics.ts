@@ -1,4 +1,4 @@
-import { isPlainObject } from "../core/values";
+import { isPlainObject } from "../core/basics/values";
 import { shopHistory } from "./shopHistory";
 
 // How often the service agreed with the price calculator of this computer.

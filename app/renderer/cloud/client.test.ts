@@ -204,7 +204,7 @@ test("a password goes to no other host that an answer names", async () => {
 test("local editions send nothing", async () => {
   vi.stubGlobal("__EDITION__", "standalone");
   const { checkServerHealth, cloudRequest, getConnectionStatus } = await openWindow();
-  const { askAiHelp } = await import("../assistant/client/aiOperations");
+  const { askAiHelp } = await import("./ai/aiOperations");
   await expect(cloudRequest("GET", "/health")).rejects.toMatchObject({ code: "edition_not_allowed", isNetwork: true });
   await expect(askAiHelp({})).rejects.toMatchObject({ code: "local_mode" });
   expect([await checkServerHealth(), service.requests().length]).toEqual([false, 0]);

@@ -1,5 +1,5 @@
-import { bytesToBase64 } from "../core/bytes";
-import { isPlainObject } from "../core/values";
+import { bytesToBase64 } from "../core/basics/bytes";
+import { isPlainObject } from "../core/basics/values";
 import { badAnswer } from "./cloudError";
 import { type Answer, type Exchange, exchange, isSuccess, type Method, readBody, readText, toError } from "./exchange";
 import {

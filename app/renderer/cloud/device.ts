@@ -1,5 +1,5 @@
-import { deviceStore } from "../core/deviceStore";
-import { hexOf } from "../core/sha256";
+import { deviceStore } from "../core/basics/deviceStore";
+import { hexOf } from "../core/basics/sha256";
 
 // What the service is told about this computer. It goes with sign-ins and with the live channel only.
 

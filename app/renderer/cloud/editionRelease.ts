@@ -1,7 +1,7 @@
-import { compareVersions } from "../core/codes";
+import { compareVersions } from "../core/basics/codes";
+import { readStoredJson, storeJson } from "../core/basics/storedJson";
+import { asObject, asText, asTexts } from "../core/basics/values";
 import { APP_VERSION, BUILD_EDITION, DOWNLOAD_PAGE_URL, RELEASE_MANIFEST_BASE } from "../core/edition";
-import { readStoredJson, storeJson } from "../core/storedJson";
-import { asObject, asText, asTexts } from "../core/values";
 import { RELEASE_CACHE_TTL_MS } from "./release";
 
 // The local editions know no service: a file of their edition on the web names the newest version.

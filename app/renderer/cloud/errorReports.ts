@@ -1,5 +1,5 @@
+import { messageOf } from "../core/basics/texts";
 import { APP_VERSION } from "../core/edition";
-import { messageOf } from "../core/texts";
 import { isOnline } from "./exchange";
 import { submitReport } from "./serverOperations";
 import { getAccessToken, getDeviceTag, getRefreshToken, hasRefreshToken } from "./session";

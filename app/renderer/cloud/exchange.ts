@@ -1,5 +1,5 @@
+import { isPlainObject } from "../core/basics/values";
 import { API_BASE, APP_VERSION, BUILD_EDITION, IS_LOCAL_EDITION } from "../core/edition";
-import { isPlainObject } from "../core/values";
 import { CloudError, cancelledError } from "./cloudError";
 
 // One request and its answer, and what these say about the connection.

@@ -1,6 +1,6 @@
-import { roundMoney, toNumber } from "../core/numbers";
-import { trimmed } from "../core/texts";
-import { isPlainObject } from "../core/values";
+import { roundMoney, toNumber } from "../core/basics/numbers";
+import { trimmed } from "../core/basics/texts";
+import { isPlainObject } from "../core/basics/values";
 import { shopHistory } from "./shopHistory";
 
 // How well orders are read out of customers' files on this computer. Names, amounts and texts are never kept.

@@ -53,7 +53,7 @@ test("a local ledger offers the pictures that a backup of the cloud edition brou
   };
   vi.stubGlobal("__EDITION__", "standalone");
   const shopWindow = await openWindow(newComputer());
-  await (await import("../core/database")).putRecords("images", [stored]);
+  await (await import("../local/database")).putRecords("images", [stored]);
   expect(await libraryOf(shopWindow)).toEqual([stored]);
 });
 
@@ -64,7 +64,7 @@ test("of many pictures only those are read at a start that may still have to be 
   const start = async (...added: ImageRecord[]) => {
     const { uploadPendingImages } = await openWindow(computer);
     await signIn(owner, firstShop?.());
-    await (await import("../core/database")).putRecords("images", added);
+    await (await import("../local/database")).putRecords("images", added);
     const read = vi.spyOn(IDBObjectStore.prototype, "get");
     const count = await uploadPendingImages();
     const ids = read.mock.calls.map(([id]) => String(id)).filter((id) => id.startsWith("img_"));

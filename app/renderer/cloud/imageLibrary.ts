@@ -1,10 +1,10 @@
-import { getAllIds, getAllRecords, getRecord, putRecord } from "../core/database";
-import { nowDateTime } from "../core/dates";
+import { nowDateTime } from "../core/basics/dates";
+import { newId } from "../core/basics/ids";
+import { portionsOf } from "../core/basics/portions";
+import { sharedRun } from "../core/basics/sharedRun";
 import { IS_LOCAL_EDITION } from "../core/edition";
-import { newId } from "../core/ids";
-import { portionsOf } from "../core/portions";
 import type { ImageRecord, UploadedImages } from "../core/records/image";
-import { sharedRun } from "../core/sharedRun";
+import { getAllIds, getAllRecords, getRecord, putRecord } from "../local/database";
 import { isOutcomeUnknown } from "./cloudError";
 import {
   type CompressedImage,

@@ -1,5 +1,5 @@
+import { asListOf, asObject, asText, asTexts } from "../core/basics/values";
 import type { CloudIdentity } from "../core/records/sync";
-import { asListOf, asObject, asText, asTexts } from "../core/values";
 import type { CapKey, UserRole } from "../core/vocabulary";
 
 // Who is signed in and which shops they may open, as the service tells it. The frame shows both on every page: what it cannot

@@ -1,7 +1,7 @@
+import { isPlainObject } from "../core/basics/values";
 import type { RecordData, SyncOp, SyncPullPage, SyncPushResult } from "../core/records/sync";
 import { soundRecord } from "../core/soundRecord";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
-import { isPlainObject } from "../core/values";
 import { badAnswer } from "./cloudError";
 
 // Records that the service sends were written by any version of the program, on any computer.

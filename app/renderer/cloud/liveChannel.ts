@@ -1,5 +1,5 @@
+import { asObject } from "../core/basics/values";
 import { API_BASE, APP_VERSION } from "../core/edition";
-import { asObject } from "../core/values";
 import { checkServerHealth, refreshTokens } from "./client";
 import { getDeviceId } from "./device";
 import { getAccessToken, hasRefreshToken } from "./session";

@@ -1,9 +1,9 @@
-import { nextCounter, updateStore } from "../core/database";
-import { deviceStore } from "../core/deviceStore";
-import { toNumber } from "../core/numbers";
+import { deviceStore } from "../core/basics/deviceStore";
+import { toNumber } from "../core/basics/numbers";
+import { readStoredJson, storeJson } from "../core/basics/storedJson";
+import { asObject } from "../core/basics/values";
 import type { DateText } from "../core/records/common";
-import { readStoredJson, storeJson } from "../core/storedJson";
-import { asObject } from "../core/values";
+import { nextCounter, updateStore } from "../local/database";
 import { getDeviceTag } from "./session";
 
 // The service numbers documents. Without it this computer goes on from the last number it saw and marks its codes

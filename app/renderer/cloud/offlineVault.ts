@@ -1,13 +1,13 @@
-import { DAY_MS, momentOf, nowDateTime } from "../core/dates";
-import { getDesktopBridge } from "../core/desktopBridge";
-import { deviceStore } from "../core/deviceStore";
+import { DAY_MS, momentOf, nowDateTime } from "../core/basics/dates";
+import { deviceStore } from "../core/basics/deviceStore";
+import { hexOf, sha256Hex } from "../core/basics/sha256";
+import { isPlainObject } from "../core/basics/values";
 import { APP_VERSION } from "../core/edition";
 import type { DateTimeText } from "../core/records/common";
 import type { CloudIdentity } from "../core/records/sync";
-import { hexOf, sha256Hex } from "../core/sha256";
-import { isPlainObject } from "../core/values";
 import type { CapKey, UserRole } from "../core/vocabulary";
 import { tryCode, type WrongCodes } from "../core/wrongCodes";
+import { getDesktopBridge } from "../local/desktopBridge";
 
 // The vault lets this computer open its copy of the ledger without the service: it names who was last verified
 // online and holds the hash of the unlock code which that person chose here.

@@ -1,11 +1,11 @@
-import { deleteRecord, getAllRecords, type StoreWriter, updateStore, updateStores } from "../core/database";
-import { nowDateTime } from "../core/dates";
-import { newId } from "../core/ids";
+import { nowDateTime } from "../core/basics/dates";
+import { newId } from "../core/basics/ids";
 import type { StoredRecord, SyncedRecord } from "../core/records/common";
 import type { StoreName } from "../core/records/stores";
 import type { OutboxOp, RecordData, ServiceCopy, SyncEntity, SyncIssue, SyncOp } from "../core/records/sync";
 import type { User } from "../core/records/user";
 import { isSyncEntity, SYNC_ENTITY_LABELS, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import { deleteRecord, getAllRecords, type StoreWriter, updateStore, updateStores } from "../local/database";
 import { CloudError } from "./cloudError";
 import { getShopId } from "./session";
 import { makeEntityKey } from "./shopCache";

@@ -1,10 +1,10 @@
-import { compareVersions } from "../core/codes";
-import { DAY_MS, formatDate } from "../core/dates";
-import { deviceStore } from "../core/deviceStore";
+import { compareVersions } from "../core/basics/codes";
+import { DAY_MS, formatDate } from "../core/basics/dates";
+import { deviceStore } from "../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../core/basics/storedJson";
+import { asObject, asText, asTexts } from "../core/basics/values";
 import { APP_VERSION, DOWNLOAD_PAGE_URL } from "../core/edition";
 import type { DateText } from "../core/records/common";
-import { readStoredJson, storeJson } from "../core/storedJson";
-import { asObject, asText, asTexts } from "../core/values";
 import { cloudRequest } from "./client";
 import { RELEASE_NOTES } from "./releaseNotes";
 

@@ -1,5 +1,5 @@
-import { getDesktopBridge } from "../core/desktopBridge";
-import { deviceStore, windowStore } from "../core/deviceStore";
+import { deviceStore, windowStore } from "../core/basics/deviceStore";
+import { getDesktopBridge } from "../local/desktopBridge";
 import { cancelledError } from "./cloudError";
 
 // Who is signed in here: the running session, its tokens and its shop.

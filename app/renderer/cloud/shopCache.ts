@@ -1,9 +1,9 @@
-import { getRecord, putRecord, updateStores } from "../core/database";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../core/defaultSettings";
 import type { Settings } from "../core/records/settings";
 import type { StoreName } from "../core/records/stores";
 import type { OutboxOp, ShopScope } from "../core/records/sync";
 import { isSyncEntity, SHOP_CACHE_STORES, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import { getRecord, putRecord, updateStores } from "../local/database";
 import { pickLocalPrefs } from "./shopSettings";
 
 // The local database mirrors one shop at a time. A record beside the settings names that shop.

@@ -1,4 +1,4 @@
-import { readStoredJson, storeJson } from "../core/storedJson";
+import { readStoredJson, storeJson } from "../core/basics/storedJson";
 import { getShopId } from "./session";
 
 const MOST_ENTRIES = 200;

@@ -1,8 +1,8 @@
-import { normalizeCodePrefix } from "../core/codes";
-import { readStoredSettings, updateStore } from "../core/database";
+import { normalizeCodePrefix } from "../core/basics/codes";
 import { SETTINGS_ID } from "../core/defaultSettings";
 import type { Settings } from "../core/records/settings";
 import type { ServerShop } from "../core/records/sync";
+import { readStoredSettings, updateStore } from "../local/database";
 
 // Which settings belong to the shop, and so to the service, and which to this computer.
 

@@ -13,7 +13,7 @@ afterEach(() => {
 async function openWindow(serviceUrl = "http://127.0.0.1:9/api") {
   prepareWindow(serviceUrl);
   return {
-    ...(await import("../core/database")),
+    ...(await import("../local/database")),
     ...(await import("./outbox")),
     ...(await import("./serverOperations")),
     ...(await import("./session")),

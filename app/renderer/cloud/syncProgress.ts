@@ -1,4 +1,4 @@
-import { deviceStore } from "../core/deviceStore";
+import { deviceStore } from "../core/basics/deviceStore";
 import { getShopId } from "./session";
 
 // How far this computer has followed the shop's changes.

@@ -1,8 +1,6 @@
-import { getAllRecords, putRecord, putRecords } from "./database";
-import { nowDateTime, todayDate } from "./dates";
-import { newId } from "./ids";
+import { nowDateTime, todayDate } from "./basics/dates";
+import { newId } from "./basics/ids";
 import type { Account } from "./records/money";
-import { sharedRun } from "./sharedRun";
 import { type AccountKind, UNASSIGNED_ACCOUNT_ID } from "./vocabulary";
 
 /** The accounts of a new ledger, in list order. */
@@ -68,17 +66,3 @@ export const buildBlankAccount = () => buildAccount("", "cash", 50, "");
 
 export const buildDefaultAccounts = () =>
   DEFAULT_ACCOUNTS.map(({ name, kind, remark }, index) => buildAccount(name, kind, index + 1, remark));
-
-/** All accounts, after adding the unassigned one where it is missing and the default ones to an empty ledger. */
-export const ensureDefaultAccounts = sharedRun(async (): Promise<Account[]> => {
-  const stored = await getAllRecords("accounts");
-  if (stored.some((account) => account.id === UNASSIGNED_ACCOUNT_ID)) return stored;
-  const unassigned = buildUnassignedAccount();
-  if (stored.length > 0) {
-    await putRecord("accounts", unassigned);
-    return [...stored, unassigned];
-  }
-  const accounts = [...buildDefaultAccounts(), unassigned];
-  await putRecords("accounts", accounts);
-  return accounts;
-});

@@ -6,8 +6,8 @@ import {
   AUDIT_PRICE_FIELDS,
   type AuditedRecords,
 } from "./auditFields";
-import { canonicalJson } from "./canonicalJson";
-import { formatFixed, formatQty, roundMoney } from "./numbers";
+import { canonicalJson } from "./basics/canonicalJson";
+import { formatFixed, formatQty, roundMoney } from "./basics/numbers";
 import type { AuditChange, AuditEntry, AuditUndo } from "./records/audit";
 import {
   AUDIT_STATUS_LABELS,

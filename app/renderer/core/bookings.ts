@@ -1,9 +1,9 @@
-import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "./dates";
-import { newId } from "./ids";
-import { roundMoney } from "./numbers";
+import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "./basics/dates";
+import { newId } from "./basics/ids";
+import { roundMoney } from "./basics/numbers";
+import { trimmed } from "./basics/texts";
 import type { Account, Expense, Income } from "./records/money";
 import type { User } from "./records/user";
-import { trimmed } from "./texts";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES } from "./vocabulary";
 
 // Expenses, and incomes that no order brought: what a user books by hand.

@@ -1,12 +1,12 @@
-import { datePart } from "./dates";
-import { roundMoney, sumMoney, toNumber } from "./numbers";
+import { datePart } from "./basics/dates";
+import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
+import { compareTexts, trimmed } from "./basics/texts";
 import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
 import { settledPayments } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
 import { type ExpenseSummary, summarizeExpenses } from "./statistics";
-import { compareTexts, trimmed } from "./texts";
 
 /** What the orders of one settlement method came to, and what was paid by it. */
 export interface PayMethodTotal {

@@ -1,5 +1,5 @@
-import { datePart } from "./dates";
-import { roundMoney, takeInTurn, toNumber } from "./numbers";
+import { datePart } from "./basics/dates";
+import { roundMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidPart, settledPayments } from "./payments";
 import { purchasePayments } from "./purchasing";
 import type { DateTimeText, Money } from "./records/common";

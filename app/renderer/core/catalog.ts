@@ -1,4 +1,4 @@
-import { nowDateTime } from "./dates";
+import { nowDateTime } from "./basics/dates";
 import { PRICE_CATALOG } from "./priceCatalog";
 import type { Product } from "./records/product";
 

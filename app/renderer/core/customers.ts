@@ -1,8 +1,8 @@
-import { nowDateTime } from "./dates";
-import { newId } from "./ids";
+import { nowDateTime } from "./basics/dates";
+import { newId } from "./basics/ids";
+import { compareTexts, trimmed } from "./basics/texts";
 import type { Customer, CustomerContact } from "./records/customer";
 import type { Order } from "./records/order";
-import { compareTexts, trimmed } from "./texts";
 
 export function newCustomer(): Customer {
   const now = nowDateTime();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { verifyLocalLogin } from "./localUsers";
+import { verifyLocalLogin } from "../local/localUsers";
 import { matchCustomer } from "./names/searchText";
 import { buildCustomersFromOrders, findCustomerLinks } from "./orderCustomers";
 import type { Customer } from "./records/customer";

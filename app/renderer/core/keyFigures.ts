@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney } from "./numbers";
+import { formatFixed, formatMoney } from "./basics/numbers";
 import type { Money } from "./records/common";
 
 /** A figure that the user sees on the page, in the page's own words. */

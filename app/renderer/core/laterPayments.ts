@@ -1,6 +1,6 @@
+import { sumMoney } from "./basics/numbers";
 import { orderLedgerEntries } from "./cashFlow";
 import { findLaterCorrections } from "./importRollback";
-import { sumMoney } from "./numbers";
 import type { Money } from "./records/common";
 import type { ImportBatch } from "./records/importBatch";
 import type { Order } from "./records/order";

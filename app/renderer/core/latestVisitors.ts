@@ -1,7 +1,7 @@
+import { rememberLast } from "./basics/rememberLast";
+import { trimmed } from "./basics/texts";
 import type { Customer } from "./records/customer";
 import type { Order } from "./records/order";
-import { rememberLast } from "./rememberLast";
-import { trimmed } from "./texts";
 import { WALK_IN } from "./vocabulary";
 
 const HISTORY_ORDERS = 200;

@@ -1,9 +1,9 @@
+import { newId } from "./basics/ids";
+import { compareTexts, trimmed } from "./basics/texts";
 import { prepayBalances } from "./cashFlow";
 import { newCustomer } from "./customers";
-import { newId } from "./ids";
 import type { Customer, Prepay } from "./records/customer";
 import type { Order } from "./records/order";
-import { compareTexts, trimmed } from "./texts";
 import { MONEY_EPSILON, WALK_IN } from "./vocabulary";
 
 // Orders carry their customer's name as typed. The archive finds by it the orders that point to none of its customers;

@@ -1,11 +1,11 @@
-import { nowDateTime } from "./dates";
-import { formatMoney, normalizeDiscountRate, roundMoney, roundQty, sumMoney, toNumber } from "./numbers";
+import { nowDateTime } from "./basics/dates";
+import { formatMoney, normalizeDiscountRate, roundMoney, roundQty, sumMoney, toNumber } from "./basics/numbers";
+import { normalizeExprText, trimmed } from "./basics/texts";
 import type { Money } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { Order, OrderItem, PerformanceType, Refund } from "./records/order";
 import type { Product } from "./records/product";
 import type { PurchaseItem } from "./records/purchasing";
-import { normalizeExprText, trimmed } from "./texts";
 import {
   INVOICE_STATUS_LABELS,
   type InvoiceStatus,

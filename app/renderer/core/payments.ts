@@ -1,6 +1,6 @@
-import { datePart, nowDateTime } from "./dates";
-import { newId } from "./ids";
-import { formatMoney, roundMoney, takeInTurn, toNumber } from "./numbers";
+import { datePart, nowDateTime } from "./basics/dates";
+import { newId } from "./basics/ids";
+import { formatMoney, roundMoney, takeInTurn, toNumber } from "./basics/numbers";
 import { payStatusOf } from "./orderMath";
 import type { Money } from "./records/common";
 import type { Order, OrderPayment, Refund } from "./records/order";

@@ -1,4 +1,4 @@
-import { addDays, datePart, monthStart } from "./dates";
+import { addDays, datePart, monthStart } from "./basics/dates";
 import type { DateText } from "./records/common";
 
 // The period that a list page shows. A page keeps the choice and asks for its days anew with the day that it is, so that

@@ -1,7 +1,7 @@
-import { nowDateTime } from "./dates";
-import { newId } from "./ids";
+import { nowDateTime } from "./basics/dates";
+import { newId } from "./basics/ids";
+import { trimmed } from "./basics/texts";
 import type { Product } from "./records/product";
-import { trimmed } from "./texts";
 import { PRODUCT_CATEGORIES, UNITS } from "./vocabulary";
 
 const CODE_PREFIX = "2535";

@@ -1,9 +1,9 @@
-import { nowDateTime } from "./dates";
-import { newId } from "./ids";
-import { roundMoney, sumMoney, takeInTurn, toNumber } from "./numbers";
+import { nowDateTime } from "./basics/dates";
+import { newId } from "./basics/ids";
+import { roundMoney, sumMoney, takeInTurn, toNumber } from "./basics/numbers";
+import { compareZh } from "./basics/texts";
 import { ownAccountOf } from "./payments";
 import type { Purchase, PurchaseItem, PurchasePayment, Supplier } from "./records/purchasing";
-import { compareZh } from "./texts";
 import { MONEY_EPSILON, PURCHASE_CATEGORIES, UNITS } from "./vocabulary";
 
 export function buildSupplier(): Supplier {

@@ -1,10 +1,10 @@
-import { newId } from "./ids";
-import { roundQty } from "./numbers";
+import { newId } from "./basics/ids";
+import { roundQty } from "./basics/numbers";
+import { trimmed } from "./basics/texts";
 import { computeQuoteItem } from "./quoteMath";
 import type { Money } from "./records/common";
 import type { Product } from "./records/product";
 import type { Quote, QuoteItem } from "./records/quote";
-import { trimmed } from "./texts";
 import { QUOTE_GROUPS } from "./vocabulary";
 
 /** An empty line to fill in. */

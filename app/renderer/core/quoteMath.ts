@@ -1,5 +1,5 @@
-import { addDays } from "./dates";
-import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "./numbers";
+import { addDays } from "./basics/dates";
+import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "./basics/numbers";
 import { evaluateQtyExpr } from "./orderMath";
 import type { DateText, Money } from "./records/common";
 import type { QuoteItem } from "./records/quote";

@@ -1,7 +1,7 @@
-import { isSoundNumber } from "./numbers";
+import { isSoundNumber } from "./basics/numbers";
+import { isPlainObject } from "./basics/values";
 import { Optional, PICTURE, STORE_FIELDS } from "./records/fields";
 import type { StoreName } from "./records/stores";
-import { isPlainObject } from "./values";
 
 /** Gives the value in the field's type, or nothing when it is of no use there. A sound value comes back as it is. */
 type Read = (value: unknown) => unknown;

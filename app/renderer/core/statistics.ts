@@ -1,5 +1,6 @@
-import { addDays, datePart, daysUntil, todayDate } from "./dates";
-import { roundMoney, toNumber } from "./numbers";
+import { addDays, datePart, daysUntil, todayDate } from "./basics/dates";
+import { roundMoney, toNumber } from "./basics/numbers";
+import { compareTexts } from "./basics/texts";
 import { netReceived, refundedTotal } from "./orderMath";
 import { isWithin } from "./periods";
 import type { DateText, Money } from "./records/common";
@@ -7,7 +8,6 @@ import type { Customer } from "./records/customer";
 import type { Expense } from "./records/money";
 import type { Order } from "./records/order";
 import type { Quote } from "./records/quote";
-import { compareTexts } from "./texts";
 import { type CustomerLevel, MONEY_EPSILON } from "./vocabulary";
 
 /** How long money has been owed, in days since the order's business date. */

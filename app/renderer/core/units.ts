@@ -1,4 +1,4 @@
-import { trimmed } from "./texts";
+import { trimmed } from "./basics/texts";
 
 /** Units that mean the same as a built-in one. */
 export const UNIT_SYNONYMS: Readonly<Record<string, string>> = {

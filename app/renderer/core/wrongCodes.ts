@@ -1,4 +1,4 @@
-import { asNumber, asObject } from "./values";
+import { asNumber, asObject } from "./basics/values";
 
 // A code of six digits is found by whoever may try all of them.
 

@@ -1,5 +1,5 @@
-import { formatMoney } from "../core/numbers";
-import { createTimeSlices } from "../core/timeSlices";
+import { formatMoney } from "../core/basics/numbers";
+import { createTimeSlices } from "../core/basics/timeSlices";
 import type { StyledCell, StyledSheet } from "./sheetStyle";
 
 /** The characters of its longest line; a Chinese character and its punctuation are as wide as two digits. */

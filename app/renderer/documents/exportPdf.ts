@@ -1,4 +1,4 @@
-import { sanitizeFileName, saveOrShareFile } from "../core/files";
+import { sanitizeFileName, saveOrShareFile } from "../local/files";
 import "./paper.css";
 import { buildPdf, type PdfPage, type PlacedJpeg } from "./pdfFile";
 import { type PdfPageSlice, planPdfPages, refuseTooManyPages } from "./pdfPlan";

@@ -4,7 +4,7 @@ import { readExportShare, subscribeToExport } from "./exportProgress";
 import { exportWorkbook, XLSX_MIME } from "./exportWorkbook";
 
 const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<void>>() }));
-vi.mock("../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+vi.mock("../local/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 afterEach(() => save.mockReset());
 
 const sheet = { name: "2025/03 的单据：一份名字长得超过了三十一个字符的工作表说明", rows: [["单号"], ["GD\u0001"]] };

@@ -1,5 +1,5 @@
-import { sanitizeFileName, saveOrShareFile } from "../core/files";
-import { messageOf } from "../core/texts";
+import { messageOf } from "../core/basics/texts";
+import { sanitizeFileName, saveOrShareFile } from "../local/files";
 import { fitColumns } from "./columnWidths";
 import { tellExportShare } from "./exportProgress";
 import { type SheetSpec, styleSheet } from "./sheetStyle";

@@ -1,6 +1,6 @@
-import { isSoundNumber, roundMoney, roundQty } from "../core/numbers";
+import { isSoundNumber, roundMoney, roundQty } from "../core/basics/numbers";
+import { toHalfWidth } from "../core/basics/texts";
 import type { PerformanceType } from "../core/records/order";
-import { toHalfWidth } from "../core/texts";
 import { EACH_UNIT, UNIT_SYNONYMS } from "../core/units";
 import { type CustomerLevel, UNITS } from "../core/vocabulary";
 import type { CellValue } from "./readWorkbook";

@@ -1,4 +1,4 @@
-import { messageOf } from "../core/texts";
+import { messageOf } from "../core/basics/texts";
 import { type ReadSheet, readSheets } from "./readSheet";
 
 /**

@@ -5,7 +5,7 @@ import { exportWorkbook } from "./exportWorkbook";
 import { readWorkbook } from "./readWorkbook";
 
 const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<void>>() }));
-vi.mock("../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+vi.mock("../local/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 
 test("what the program writes, it reads again", async () => {
   const rows = [

@@ -1,4 +1,4 @@
-import { isSoundDay } from "../core/dates";
+import { isSoundDay } from "../core/basics/dates";
 
 /** One sheet of a workbook, as plain rows: its look follows from what the rows hold. */
 export interface SheetSpec {

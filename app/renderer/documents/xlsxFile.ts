@@ -1,5 +1,5 @@
 import { Zip, ZipDeflate } from "fflate";
-import { createTimeSlices } from "../core/timeSlices";
+import { createTimeSlices } from "../core/basics/timeSlices";
 import { createRowWriter, repeatedRows, sheetEnd, sheetStart, type XlsxSheet } from "./xlsxSheet";
 import { createNumbering, createStyles } from "./xlsxStyles";
 import { escapeXml } from "./xml";

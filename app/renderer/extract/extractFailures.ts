@@ -1,5 +1,5 @@
 import { CloudError } from "../cloud/cloudError";
-import { isAbortError } from "../core/abort";
+import { isAbortError } from "../core/basics/abort";
 import { reasonOf } from "../documents/read/reasonOf";
 import type { ExtractFailure, ExtractFailureCode } from "./extractResult";
 import type { FileRoute } from "./fileRoute";

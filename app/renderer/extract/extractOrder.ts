@@ -1,9 +1,9 @@
-import { askAiOrderExtract } from "../assistant/client/aiOperations";
+import { askAiOrderExtract } from "../cloud/ai/aiOperations";
 import { CloudError } from "../cloud/cloudError";
 import { recordExtractResult } from "../cloud/extractMetrics";
 import { getDeviceTag } from "../cloud/session";
-import { isAbortError, throwIfAborted } from "../core/abort";
-import { todayWithWeekday } from "../core/dates";
+import { isAbortError, throwIfAborted } from "../core/basics/abort";
+import { todayWithWeekday } from "../core/basics/dates";
 import { countChars } from "../documents/read/parsedDoc";
 import { reasonOf } from "../documents/read/reasonOf";
 import { mapExtractError, mapRouteFailure } from "./extractFailures";

@@ -1,4 +1,4 @@
-import { fileExtension } from "../core/files";
+import { fileExtension } from "../local/files";
 
 // What a customer's file is, by its name, its type and its first bytes.
 

@@ -1,5 +1,5 @@
-import { fileExtension } from "../core/files";
 import { inMegabytes, MAX_BYTES_BY_KIND, PDF_OVERSIZE_MESSAGE } from "../documents/read/limits";
+import { fileExtension } from "../local/files";
 import { checkFileSignature, type FileKind, fileKindLabel, fileKindOf, HEAD_BYTES } from "./fileKinds";
 import { IMAGE_OVERSIZE_MESSAGE } from "./sizeGate";
 

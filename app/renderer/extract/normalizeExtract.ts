@@ -1,5 +1,5 @@
-import { parseDate } from "../core/dates";
-import { asObject, isPlainObject } from "../core/values";
+import { parseDate } from "../core/basics/dates";
+import { asObject, isPlainObject } from "../core/basics/values";
 import { EXTRACT_MAX_ITEMS, EXTRACT_MAX_QUESTIONS } from "./limits";
 import {
   BRIEF_CATEGORIES,

@@ -1,6 +1,6 @@
 import { loadImageElement } from "../cloud/images";
-import { throwIfAborted } from "../core/abort";
-import { bytesToBase64 } from "../core/bytes";
+import { throwIfAborted } from "../core/basics/abort";
+import { bytesToBase64 } from "../core/basics/bytes";
 
 // A picture small enough to travel to the service inside a request.
 

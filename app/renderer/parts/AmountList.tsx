@@ -1,4 +1,4 @@
-import { formatMoney } from "../core/numbers";
+import { formatMoney } from "../core/basics/numbers";
 import type { Money } from "../core/records/common";
 import "./amountList.css";
 

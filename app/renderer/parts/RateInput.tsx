@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { discountLabel, roundMoney } from "../core/numbers";
+import { discountLabel, roundMoney } from "../core/basics/numbers";
 import { NumberInput } from "../ui/NumberInput";
 
 /** Hardly a shop charges less than half: then 9.5 was typed for 九五折. */

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
-import { useAssistantDialog } from "../assistant/protocol/useAssistantDialog";
 import { TextField } from "../ui/TextField";
+import { useAssistantDialog } from "./handoff/useAssistantDialog";
 import { SaveDialog } from "./SaveDialog";
 import type { Saving } from "./useSaving";
 

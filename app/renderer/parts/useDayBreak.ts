@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useRef } from "react";
-import { datePart } from "../core/dates";
+import { datePart } from "../core/basics/dates";
 import type { DateText } from "../core/records/common";
 import { useNow } from "../ui/useNow";
 

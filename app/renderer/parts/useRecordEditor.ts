@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from "react";
-import { keepTyped } from "../core/sameFields";
+import { keepTyped } from "../core/basics/sameFields";
 import type { EntityRecord } from "../core/syncEntities";
 import type { ListedEntity } from "../state/appState";
 import { useApp } from "../state/useApp";

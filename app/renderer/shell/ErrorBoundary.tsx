@@ -1,7 +1,7 @@
 import { Component, type ErrorInfo, type ReactNode } from "react";
 import { reportErrorMessage } from "../cloud/errorReports";
+import { messageOr } from "../core/basics/texts";
 import { APP_VERSION } from "../core/edition";
-import { messageOr } from "../core/texts";
 import "./root.css";
 import { Button } from "../ui/Button";
 

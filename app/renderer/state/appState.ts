@@ -1,5 +1,6 @@
 import type { ShopEntry } from "../cloud/incomingAccounts";
 import type { ReleaseInfo } from "../cloud/release";
+import type { Toast } from "../core/basics/toast";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { IS_LOCAL_EDITION } from "../core/edition";
 import type { BidPackage, BidSubject } from "../core/records/bids";
@@ -14,7 +15,6 @@ import type { Settings } from "../core/records/settings";
 import type { SyncEntity, SyncIssue } from "../core/records/sync";
 import type { User } from "../core/records/user";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
-import type { Toast } from "../core/toast";
 
 /** The record lists that pages read: each mirrors the local store of its name. */
 export interface RecordLists {

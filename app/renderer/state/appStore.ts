@@ -1,4 +1,4 @@
-import { flushUndoQueue } from "../assistant/client/undoQueue";
+import { flushUndoQueue } from "../cloud/ai/undoQueue";
 import { checkServerHealth } from "../cloud/client";
 import { installErrorHooks, reportErrorMessage, setErrorContextProvider } from "../cloud/errorReports";
 import { isOnline, subscribeConnectionStatus } from "../cloud/exchange";

@@ -1,5 +1,5 @@
 import { auditUndoHint, buildAuditEntry, buildDeleteAuditEntry } from "../core/audit";
-import { nowDateTime } from "../core/dates";
+import { nowDateTime } from "../core/basics/dates";
 import { type EntityRecord, SYNC_ENTITY_LABELS } from "../core/syncEntities";
 import { findRecord } from "./appState";
 import { assertUnchanged, countersOf, isToBeWritten } from "./recordEdits";

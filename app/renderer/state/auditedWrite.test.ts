@@ -22,14 +22,14 @@ const saveNew = (id: string) => app().saveOrder(order({ id }), undefined, null);
 
 /** The assistant has handed a draft for an order to the order's form. */
 async function handOver(seal: { diffHash?: string; approvalId?: string }) {
-  const { recordDraftHandoff } = await import("../assistant/client/draftHandoffs");
+  const { recordDraftHandoff } = await import("../cloud/ai/draftHandoffs");
   const scope = { shopId: app().shopId, userId: app().currentUser?.id ?? "" };
   recordDraftHandoff(scope, { traceId: "task", draftId: "draft", entity: "order", at: Date.now(), ...seal });
 }
 
 test("a draft that has changed since it was confirmed is not saved", async () => {
-  const { registerDraft } = await import("../assistant/client/draftRegistry");
-  const { buildDraftDiff } = await import("../assistant/client/draftDiff");
+  const { registerDraft } = await import("../cloud/ai/draftRegistry");
+  const { buildDraftDiff } = await import("../cloud/ai/draftDiff");
   const draft = { id: "draft", type: "order", payload: { customerName: "蓝天设计院" } };
   await handOver({ diffHash: (await buildDraftDiff({ draft })).hash });
   registerDraft({ ...draft, payload: { customerName: "晨光小学" } } as { id: string });

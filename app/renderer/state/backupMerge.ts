@@ -1,12 +1,12 @@
 import { stripSyncFields } from "../cloud/shopCache";
 import type { AuditMeta } from "../core/audit";
-import { buildMergePlan, type MergePlan } from "../core/backup/mergePlan";
+import { nowDateTime } from "../core/basics/dates";
 import { isAsItCame } from "../core/catalog";
-import { readStores } from "../core/database";
-import { nowDateTime } from "../core/dates";
 import type { StoredRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
 import { MERGE_ENTITIES } from "../core/syncEntities";
+import { buildMergePlan, type MergePlan } from "../local/backup/mergePlan";
+import { readStores } from "../local/database";
 import { type Batch, beginBatch } from "./batch";
 import { createProgress, type ReportProgress } from "./imports";
 import type { PullLoop } from "./pull";

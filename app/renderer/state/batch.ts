@@ -1,13 +1,13 @@
 import { CloudError, isOutcomeUnknown, isUnanswered } from "../cloud/cloudError";
 import { pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession } from "../cloud/session";
-import { putRecords, updateStore } from "../core/database";
+import { portionsOf } from "../core/basics/portions";
+import { messageOf } from "../core/basics/texts";
 import { splitRollbackResults } from "../core/importRollback";
-import { portionsOf } from "../core/portions";
 import type { StoredRecord } from "../core/records/common";
 import type { RecordData, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../core/syncEntities";
-import { messageOf } from "../core/texts";
+import { putRecords, updateStore } from "../local/database";
 import { ENTITY_LISTS, findRecord, type ListedEntity } from "./appState";
 import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange, isToBeWritten } from "./recordEdits";

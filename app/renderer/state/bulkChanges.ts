@@ -1,6 +1,6 @@
 import { assignAccounts } from "../core/assignAccounts";
 import type { AuditMeta } from "../core/audit";
-import { nowDateTime } from "../core/dates";
+import { nowDateTime } from "../core/basics/dates";
 import { buildCustomersFromOrders, findCustomerLinks, restorePrepaidCustomers } from "../core/orderCustomers";
 import type { Customer } from "../core/records/customer";
 import type { Order } from "../core/records/order";

@@ -1,3 +1,4 @@
+import { rememberEach } from "../core/basics/rememberEach";
 import {
   expenseLedgerEntries,
   incomeLedgerEntries,
@@ -6,7 +7,6 @@ import {
   purchaseLedgerEntries,
 } from "../core/cashFlow";
 import type { LedgerEntry } from "../core/records/money";
-import { rememberEach } from "../core/rememberEach";
 import type { RecordLists } from "./appState";
 
 type Sources = Pick<RecordLists, "orders" | "purchases" | "expenses" | "incomes" | "prepays">;

@@ -32,7 +32,7 @@ const orders = (count: number, prefix = "o") =>
 test("on one computer an import comes in whole and can be taken back", async () => {
   const store = await openLocalStore();
   const app = () => store.getSnapshot();
-  const { getRecord } = await import("../core/database");
+  const { getRecord } = await import("../local/database");
   const [drawer] = app().accounts;
   if (!drawer) throw new Error("no account");
   const accountBefore = [{ id: drawer.id, openingBalance: 0, openingDate: drawer.openingDate }];
@@ -105,7 +105,7 @@ describe("in the cloud edition", () => {
   let service: RunningService;
   let store: Awaited<ReturnType<typeof openCloudStore>>;
   const app = () => store.getSnapshot();
-  const batchOf = async (id: string) => (await import("../core/database")).getRecord("importBatches", id);
+  const batchOf = async (id: string) => (await import("../local/database")).getRecord("importBatches", id);
   const pushSizes = () =>
     service
       .requests({ path: "/sync/push" })

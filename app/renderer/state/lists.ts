@@ -1,5 +1,5 @@
+import { compareTexts, compareZh } from "../core/basics/texts";
 import type { StoredRecord } from "../core/records/common";
-import { compareTexts, compareZh } from "../core/texts";
 import type { ListName, RecordLists } from "./appState";
 
 // Lists are never changed in place: every change hands out a new one, so that views can compare by identity.

@@ -1,6 +1,6 @@
-import { canonicalJson } from "../core/canonicalJson";
+import { canonicalJson } from "../core/basics/canonicalJson";
+import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { orderLedgerEntries } from "../core/cashFlow";
-import { formatMoney, roundMoney, toNumber } from "../core/numbers";
 import { netReceived, openAmount, recomputeOrderPayment } from "../core/orderMath";
 import { bookPayment, prepaidPart } from "../core/payments";
 import type { Money } from "../core/records/common";

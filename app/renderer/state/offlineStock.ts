@@ -1,7 +1,7 @@
-import { roundMoney, toNumber } from "../core/numbers";
+import { roundMoney, toNumber } from "../core/basics/numbers";
+import { asTexts } from "../core/basics/values";
 import type { Product } from "../core/records/product";
 import type { RecordData } from "../core/records/sync";
-import { asTexts } from "../core/values";
 
 // Goods that came in while the service was out of reach are on the shelf, whoever has changed the product since.
 

@@ -1,6 +1,6 @@
-import { nowDateTime, todayDate } from "../core/dates";
-import { newId } from "../core/ids";
-import { formatMoney, roundMoney } from "../core/numbers";
+import { nowDateTime, todayDate } from "../core/basics/dates";
+import { newId } from "../core/basics/ids";
+import { formatMoney, roundMoney } from "../core/basics/numbers";
 import { activeRefunds, netReceived, recomputeOrderPayment } from "../core/orderMath";
 import type { DateText, DateTimeText, Money } from "../core/records/common";
 import type { Order, Refund } from "../core/records/order";

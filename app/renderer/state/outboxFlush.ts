@@ -13,9 +13,9 @@ import {
 import { fetchShop, pushOps, updateShop } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken } from "../cloud/session";
 import { clearSyncRev } from "../cloud/syncProgress";
+import { messageOf } from "../core/basics/texts";
 import type { OutboxOp } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
-import { messageOf } from "../core/texts";
 import type { EntityWriter } from "./entityWriter";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";

@@ -13,7 +13,7 @@ let service: RunningService;
 let store: AppStoreHandle;
 const app = () => store.getSnapshot();
 const shownRemark = () => app().orders.find(({ id }) => id === "a")?.remark;
-const storedRemark = async () => (await (await import("../core/database")).getRecord("orders", "a"))?.remark;
+const storedRemark = async () => (await (await import("../local/database")).getRecord("orders", "a"))?.remark;
 
 const changeElsewhere = (remark: string) => {
   const [shop] = service.shopsOf(neighbour);

@@ -4,9 +4,8 @@ import { assertSession, currentSession, getShopId } from "../cloud/session";
 import { findPrunableIds, makeEntityKey } from "../cloud/shopCache";
 import { writeLocalPrefs } from "../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
+import { portionsOf } from "../core/basics/portions";
 import { missingCatalogProducts } from "../core/catalog";
-import { getAllIds, putRecords, updateStore } from "../core/database";
-import { portionsOf } from "../core/portions";
 import type { StoredRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
 import type {
@@ -19,6 +18,7 @@ import type {
   SyncPullPage,
 } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
+import { getAllIds, putRecords, updateStore } from "../local/database";
 import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange } from "./recordEdits";
 import { adoptShop, countShopSaves } from "./shopFields";

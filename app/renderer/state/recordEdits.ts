@@ -1,5 +1,5 @@
-import { canonicalJson } from "../core/canonicalJson";
-import { toNumber } from "../core/numbers";
+import { canonicalJson } from "../core/basics/canonicalJson";
+import { toNumber } from "../core/basics/numbers";
 import type { SyncedRecord } from "../core/records/common";
 import type { RecordData } from "../core/records/sync";
 import { type RefusalReason, RefusedChange } from "./refusedChange";

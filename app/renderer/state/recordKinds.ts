@@ -1,4 +1,4 @@
-import { formatMoney } from "../core/numbers";
+import { formatMoney } from "../core/basics/numbers";
 import type { Product } from "../core/records/product";
 import type { EntityRecord } from "../core/syncEntities";
 import { type AuditEntity, PREPAY_KIND_LABELS } from "../core/vocabulary";

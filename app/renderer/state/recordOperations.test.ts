@@ -1,6 +1,5 @@
 import { beforeAll, describe, expect, test } from "vitest";
 import { openLocalStore, signInOwner } from "../../../tests/support/appStore";
-import { getAllRecords, getRecord } from "../core/database";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Quote } from "../core/records/quote";
@@ -8,6 +7,7 @@ import { bidPackage } from "../core/records/samples/bids";
 import { customer, prepay } from "../core/records/samples/customer";
 import { account, expense } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
+import { getAllRecords, getRecord } from "../local/database";
 import type { AppStoreHandle } from "./appStore";
 
 let store: AppStoreHandle;

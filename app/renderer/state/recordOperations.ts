@@ -1,7 +1,7 @@
+import { nowDateTime, todayDate } from "../core/basics/dates";
+import { newId } from "../core/basics/ids";
+import { formatMoney, roundMoney, toNumber } from "../core/basics/numbers";
 import { getPrepayBalance } from "../core/cashFlow";
-import { nowDateTime, todayDate } from "../core/dates";
-import { newId } from "../core/ids";
-import { formatMoney, roundMoney, toNumber } from "../core/numbers";
 import { prepaidPaidBack } from "../core/orderMath";
 import { resolveUserCaps } from "../core/permissions";
 import type { AuditEntry } from "../core/records/audit";

@@ -1,4 +1,4 @@
-import { messageOf } from "../core/texts";
+import { messageOf } from "../core/basics/texts";
 
 /** Why a change was not made: the record was changed or deleted elsewhere, or the assistant's draft may not be saved. */
 export type RefusalReason = "changed" | "deleted" | "draft";

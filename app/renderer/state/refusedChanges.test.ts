@@ -43,7 +43,7 @@ afterEach(async () => {
 test("a refused change gives way to the service's copy, a refused new record stays as the only one", async () => {
   expect(remarks()).toEqual({ changed: "办公室", deleted: "云端", new: "离线" });
   expect([...app().notUploaded]).toEqual([["new", "金额不合规"]]);
-  const { getAllRecords } = await import("../core/database");
+  const { getAllRecords } = await import("../local/database");
   const stored = (await getAllRecords("orders")).map(({ id, remark }) => [id, remark]);
   expect(Object.fromEntries(stored)).toEqual(remarks());
 });
@@ -79,7 +79,7 @@ test.each(["changed", "deleted"])("a refused new record can be %s like any other
 
 test("a notice that came while others were read stays", async () => {
   const read = app().dismissSyncIssues;
-  const { getAllRecords, putRecord } = await import("../core/database");
+  const { getAllRecords, putRecord } = await import("../local/database");
   const [issue] = await getAllRecords("syncIssues");
   if (issue) await putRecord("syncIssues", { ...issue, id: "later" });
   await read();

@@ -21,10 +21,10 @@ import {
   setTokens,
 } from "../cloud/session";
 import { resetShopCache } from "../cloud/shopCache";
+import { messageOr, toAccount } from "../core/basics/texts";
+import { asObject } from "../core/basics/values";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
-import { clearLocalSession, signInLocally } from "../core/localSession";
-import { messageOr, toAccount } from "../core/texts";
-import { asObject } from "../core/values";
+import { clearLocalSession, signInLocally } from "../local/localSession";
 import { EMPTY_LISTS } from "./appState";
 import { createMakeOnce } from "./makeOnce";
 import type { SessionState } from "./sessionState";

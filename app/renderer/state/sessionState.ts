@@ -9,11 +9,11 @@ import { assertSession, currentSession, getShopId, hasRefreshToken, setDeviceTag
 import { readShopScope, resetShopCache, writeShopScope } from "../cloud/shopCache";
 import { readLocalPrefs } from "../cloud/shopSettings";
 import { clearSyncRev, getLastSyncOkAt, readSyncRev } from "../cloud/syncProgress";
-import { getOrdersAfter, loadAllStores, readStoredSettings, readStores } from "../core/database";
-import { monthBefore, todayDate } from "../core/dates";
+import { monthBefore, todayDate } from "../core/basics/dates";
+import { messageOf } from "../core/basics/texts";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { User } from "../core/records/user";
-import { messageOf } from "../core/texts";
+import { getOrdersAfter, loadAllStores, readStoredSettings, readStores } from "../local/database";
 import { EMPTY_LISTS, LIST_NAMES, type RecordLists } from "./appState";
 import type { OutboxFlush } from "./outboxFlush";
 import type { PullLoop } from "./pull";

@@ -16,13 +16,13 @@ async function openShop() {
   const store = await openCloudStore(service, DEMO_ACCOUNTS.owner);
   onTestFinished(() => store.getSnapshot().logout());
   service.forgetRequests();
-  const { readStoredSettings } = await import("../core/database");
+  const { readStoredSettings } = await import("../local/database");
   return { service, app: store.getSnapshot, readStoredSettings };
 }
 
 test("on one computer settings are kept whole, also when nobody is signed in any more", async () => {
   const { getSnapshot: app } = await openLocalStore();
-  const { readStoredSettings } = await import("../core/database");
+  const { readStoredSettings } = await import("../local/database");
   await app().updateSettings({ storeName: "晨光", orderPrefix: "cg-1" });
   expect(await app().generateCode(undefined, "2025-03-05")).toBe("CG2503050001");
   expect(await app().generateCode("12", "2025-03-05")).toBe("GD2503050001");
@@ -101,8 +101,8 @@ test("offline, changes of the shop wait together and codes go on from the servic
 
 test("only a backup that was really saved counts", async () => {
   const downloadBlob = vi.fn(async () => "cancelled");
-  vi.doMock("../core/files", () => ({ downloadBlob }));
-  onTestFinished(() => void vi.doUnmock("../core/files"));
+  vi.doMock("../local/files", () => ({ downloadBlob }));
+  onTestFinished(() => void vi.doUnmock("../local/files"));
   const { getSnapshot: app } = await openLocalStore();
   await app().backupJSON();
   expect(app().settings.lastBackupAt).toBe("");

@@ -4,8 +4,8 @@ import { stopLiveSync } from "../cloud/liveChannel";
 import { clearOfflineVault, renewOfflineVault, suspendOfflineVault } from "../cloud/offlineVault";
 import { fetchIdentity, submitLogout } from "../cloud/serverOperations";
 import { currentSession, endSignIn, hasRefreshToken, isShutOut, onSignInEnd } from "../cloud/session";
-import { canonicalJson } from "../core/canonicalJson";
-import { getDesktopBridge } from "../core/desktopBridge";
+import { canonicalJson } from "../core/basics/canonicalJson";
+import { getDesktopBridge } from "../local/desktopBridge";
 import type { StateHub } from "./stateHub";
 
 /**

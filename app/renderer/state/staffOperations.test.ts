@@ -2,7 +2,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { openCloudStore, openLocalStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { serviceForTest } from "../../../tools/service/testClient";
-import { getAllRecords } from "../core/database";
+import { getAllRecords } from "../local/database";
 
 test("a double click makes one account, and the first password is no longer warned of once it was changed", async () => {
   const store = await openLocalStore();

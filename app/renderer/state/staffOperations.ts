@@ -1,16 +1,16 @@
 import { staffToUser } from "../cloud/cloudUsers";
 import { createStaff, deleteStaff, listStaff, setStaffPassword, updateStaff } from "../cloud/serverOperations";
 import { buildAuditEntry, buildDeleteAuditEntry } from "../core/audit";
-import { canonicalJson } from "../core/canonicalJson";
-import { getAllRecords } from "../core/database";
-import { readLocalSession } from "../core/localSession";
-import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../core/localStaff";
-import type { UserInput } from "../core/localUsers";
+import { canonicalJson } from "../core/basics/canonicalJson";
+import { messageOf, toAccount } from "../core/basics/texts";
 import { describeCaps } from "../core/permissions";
 import type { StaffRecord } from "../core/records/sync";
 import type { User } from "../core/records/user";
-import { messageOf, toAccount } from "../core/texts";
 import type { CapKey } from "../core/vocabulary";
+import { getAllRecords } from "../local/database";
+import { readLocalSession } from "../local/localSession";
+import { changeLocalPassword, deleteLocalUser, saveLocalUser } from "../local/localStaff";
+import type { UserInput } from "../local/localUsers";
 import type { StoreContext } from "./storeContext";
 
 const STAFF_FIELDS = ["name", "role", "caps", "remark", "active", "hiredOn"] as const;

@@ -1,7 +1,7 @@
-import { buildBackup, makeBackupFileName, writeBackupFile } from "../core/backup/backupFile";
-import { backupReminderText, isBackupDue } from "../core/backupReminder";
-import { nowDateTime } from "../core/dates";
-import { messageOf } from "../core/texts";
+import { nowDateTime } from "../core/basics/dates";
+import { messageOf } from "../core/basics/texts";
+import { buildBackup, makeBackupFileName, writeBackupFile } from "../local/backup/backupFile";
+import { backupReminderText, isBackupDue } from "../local/backup/backupReminder";
 import type { SettingsOperations } from "./settingsOperations";
 import type { StoreContext } from "./storeContext";
 

@@ -3,7 +3,7 @@ import { openCloudStore, openLocalStore } from "../../../tests/support/appStore"
 import { newComputer, prepareWindow } from "../../../tests/support/device";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { serviceForTest } from "../../../tools/service/testClient";
-import { addDays, todayDate } from "../core/dates";
+import { addDays, todayDate } from "../core/basics/dates";
 import { order } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
@@ -48,7 +48,7 @@ test("whoever signs out while the ledger is read stays out", async () => {
   await expect.poll(() => seen).toEqual(["latest: "]);
   stop();
   // What the start still reads is there by now.
-  await (await import("../core/database")).loadAllStores();
+  await (await import("../local/database")).loadAllStores();
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(store.getSnapshot()).toMatchObject({ currentUser: null, products: [] });
 });

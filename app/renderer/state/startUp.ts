@@ -1,10 +1,10 @@
 import { readOfflineVault } from "../cloud/offlineVault";
 import { clearTokens } from "../cloud/session";
-import { trimAuditLog } from "../core/auditLog";
-import { resumeLocalSession } from "../core/localSession";
-import { migrateLocalData, seedLocalDatabase } from "../core/localStart";
-import { noteLedgerStart } from "../core/lostLedger";
-import { messageOf } from "../core/texts";
+import { messageOf } from "../core/basics/texts";
+import { trimAuditLog } from "../local/auditLog";
+import { resumeLocalSession } from "../local/localSession";
+import { migrateLocalData, seedLocalDatabase } from "../local/localStart";
+import { noteLedgerStart } from "../local/lostLedger";
 import { EMPTY_LISTS } from "./appState";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";

@@ -292,7 +292,7 @@ test("a shop switched in the middle of a pull takes nothing of the other shop al
   expect(await store.getSnapshot().switchShop(second?.shopId ?? "")).toEqual({ ok: true });
   await pull;
 
-  const { getAllRecords } = await import("../core/database");
+  const { getAllRecords } = await import("../local/database");
   expect(ordersOf(store).map(({ id }) => id)).toEqual(["of-second"]);
   expect((await getAllRecords("orders")).map(({ id }) => id)).toEqual(["of-second"]);
 });
@@ -300,7 +300,7 @@ test("a shop switched in the middle of a pull takes nothing of the other shop al
 test("a first sync removes what the shop no longer knows, and keeps what is saved while it runs", async () => {
   const computer = newComputer();
   const before = await signIn(neighbour, computer);
-  const { deleteRecord, putRecord } = await import("../core/database");
+  const { deleteRecord, putRecord } = await import("../local/database");
   // Left over from a sync that never came to its end.
   await putRecord("orders", order({ id: "unknown" }));
   await deleteRecord("settings", "shopScope");
@@ -345,7 +345,7 @@ test("orders that the service has lost, since it was set back to an earlier stat
   const computer = newComputer();
   const store = await signIn(neighbour, computer);
   await store.getSnapshot().saveOrder(order({ id: "paid", remark: "一" }), undefined, undefined);
-  const { getAllRecords, putRecord } = await import("../core/database");
+  const { getAllRecords, putRecord } = await import("../local/database");
   await putRecord("orders", order({ id: "lost", remark: "二" }));
   (await import("../cloud/syncProgress")).saveSyncRev(100_000);
   // The service's new start has broken the connection.

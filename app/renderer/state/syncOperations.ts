@@ -1,7 +1,7 @@
 import { checkServerHealth } from "../cloud/client";
 import { clearSyncIssues, releaseRefusedOps } from "../cloud/outbox";
 import { fetchLatestRelease, RELEASE_CACHE_TTL_MS, readReleaseCache, writeReleaseCache } from "../cloud/release";
-import { messageOf } from "../core/texts";
+import { messageOf } from "../core/basics/texts";
 import type { SessionState } from "./sessionState";
 import type { StoreContext } from "./storeContext";
 

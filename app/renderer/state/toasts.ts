@@ -1,5 +1,5 @@
-import { newId } from "../core/ids";
-import type { ToastType } from "../core/toast";
+import { newId } from "../core/basics/ids";
+import type { ToastType } from "../core/basics/toast";
 import type { StateHub } from "./stateHub";
 
 const VISIBLE_MS = 2600;

@@ -12,7 +12,7 @@ import {
 import { clearTokens, getShopId, getTokenShopId, hasRefreshToken } from "../cloud/session";
 import { readShopScope } from "../cloud/shopCache";
 import { readLocalPrefs } from "../cloud/shopSettings";
-import { nowDateTime } from "../core/dates";
+import { nowDateTime } from "../core/basics/dates";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { CapKey } from "../core/vocabulary";
 import { lockedText } from "../core/wrongCodes";

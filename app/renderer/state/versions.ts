@@ -1,7 +1,7 @@
 import { makeVersionKey } from "../cloud/shopCache";
-import { getAllRecords } from "../core/database";
 import type { StoreName } from "../core/records/stores";
 import type { SyncedStore } from "../core/syncEntities";
+import { getAllRecords } from "../local/database";
 
 /** The service's version of every mirrored record that this device has seen. */
 export interface RecordVersions {

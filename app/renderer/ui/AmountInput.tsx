@@ -1,5 +1,5 @@
-import { toHalfWidth } from "../core/texts";
-import { readAmount } from "../core/typedAmount";
+import { toHalfWidth } from "../core/basics/texts";
+import { readAmount } from "../core/basics/typedAmount";
 import { FiguresInput, type ReadText } from "./FiguresInput";
 
 export interface AmountInputProps {

@@ -1,4 +1,4 @@
-import { FIRST_DAY, isSoundDay, LAST_DAY, wrongDayText } from "../core/dates";
+import { FIRST_DAY, isSoundDay, LAST_DAY, wrongDayText } from "../core/basics/dates";
 
 export interface DateInputProps {
   /** "2026-12-31", with a time "2026-12-31 18:00"; empty while the box is incomplete. A longer one is cut. */

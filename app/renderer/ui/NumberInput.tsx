@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { readAmount } from "../core/typedAmount";
+import { readAmount } from "../core/basics/typedAmount";
 import { FiguresInput, type ReadText } from "./FiguresInput";
 
 export interface NumberInputProps {

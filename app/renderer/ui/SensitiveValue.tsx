@@ -1,5 +1,5 @@
 import { type CSSProperties, createContext, useContext, useState, useSyncExternalStore } from "react";
-import { formatValueByKind, type ValueKind } from "../core/valueKinds";
+import { formatValueByKind, type ValueKind } from "../core/basics/valueKinds";
 import { Icon } from "./icons/Icon";
 import { hasPrivacyPin, isPrivacyRevealed, privacyVersion, revealPrivacy, subscribePrivacy } from "./privacy";
 import { ViewPasswordDialog } from "./ViewPasswordDialog";

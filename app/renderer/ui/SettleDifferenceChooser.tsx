@@ -1,4 +1,4 @@
-import { formatMoney } from "../core/numbers";
+import { formatMoney } from "../core/basics/numbers";
 import { DIFF_KIND_OPTIONS, type DiffKind, MONEY_EPSILON } from "../core/vocabulary";
 import { Button } from "./Button";
 import { Icon } from "./icons/Icon";

@@ -1,4 +1,4 @@
-import type { Toast } from "../core/toast";
+import type { Toast } from "../core/basics/toast";
 import { Icon, type IconName } from "./icons/Icon";
 
 interface ToastHostProps {

@@ -1,4 +1,4 @@
-import { deviceStore } from "../core/deviceStore";
+import { deviceStore } from "../core/basics/deviceStore";
 
 export type Density = "compact" | "normal";
 

@@ -1,7 +1,7 @@
-import { hexOf, sha256Hex } from "../core/sha256";
-import { readStoredJson, storeJson } from "../core/storedJson";
-import { messageOr } from "../core/texts";
-import { asObject, asText } from "../core/values";
+import { hexOf, sha256Hex } from "../core/basics/sha256";
+import { readStoredJson, storeJson } from "../core/basics/storedJson";
+import { messageOr } from "../core/basics/texts";
+import { asObject, asText } from "../core/basics/values";
 import { tryCode } from "../core/wrongCodes";
 
 export const PRIVACY_STORAGE_KEY = "velmora.privacy.v1";

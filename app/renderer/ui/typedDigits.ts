@@ -1,4 +1,4 @@
-import { toHalfWidth } from "../core/texts";
+import { toHalfWidth } from "../core/basics/texts";
 
 /** What a box for digits keeps of a typed or pasted text. An input method may write digits of full width. */
 export const typedDigits = (text: string, length: number) =>

@@ -1,4 +1,4 @@
-import { deviceStore } from "../core/deviceStore";
+import { deviceStore } from "../core/basics/deviceStore";
 
 // The settings live in the database, which is read after the first screen: this copy is there before it.
 const KEY = "velmora.uiScale";

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from "react";
-import { nowToMinute } from "../core/dates";
+import { nowToMinute } from "../core/basics/dates";
 
 const LOOK_EVERY_MS = 30_000;
 

@@ -1,7 +1,7 @@
 // The road from a customer's files to an order without the dialog, for the tests to walk.
 import { submitLogin } from "../../../app/renderer/cloud/serverOperations";
 import { setShopId, setTokens } from "../../../app/renderer/cloud/session";
-import { base64ToBytes } from "../../../app/renderer/core/bytes";
+import { base64ToBytes } from "../../../app/renderer/core/basics/bytes";
 import { buildCatalogProducts } from "../../../app/renderer/core/catalog";
 import type { Customer } from "../../../app/renderer/core/records/customer";
 import { billDrawings, drawingOrderDraft, startDrawing } from "../../../app/renderer/extract/drawing/drawingBill";

@@ -1,5 +1,5 @@
-import { describeAiFailure } from "../client/aiFailure";
-import type { AiAnswer } from "../client/aiOperations";
+import { describeAiFailure } from "../../cloud/ai/aiFailure";
+import type { AiAnswer } from "../../cloud/ai/aiOperations";
 import type { AssistantReply } from "./assistantReply";
 
 // What all answers have in common that ask the service first, and can do without it.

@@ -6,8 +6,8 @@ import type { Purchase, Supplier } from "../../core/records/purchasing";
 import type { Quote } from "../../core/records/quote";
 import type { User } from "../../core/records/user";
 import type { CapKey } from "../../core/vocabulary";
-import type { OrderDraft } from "../drafts/orderDraft";
-import type { QuoteDraft } from "../drafts/quoteDraft";
+import type { OrderDraft } from "../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
 import type { SessionMemory } from "./sessionMemory";
 
 // What an answer may draw on: the shop's records, and what the user who asks may know of them.

@@ -1,12 +1,12 @@
 import type { PageKey } from "../../core/pageTitles";
 import type { PaymentMark } from "../../core/payments";
 import type { DateText, Money } from "../../core/records/common";
-import type { OrderDraft } from "../drafts/orderDraft";
-import type { QuoteDraft } from "../drafts/quoteDraft";
-import type { DesignTask, FileReport, ImageAnalysis, PrintQuote } from "../tasks/files/fileRecords";
-import type { SignageAnalysis } from "../tasks/signs/signRecords";
-import type { WritePlanView } from "../tasks/writePlans/planRecords";
+import type { OrderDraft } from "../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
+import type { DesignTask, FileReport, ImageAnalysis, PrintQuote } from "./fileRecords";
+import type { WritePlanView } from "./planRecords";
 import type { QueryResult, QuerySpec } from "./querySpec";
+import type { SignageAnalysis } from "./signRecords";
 
 // An answer of the assistant, with the cards that go with it.
 

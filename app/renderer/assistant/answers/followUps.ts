@@ -1,7 +1,7 @@
-import { addDays } from "../../core/dates";
-import { isA, type Piece } from "../reading/pieces";
-import { plainText } from "../reading/plainText";
-import { readSentence, type ShopWords } from "../reading/readSentence";
+import { addDays } from "../../core/basics/dates";
+import { isA, type Piece } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
+import { readSentence, type ShopWords } from "../../core/reading/readSentence";
 import { findDateRange, parseDateRange } from "./query/dateRange";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { KIND_WORDS } from "./query/entityRules";

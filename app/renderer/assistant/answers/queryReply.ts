@@ -1,4 +1,4 @@
-import { asksPrice } from "../drafts/draftText";
+import { asksPrice } from "../../extract/drafts/draftText";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
 import type { QueryEntity, QueryResult, QuerySpec } from "./querySpec";

@@ -1,5 +1,5 @@
+import type { ListFilters } from "../../cloud/ai/assistantActions";
 import type { PageKey } from "../../core/pageTitles";
-import type { ListFilters } from "../client/assistantActions";
 
 // A question about the shop's records, and what it found.
 

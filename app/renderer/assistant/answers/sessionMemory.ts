@@ -1,6 +1,6 @@
 import type { PageKey } from "../../core/pageTitles";
-import type { OrderDraft } from "../drafts/orderDraft";
-import type { QuoteDraft } from "../drafts/quoteDraft";
+import type { OrderDraft } from "../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../extract/drafts/quoteDraft";
 import type { AssistantReply } from "./assistantReply";
 import type { QuerySpec } from "./querySpec";
 

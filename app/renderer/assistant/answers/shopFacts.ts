@@ -1,5 +1,5 @@
+import { formatFixed } from "../../core/basics/numbers";
 import { prepayBalances } from "../../core/cashFlow";
-import { formatFixed } from "../../core/numbers";
 import { PAGE_TITLES } from "../../core/pageTitles";
 import { CAP_INFO } from "../../core/permissions";
 import { mayOpen, PAGE_CAPS } from "../../parts/navigation";

@@ -1,5 +1,5 @@
 import { type CSSProperties, type MouseEvent, Suspense, useEffect, useState } from "react";
-import { onAssistantOpen } from "../../parts/assistantOpen";
+import { onAssistantOpen } from "../../parts/handoff/assistantOpen";
 import { Button } from "../../ui/Button";
 import { lateView } from "../../ui/lateView";
 import type { AssistantWindowProps } from "./AssistantWindow";

@@ -1,8 +1,8 @@
+import type { DraftHandoff } from "../../cloud/ai/draftHandoffs";
 import type { PageKey } from "../../core/pageTitles";
+import type { SessionFile } from "../answers/fileRecords";
 import { createSessionMemory, type NudgeLevel, resetSessionMemory, type SessionMemory } from "../answers/sessionMemory";
-import type { DraftHandoff } from "../client/draftHandoffs";
 import type { FileProgress } from "../tasks/files/analyzeFiles";
-import type { SessionFile } from "../tasks/files/fileRecords";
 import { dedupeSessionFiles } from "../tasks/files/sessionFileList";
 import type { Route } from "../tasks/routing/routeTurn";
 import { greetingMessage } from "./greeting";

@@ -1,4 +1,4 @@
-import type { SessionFile } from "../tasks/files/fileRecords";
+import type { SessionFile } from "../answers/fileRecords";
 import { reparseSessionFile } from "../tasks/files/readSessionFile";
 import { mergeSessionFileGroup } from "../tasks/files/sessionFileList";
 import { type SplitMode, splitSessionFile } from "./cards/fileParts";

@@ -1,7 +1,7 @@
 import { getShopId } from "../../cloud/session";
-import { deviceStore } from "../../core/deviceStore";
-import { readStoredJson, storeJson } from "../../core/storedJson";
-import { asListOf, asObject, asOneOf, asText } from "../../core/values";
+import { deviceStore } from "../../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../../core/basics/storedJson";
+import { asListOf, asObject, asOneOf, asText } from "../../core/basics/values";
 import { isUntouched } from "./greeting";
 import { type AssistantMessage, assistantMessage, userMessage } from "./message";
 import type { Panel } from "./panel";

@@ -1,7 +1,7 @@
-import { newId } from "../../core/ids";
+import { newId } from "../../core/basics/ids";
 import type { KnowledgeReply } from "../answers/askOptions";
 import type { AssistantReply } from "../answers/assistantReply";
-import type { SessionFileKind } from "../tasks/files/fileRecords";
+import type { SessionFileKind } from "../answers/fileRecords";
 import type { ConversationMessage } from "../tasks/harnessRunner";
 import type { ChatImportPreview } from "../tasks/imports/importRecords";
 import type { UiPlan } from "../tasks/plans/uiPlan";

@@ -1,4 +1,4 @@
-import type { WritePlanView } from "../tasks/writePlans/planRecords";
+import type { WritePlanView } from "../answers/planRecords";
 import type { Assistant } from "./assistant";
 import { isDraftBooked } from "./cards/useDraftBooking";
 import type { ConversationState } from "./conversation";

@@ -1,11 +1,11 @@
-import { pickContextCaps, snapshotEnvironment } from "../protocol/contextParts";
+import { pickContextCaps, snapshotEnvironment } from "../../parts/handoff/contextParts";
 import {
   buildPageContext,
   describePageContext,
   type PageContext,
   type PageContextPartial,
-} from "../protocol/pageContext";
-import { getPageContext, getPageSnapshot } from "../protocol/pageStores";
+} from "../../parts/handoff/pageContext";
+import { getPageContext, getPageSnapshot } from "../../parts/handoff/pageStores";
 import { sessionFileDigest } from "../tasks/files/sessionFileList";
 import { pageContextWithFiles, routedContext } from "../tasks/routing/turnContext";
 import type { Panel } from "./panel";

@@ -1,6 +1,6 @@
-import { deviceStore } from "../../core/deviceStore";
-import { readStoredJson, storeJson } from "../../core/storedJson";
-import { asNumber, asObject } from "../../core/values";
+import { deviceStore } from "../../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../../core/basics/storedJson";
+import { asNumber, asObject } from "../../core/basics/values";
 import { taskbarOverlap } from "./taskbarOverlap";
 
 /** In pixels; null leaves the size to the style sheet. */

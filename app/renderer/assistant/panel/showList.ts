@@ -1,6 +1,6 @@
+import type { ListFilters } from "../../cloud/ai/assistantActions";
 import type { PageKey } from "../../core/pageTitles";
-import { publishFilterHandoff } from "../../parts/filterHandoff";
-import type { ListFilters } from "../client/assistantActions";
+import { publishFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { openPage } from "./actions/leaving";
 import type { Panel } from "./panel";
 

@@ -1,6 +1,6 @@
+import type { Citation } from "../../cloud/ai/harnessAnswers";
 import type { PageKey } from "../../core/pageTitles";
-import type { Citation } from "../client/harnessAnswers";
-import { toNavigablePage } from "../protocol/targets";
+import { toNavigablePage } from "../../parts/handoff/targets";
 import { type ReadOnlyAction, sanitizeUiAction } from "./plans/modelPlan";
 
 export const CITATION_SEARCH_PAGES: readonly PageKey[] = ["orders", "receivables", "invoices"];

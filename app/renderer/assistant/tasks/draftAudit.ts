@@ -1,12 +1,12 @@
+import { toDraftKind } from "../../cloud/ai/draftFields";
+import type { HarnessDraft } from "../../cloud/ai/harnessAnswers";
 import { formatAuditValue } from "../../core/audit";
 import { AUDIT_ENTITY_PAGES } from "../../core/auditFields";
-import { formatFixed } from "../../core/numbers";
+import { formatFixed } from "../../core/basics/numbers";
+import { asNumber, asObject, asText } from "../../core/basics/values";
 import type { DraftKind, PageKey } from "../../core/pageTitles";
 import type { AuditChange, AuditUndo } from "../../core/records/audit";
-import { asNumber, asObject, asText } from "../../core/values";
-import { toDraftKind } from "../client/draftFields";
-import type { HarnessDraft } from "../client/harnessAnswers";
-import { readPriceOverride } from "../protocol/orderDrafts";
+import { readPriceOverride } from "../../parts/handoff/orderDrafts";
 
 // What the audit log tells of a draft that the user has taken over from the assistant.
 

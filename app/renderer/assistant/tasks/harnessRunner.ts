@@ -1,4 +1,8 @@
-import { todayDate } from "../../core/dates";
+import { cancelHarness, createHarnessSession, type HarnessRequest } from "../../cloud/ai/harness";
+import type { ClarifyAnswer, HarnessPlan } from "../../cloud/ai/harnessAnswers";
+import type { HarnessEvent } from "../../cloud/ai/harnessEvents";
+import { askHarnessStream } from "../../cloud/ai/harnessStream";
+import { todayDate } from "../../core/basics/dates";
 import type { PageKey } from "../../core/pageTitles";
 import type { DateText } from "../../core/records/common";
 import {
@@ -9,10 +13,6 @@ import {
   type SessionMemory,
   sessionNudgeLevel,
 } from "../answers/sessionMemory";
-import { cancelHarness, createHarnessSession, type HarnessRequest } from "../client/harness";
-import type { ClarifyAnswer, HarnessPlan } from "../client/harnessAnswers";
-import type { HarnessEvent } from "../client/harnessEvents";
-import { askHarnessStream } from "../client/harnessStream";
 import { createNavigationBudget, type NavigationBudget } from "./actions/runActions";
 import { codeOf, fallbackHint, STOPPED_TEXT, type TurnKind, unfinishedTexts } from "./taskFailures";
 import { failTurn, finishTurn, type HarnessTurn, reduceHarnessEvent, startStream, startTurn } from "./turn";

@@ -1,5 +1,5 @@
-import type { AnswerBlock, Metric, Tone } from "../client/answerBlocks";
-import type { HarnessMetrics, RolloutStage } from "../client/harnessMetrics";
+import type { AnswerBlock, Metric, Tone } from "../../cloud/ai/answerBlocks";
+import type { HarnessMetrics, RolloutStage } from "../../cloud/ai/harnessMetrics";
 
 // How the assistant's tasks went, as cards for the owner.
 

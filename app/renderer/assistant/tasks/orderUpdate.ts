@@ -1,6 +1,6 @@
-import { asObject } from "../../core/values";
-import type { HarnessDraft } from "../client/harnessAnswers";
-import type { OrderEditHandoff } from "../protocol/handoffs";
+import type { HarnessDraft } from "../../cloud/ai/harnessAnswers";
+import { asObject } from "../../core/basics/values";
+import type { OrderEditHandoff } from "../../parts/handoff/handoffs";
 
 const EDITED = ["taskName", "deliveryAt", "remark", "contact"] as const;
 

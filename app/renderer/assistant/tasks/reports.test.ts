@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { readDraft, readHarnessResult } from "../client/harnessAnswers";
-import { readHarnessMetrics } from "../client/harnessMetrics";
+import { readDraft, readHarnessResult } from "../../cloud/ai/harnessAnswers";
+import { readHarnessMetrics } from "../../cloud/ai/harnessMetrics";
 import { actionsFromCitation } from "./citations";
 import { describeDraftForAudit } from "./draftAudit";
 import { harnessMetricsBlocks } from "./metricsBlocks";

@@ -1,4 +1,4 @@
-import { asObject, asText } from "../../core/values";
+import { asObject, asText } from "../../core/basics/values";
 import { labelOf } from "../../core/vocabulary";
 
 // What the user reads when a task did not come to its end.

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { readHarnessResult } from "../client/harnessAnswers";
-import { readHarnessEvent } from "../client/harnessEvents";
+import { readHarnessResult } from "../../cloud/ai/harnessAnswers";
+import { readHarnessEvent } from "../../cloud/ai/harnessEvents";
 import { finishTurn, type HarnessStreamState, reduceHarnessEvent, startStream, startTurn } from "./turn";
 
 type RawEvent = { type: string; [member: string]: unknown };

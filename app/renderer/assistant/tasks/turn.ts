@@ -1,5 +1,4 @@
-import { blockEventKey } from "../../cloud/fingerprints";
-import type { AnswerBlock } from "../client/answerBlocks";
+import type { AnswerBlock } from "../../cloud/ai/answerBlocks";
 import type {
   ClarifyRequest,
   HarnessArtifact,
@@ -7,8 +6,9 @@ import type {
   HarnessPlan,
   HarnessResult,
   TraceStep,
-} from "../client/harnessAnswers";
-import type { HarnessEvent, HarnessEventType } from "../client/harnessEvents";
+} from "../../cloud/ai/harnessAnswers";
+import type { HarnessEvent, HarnessEventType } from "../../cloud/ai/harnessEvents";
+import { blockEventKey } from "../../cloud/fingerprints";
 
 // A task as the conversation shows it: event by event while it runs, then with its result.
 

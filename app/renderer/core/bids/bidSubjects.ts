@@ -1,9 +1,9 @@
-import { newId } from "../ids";
-import { roundMoney } from "../numbers";
+import { newId } from "../basics/ids";
+import { roundMoney } from "../basics/numbers";
+import { trimmed } from "../basics/texts";
 import type { BidCertificate, BidPackage, BidQuoteSlot, BidSubject, CertificateKind } from "../records/bids";
 import type { Money } from "../records/common";
 import type { Quote, QuoteIssuer } from "../records/quote";
-import { trimmed } from "../texts";
 
 // The companies that quote under their own letterheads, and their certificates.
 

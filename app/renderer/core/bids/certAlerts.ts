@@ -1,7 +1,7 @@
-import { daysUntil } from "../dates";
+import { daysUntil } from "../basics/dates";
+import { trimmed } from "../basics/texts";
 import type { BidCertificate, BidSubject } from "../records/bids";
 import type { DateText } from "../records/common";
-import { trimmed } from "../texts";
 import { certKindLabel, UNNAMED_SUBJECT } from "./bidSubjects";
 
 // Certificates that have run out or soon will. "today" is always given.

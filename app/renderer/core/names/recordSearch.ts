@@ -1,11 +1,11 @@
+import { rememberEach } from "../basics/rememberEach";
+import { includesText } from "../basics/texts";
 import type { Booking } from "../bookings";
 import type { LedgerEntry } from "../records/money";
 import type { Order } from "../records/order";
 import type { Product } from "../records/product";
 import type { Purchase } from "../records/purchasing";
 import type { Quote } from "../records/quote";
-import { rememberEach } from "../rememberEach";
-import { includesText } from "../texts";
 import { matchAnyField } from "./searchText";
 
 // Where a typed search looks in each kind of records. Lists go by it, and the assistant tells by it what they will show.

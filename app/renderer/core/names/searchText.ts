@@ -1,5 +1,5 @@
+import { toAccount } from "../basics/texts";
 import type { Customer } from "../records/customer";
-import { toAccount } from "../texts";
 import { PINYIN_INITIAL_CHARS } from "./pinyinInitials.data";
 
 type Field = string | number | null | undefined;

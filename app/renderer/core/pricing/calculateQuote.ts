@@ -1,5 +1,5 @@
-import { roundQty } from "../numbers";
-import { isPlainObject } from "../values";
+import { roundQty } from "../basics/numbers";
+import { isPlainObject } from "../basics/values";
 import { baseLine, type JobSize, nameOf, processLine, type QuoteCalcLine, withLoss } from "./jobLines";
 import { NORMAL_RUSH_ID, type PriceBook, type PricePolicies, type PriceRule, type RuleUnit } from "./priceBook";
 import { bpToPercentText, centsToYuanText, RULE_UNIT_SYMBOLS } from "./priceTexts";

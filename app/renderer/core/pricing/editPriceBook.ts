@@ -1,6 +1,6 @@
-import { canonicalJson } from "../canonicalJson";
-import { toNumber } from "../numbers";
-import { trimmed } from "../texts";
+import { canonicalJson } from "../basics/canonicalJson";
+import { toNumber } from "../basics/numbers";
+import { trimmed } from "../basics/texts";
 import {
   newPriceProcess,
   newPriceRule,

@@ -1,4 +1,4 @@
-import { roundQty } from "../numbers";
+import { roundQty } from "../basics/numbers";
 import type { PriceProcess, PriceRule, PriceTier, ProcessUnit } from "./priceBook";
 import { centsToYuanText, RULE_UNIT_SYMBOLS } from "./priceTexts";
 import { FULL_RATE_BP, QuoteError, readBasisPoints, readCents, type Warn } from "./priceValues";

@@ -1,4 +1,4 @@
-import { roundMoney } from "../numbers";
+import { roundMoney } from "../basics/numbers";
 import type { ProcessUnit, Rounding, RuleMode, RuleUnit } from "./priceBook";
 
 // How the price book is read out: its words and its figures.

@@ -1,4 +1,4 @@
-import { asObject, asText } from "../values";
+import { asObject, asText } from "../basics/values";
 import type { PriceBook, PriceBookVersion } from "./priceBook";
 
 type Fields = Record<string, unknown>;

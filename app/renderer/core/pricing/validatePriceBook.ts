@@ -1,4 +1,4 @@
-import { isPlainObject } from "../values";
+import { isPlainObject } from "../basics/values";
 import { FULL_RATE_BP, isFiniteNumber, isRushFactor } from "./priceValues";
 
 // What keeps a price book from being published. The book may come from anywhere, so every member is in doubt.

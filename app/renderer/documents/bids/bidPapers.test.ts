@@ -12,7 +12,7 @@ import { bidDocFilename, buildBidPackageDoc, buildCertPages, fitCertImage } from
 import { exportBidPackageDocx } from "./word";
 
 const save = vi.hoisted(() => vi.fn<(contents: Blob, name: string) => Promise<boolean>>());
-vi.mock("../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+vi.mock("../../local/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 
 const PIXEL = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
 const subject = bidSubject({

@@ -1,5 +1,5 @@
-import { formatQty } from "../../core/numbers";
-import { trimmed } from "../../core/texts";
+import { formatQty } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import type { BidDocBlock, BidDocRun } from "./bidDoc";
 
 // Short ways to write the blocks that most pages are made of.

@@ -1,7 +1,7 @@
+import { trimmed } from "../../core/basics/texts";
 import type { BidContract, BidPackage, BidSubject } from "../../core/records/bids";
 import type { Customer } from "../../core/records/customer";
 import type { Quote } from "../../core/records/quote";
-import { trimmed } from "../../core/texts";
 import type { BidDoc, BidDocPage } from "./bidDoc";
 import { CONTRACT_PAPERS, supplement } from "./contractPapers";
 import type { ContractContent } from "./contractParts";

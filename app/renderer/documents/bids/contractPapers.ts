@@ -1,5 +1,5 @@
+import { trimmed } from "../../core/basics/texts";
 import type { ContractTemplateKey } from "../../core/records/bids";
-import { trimmed } from "../../core/texts";
 import { facts, heading, line, orDash, spacer, title, yuanEach } from "./blocks";
 import {
   amountLine,

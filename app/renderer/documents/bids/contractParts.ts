@@ -1,7 +1,7 @@
-import { chineseCapitalAmount, formatFixed } from "../../core/numbers";
+import { chineseCapitalAmount, formatFixed } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import type { BidContract } from "../../core/records/bids";
 import type { QuoteItem } from "../../core/records/quote";
-import { trimmed } from "../../core/texts";
 import type { BidDocBlock, BidDocColumn } from "./bidDoc";
 import { facts, line } from "./blocks";
 import type { ContractParty, ContractTerms } from "./contracts";

@@ -1,11 +1,11 @@
+import { addDays, monthStart, parseDate, todayDate } from "../../core/basics/dates";
+import { roundMoney } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import { slotSubject } from "../../core/bids/bidSubjects";
-import { addDays, monthStart, parseDate, todayDate } from "../../core/dates";
-import { roundMoney } from "../../core/numbers";
 import type { BidContract, BidPackage, BidSubject, ContractTemplateKey } from "../../core/records/bids";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Quote } from "../../core/records/quote";
-import { trimmed } from "../../core/texts";
 import { fileNamePart } from "./fileNames";
 
 // The contracts that a package carries: their templates, parties, titles and numbers. What they print: `contractPages.ts`.

@@ -1,5 +1,5 @@
+import { trimmed } from "../../core/basics/texts";
 import type { BidExportOptions, BidPackage, BidPrintOptions } from "../../core/records/bids";
-import { trimmed } from "../../core/texts";
 import type { PdfPagesOptions } from "../exportPdf";
 import { packageContracts } from "./contracts";
 

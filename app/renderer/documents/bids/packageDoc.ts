@@ -1,10 +1,10 @@
+import { chineseCapitalAmount, formatFixed } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import { CERT_KINDS, certKindLabel, slotLetter, slotSubject, UNNAMED_SUBJECT } from "../../core/bids/bidSubjects";
-import { chineseCapitalAmount, formatFixed } from "../../core/numbers";
 import type { BidCertificate, BidExportOptions, BidPackage, BidSubject } from "../../core/records/bids";
 import type { ImageRecord } from "../../core/records/image";
 import type { Quote } from "../../core/records/quote";
 import type { Settings } from "../../core/records/settings";
-import { trimmed } from "../../core/texts";
 import type { BidDoc, BidDocPage, BidTocEntry } from "./bidDoc";
 import { facts, line, spacer, title, yuanEach } from "./blocks";
 import { fileNamePart } from "./fileNames";

@@ -1,6 +1,6 @@
-import { sanitizeFileName, saveOrShareFile } from "../../core/files";
 import type { Quote } from "../../core/records/quote";
 import type { Settings } from "../../core/records/settings";
+import { sanitizeFileName, saveOrShareFile } from "../../local/files";
 import type { BidDoc } from "./bidDoc";
 import { type BidContractInput, buildContractDoc } from "./contractPages";
 import { type BidPackageDocInput, buildBidPackageDoc, buildQuotesDoc } from "./packageDoc";

@@ -20,7 +20,7 @@ import {
   WidthType,
 } from "docx";
 import { estimatePageNumbersWith } from "docx/layout";
-import { base64ToBytes } from "../../core/bytes";
+import { base64ToBytes } from "../../core/basics/bytes";
 import type { BidDoc, BidDocBlock, BidDocPage, BidDocRun, BidSignSide } from "./bidDoc";
 import { cellTextSize, fitOnSheet } from "./blocks";
 

@@ -1,5 +1,5 @@
-import { todayDate } from "../../core/dates";
-import { discountLabel, formatFixed, roundMoney } from "../../core/numbers";
+import { todayDate } from "../../core/basics/dates";
+import { discountLabel, formatFixed, roundMoney } from "../../core/basics/numbers";
 import type { DayBounds } from "../../core/periods";
 import { describeCaps, describeLastLogin } from "../../core/permissions";
 import type { AuditEntry } from "../../core/records/audit";

@@ -1,5 +1,5 @@
+import { datePart, nowToMinute } from "../../core/basics/dates";
 import { type BusinessReport, reportPeriod } from "../../core/businessReport";
-import { datePart, nowToMinute } from "../../core/dates";
 import { workSummary } from "../../core/orderLines";
 import { netReceived, overpaidTotal } from "../../core/orderMath";
 import type { Settings } from "../../core/records/settings";

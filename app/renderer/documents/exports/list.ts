@@ -1,8 +1,8 @@
-import { resolveStoreName } from "../../core/files";
-import { roundMoney } from "../../core/numbers";
+import { roundMoney } from "../../core/basics/numbers";
 import type { DayBounds } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Settings } from "../../core/records/settings";
+import { resolveStoreName } from "../../local/files";
 import type { SheetCell, SheetRow, SheetSpec } from "../sheetStyle";
 
 type Cell<T> = (record: T) => SheetCell;

@@ -1,12 +1,12 @@
+import { todayDate } from "../../core/basics/dates";
+import { formatFixed } from "../../core/basics/numbers";
+import { byLatestDay } from "../../core/basics/texts";
 import type { AccountBalance } from "../../core/cashFlow";
-import { todayDate } from "../../core/dates";
-import { formatFixed } from "../../core/numbers";
 import type { DateText } from "../../core/records/common";
 import type { Expense, Income, LedgerEntry } from "../../core/records/money";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
 import type { Settings } from "../../core/records/settings";
 import { AGING_BUCKETS, type ReceivableRow } from "../../core/statistics";
-import { byLatestDay } from "../../core/texts";
 import { ACCOUNT_KINDS, CUSTOMER_LEVEL_LABELS, labelOf } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
 import { type Column, exportFileName, label, listSheet, sum } from "./list";

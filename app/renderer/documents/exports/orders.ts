@@ -1,5 +1,5 @@
-import { todayDate } from "../../core/dates";
-import { discountLabel, roundMoney, roundQty } from "../../core/numbers";
+import { todayDate } from "../../core/basics/dates";
+import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
 import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";

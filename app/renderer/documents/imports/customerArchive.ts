@@ -1,4 +1,4 @@
-import { withoutBlanks } from "../../core/texts";
+import { withoutBlanks } from "../../core/basics/texts";
 import { readWholeWorkbook, readWorkbook } from "../readWorkbook";
 import { isSummaryLabel } from "./migration/importTable";
 import { tellUnread } from "./sheetImport";

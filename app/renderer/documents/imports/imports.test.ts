@@ -6,7 +6,7 @@ import { parseProductImport } from "./productSheet";
 import { downloadCustomerImportTemplate, downloadProductImportTemplate } from "./templates";
 
 const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<boolean>>() }));
-vi.mock("../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+vi.mock("../../local/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 
 const sheetFile = (...rows: unknown[][]) =>
   new File([write(utils.book_new(utils.aoa_to_sheet(rows), "价目"), { type: "array" })], "a.xlsx");

@@ -1,5 +1,5 @@
-import { fileExtension } from "../../core/files";
-import { roundQty } from "../../core/numbers";
+import { roundQty } from "../../core/basics/numbers";
+import { fileExtension } from "../../local/files";
 import { inMegabytes } from "./limits";
 import { exprFromMm, mmFromPoints, mmFromPx, sizeLabelOf, sizeTextFromMm } from "./paperSizes";
 import { isProtectedPdf, openPdf, releasePdf } from "./pdfDocument";

@@ -1,8 +1,8 @@
 import type { Worker as OcrEngine, Page as RecognizedPage } from "tesseract.js";
 import workerAddress from "tesseract.js/dist/worker.min.js?url";
 import coreAddress from "tesseract.js-core/tesseract-core-simd-lstm.wasm.js?url";
-import { createAbortError, throwIfAborted } from "../../core/abort";
-import { toNumber } from "../../core/numbers";
+import { createAbortError, throwIfAborted } from "../../core/basics/abort";
+import { toNumber } from "../../core/basics/numbers";
 import { besidePage } from "./besidePage";
 import { pictureForOcr } from "./ocrPicture";
 import { type EngineReport, ocrStageLabel, ocrStageProgress } from "./ocrStages";

@@ -1,5 +1,5 @@
 import type { PDFPageProxy } from "pdfjs-dist";
-import { isAbortError, throwIfAborted, untilAborted } from "../../core/abort";
+import { isAbortError, throwIfAborted, untilAborted } from "../../core/basics/abort";
 import { EndlessPdfError } from "./endlessPages";
 import { PDF_OCR_MAX_PAGES } from "./limits";
 import { LOW_CONFIDENCE, type OcrWord, recognizeImages } from "./ocr";

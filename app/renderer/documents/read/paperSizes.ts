@@ -1,4 +1,4 @@
-import { roundQty } from "../../core/numbers";
+import { roundQty } from "../../core/basics/numbers";
 
 // Paper as a print shop prices it: the A series, and its sheets made longer for engineering drawings. All in mm.
 

@@ -1,4 +1,4 @@
-import { isAbortError, throwIfAborted } from "../../core/abort";
+import { isAbortError, throwIfAborted } from "../../core/basics/abort";
 import {
   largeFileModeNote,
   MAX_BYTES_BY_KIND,

@@ -1,6 +1,6 @@
 import type { Layer, Psd } from "ag-psd";
-import { bytesToBase64 } from "../../core/bytes";
-import { roundQty } from "../../core/numbers";
+import { bytesToBase64 } from "../../core/basics/bytes";
+import { roundQty } from "../../core/basics/numbers";
 import { inMegabytes, MAX_BYTES_BY_KIND } from "./limits";
 import { type Bounds, FileParseError, type ParsedDoc, type ParsedLayer, sniffImageMime, withDocId } from "./parsedDoc";
 import { reasonOf } from "./reasonOf";

@@ -1,4 +1,4 @@
-import { newId } from "../../core/ids";
+import { newId } from "../../core/basics/ids";
 
 /** A customer's file as every reader returns it. */
 export interface ParsedDoc {

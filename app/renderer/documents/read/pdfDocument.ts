@@ -1,7 +1,7 @@
 import type { PDFDocumentProxy, PDFPageProxy, PDFWorker } from "pdfjs-dist";
 import workerAddress from "pdfjs-dist/legacy/build/pdf.worker.min.mjs?url";
-import { untilAborted } from "../../core/abort";
-import { createTimeSlices } from "../../core/timeSlices";
+import { untilAborted } from "../../core/basics/abort";
+import { createTimeSlices } from "../../core/basics/timeSlices";
 import { besidePage } from "./besidePage";
 import { watchDrawing } from "./endlessPages";
 import { reasonOf } from "./reasonOf";

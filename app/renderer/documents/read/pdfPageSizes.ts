@@ -1,6 +1,6 @@
 import type { PDFDocumentProxy } from "pdfjs-dist";
-import { throwIfAborted, untilAborted } from "../../core/abort";
-import { roundQty } from "../../core/numbers";
+import { throwIfAborted, untilAborted } from "../../core/basics/abort";
+import { roundQty } from "../../core/basics/numbers";
 import { PDF_SIZE_SCAN_NORMAL_PAGES } from "./limits";
 import { mmFromPoints, sizeLabelOf } from "./paperSizes";
 import { openPdf } from "./pdfDocument";

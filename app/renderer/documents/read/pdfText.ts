@@ -1,4 +1,4 @@
-import { throwIfAborted, untilAborted } from "../../core/abort";
+import { throwIfAborted, untilAborted } from "../../core/basics/abort";
 import { textOfPage } from "./endlessPages";
 import { PDF_TEXT_MAX_CHARS, PDF_TEXT_MAX_PAGES } from "./limits";
 import { countChars } from "./parsedDoc";

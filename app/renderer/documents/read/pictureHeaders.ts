@@ -1,4 +1,4 @@
-import { roundQty } from "../../core/numbers";
+import { roundQty } from "../../core/basics/numbers";
 
 // A picture's size in pixels and its resolution, from the first bytes of the file alone. What does not fit into the
 // bytes at hand gives nothing.

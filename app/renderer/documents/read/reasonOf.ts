@@ -1,4 +1,4 @@
-import { messageOf } from "../../core/texts";
+import { messageOf } from "../../core/basics/texts";
 
 const ENGINE_WORDS: readonly (readonly [said: RegExp, meant: string])[] = [
   [/attempting to read image/i, "图片不完整，或者这种格式认不了"],

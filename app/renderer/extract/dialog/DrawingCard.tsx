@@ -1,11 +1,11 @@
 import { type ReactNode, useMemo, useState } from "react";
-import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Icon } from "../../ui/icons/Icon";
 import { NumberInput } from "../../ui/NumberInput";
 import { SegmentedControl } from "../../ui/SegmentedControl";
 import { Tag } from "../../ui/Tag";
+import type { OrderDraft } from "../drafts/orderDraft";
 import { billDrawings, type DrawingChoice, drawingOrderDraft, startDrawing } from "../drawing/drawingBill";
 import { uncountedNote } from "../drawing/drawingDraft";
 import { drawingColorIn } from "../drawing/drawingProducts";

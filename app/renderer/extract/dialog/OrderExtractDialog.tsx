@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import type { OrderDraft } from "../../assistant/drafts/orderDraft";
-import { publishOrderDraftHandoff } from "../../assistant/drafts/publishDrafts";
-import { replaceOrderQuestion } from "../../assistant/drafts/replaceTypedOrder";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { Modal } from "../../ui/Modal";
 import { useFilePicker } from "../../ui/useFilePicker";
+import type { OrderDraft } from "../drafts/orderDraft";
+import { publishOrderDraftHandoff } from "../drafts/publishDrafts";
+import { replaceOrderQuestion } from "../drafts/replaceTypedOrder";
 import { EXTRACT_ACCEPT } from "../limits";
 import type { ExtractSession } from "../session/extractSession";
 import { type ExtractState, viewOf } from "../session/extractState";

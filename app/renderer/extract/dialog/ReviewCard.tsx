@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from "react";
-import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import type { PriceBook } from "../../core/pricing/priceBook";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Icon } from "../../ui/icons/Icon";
+import type { OrderDraft } from "../drafts/orderDraft";
 import { finishReview, mergeRows, settleConflict } from "../review/review";
 import type { ExtractRunResult } from "../session/extractState";
 import { ReviewFields } from "./ReviewFields";

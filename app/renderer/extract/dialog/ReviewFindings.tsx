@@ -1,4 +1,4 @@
-import { formatFixed } from "../../core/numbers";
+import { formatFixed } from "../../core/basics/numbers";
 import { Icon } from "../../ui/icons/Icon";
 import type { ReviewIssue } from "../review/handoffReview";
 import { isAlarming, isOfSums, isOpen } from "./findings";

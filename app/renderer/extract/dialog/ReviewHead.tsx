@@ -1,4 +1,4 @@
-import { formatFixed } from "../../core/numbers";
+import { formatFixed } from "../../core/basics/numbers";
 import { Button } from "../../ui/Button";
 import { Icon } from "../../ui/icons/Icon";
 import { Tag } from "../../ui/Tag";

@@ -1,4 +1,4 @@
-import { formatFixed } from "../../core/numbers";
+import { formatFixed } from "../../core/basics/numbers";
 import { AmountInput } from "../../ui/AmountInput";
 import { Icon } from "../../ui/icons/Icon";
 import { REVIEW_CONFIDENCE_MIN } from "../limits";

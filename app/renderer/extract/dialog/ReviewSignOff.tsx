@@ -1,5 +1,5 @@
 import type { MouseEvent } from "react";
-import { formatFixed } from "../../core/numbers";
+import { formatFixed } from "../../core/basics/numbers";
 import { Button } from "../../ui/Button";
 import { Icon } from "../../ui/icons/Icon";
 import type { ReviewState } from "../review/reviewState";

@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney } from "../../core/numbers";
+import { formatFixed, formatMoney } from "../../core/basics/numbers";
 import { Tag } from "../../ui/Tag";
 import type { DrawingBill } from "../drawing/drawingBill";
 import type { FoldRow, SheetGroup, SheetPriceRow } from "../drawing/sheetTypes";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { formatFixed } from "../../core/numbers";
+import { formatFixed } from "../../core/basics/numbers";
 import { AmountInput } from "../../ui/AmountInput";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";

@@ -1,5 +1,5 @@
-import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import type { Product } from "../../core/records/product";
+import type { OrderDraft } from "../drafts/orderDraft";
 import { buildDrawingDraft } from "./drawingDraft";
 import { drawingColorIn } from "./drawingProducts";
 import { foldServiceRows, MOST_COPIES, parseDrawingServices, priceSheets } from "./sheetPrices";

@@ -1,6 +1,6 @@
-import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../assistant/drafts/orderDraft";
-import { newId } from "../../core/ids";
-import { formatFixed, roundMoney } from "../../core/numbers";
+import { newId } from "../../core/basics/ids";
+import { formatFixed, roundMoney } from "../../core/basics/numbers";
+import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../drafts/orderDraft";
 import { foldName, foldSize } from "./sheetPrices";
 import {
   DRAWING_COLOR_LABELS,

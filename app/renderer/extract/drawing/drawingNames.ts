@@ -1,4 +1,4 @@
-import { trimmed } from "../../core/texts";
+import { trimmed } from "../../core/basics/texts";
 
 // What a set of drawings is called: by the title block of its first sheet, else by its file.
 

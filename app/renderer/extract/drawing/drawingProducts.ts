@@ -1,6 +1,6 @@
-import { isSoldByArea } from "../../assistant/drafts/quantities";
-import { roundMoney } from "../../core/numbers";
+import { roundMoney } from "../../core/basics/numbers";
 import type { Product } from "../../core/records/product";
+import { isSoldByArea } from "../drafts/quantities";
 import { isSameSheet, parseSheetSpec } from "./sheetSpec";
 import type { DrawingCandidate, DrawingColor, SheetGroup } from "./sheetTypes";
 

@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
-import { draftItemsToOrderItems, readOrderDraft } from "../../assistant/protocol/orderDrafts";
 import { buildCatalogProducts } from "../../core/catalog";
 import { orderTotals } from "../../core/orderMath";
 import { product } from "../../core/records/samples/product";
+import { draftItemsToOrderItems, readOrderDraft } from "../../parts/handoff/orderDrafts";
 import { billDrawings, drawingOrderDraft, startDrawing } from "./drawingBill";
 import { cleanDrawingTitle, drawingProjectName, projectNameFromLines } from "./drawingNames";
 import { estimateDrawingPrice, findDrawingProduct } from "./drawingProducts";

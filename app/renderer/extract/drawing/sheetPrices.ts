@@ -1,7 +1,7 @@
-import { isSoldByArea } from "../../assistant/drafts/quantities";
-import { formatFixed } from "../../core/numbers";
-import { readNumeral } from "../../core/numerals";
+import { formatFixed } from "../../core/basics/numbers";
+import { readNumeral } from "../../core/basics/numerals";
 import type { Product } from "../../core/records/product";
+import { isSoldByArea } from "../drafts/quantities";
 import {
   drawingProductsOf,
   foldingProductsOf,

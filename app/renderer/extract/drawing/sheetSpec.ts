@@ -1,5 +1,5 @@
-import { readNumeral } from "../../core/numerals";
-import { toHalfWidth } from "../../core/texts";
+import { readNumeral } from "../../core/basics/numerals";
+import { toHalfWidth } from "../../core/basics/texts";
 import { type PaperBase, type PaperSpec, paperLabel, paperSpecOf } from "../../documents/read/paperSizes";
 
 // The sheet that a product's name or an order's line speaks of.

@@ -1,7 +1,7 @@
-import type { OrderDraftItem } from "../../assistant/drafts/orderDraft";
-import { formatFixed, roundMoney, roundQty } from "../../core/numbers";
+import { formatFixed, roundMoney, roundQty } from "../../core/basics/numbers";
 import type { PriceBook } from "../../core/pricing/priceBook";
 import type { Product } from "../../core/records/product";
+import type { OrderDraftItem } from "../drafts/orderDraft";
 import { productText } from "../drawing/drawingProducts";
 import { isSameSheet, parseSheetSpec } from "../drawing/sheetSpec";
 import { isBillableRole } from "../fileRoles";

@@ -1,4 +1,4 @@
-import { roundQty } from "../../core/numbers";
+import { roundQty } from "../../core/basics/numbers";
 import { compactText, normalizeMatchText } from "../matching/matchText";
 import { lineAmountCents } from "./buildWorkItems";
 import type { FileUse, WorkItem } from "./workItem";

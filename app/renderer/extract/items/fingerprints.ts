@@ -1,9 +1,9 @@
 import { fnv1a32, fnv1a32OfBytes } from "../../cloud/fingerprints";
 import { getShopId } from "../../cloud/session";
-import { joinBytes } from "../../core/bytes";
-import { sha256OfBytes } from "../../core/sha256";
-import { readStoredJson, storeJson } from "../../core/storedJson";
-import { isPlainObject } from "../../core/values";
+import { joinBytes } from "../../core/basics/bytes";
+import { sha256OfBytes } from "../../core/basics/sha256";
+import { readStoredJson, storeJson } from "../../core/basics/storedJson";
+import { isPlainObject } from "../../core/basics/values";
 import { BYTES_PER_MB } from "../../documents/read/limits";
 import { normalizeMatchText } from "../matching/matchText";
 

@@ -1,4 +1,4 @@
-import { roundMoney } from "../../core/numbers";
+import { roundMoney } from "../../core/basics/numbers";
 import type { Customer } from "../../core/records/customer";
 import { WALK_IN } from "../../core/vocabulary";
 import type { CustomerCandidate, CustomerMatch } from "./archiveMatch";

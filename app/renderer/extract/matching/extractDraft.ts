@@ -1,9 +1,9 @@
-import { draftTotal, type OrderDraft, type OrderDraftItem } from "../../assistant/drafts/orderDraft";
-import { newId } from "../../core/ids";
-import { roundMoney } from "../../core/numbers";
+import { newId } from "../../core/basics/ids";
+import { roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { draftTotal, type OrderDraft, type OrderDraftItem } from "../drafts/orderDraft";
 import type { OrderExtract } from "../orderExtract";
 import type { ArchiveMatch } from "./archiveMatch";
 import { mapExtractOrder } from "./mapOrder";

@@ -1,4 +1,4 @@
-import { roundMoney, toNumber } from "../../core/numbers";
+import { roundMoney, toNumber } from "../../core/basics/numbers";
 import type { OrderExtract, OrderExtractItem } from "../orderExtract";
 import type { ExtractField, MappedItem, MappedOrder, NumberField } from "./mappedOrder";
 import { pieceArea, standardUnit } from "./units";

@@ -1,4 +1,4 @@
-import type { OrderDraft } from "../../assistant/drafts/orderDraft";
+import type { OrderDraft } from "../drafts/orderDraft";
 import type { OrderExtract } from "../orderExtract";
 import type { ArchiveMatch } from "./archiveMatch";
 

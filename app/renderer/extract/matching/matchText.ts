@@ -1,4 +1,4 @@
-import { characterPairs, withoutBlanks } from "../../core/texts";
+import { characterPairs, withoutBlanks } from "../../core/basics/texts";
 
 /** The marks and blanks that make no difference between two names. */
 const MARKS = /[\s（）()【】[\]，。！？、,.!?；;：:·\-_/\\"'“”‘’]/g;

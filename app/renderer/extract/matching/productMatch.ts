@@ -1,8 +1,8 @@
-import { roundMoney } from "../../core/numbers";
+import { roundMoney } from "../../core/basics/numbers";
+import { rememberEach } from "../../core/basics/rememberEach";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
-import { rememberEach } from "../../core/rememberEach";
 import type { ItemMatch, ProductCandidate } from "./archiveMatch";
 import type { MappedItem } from "./mappedOrder";
 import { bigramOverlap, normalizeMatchText, percent } from "./matchText";

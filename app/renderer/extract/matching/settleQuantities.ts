@@ -1,4 +1,4 @@
-import { roundQty } from "../../core/numbers";
+import { roundQty } from "../../core/basics/numbers";
 import type { Product } from "../../core/records/product";
 import type { OrderExtract } from "../orderExtract";
 import type { ArchiveMatch } from "./archiveMatch";

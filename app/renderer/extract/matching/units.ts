@@ -1,4 +1,4 @@
-import { roundQty } from "../../core/numbers";
+import { roundQty } from "../../core/basics/numbers";
 import { UNIT_SYNONYMS } from "../../core/units";
 import { PAPER_SERIES } from "../../documents/read/paperSizes";
 import { parseSheetSpec } from "../drawing/sheetSpec";

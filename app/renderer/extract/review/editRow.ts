@@ -1,5 +1,5 @@
-import { roundQty } from "../../core/numbers";
-import { readAmount } from "../../core/typedAmount";
+import { roundQty } from "../../core/basics/numbers";
+import { readAmount } from "../../core/basics/typedAmount";
 import { strongestSource } from "../items/buildWorkItems";
 import { wholeFile } from "../items/fileUses";
 import { productGroupOf } from "../items/productGroups";

@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney } from "../../core/numbers";
+import { formatFixed, roundMoney } from "../../core/basics/numbers";
 import type { Product } from "../../core/records/product";
 import { type FileRole, fileRoleLabel } from "../fileRoles";
 import { findPageOverlaps, unusedFiles } from "../items/fileUses";

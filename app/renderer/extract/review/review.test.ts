@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
-import { draftItemsToOrderItems, matchDraftCustomer, readOrderDraft } from "../../assistant/protocol/orderDrafts";
 import { orderTotals } from "../../core/orderMath";
 import { customer } from "../../core/records/samples/customer";
 import { product } from "../../core/records/samples/product";
+import { draftItemsToOrderItems, matchDraftCustomer, readOrderDraft } from "../../parts/handoff/orderDrafts";
 import { sampleExtract } from "../samples";
 import { buildResult } from "../session/buildResult";
 import type { ExtractFileEntry } from "../session/extractState";

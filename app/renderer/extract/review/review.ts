@@ -1,7 +1,7 @@
-import type { OrderDraft, OrderDraftItem } from "../../assistant/drafts/orderDraft";
 import { countCorrectedFields } from "../../cloud/extractMetrics";
-import { roundMoney } from "../../core/numbers";
+import { roundMoney } from "../../core/basics/numbers";
 import { WALK_IN } from "../../core/vocabulary";
+import type { OrderDraft, OrderDraftItem } from "../drafts/orderDraft";
 import { copyWorkItem, mergeableGroups, mergeWorkItems } from "../items/changeWorkItems";
 import { fileUsesText } from "../items/fileUses";
 import { productGroupOf } from "../items/productGroups";

@@ -1,4 +1,4 @@
-import { withoutBlanks } from "../../core/texts";
+import { withoutBlanks } from "../../core/basics/texts";
 import type { OrderExtract } from "../orderExtract";
 
 // What the service asked before the order is made. Answers go into the order's wishes, and change no number.

@@ -1,4 +1,4 @@
-import { normalizeDiscountRate, roundMoney } from "../../core/numbers";
+import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import { WALK_IN } from "../../core/vocabulary";

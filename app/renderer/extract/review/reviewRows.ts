@@ -1,5 +1,5 @@
-import { roundMoney } from "../../core/numbers";
-import { readAmount } from "../../core/typedAmount";
+import { roundMoney } from "../../core/basics/numbers";
+import { readAmount } from "../../core/basics/typedAmount";
 import { lineAmountCents } from "../items/buildWorkItems";
 import type { WorkItem } from "../items/workItem";
 import type { WorkItemRow } from "./reviewState";

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { type OrderDraftForm, readOrderDraft } from "../../assistant/protocol/orderDrafts";
 import { buildCatalogProducts } from "../../core/catalog";
 import { orderTotals } from "../../core/orderMath";
 import { customer } from "../../core/records/samples/customer";
 import { blankForm } from "../../pages/orders/entry/orderForm";
 import { applyOrderDraft } from "../../pages/orders/entry/orderHandoffs";
+import { type OrderDraftForm, readOrderDraft } from "../../parts/handoff/orderDrafts";
 import { sampleExtract } from "../samples";
 import { buildResult } from "../session/buildResult";
 import type { ExtractFileEntry } from "../session/extractState";

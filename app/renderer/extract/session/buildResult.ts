@@ -1,4 +1,4 @@
-import { todayDate } from "../../core/dates";
+import { todayDate } from "../../core/basics/dates";
 import type { PriceBook } from "../../core/pricing/priceBook";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";

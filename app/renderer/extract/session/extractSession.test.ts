@@ -55,7 +55,7 @@ vi.doMock("../../documents/read/pdfText", () => ({
 }));
 const notes = { answer: async (): Promise<object> => ({ text: "覆哑膜" }) };
 vi.doMock("../visionPicture", () => ({ compressForVision: async () => "data:image/jpeg;base64,AA==" }));
-vi.doMock("../../assistant/client/aiOperations", () => ({ askAiNoteExtract: () => notes.answer() }));
+vi.doMock("../../cloud/ai/aiOperations", () => ({ askAiNoteExtract: () => notes.answer() }));
 
 const pdf = (name: string) => new File(["%PDF-1.7"], name, { lastModified: 1 });
 const A4: [number, number] = [210, 297];

@@ -1,7 +1,7 @@
-import type { OrderDraft } from "../../assistant/drafts/orderDraft";
 import { recordExtractConfirm } from "../../cloud/extractMetrics";
 import { fetchActivePriceBook } from "../../cloud/serverOperations";
 import { IS_LOCAL_EDITION } from "../../core/edition";
+import type { OrderDraft } from "../drafts/orderDraft";
 import { PREFLIGHT_TITLES } from "../drawing/preflight";
 import type { FileRole } from "../fileRoles";
 import { recordFingerprint } from "../items/fingerprints";

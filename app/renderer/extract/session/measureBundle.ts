@@ -1,4 +1,4 @@
-import { isAbortError } from "../../core/abort";
+import { isAbortError } from "../../core/basics/abort";
 import { drawingProjectName, projectNameFromLines } from "../drawing/drawingNames";
 import { drawingPreflight } from "../drawing/preflight";
 import { groupSheets, type MeasuredPages } from "../drawing/sheetGroups";

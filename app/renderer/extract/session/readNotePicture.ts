@@ -1,7 +1,7 @@
-import { askAiNoteExtract } from "../../assistant/client/aiOperations";
+import { askAiNoteExtract } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { todayWithWeekday } from "../../core/dates";
-import { asText } from "../../core/values";
+import { todayWithWeekday } from "../../core/basics/dates";
+import { asText } from "../../core/basics/values";
 import { reasonOf } from "../../documents/read/reasonOf";
 import { ORDER_NOTE_MAX_CHARS } from "../limits";
 import { compressForVision } from "../visionPicture";

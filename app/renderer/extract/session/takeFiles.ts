@@ -1,5 +1,5 @@
 import { loadImageElement } from "../../cloud/images";
-import { newId } from "../../core/ids";
+import { newId } from "../../core/basics/ids";
 import { isImageFile } from "../fileKinds";
 import { guessFileRole } from "../fileRoles";
 import { routeIncomingFile } from "../fileRoute";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { requestStaffPasswordCode } from "../../cloud/serverOperations";
-import { messageOf } from "../../core/texts";
+import { messageOf } from "../../core/basics/texts";
 import { useApp } from "../../state/useApp";
 import { Field } from "../../ui/Field";
 import { SmsCodeButton } from "../../ui/SmsCodeButton";

@@ -1,6 +1,6 @@
 import { useState } from "react";
-import { decideHarnessApproval, type HarnessApproval } from "../../assistant/client/harness";
-import { formatServiceTime } from "../../core/dates";
+import { decideHarnessApproval, type HarnessApproval } from "../../cloud/ai/harness";
+import { formatServiceTime } from "../../core/basics/dates";
 import { useSaving } from "../../parts/useSaving";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";

@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
-import type { HarnessApproval } from "../../assistant/client/harness";
-import { useAssistantPage } from "../../parts/useAssistantPage";
+import type { HarnessApproval } from "../../cloud/ai/harness";
+import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Card } from "../../ui/Card";

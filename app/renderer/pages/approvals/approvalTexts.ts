@@ -1,6 +1,6 @@
-import type { HarnessApproval } from "../../assistant/client/harness";
-import { momentOf } from "../../core/dates";
-import { asObject, asText } from "../../core/values";
+import type { HarnessApproval } from "../../cloud/ai/harness";
+import { momentOf } from "../../core/basics/dates";
+import { asObject, asText } from "../../core/basics/values";
 
 export const QUEUES = {
   dual: { label: "待复核", empty: "没有待复核草稿" },

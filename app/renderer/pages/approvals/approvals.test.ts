@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { HarnessApproval } from "../../assistant/client/harness";
+import type { HarnessApproval } from "../../cloud/ai/harness";
 import { approvalFieldSummary, approvalSlaKey, approvalSlaText, deltaText } from "./approvalTexts";
 
 const NOW = Date.parse("2025-03-01T08:00:00Z");

@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { type HarnessApproval, harnessStatus, listHarnessApprovals } from "../../assistant/client/harness";
-import { messageOf } from "../../core/texts";
+import { type HarnessApproval, harnessStatus, listHarnessApprovals } from "../../cloud/ai/harness";
+import { messageOf } from "../../core/basics/texts";
 import { useApp } from "../../state/useApp";
 import type { Queue } from "./approvalTexts";
 

@@ -1,7 +1,7 @@
+import { rememberEach } from "../../core/basics/rememberEach";
+import { compareTexts } from "../../core/basics/texts";
 import { type DayBounds, isWithin } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
-import { rememberEach } from "../../core/rememberEach";
-import { compareTexts } from "../../core/texts";
 import type { AuditAction, AuditEntity } from "../../core/vocabulary";
 import { ALL } from "../../parts/list/Choice";
 

@@ -1,5 +1,5 @@
-import type { ListFilters } from "../../assistant/client/assistantActions";
-import { datePart } from "../../core/dates";
+import type { ListFilters } from "../../cloud/ai/assistantActions";
+import { datePart } from "../../core/basics/dates";
 import type { AuditEntry } from "../../core/records/audit";
 import type { EntityRecord } from "../../core/syncEntities";
 import type { AuditEntity } from "../../core/vocabulary";

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { markUndoReviewed } from "../../assistant/client/undoQueue";
-import { getAllRecords } from "../../core/database";
-import { datePart, todayDate } from "../../core/dates";
+import { markUndoReviewed } from "../../cloud/ai/undoQueue";
+import { datePart, todayDate } from "../../core/basics/dates";
 import { boundsOf, type PeriodChoice } from "../../core/periods";
 import type { AuditEntry } from "../../core/records/audit";
+import { getAllRecords } from "../../local/database";
 import { ALL } from "../../parts/list/Choice";
 import { useSearchText } from "../../parts/list/useSearchText";
 import { useApp } from "../../state/useApp";

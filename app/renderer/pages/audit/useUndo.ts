@@ -1,9 +1,9 @@
 import { useCallback } from "react";
-import { addPendingUndoLink, sendUndoFeedback } from "../../assistant/client/undoQueue";
+import { addPendingUndoLink, sendUndoFeedback } from "../../cloud/ai/undoQueue";
 import { getShopId } from "../../cloud/session";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import type { AuditEntry } from "../../core/records/audit";
-import { publishFilterHandoff } from "../../parts/filterHandoff";
+import { publishFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { type Go, mayOpen } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { findPlace } from "./recordPlaces";

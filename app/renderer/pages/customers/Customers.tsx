@@ -1,5 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
-import { formatMoney, sumMoney } from "../../core/numbers";
+import { formatMoney, sumMoney } from "../../core/basics/numbers";
 import { findUnfiledNames, restorePrepaidCustomers } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";

@@ -1,10 +1,10 @@
 import { useMemo, useState } from "react";
-import { useAssistantDialog } from "../../assistant/protocol/useAssistantDialog";
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import { labelOf, PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../parts/choiceOptions";
+import { useAssistantDialog } from "../../parts/handoff/useAssistantDialog";
 import { SaveDialog } from "../../parts/SaveDialog";
 import { useDayBreak } from "../../parts/useDayBreak";
 import { useEndWithRight } from "../../parts/useEndWithRight";

@@ -1,7 +1,7 @@
-import { discountLabel, formatMoney } from "../../core/numbers";
+import { discountLabel, formatMoney } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import type { Customer } from "../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../core/statistics";
-import { trimmed } from "../../core/texts";
 import { CUSTOMER_LEVEL_LABELS, labelOf, MONEY_EPSILON } from "../../core/vocabulary";
 import { DeleteButton } from "../../parts/list/rowActions";
 import { Button } from "../../ui/Button";

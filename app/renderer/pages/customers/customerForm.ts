@@ -1,5 +1,5 @@
-import { newId } from "../../core/ids";
-import { normalizeDiscountRate, roundQty, toNumber } from "../../core/numbers";
+import { newId } from "../../core/basics/ids";
+import { normalizeDiscountRate, roundQty, toNumber } from "../../core/basics/numbers";
 import type { Money } from "../../core/records/common";
 import type { Customer, CustomerContact, CustomerPrice } from "../../core/records/customer";
 

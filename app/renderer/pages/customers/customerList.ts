@@ -1,12 +1,12 @@
+import { datePart } from "../../core/basics/dates";
+import { roundMoney, sumMoney, toNumber } from "../../core/basics/numbers";
+import { rememberLast } from "../../core/basics/rememberLast";
+import { compareZh, trimmed } from "../../core/basics/texts";
 import { prepayBalances } from "../../core/cashFlow";
-import { datePart } from "../../core/dates";
 import { matchCustomer } from "../../core/names/searchText";
-import { roundMoney, sumMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
-import { rememberLast } from "../../core/rememberLast";
-import { compareZh, trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../ui/countedTabs";

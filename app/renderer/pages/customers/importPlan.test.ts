@@ -8,7 +8,7 @@ import { type CustomerRow, parseCustomerImport } from "../../documents/imports/c
 import { mapArchiveUnits, mapCustomerImport } from "./importPlan";
 
 const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<boolean>>() }));
-vi.mock("../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+vi.mock("../../local/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 
 const row = (fields: Partial<CustomerRow>): CustomerRow => ({
   line: 2,

@@ -1,8 +1,8 @@
+import { nowDateTime } from "../../core/basics/dates";
+import { bringsNothing } from "../../core/basics/sameFields";
 import { contactKey, mergeContacts, newCustomer } from "../../core/customers";
-import { nowDateTime } from "../../core/dates";
 import { type Can, CUSTOMER_FIELD_RIGHTS, keepHiddenFields } from "../../core/hiddenFields";
 import type { Customer } from "../../core/records/customer";
-import { bringsNothing } from "../../core/sameFields";
 import type { CustomerRow } from "../../documents/imports/customerSheet";
 import { givenFields, type SheetImport } from "../../documents/imports/sheetImport";
 import { addNotes, keepReachable } from "./archive/units";

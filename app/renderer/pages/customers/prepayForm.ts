@@ -1,14 +1,14 @@
 import { firstAccountId } from "../../core/accounts";
+import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/basics/dates";
+import { newId } from "../../core/basics/ids";
+import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
+import { byLatestDay } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/dates";
-import { newId } from "../../core/ids";
-import { formatMoney, roundMoney, toNumber } from "../../core/numbers";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import type { User } from "../../core/records/user";
-import { byLatestDay } from "../../core/texts";
 import { MONEY_EPSILON, ON_ACCOUNT, type PrepayKind } from "../../core/vocabulary";
 
 // Money that a customer pays in advance or gets back.

@@ -1,9 +1,9 @@
-import { makeContextEntity } from "../../assistant/protocol/contextParts";
 import { buildCustomerKpis } from "../../core/keyFigures";
 import type { Customer } from "../../core/records/customer";
 import { CUSTOMER_LEVEL_LABELS, labelOf } from "../../core/vocabulary";
+import { makeContextEntity } from "../../parts/handoff/contextParts";
+import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
 import { ALL } from "../../parts/list/Choice";
-import { useAssistantPage } from "../../parts/useAssistantPage";
 
 interface ShownCustomers {
   filters: { search: string; chosen: Readonly<Record<"group" | "tag", string>> };

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
-import { isAbortError } from "../../core/abort";
-import { messageOf } from "../../core/texts";
+import { isAbortError } from "../../core/basics/abort";
+import { messageOf } from "../../core/basics/texts";
 import { readLegacyCustomerArchive } from "../../documents/imports/customerArchive";
 import { parseCustomerImport } from "../../documents/imports/customerSheet";
 import { useApp } from "../../state/useApp";

@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import type { DateText } from "../../core/records/common";
 import { netProfit, summarizeExpenses } from "../../core/statistics";
 import { useApp } from "../../state/useApp";

@@ -1,9 +1,9 @@
 import { useDeferredValue, useState } from "react";
-import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
-import { usePageContext } from "../../assistant/protocol/usePageContext";
-import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
-import { datePart } from "../../core/dates";
+import { datePart } from "../../core/basics/dates";
 import { buildDashboardKpis } from "../../core/keyFigures";
+import { pickContextCaps, snapshotEnvironment } from "../../parts/handoff/contextParts";
+import { usePageContext } from "../../parts/handoff/usePageContext";
+import { usePageSnapshot } from "../../parts/handoff/usePageSnapshot";
 import type { Go } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { useNow } from "../../ui/useNow";

@@ -1,4 +1,4 @@
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import type { Go } from "../../parts/navigation";
 import { Avatar } from "../../ui/Avatar";
 import { Button } from "../../ui/Button";

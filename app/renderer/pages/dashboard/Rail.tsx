@@ -1,10 +1,10 @@
 import { useMemo } from "react";
-import { formatFixed, formatMoney } from "../../core/numbers";
+import { formatFixed, formatMoney } from "../../core/basics/numbers";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { dueFollowUps } from "../../core/statistics";
-import { openAssistant } from "../../parts/assistantOpen";
-import { publishFilterHandoff } from "../../parts/filterHandoff";
+import { openAssistant } from "../../parts/handoff/assistantOpen";
+import { publishFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { type Go, mayOpen } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { Avatar } from "../../ui/Avatar";

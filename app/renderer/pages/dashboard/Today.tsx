@@ -1,4 +1,4 @@
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import { isUnpaid } from "../../core/orderMath";
 import type { PageKey } from "../../core/pageTitles";
 import type { DateText } from "../../core/records/common";

@@ -1,14 +1,14 @@
-import { addDays, monthBefore, monthStart } from "../../core/dates";
-import { roundMoney, sumMoney } from "../../core/numbers";
+import { addDays, monthBefore, monthStart } from "../../core/basics/dates";
+import { roundMoney, sumMoney } from "../../core/basics/numbers";
+import { rememberLast } from "../../core/basics/rememberLast";
+import { trimmed } from "../../core/basics/texts";
 import { isPending, isUnpaid } from "../../core/orderMath";
 import { settledPayments } from "../../core/payments";
 import type { DateText, DateTimeText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
-import { rememberLast } from "../../core/rememberLast";
 import { dailyTrend, type OperatorTotal, summarizeOrders, totalsByOperator } from "../../core/statistics";
-import { trimmed } from "../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
 import type { TrendPoint } from "../../ui/charts/trend";
 

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
+import { messageOf } from "../../core/basics/texts";
 import { tellWhoseMoneyStays } from "../../core/importRollback";
 import type { ImportBatch, ImportStatus } from "../../core/records/importBatch";
-import { messageOf } from "../../core/texts";
 import { IMPORT_KIND_LABELS } from "../../core/vocabulary";
 import { UndoImportDialog } from "../../parts/imports/UndoImportDialog";
 import { useApp } from "../../state/useApp";

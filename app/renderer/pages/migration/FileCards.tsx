@@ -1,4 +1,4 @@
-import { messageOf } from "../../core/texts";
+import { messageOf } from "../../core/basics/texts";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
 import { IMPORT_KIND_ORDER, IMPORT_KINDS } from "../../documents/imports/migration/kinds";

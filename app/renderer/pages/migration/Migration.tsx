@@ -1,4 +1,4 @@
-import { useAssistantPage } from "../../parts/useAssistantPage";
+import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
 import { useApp } from "../../state/useApp";
 import { EmptyState } from "../../ui/EmptyState";
 import { BatchList } from "./BatchList";

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
-import { isAbortError } from "../../core/abort";
+import { isAbortError } from "../../core/basics/abort";
+import { messageOf } from "../../core/basics/texts";
 import { IS_LOCAL_EDITION } from "../../core/edition";
-import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import type { OcrProgress } from "../../documents/read/ocr";
 import type { PdfTextResult } from "../../documents/read/pdfText";

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from "react";
-import { formatMoney, sumMoney } from "../../core/numbers";
-import { messageOf } from "../../core/texts";
+import { formatMoney, sumMoney } from "../../core/basics/numbers";
+import { messageOf } from "../../core/basics/texts";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import { IMPORT_KINDS } from "../../documents/imports/migration/kinds";
 import type { ImportPreview } from "../../documents/imports/migration/preview";

@@ -1,4 +1,4 @@
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import { Card } from "../../ui/Card";
 import { Notice } from "../../ui/Notice";
 import type { WriteResult } from "./useMigration";

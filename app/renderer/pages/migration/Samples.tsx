@@ -1,4 +1,4 @@
-import { formatMoney, formatPrice } from "../../core/numbers";
+import { formatMoney, formatPrice } from "../../core/basics/numbers";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import type { Product } from "../../core/records/product";

@@ -1,4 +1,4 @@
-import { messageOf } from "../../core/texts";
+import { messageOf } from "../../core/basics/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import { takesPaper } from "../../documents/imports/migration/importBatch";
 import type { OcrProgress, OcrResult } from "../../documents/read/ocr";

@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from "react";
 import { getShopId } from "../../cloud/session";
-import { getAllRecords } from "../../core/database";
+import { compareTexts } from "../../core/basics/texts";
 import type { ImportBatch } from "../../core/records/importBatch";
-import { compareTexts } from "../../core/texts";
+import { getAllRecords } from "../../local/database";
 
 const REREAD_MS = 2000;
 

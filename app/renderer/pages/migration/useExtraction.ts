@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { askAiImportRows } from "../../assistant/client/aiOperations";
+import { askAiImportRows } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { todayDate } from "../../core/dates";
+import { todayDate } from "../../core/basics/dates";
 import type { ImportKind } from "../../core/vocabulary";
 import { fieldsForService } from "../../documents/imports/migration/samples";
 import { useApp } from "../../state/useApp";

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { askAiImportMapping } from "../../assistant/client/aiOperations";
+import { askAiImportMapping } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
-import { isSoundDay, todayDate, wrongDayText } from "../../core/dates";
+import { isSoundDay, todayDate, wrongDayText } from "../../core/basics/dates";
+import { messageOf } from "../../core/basics/texts";
 import type { ImportBatch } from "../../core/records/importBatch";
-import { messageOf } from "../../core/texts";
 import type { ImportKind } from "../../core/vocabulary";
 import { buildImportPreview } from "../../documents/imports/migration/buildPreview";
 import { autoMapColumns, type ColumnMapping, missingFields } from "../../documents/imports/migration/columns";

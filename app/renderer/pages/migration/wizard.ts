@@ -1,8 +1,8 @@
-import type { AiAnswer } from "../../assistant/client/aiOperations";
-import { sumMoney } from "../../core/numbers";
+import type { AiAnswer } from "../../cloud/ai/aiOperations";
+import { sumMoney } from "../../core/basics/numbers";
+import { messageOf } from "../../core/basics/texts";
+import { asObject } from "../../core/basics/values";
 import type { Order } from "../../core/records/order";
-import { messageOf } from "../../core/texts";
-import { asObject } from "../../core/values";
 import { type ImportKind, MONEY_EPSILON } from "../../core/vocabulary";
 import type { ColumnMapping } from "../../documents/imports/migration/columns";
 import type { ImportTable } from "../../documents/imports/migration/importTable";

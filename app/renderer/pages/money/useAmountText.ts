@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { readAmount } from "../../core/basics/typedAmount";
 import type { Money } from "../../core/records/common";
-import { readAmount } from "../../core/typedAmount";
 
 interface AmountText {
   /** For an `AmountInput`. */

@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
 import { openLocalStore } from "../../../../tests/support/appStore";
 import { randomNumbers } from "../../../../tests/support/randomNumbers";
+import { nowDateTime } from "../../core/basics/dates";
+import { newId } from "../../core/basics/ids";
+import { roundMoney, toNumber } from "../../core/basics/numbers";
 import { getPrepayBalance, orderLedgerEntries } from "../../core/cashFlow";
-import { nowDateTime } from "../../core/dates";
-import { newId } from "../../core/ids";
-import { roundMoney, toNumber } from "../../core/numbers";
 import { activeRefunds, netReceived, openAmount, refundedTotal } from "../../core/orderMath";
 import { newPaymentMark, settledPayments } from "../../core/payments";
 import type { Money } from "../../core/records/common";

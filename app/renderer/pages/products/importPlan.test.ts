@@ -8,7 +8,7 @@ import { mapProductImport } from "./importPlan";
 import { addName, findSynonymUnit, listCategories, listUnits, moveItem, removeName, replaceName } from "./nameLists";
 
 const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<boolean>>() }));
-vi.mock("../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+vi.mock("../../local/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 
 const row = (fields: Partial<ProductRow>): ProductRow => ({
   line: 2,

@@ -1,10 +1,10 @@
-import { nowDateTime } from "../../core/dates";
+import { nowDateTime } from "../../core/basics/dates";
+import { newId } from "../../core/basics/ids";
+import { bringsNothing } from "../../core/basics/sameFields";
+import { trimmed } from "../../core/basics/texts";
 import { type Can, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../core/hiddenFields";
-import { newId } from "../../core/ids";
 import { codeKey, freeProductSequence, nextProductSequence, productCode, takenCodes } from "../../core/products";
 import type { Product } from "../../core/records/product";
-import { bringsNothing } from "../../core/sameFields";
-import { trimmed } from "../../core/texts";
 import type { ProductRow } from "../../documents/imports/productSheet";
 import { givenFields, type SheetImport } from "../../documents/imports/sheetImport";
 import { keepCatalogRow } from "../../state/recordKinds";

@@ -1,7 +1,7 @@
+import { rememberLast } from "../../core/basics/rememberLast";
+import { compareZh, sortByPreference } from "../../core/basics/texts";
 import type { Product } from "../../core/records/product";
 import type { Settings } from "../../core/records/settings";
-import { rememberLast } from "../../core/rememberLast";
-import { compareZh, sortByPreference } from "../../core/texts";
 import { UNIT_SYNONYMS } from "../../core/units";
 import { PRODUCT_CATEGORIES, UNITS } from "../../core/vocabulary";
 

@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney, roundMoney } from "../../core/numbers";
+import { formatFixed, formatMoney, roundMoney } from "../../core/basics/numbers";
 import { performanceAmount } from "../../core/orderMath";
 import { codeKey } from "../../core/products";
 import type { Money } from "../../core/records/common";

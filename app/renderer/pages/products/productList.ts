@@ -1,8 +1,8 @@
+import { rememberLast } from "../../core/basics/rememberLast";
+import { compareZh, trimmed } from "../../core/basics/texts";
+import { asObject, asText, asTexts } from "../../core/basics/values";
 import { findsProduct } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
-import { rememberLast } from "../../core/rememberLast";
-import { compareZh, trimmed } from "../../core/texts";
-import { asObject, asText, asTexts } from "../../core/values";
 import type { CapKey } from "../../core/vocabulary";
 
 // What the product list shows: columns, filters and order, which this computer remembers.

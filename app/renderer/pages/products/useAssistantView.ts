@@ -1,8 +1,8 @@
-import { makeContextEntity } from "../../assistant/protocol/contextParts";
-import { productFormHasContent } from "../../assistant/protocol/recordDrafts";
 import { buildProductKpis } from "../../core/keyFigures";
 import type { Product } from "../../core/records/product";
-import { useAssistantPage } from "../../parts/useAssistantPage";
+import { makeContextEntity } from "../../parts/handoff/contextParts";
+import { productFormHasContent } from "../../parts/handoff/recordDrafts";
+import { useAssistantPage } from "../../parts/handoff/useAssistantPage";
 import { ALL_CATEGORIES } from "./productList";
 import type { ProductList } from "./useProductList";
 

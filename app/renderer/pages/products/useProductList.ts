@@ -1,6 +1,6 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useState } from "react";
-import { readStoredJson, storeJson } from "../../core/storedJson";
-import { useFilterHandoff } from "../../parts/filterHandoff";
+import { readStoredJson, storeJson } from "../../core/basics/storedJson";
+import { useFilterHandoff } from "../../parts/handoff/filterHandoff";
 import { useApp } from "../../state/useApp";
 import { usePagedList } from "../../ui/usePagedList";
 import { isKnownCategory, listCategories } from "./nameLists";

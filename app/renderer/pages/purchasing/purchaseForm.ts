@@ -1,8 +1,9 @@
 import { isDeletedAccount } from "../../core/accounts";
+import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/basics/dates";
+import { newId } from "../../core/basics/ids";
+import { roundMoney, toNumber } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import { findDefaultAccountId } from "../../core/cashFlow";
-import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/dates";
-import { newId } from "../../core/ids";
-import { roundMoney, toNumber } from "../../core/numbers";
 import { purchaseTotals } from "../../core/orderMath";
 import { productNamed } from "../../core/products";
 import { buildPurchaseItem, splitPayments, suppliersByName } from "../../core/purchasing";
@@ -11,7 +12,6 @@ import type { Account } from "../../core/records/money";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, Supplier } from "../../core/records/purchasing";
 import type { User } from "../../core/records/user";
-import { trimmed } from "../../core/texts";
 
 // A purchase while it is being edited, and what of it is saved.
 

@@ -1,9 +1,9 @@
+import { sumMoney } from "../../core/basics/numbers";
+import { compareTexts } from "../../core/basics/texts";
 import { matchAnyField } from "../../core/names/searchText";
-import { sumMoney } from "../../core/numbers";
 import { isUnpaid } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Purchase, Supplier } from "../../core/records/purchasing";
-import { compareTexts } from "../../core/texts";
 import { makeAllTab, type StatusTab } from "../../ui/countedTabs";
 
 // The lists of purchases and of suppliers, with their sums.

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { assignAccounts } from "../../core/assignAccounts";
+import { newId } from "../../core/basics/ids";
 import { purchaseLedgerEntries } from "../../core/cashFlow";
-import { newId } from "../../core/ids";
 import { findsPurchase } from "../../core/names/recordSearch";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";

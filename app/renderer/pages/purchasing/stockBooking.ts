@@ -1,5 +1,5 @@
-import { canonicalJson } from "../../core/canonicalJson";
-import { roundMoney, toNumber } from "../../core/numbers";
+import { canonicalJson } from "../../core/basics/canonicalJson";
+import { roundMoney, toNumber } from "../../core/basics/numbers";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem, StockLine, StockUpdate } from "../../core/records/purchasing";

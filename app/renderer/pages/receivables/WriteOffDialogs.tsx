@@ -1,11 +1,11 @@
 import { useState } from "react";
-import { useAssistantDialog } from "../../assistant/protocol/useAssistantDialog";
-import { nowDateTime } from "../../core/dates";
-import { formatMoney, roundMoney } from "../../core/numbers";
+import { nowDateTime } from "../../core/basics/dates";
+import { formatMoney, roundMoney } from "../../core/basics/numbers";
 import { netReceived } from "../../core/orderMath";
 import type { DateTimeText, Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { AmountList } from "../../parts/AmountList";
+import { useAssistantDialog } from "../../parts/handoff/useAssistantDialog";
 import { ReasonDialog } from "../../parts/ReasonDialog";
 import { SaveDialog } from "../../parts/SaveDialog";
 import { useSaving } from "../../parts/useSaving";

@@ -1,4 +1,4 @@
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import { workSummary } from "../../core/orderLines";
 import { netReceived, refundedTotal } from "../../core/orderMath";
 import type { Money } from "../../core/records/common";

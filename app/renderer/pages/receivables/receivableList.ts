@@ -1,12 +1,12 @@
+import { roundMoney, sumMoney } from "../../core/basics/numbers";
+import { rememberLast } from "../../core/basics/rememberLast";
+import { compareTexts, trimmed } from "../../core/basics/texts";
 import { matchAnyField } from "../../core/names/searchText";
-import { roundMoney, sumMoney } from "../../core/numbers";
 import { overpaidAmount } from "../../core/orderMath";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
-import { rememberLast } from "../../core/rememberLast";
 import { AGING_BUCKETS, type AgingBucketKey, agingByCustomer, type ReceivableRow } from "../../core/statistics";
-import { compareTexts, trimmed } from "../../core/texts";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import type { ListRules } from "../../parts/list/useRecordList";
 import { makeAllTab } from "../../ui/countedTabs";

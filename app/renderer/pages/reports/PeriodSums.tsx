@@ -1,4 +1,4 @@
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";

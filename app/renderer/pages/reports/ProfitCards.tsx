@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { formatMoney } from "../../core/numbers";
+import { formatMoney } from "../../core/basics/numbers";
 import type { Money } from "../../core/records/common";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { Card } from "../../ui/Card";

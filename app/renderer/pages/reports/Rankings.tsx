@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from "react";
-import { formatFixed, formatMoney } from "../../core/numbers";
+import { formatFixed, formatMoney } from "../../core/basics/numbers";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { type OperatorTotal, totalsByCategory } from "../../core/statistics";

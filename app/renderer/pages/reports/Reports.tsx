@@ -1,13 +1,13 @@
 import { useDeferredValue, useMemo, useState } from "react";
-import { pickContextCaps, snapshotEnvironment } from "../../assistant/protocol/contextParts";
-import { usePageSnapshot } from "../../assistant/protocol/usePageSnapshot";
-import { datePart } from "../../core/dates";
+import { datePart } from "../../core/basics/dates";
 import { type PeriodChoice, type PeriodKey, periodOptions } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { dailyTrend, totalsByOperator } from "../../core/statistics";
 import { exportStaffPerformanceExcel } from "../../documents/exports/archives";
 import { ExportButton } from "../../parts/ExportButton";
+import { pickContextCaps, snapshotEnvironment } from "../../parts/handoff/contextParts";
+import { usePageSnapshot } from "../../parts/handoff/usePageSnapshot";
 import { DaySpan } from "../../parts/list/DaySpan";
 import { useDaySpan } from "../../parts/list/useDaySpan";
 import { useApp } from "../../state/useApp";

@@ -1,12 +1,12 @@
-import { daysUntil } from "../../core/dates";
-import { roundMoney, toNumber } from "../../core/numbers";
+import { daysUntil } from "../../core/basics/dates";
+import { roundMoney, toNumber } from "../../core/basics/numbers";
+import { trimmed } from "../../core/basics/texts";
 import { netReceived, overpaidTotal } from "../../core/orderMath";
 import { boundsOf, type DayBounds, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import type { DateText, Money } from "../../core/records/common";
 import type { Expense } from "../../core/records/money";
 import type { Order } from "../../core/records/order";
 import { netProfit, summarizeExpenses, summarizeOrders } from "../../core/statistics";
-import { trimmed } from "../../core/texts";
 
 export const REPORT_PERIODS = ["today", "week", "month", "quarter", "all", "custom"] as const satisfies PeriodKey[];
 

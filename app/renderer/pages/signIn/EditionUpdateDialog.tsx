@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { fetchEditionRelease, getEditionReleaseState } from "../../cloud/editionRelease";
 import { APP_VERSION } from "../../core/edition";
-import { openExternalUrl } from "../../core/files";
+import { openExternalUrl } from "../../local/files";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
 import { whenQuiet } from "../../ui/whenQuiet";

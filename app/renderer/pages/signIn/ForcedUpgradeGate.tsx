@@ -2,7 +2,7 @@ import { useEffect, useId, useRef } from "react";
 import { createPortal } from "react-dom";
 import { getDownloadUrl, type ReleaseInfo } from "../../cloud/release";
 import { DOWNLOAD_PAGE_URL } from "../../core/edition";
-import { openExternalUrl } from "../../core/files";
+import { openExternalUrl } from "../../local/files";
 import { Button } from "../../ui/Button";
 import { holdFocus } from "../../ui/dialogFocus";
 import "./release.css";

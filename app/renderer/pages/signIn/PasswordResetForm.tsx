@@ -1,6 +1,6 @@
 import { type SyntheticEvent, useState } from "react";
 import { requestPasswordResetCode, resetPassword } from "../../cloud/serverOperations";
-import { toAccount } from "../../core/texts";
+import { toAccount } from "../../core/basics/texts";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { dismissReleaseBanner, markReleaseReminded } from "../../cloud/release";
-import { openExternalUrl } from "../../core/files";
+import { openExternalUrl } from "../../local/files";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
 import "./release.css";

@@ -1,6 +1,6 @@
 import { type SyntheticEvent, useId, useRef, useState } from "react";
-import { DEFAULT_OWNER_LOGIN } from "../../core/localUsers";
-import { isLedgerLost } from "../../core/lostLedger";
+import { DEFAULT_OWNER_LOGIN } from "../../local/localUsers";
+import { isLedgerLost } from "../../local/lostLedger";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Field } from "../../ui/Field";

@@ -1,5 +1,5 @@
 import { getDownloadUrl, markReleaseReminded } from "../../cloud/release";
-import { openExternalUrl } from "../../core/files";
+import { openExternalUrl } from "../../local/files";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";
 import { UpdateNotes } from "./UpdateNotes";

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
 import { getDownloadUrl, isReleaseRemindDue, markReleaseReminded } from "../../cloud/release";
-import { openExternalUrl } from "../../core/files";
+import { openExternalUrl } from "../../local/files";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Modal } from "../../ui/Modal";

@@ -1,4 +1,4 @@
-import { toAccount } from "../../core/texts";
+import { toAccount } from "../../core/basics/texts";
 import type { RegistrationInput } from "../../state/sessionOperations";
 import {
   type AddressCheck,

@@ -1,6 +1,6 @@
 import { useEffect, useState } from "react";
-import { getAllRecords } from "../../core/database";
-import { defaultOwnerLoginWorks } from "../../core/localUsers";
+import { getAllRecords } from "../../local/database";
+import { defaultOwnerLoginWorks } from "../../local/localUsers";
 
 /** Whether the credentials that every ledger starts with still open this one; undefined until that is known. */
 export function useFirstPassword(isLocal: boolean): boolean | undefined {

@@ -1,6 +1,6 @@
 import { type ChangeEvent, useRef, useState } from "react";
 import type { CodeRequestAnswer } from "../../cloud/serverOperations";
-import { messageOr, toAccount } from "../../core/texts";
+import { messageOr, toAccount } from "../../core/basics/texts";
 import { useCountdown } from "../../ui/useCountdown";
 
 /** What is wrong with a form, and in which field. */

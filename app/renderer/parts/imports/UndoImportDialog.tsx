@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
-import { getAllRecords } from "../../core/database";
+import { formatMoney } from "../../core/basics/numbers";
 import { findCountedMoney, findLaterPayments } from "../../core/laterPayments";
-import { formatMoney } from "../../core/numbers";
+import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 

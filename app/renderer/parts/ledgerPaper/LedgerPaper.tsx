@@ -1,6 +1,6 @@
 import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from "react";
+import { trimmed } from "../../core/basics/texts";
 import type { Settings } from "../../core/records/settings";
-import { trimmed } from "../../core/texts";
 import "../../documents/paper.css";
 import { PAPER_PRESETS, PIXELS_PER_MM } from "../../documents/print";
 import { shopReach } from "../shopName";

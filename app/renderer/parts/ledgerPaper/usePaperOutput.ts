@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { flushSync } from "react-dom";
-import { messageOf } from "../../core/texts";
+import { messageOf } from "../../core/basics/texts";
 import { exportElementPdf, refuseLongPaper } from "../../documents/exportPdf";
 import { numberedSheets } from "../../documents/numberedSheets";
 import { printElement } from "../../documents/print";

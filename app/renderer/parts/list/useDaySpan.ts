@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { datePart, monthStart } from "../../core/dates";
+import { datePart, monthStart } from "../../core/basics/dates";
 import { boundsOf, type DayBounds } from "../../core/periods";
 import type { DateText } from "../../core/records/common";
 import { useNow } from "../../ui/useNow";

@@ -1,12 +1,12 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
-import type { ListFilters } from "../../assistant/client/assistantActions";
-import { datePart, todayDate } from "../../core/dates";
+import type { ListFilters } from "../../cloud/ai/assistantActions";
+import { datePart, todayDate } from "../../core/basics/dates";
 import type { PageKey } from "../../core/pageTitles";
 import { boundsOf, isWithin, type PeriodChoice, type PeriodKey } from "../../core/periods";
 import { countByTab, type StatusTab } from "../../ui/countedTabs";
 import { useNow } from "../../ui/useNow";
 import { usePagedList } from "../../ui/usePagedList";
-import { useFilterHandoff } from "../filterHandoff";
+import { useFilterHandoff } from "../handoff/filterHandoff";
 import { ALL } from "./Choice";
 import { useSearchText } from "./useSearchText";
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { importImageFile, importWebImage, markImageUsed } from "../../cloud/imageLibrary";
+import { messageOf } from "../../core/basics/texts";
 import type { ImageRecord } from "../../core/records/image";
-import { messageOf } from "../../core/texts";
 import { Button } from "../../ui/Button";
 import { FileButton } from "../../ui/FileButton";
 import { Icon, type IconName } from "../../ui/icons/Icon";

@@ -1,10 +1,10 @@
-import { askAiImageSearch } from "../../assistant/client/aiOperations";
+import { askAiImageSearch } from "../../cloud/ai/aiOperations";
 import { CloudError } from "../../cloud/cloudError";
 import { fetchWithTimeout } from "../../cloud/images";
 import { resolveApiUrl } from "../../cloud/serverOperations";
 import { getStoredDeviceTag } from "../../cloud/session";
-import { messageOf } from "../../core/texts";
-import { asObject, asText } from "../../core/values";
+import { messageOf } from "../../core/basics/texts";
+import { asObject, asText } from "../../core/basics/values";
 
 // Pictures from the web: the service's own search first, then two public collections.
 

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffectEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { formatQty } from "../../core/basics/numbers";
 import { matchAnyField } from "../../core/names/searchText";
-import { formatQty } from "../../core/numbers";
 import type { Product } from "../../core/records/product";
 import { currentUiScale } from "../../ui/uiScale";
 import { groupProducts } from "./productGroups";

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useCallback, useMemo, useState } from "react";
+import { compareZh, includesText, sortByPreference } from "../../core/basics/texts";
 import type { Product } from "../../core/records/product";
-import { compareZh, includesText, sortByPreference } from "../../core/texts";
 import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { onFirstPress } from "../../ui/firstPress";

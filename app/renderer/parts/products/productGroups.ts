@@ -1,6 +1,6 @@
+import { compareZh, sortByPreference } from "../../core/basics/texts";
 import { productNamed } from "../../core/products";
 import type { Product } from "../../core/records/product";
-import { compareZh, sortByPreference } from "../../core/texts";
 
 const ALL_PRODUCTS = "全部";
 

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { deviceStore } from "../../core/deviceStore";
+import { deviceStore } from "../../core/basics/deviceStore";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
 import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";

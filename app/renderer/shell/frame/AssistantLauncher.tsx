@@ -1,6 +1,6 @@
 import { type ComponentType, Suspense, useEffect, useRef, useState } from "react";
 import type { PageKey } from "../../core/pageTitles";
-import { onAssistantOpen, openAssistant } from "../../parts/assistantOpen";
+import { onAssistantOpen, openAssistant } from "../../parts/handoff/assistantOpen";
 import type { Go } from "../../parts/navigation";
 import { lateView } from "../../ui/lateView";
 

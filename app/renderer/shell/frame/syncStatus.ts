@@ -1,4 +1,4 @@
-import { formatDateTimeMinute, momentOf } from "../../core/dates";
+import { formatDateTimeMinute, momentOf } from "../../core/basics/dates";
 import type { SyncIssue } from "../../core/records/sync";
 import type { AppState } from "../../state/appState";
 import type { IconName } from "../../ui/icons/Icon";

@@ -1,4 +1,4 @@
-import { formatAxisTick } from "../../core/chartAxis";
+import { formatAxisTick } from "../../core/basics/chartAxis";
 import { ChartLegend, NoChart } from "./ChartLegend";
 import "./charts.css";
 import {

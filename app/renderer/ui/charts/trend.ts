@@ -1,5 +1,5 @@
-import { niceAxisMax } from "../../core/chartAxis";
-import { formatMoney } from "../../core/numbers";
+import { niceAxisMax } from "../../core/basics/chartAxis";
+import { formatMoney } from "../../core/basics/numbers";
 
 /** One day of a trend, in yuan. */
 export interface TrendPoint {

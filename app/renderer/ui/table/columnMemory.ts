@@ -1,6 +1,6 @@
-import { deviceStore } from "../../core/deviceStore";
-import { readStoredJson, storeJson } from "../../core/storedJson";
-import { asObject } from "../../core/values";
+import { deviceStore } from "../../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../../core/basics/storedJson";
+import { asObject } from "../../core/basics/values";
 
 export const COLUMN_WIDTH_KEY_PREFIX = "velmora.cols.v4.";
 

@@ -1,4 +1,4 @@
-import { MEASURED, NUMERAL } from "../../../core/numerals";
+import { MEASURED, NUMERAL } from "../../../core/basics/numerals";
 import type { PageKey } from "../../../core/pageTitles";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";

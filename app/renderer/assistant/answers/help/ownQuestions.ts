@@ -1,6 +1,6 @@
+import { foldName } from "../../../core/basics/texts";
 import type { Can } from "../../../core/hiddenFields";
 import type { PageKey } from "../../../core/pageTitles";
-import { foldName } from "../../../core/texts";
 import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen } from "../../../parts/navigation";
 import type { ManualPage, ManualTask } from "./helpRecords";

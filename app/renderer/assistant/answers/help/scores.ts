@@ -1,4 +1,4 @@
-import { characterPairs, foldName } from "../../../core/texts";
+import { characterPairs, foldName } from "../../../core/basics/texts";
 
 // How well a text fits a question: by the pairs of characters that they share, since Chinese parts no words.
 

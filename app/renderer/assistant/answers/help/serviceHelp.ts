@@ -1,5 +1,5 @@
-import { asText, asTexts } from "../../../core/values";
-import { type AiAnswer, askAiHelp } from "../../client/aiOperations";
+import { type AiAnswer, askAiHelp } from "../../../cloud/ai/aiOperations";
+import { asText, asTexts } from "../../../core/basics/values";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { isNoMaterialAnswer } from "../knowledge/askKnowledge";

@@ -1,5 +1,7 @@
-import { addDays, todayDate } from "../../../core/dates";
-import { formatMoney, sumMoney } from "../../../core/numbers";
+import { askAiDailyBrief } from "../../../cloud/ai/aiOperations";
+import { addDays, todayDate } from "../../../core/basics/dates";
+import { formatMoney, sumMoney } from "../../../core/basics/numbers";
+import { asText } from "../../../core/basics/values";
 import type { PageKey } from "../../../core/pageTitles";
 import type { DateText, Money } from "../../../core/records/common";
 import {
@@ -10,10 +12,8 @@ import {
   summarizeExpenses,
   summarizeOrders,
 } from "../../../core/statistics";
-import { asText } from "../../../core/values";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { mayOpen } from "../../../parts/navigation";
-import { askAiDailyBrief } from "../../client/aiOperations";
 import { type AiRequest, aiFailureNote, answerSource, replyWith } from "../aiAnswers";
 import type { AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";

@@ -3,7 +3,7 @@ import { buildCatalogProducts } from "../../../core/catalog";
 import { customer } from "../../../core/records/samples/customer";
 import { order } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
-import type { QuoteDraft } from "../../drafts/quoteDraft";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import type { AskOptions, QueryData } from "../askOptions";
 import { answerOrderRequest, answerOrderRevision } from "./orderIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./quoteIntent";

@@ -1,11 +1,11 @@
-import { toNumber } from "../../../core/numbers";
+import type { AiAnswer } from "../../../cloud/ai/aiOperations";
+import { toNumber } from "../../../core/basics/numbers";
+import { foldName } from "../../../core/basics/texts";
+import { asListOf, asObject, asText } from "../../../core/basics/values";
+import { plainText } from "../../../core/reading/plainText";
 import type { Customer } from "../../../core/records/customer";
-import { foldName } from "../../../core/texts";
-import { asListOf, asObject, asText } from "../../../core/values";
-import type { AiAnswer } from "../../client/aiOperations";
-import type { DraftPick } from "../../drafts/matchProducts";
-import { findDraftCustomer } from "../../protocol/orderDrafts";
-import { plainText } from "../../reading/plainText";
+import type { DraftPick } from "../../../extract/drafts/matchProducts";
+import { findDraftCustomer } from "../../../parts/handoff/orderDrafts";
 import { answerSource } from "../aiAnswers";
 
 // What the drafts of orders and quotes share.

@@ -1,10 +1,10 @@
-import { roundMoney } from "../../../core/numbers";
+import { roundMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import type { DraftPick, DraftProduct } from "../../drafts/matchProducts";
-import { fitPicksToBudget, type QuoteDraft } from "../../drafts/quoteDraft";
+import type { DraftPick, DraftProduct } from "../../../extract/drafts/matchProducts";
+import { fitPicksToBudget, type QuoteDraft } from "../../../extract/drafts/quoteDraft";
 
 // What the last quote draft brings to the next one. A line without a product, and a job priced as a whole, stay as
 // they are: no price of the list can replace them, and a larger budget buys no second one.

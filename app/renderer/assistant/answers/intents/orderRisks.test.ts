@@ -3,7 +3,7 @@ import { customer } from "../../../core/records/samples/customer";
 import { order, orderItem } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
 import type { CapKey } from "../../../core/vocabulary";
-import type { OrderDraft } from "../../drafts/orderDraft";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { orderDraftRisks } from "./orderRisks";
 
 const TODAY = "2026-03-10";

@@ -1,12 +1,12 @@
-import { datePart, todayDate } from "../../../core/dates";
-import { formatFixed, formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/numbers";
+import { datePart, todayDate } from "../../../core/basics/dates";
+import { formatFixed, formatMoney, roundMoney, sumMoney, toNumber } from "../../../core/basics/numbers";
+import { compareTexts, foldName } from "../../../core/basics/texts";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
 import { daysBetween } from "../../../core/statistics";
-import { compareTexts, foldName } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
-import type { OrderDraft, OrderDraftItem, OrderDraftRisk } from "../../drafts/orderDraft";
+import type { OrderDraft, OrderDraftItem, OrderDraftRisk } from "../../../extract/drafts/orderDraft";
 import type { Asker, QueryData } from "../askOptions";
 
 // What a careful shop owner looks at before an order is saved, as far as the user may know it.

@@ -1,4 +1,4 @@
-import { addDays, formatDate, isSoundDay, monthStart } from "../../../core/dates";
+import { addDays, formatDate, isSoundDay, monthStart } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
 import { parseDateRange } from "../query/dateRange";
 import { plainly } from "../query/question";

@@ -1,9 +1,9 @@
+import { todayDate } from "../../../core/basics/dates";
+import { roundMoney } from "../../../core/basics/numbers";
 import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
-import { todayDate } from "../../../core/dates";
-import { roundMoney } from "../../../core/numbers";
+import { isA, type Piece } from "../../../core/reading/pieces";
+import { readSentence } from "../../../core/reading/readSentence";
 import type { Money } from "../../../core/records/common";
-import { isA, type Piece } from "../../reading/pieces";
-import { readSentence } from "../../reading/readSentence";
 
 // How much a sentence says was spent, and to whom it was paid. Where it can be read in two ways there is no amount:
 // a question is better than a wrong figure.

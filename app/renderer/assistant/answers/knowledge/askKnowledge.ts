@@ -1,6 +1,6 @@
+import { type AiAnswer, askAiKnowledge } from "../../../cloud/ai/aiOperations";
+import { asListOf, asNumber, asObject, asText, asTexts } from "../../../core/basics/values";
 import type { Supplier } from "../../../core/records/purchasing";
-import { asListOf, asNumber, asObject, asText, asTexts } from "../../../core/values";
-import { type AiAnswer, askAiKnowledge } from "../../client/aiOperations";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
 import type { KnowledgeReply } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";

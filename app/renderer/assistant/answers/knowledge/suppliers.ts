@@ -1,6 +1,6 @@
+import { foldName, trimmed } from "../../../core/basics/texts";
 import type { Supplier } from "../../../core/records/purchasing";
-import { foldName, trimmed } from "../../../core/texts";
-import { containsAny } from "../../drafts/draftText";
+import { containsAny } from "../../../extract/drafts/draftText";
 import { SIGN_TRADE_WORDS } from "./tradeWords.data";
 
 // Which of the shop's suppliers a question concerns.

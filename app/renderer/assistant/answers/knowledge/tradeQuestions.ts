@@ -1,6 +1,6 @@
-import { foldName } from "../../../core/texts";
-import { containsAny } from "../../drafts/draftText";
-import { ORDER_CRAFT_WORDS, ORDER_MATERIAL_WORDS } from "../../reading/words.data";
+import { foldName } from "../../../core/basics/texts";
+import { ORDER_CRAFT_WORDS, ORDER_MATERIAL_WORDS } from "../../../core/reading/words.data";
+import { containsAny } from "../../../extract/drafts/draftText";
 import { replyWith } from "../aiAnswers";
 import { TRADE_WORDS } from "../query/words";
 import * as words from "./tradeWords.data";

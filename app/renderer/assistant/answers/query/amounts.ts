@@ -1,4 +1,4 @@
-import { readNumeral } from "../../../core/numerals";
+import { readNumeral } from "../../../core/basics/numerals";
 import type { QueryCondition } from "../querySpec";
 
 // The limits that a question sets for an amount.

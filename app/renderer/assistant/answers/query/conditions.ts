@@ -1,4 +1,4 @@
-import { compareTexts, compareZh } from "../../../core/texts";
+import { compareTexts, compareZh } from "../../../core/basics/texts";
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { QUERY_ENTITIES, type QueryField } from "./entities";
 import { ITEM_NAMES, type QueryRow } from "./queryRows";

@@ -1,5 +1,5 @@
-import { addDays, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../../../core/dates";
-import { readNumeral, WRITTEN_NUMBER } from "../../../core/numerals";
+import { addDays, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../../../core/basics/dates";
+import { readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import type { DayBounds } from "../../../core/periods";
 import type { DateText } from "../../../core/records/common";
 

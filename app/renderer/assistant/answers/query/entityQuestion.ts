@@ -1,4 +1,4 @@
-import { characterPairs } from "../../../core/texts";
+import { characterPairs } from "../../../core/basics/texts";
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { describeLimit, findAmountLimit } from "./amounts";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";

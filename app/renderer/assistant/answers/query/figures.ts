@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney, sumMoney } from "../../../core/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { QuerySpec } from "../querySpec";
 import { valueText, wordOf } from "./conditions";
 import { fieldLabel, type QueryField } from "./entities";

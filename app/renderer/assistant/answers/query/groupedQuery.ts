@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney } from "../../../core/numbers";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, matchesCondition, valueText } from "./conditions";
 import { describeQuery } from "./describeQuery";

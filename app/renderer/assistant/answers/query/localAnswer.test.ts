@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { formatFixed } from "../../../core/basics/numbers";
 import { accountBalances } from "../../../core/cashFlow";
-import { formatFixed } from "../../../core/numbers";
 import { resolveUserCaps } from "../../../core/permissions";
 import type { Money } from "../../../core/records/common";
 import { user } from "../../../core/records/samples/user";

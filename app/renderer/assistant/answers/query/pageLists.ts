@@ -1,3 +1,4 @@
+import type { ListFilters } from "../../../cloud/ai/assistantActions";
 import {
   findsBooking,
   findsFlow,
@@ -17,7 +18,6 @@ import type { Purchase } from "../../../core/records/purchasing";
 import type { Quote } from "../../../core/records/quote";
 import { dueFollowUps } from "../../../core/statistics";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES } from "../../../core/vocabulary";
-import type { ListFilters } from "../../client/assistantActions";
 import type { QueryData } from "../askOptions";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { storedKey, valuesOf } from "./conditions";

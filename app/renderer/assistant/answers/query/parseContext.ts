@@ -1,4 +1,4 @@
-import { trimmed } from "../../../core/texts";
+import { trimmed } from "../../../core/basics/texts";
 import { EXPENSE_CATEGORIES, WALK_IN } from "../../../core/vocabulary";
 import type { QueryData } from "../askOptions";
 import { customerNameOf } from "./queryRows";

@@ -1,5 +1,5 @@
 import { fixTypos } from "../../../core/names/typo";
-import { asksPrice } from "../../drafts/draftText";
+import { asksPrice } from "../../../extract/drafts/draftText";
 import type { QueryEntity, QuerySpec } from "../querySpec";
 import { parseDateRange } from "./dateRange";
 import { detectQueryEntity, readEntityQuestion } from "./entityQuestion";

@@ -1,7 +1,7 @@
-import { isA, type Meaning, type Recogniser, readPieces } from "../../reading/pieces";
-import { goodsOf } from "../../reading/priceList";
-import { traits } from "../../reading/traits";
-import { knownWords } from "../../reading/words";
+import { isA, type Meaning, type Recogniser, readPieces } from "../../../core/reading/pieces";
+import { goodsOf } from "../../../core/reading/priceList";
+import { traits } from "../../../core/reading/traits";
+import { knownWords } from "../../../core/reading/words";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { fieldLabel } from "./entities";
 import { withoutFiller } from "./filler";

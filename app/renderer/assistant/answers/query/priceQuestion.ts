@@ -1,7 +1,7 @@
-import { asksPrice } from "../../drafts/draftText";
-import { isA } from "../../reading/pieces";
-import { plainText } from "../../reading/plainText";
-import { readSentence } from "../../reading/readSentence";
+import { isA } from "../../../core/reading/pieces";
+import { plainText } from "../../../core/reading/plainText";
+import { readSentence } from "../../../core/reading/readSentence";
+import { asksPrice } from "../../../extract/drafts/draftText";
 import type { QuerySpec } from "../querySpec";
 import { QUERY_ENTITIES } from "./entities";
 import type { Question } from "./question";

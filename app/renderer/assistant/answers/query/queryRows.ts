@@ -1,11 +1,11 @@
+import { datePart } from "../../../core/basics/dates";
+import { roundMoney, toNumber } from "../../../core/basics/numbers";
+import { byLatestDay, trimmed } from "../../../core/basics/texts";
 import { accountBalances } from "../../../core/cashFlow";
-import { datePart } from "../../../core/dates";
-import { roundMoney, toNumber } from "../../../core/numbers";
 import { invoiceStatusOf, netReceived, overpaidAmount, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
-import { byLatestDay, trimmed } from "../../../core/texts";
 import type { QueryData } from "../askOptions";
 import type { QueryEntity } from "../querySpec";
 

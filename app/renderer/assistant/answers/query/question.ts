@@ -1,5 +1,5 @@
+import { joinThousands, readNumeral } from "../../../core/basics/numerals";
 import { fixTypos } from "../../../core/names/typo";
-import { joinThousands, readNumeral } from "../../../core/numerals";
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { findDateRange } from "./dateRange";
 import { QUERY_ENTITIES } from "./entities";

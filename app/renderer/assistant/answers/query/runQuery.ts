@@ -1,4 +1,4 @@
-import { formatFixed } from "../../../core/numbers";
+import { formatFixed } from "../../../core/basics/numbers";
 import type { QueryData } from "../askOptions";
 import type { QueryCondition, QueryResult, QuerySpec } from "../querySpec";
 import { compareValues, holdsText, matchesCondition } from "./conditions";

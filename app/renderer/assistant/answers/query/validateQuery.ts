@@ -1,4 +1,4 @@
-import { asListOf, asNumber, asObject, asText, asTexts, isPlainObject } from "../../../core/values";
+import { asListOf, asNumber, asObject, asText, asTexts, isPlainObject } from "../../../core/basics/values";
 import type { QueryCondition, QueryOperator, QuerySpec } from "../querySpec";
 import {
   isQueryEntity,

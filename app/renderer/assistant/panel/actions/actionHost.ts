@@ -1,11 +1,11 @@
+import type { ActionType } from "../../../cloud/ai/assistantActions";
 import type { PageKey } from "../../../core/pageTitles";
-import { publishFilterHandoff } from "../../../parts/filterHandoff";
+import { actionBus } from "../../../parts/handoff/actionBus";
+import { ACTION_REGISTRY } from "../../../parts/handoff/actionRegistry";
+import { publishFilterHandoff } from "../../../parts/handoff/filterHandoff";
+import { getPageSnapshot } from "../../../parts/handoff/pageStores";
 import { mayOpen } from "../../../parts/navigation";
 import { navigationOutcome, requestNavigation, wouldLoseWork } from "../../../parts/navigationBroker";
-import type { ActionType } from "../../client/assistantActions";
-import { actionBus } from "../../protocol/actionBus";
-import { ACTION_REGISTRY } from "../../protocol/actionRegistry";
-import { getPageSnapshot } from "../../protocol/pageStores";
 import { highlightAnchor } from "../../tasks/actions/pageElements";
 import type { ActionHost } from "../../tasks/actions/runActions";
 import type { Panel } from "../panel";

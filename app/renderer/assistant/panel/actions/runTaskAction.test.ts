@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { actionBus } from "../../../parts/handoff/actionBus";
 import { setNavigationBroker } from "../../../parts/navigationBroker";
 import type { AppStore } from "../../../state/appStore";
-import { actionBus } from "../../protocol/actionBus";
 import { createNavigationBudget } from "../../tasks/actions/runActions";
 import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";

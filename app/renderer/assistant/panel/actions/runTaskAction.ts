@@ -1,7 +1,7 @@
+import { type ActionReceipt, collectActionReceipts } from "../../../cloud/ai/actionReceipts";
+import { sendHarnessActionReceipts } from "../../../cloud/ai/harness";
 import { isSampled } from "../../../cloud/fingerprints";
-import { type ActionReceipt, collectActionReceipts } from "../../client/actionReceipts";
-import { sendHarnessActionReceipts } from "../../client/harness";
-import { recordRecentAction } from "../../protocol/pageStores";
+import { recordRecentAction } from "../../../parts/handoff/pageStores";
 import { type ActionRun, type NavigationBudget, runActions } from "../../tasks/actions/runActions";
 import { sanitizeUiAction } from "../../tasks/plans/modelPlan";
 import type { Panel } from "../panel";

@@ -1,5 +1,5 @@
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 import { Button } from "../../../ui/Button";
-import type { AnswerBlock } from "../../client/answerBlocks";
 import { Slip } from "../../slips/Slip";
 import { BlockNote, renderBlockTitle } from "./BlockTitle";
 

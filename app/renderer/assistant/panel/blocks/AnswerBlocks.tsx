@@ -1,6 +1,6 @@
-import type { AnswerBlock } from "../../client/answerBlocks";
-import type { HarnessDraft } from "../../client/harnessAnswers";
-import type { ApprovalMode } from "../../client/harnessStatus";
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
+import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import type { ApprovalMode } from "../../../cloud/ai/harnessStatus";
 import { Slip } from "../../slips/Slip";
 import { ActionsBlock } from "./ActionsBlock";
 import { BlockNote, renderBlockTitle } from "./BlockTitle";

@@ -1,5 +1,5 @@
+import type { DraftApproval } from "../../../cloud/ai/harnessAnswers";
 import { Icon } from "../../../ui/icons/Icon";
-import type { DraftApproval } from "../../client/harnessAnswers";
 import { approvalLabel, isApproved } from "./approval";
 
 /** How the owner has decided, or that the draft waits for it. */

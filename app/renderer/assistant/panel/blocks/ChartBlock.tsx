@@ -1,8 +1,8 @@
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 import { useApp } from "../../../state/useApp";
 import { BarTrendChart } from "../../../ui/charts/BarTrendChart";
 import { LineTrendChart } from "../../../ui/charts/LineTrendChart";
 import { FIRST_SERIES } from "../../../ui/charts/trend";
-import type { AnswerBlock } from "../../client/answerBlocks";
 import { Slip } from "../../slips/Slip";
 import { BlockNote, renderBlockTitle } from "./BlockTitle";
 import { SeriesBars, SeriesLines } from "./SeriesChart";

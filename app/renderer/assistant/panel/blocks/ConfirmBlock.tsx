@@ -1,9 +1,9 @@
 import { useState } from "react";
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
+import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import type { ApprovalMode } from "../../../cloud/ai/harnessStatus";
 import { Button } from "../../../ui/Button";
 import { Tag } from "../../../ui/Tag";
-import type { AnswerBlock } from "../../client/answerBlocks";
-import type { HarnessDraft } from "../../client/harnessAnswers";
-import type { ApprovalMode } from "../../client/harnessStatus";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { ApprovalLine } from "./ApprovalLine";

@@ -1,5 +1,5 @@
 import { Fragment } from "react";
-import type { AnswerBlock, FieldChange } from "../../client/answerBlocks";
+import type { AnswerBlock, FieldChange } from "../../../cloud/ai/answerBlocks";
 import { Slip } from "../../slips/Slip";
 import { BlockNote, renderBlockTitle } from "./BlockTitle";
 

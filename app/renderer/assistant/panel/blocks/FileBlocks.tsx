@@ -1,8 +1,8 @@
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon, type IconName } from "../../../ui/icons/Icon";
 import { Tag } from "../../../ui/Tag";
-import type { AnswerBlock } from "../../client/answerBlocks";
 import { Slip } from "../../slips/Slip";
 import { fileKindLabel } from "../../tasks/files/attachments";
 import { BlockNote, renderBlockTitle } from "./BlockTitle";

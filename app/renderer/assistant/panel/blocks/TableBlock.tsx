@@ -1,5 +1,5 @@
 import { memo } from "react";
-import type { AnswerBlock, TableColumn } from "../../client/answerBlocks";
+import type { AnswerBlock, TableColumn } from "../../../cloud/ai/answerBlocks";
 import { Slip } from "../../slips/Slip";
 import { BlockNote, renderBlockTitle } from "./BlockTitle";
 

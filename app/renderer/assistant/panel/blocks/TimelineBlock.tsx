@@ -1,4 +1,4 @@
-import type { AnswerBlock } from "../../client/answerBlocks";
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 import { Slip } from "../../slips/Slip";
 import { renderBlockTitle } from "./BlockTitle";
 

@@ -1,6 +1,6 @@
+import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import type { ApprovalMode } from "../../../cloud/ai/harnessStatus";
 import { labelOf } from "../../../core/vocabulary";
-import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
-import type { ApprovalMode } from "../../client/harnessStatus";
 
 // The owner's decision about a draft, as the cards tell it.
 

@@ -1,5 +1,5 @@
-import { filterSupportedBlocks } from "../../client/answerBlocks";
-import { type HarnessDraft, readDraft } from "../../client/harnessAnswers";
+import { filterSupportedBlocks } from "../../../cloud/ai/answerBlocks";
+import { type HarnessDraft, readDraft } from "../../../cloud/ai/harnessAnswers";
 
 // Answers as the service sends them: sound ones, very long ones, and ones with members missing or of the wrong kind.
 

@@ -1,6 +1,6 @@
 import { describe, expect, test } from "vitest";
-import { type AnswerBlock, readBlock } from "../../client/answerBlocks";
-import { type HarnessDraft, readDraft } from "../../client/harnessAnswers";
+import { type AnswerBlock, readBlock } from "../../../cloud/ai/answerBlocks";
+import { type HarnessDraft, readDraft } from "../../../cloud/ai/harnessAnswers";
 import { blockKeys } from "./AnswerBlocks";
 import { approvalLabel, approvalOf } from "./approval";
 import { barHeights, placeLines } from "./chartShape";

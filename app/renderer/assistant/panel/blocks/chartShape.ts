@@ -1,4 +1,4 @@
-import type { AnswerBlock } from "../../client/answerBlocks";
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
 
 // Where the points, bars and words of a chart lie whose figures are no takings.
 

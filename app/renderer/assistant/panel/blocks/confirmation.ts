@@ -1,5 +1,5 @@
-import type { AnswerBlock } from "../../client/answerBlocks";
-import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
+import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import { isApproved } from "./approval";
 
 // What a card that takes a draft into its page demands beforehand.

@@ -1,6 +1,6 @@
+import type { BlockFile } from "../../../cloud/ai/answerBlocks";
 import { labelOf } from "../../../core/vocabulary";
-import type { BlockFile } from "../../client/answerBlocks";
-import { LOW_OCR_CONFIDENCE } from "../../protocol/pageContext";
+import { LOW_OCR_CONFIDENCE } from "../../../parts/handoff/pageContext";
 
 // How a file reads in a list of files.
 

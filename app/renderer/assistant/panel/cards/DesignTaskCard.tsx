@@ -1,7 +1,7 @@
 import { Button } from "../../../ui/Button";
+import type { DesignTask } from "../../answers/fileRecords";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
-import type { DesignTask } from "../../tasks/files/fileRecords";
 import { Facts } from "./Facts";
 
 interface DesignTaskCardProps {

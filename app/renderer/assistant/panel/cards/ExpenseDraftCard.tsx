@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { readAmount } from "../../../core/typedAmount";
+import { readAmount } from "../../../core/basics/typedAmount";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { useApp } from "../../../state/useApp";

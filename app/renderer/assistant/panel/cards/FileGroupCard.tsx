@@ -1,8 +1,8 @@
 import { useState } from "react";
+import { LOW_OCR_CONFIDENCE } from "../../../parts/handoff/pageContext";
 import { Button } from "../../../ui/Button";
-import { LOW_OCR_CONFIDENCE } from "../../protocol/pageContext";
+import type { SessionFile } from "../../answers/fileRecords";
 import { Slip } from "../../slips/Slip";
-import type { SessionFile } from "../../tasks/files/fileRecords";
 import { describeSent, fileGroupBlock, groupSessionFiles, splittableParts } from "../../tasks/files/sessionFileList";
 import { AnswerBlocks } from "../blocks/AnswerBlocks";
 import { REPARSE_HINT } from "./FileReportCard";

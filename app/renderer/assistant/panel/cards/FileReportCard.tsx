@@ -1,7 +1,7 @@
 import { Button } from "../../../ui/Button";
+import type { FileReport, SessionFile } from "../../answers/fileRecords";
 import { Slip } from "../../slips/Slip";
 import { formatFileSize } from "../../tasks/files/attachments";
-import type { FileReport, SessionFile } from "../../tasks/files/fileRecords";
 import { hasLowOcr } from "../blocks/fileItem";
 import { type Fact, Facts } from "./Facts";
 import { PdfThumbImage, ThumbImage } from "./thumbs";

@@ -1,7 +1,7 @@
+import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../../extract/drafts/orderDraft";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
-import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../drafts/orderDraft";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { BoldText } from "../blocks/BoldText";

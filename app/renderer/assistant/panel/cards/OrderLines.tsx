@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { formatFixed, formatQty } from "../../../core/numbers";
-import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
+import { formatFixed, formatQty } from "../../../core/basics/numbers";
+import type { OrderDraft, OrderDraftItem } from "../../../extract/drafts/orderDraft";
 
 export interface LineColumn {
   label: string;

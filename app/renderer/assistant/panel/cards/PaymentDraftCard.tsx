@@ -1,5 +1,5 @@
 import { useId, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { useApp } from "../../../state/useApp";
 import { AmountField } from "../../../ui/AmountField";

@@ -1,9 +1,9 @@
 import { useState } from "react";
-import { formatFixed, formatQty } from "../../../core/numbers";
+import { formatFixed, formatQty } from "../../../core/basics/numbers";
+import type { PriceGap } from "../../../extract/drafts/orderDraft";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
-import type { PriceGap } from "../../drafts/orderDraft";
 import type { PriceGapCandidate } from "./priceGaps";
 
 export interface GapHandlers {

@@ -1,11 +1,11 @@
 import { useState } from "react";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import { Button } from "../../../ui/Button";
-import type { OrderDraft } from "../../drafts/orderDraft";
+import type { PrintQuote } from "../../answers/fileRecords";
 import { Slip } from "../../slips/Slip";
 import { Verdict } from "../../slips/Verdict";
 import { formatFileSize } from "../../tasks/files/attachments";
-import type { PrintQuote } from "../../tasks/files/fileRecords";
 import { Facts } from "./Facts";
 import { Counted, type LineColumn, OrderLines } from "./OrderLines";
 

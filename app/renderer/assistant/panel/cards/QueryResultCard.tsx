@@ -1,8 +1,8 @@
+import type { AnswerBlock } from "../../../cloud/ai/answerBlocks";
+import type { ListFilters } from "../../../cloud/ai/assistantActions";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import { Button } from "../../../ui/Button";
 import type { QueryResult } from "../../answers/querySpec";
-import type { AnswerBlock } from "../../client/answerBlocks";
-import type { ListFilters } from "../../client/assistantActions";
 import { AnswerBlocks } from "../blocks/AnswerBlocks";
 import "./cards.css";
 

@@ -1,8 +1,8 @@
-import { formatFixed, formatQty } from "../../../core/numbers";
+import { formatFixed, formatQty } from "../../../core/basics/numbers";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Tag } from "../../../ui/Tag";
-import type { QuoteDraft } from "../../drafts/quoteDraft";
 import { Slip } from "../../slips/Slip";
 import { BoldText } from "../blocks/BoldText";
 import { DismissButton } from "./BookingFoot";

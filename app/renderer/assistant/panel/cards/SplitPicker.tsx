@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
-import type { SessionFile } from "../../tasks/files/fileRecords";
+import type { SessionFile } from "../../answers/fileRecords";
 import { type SplitMode, splitPickerOptions } from "./fileParts";
 
 interface SplitPickerProps {

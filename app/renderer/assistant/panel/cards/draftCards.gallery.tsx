@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { product } from "../../../core/records/samples/product";
+import type { OrderDraft, OrderDraftItem, PriceGap } from "../../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import type { AssistantReply } from "../../answers/assistantReply";
 import type { QueryResult } from "../../answers/querySpec";
-import type { OrderDraft, OrderDraftItem, PriceGap } from "../../drafts/orderDraft";
-import type { QuoteDraft } from "../../drafts/quoteDraft";
 import type { AssistantMessage } from "../message";
 import { ClarifyCard } from "./ClarifyCard";
 import { OrderDraftCard } from "./OrderDraftCard";

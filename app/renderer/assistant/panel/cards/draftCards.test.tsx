@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import { expect, test } from "vitest";
+import type { OrderDraft, OrderDraftItem, PriceGap } from "../../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import type { QueryResult } from "../../answers/querySpec";
-import type { OrderDraft, OrderDraftItem, PriceGap } from "../../drafts/orderDraft";
-import type { QuoteDraft } from "../../drafts/quoteDraft";
 import { clarifyAnswer } from "./ClarifyCard";
 import { OrderDraftCard } from "./OrderDraftCard";
 import { QueryResultCard, queryResultBlock } from "./QueryResultCard";

@@ -1,7 +1,7 @@
 import { isDeletedAccount } from "../../../core/accounts";
-import { isSoundDay } from "../../../core/dates";
+import { isSoundDay } from "../../../core/basics/dates";
+import { readAmount } from "../../../core/basics/typedAmount";
 import type { Account } from "../../../core/records/money";
-import { readAmount } from "../../../core/typedAmount";
 import type { ExpenseDraft } from "../../answers/assistantReply";
 
 /** What the card of an expense lets the user correct. */

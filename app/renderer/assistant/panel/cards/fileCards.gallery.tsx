@@ -1,8 +1,8 @@
 import { useState } from "react";
 import type { ParsedDoc } from "../../../documents/read/parsedDoc";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
-import type { OrderDraft } from "../../drafts/orderDraft";
-import type { DesignTask, FileReport, PrintQuote, SessionFile } from "../../tasks/files/fileRecords";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
+import type { DesignTask, FileReport, PrintQuote, SessionFile } from "../../answers/fileRecords";
 import { mergeSessionFileGroup } from "../../tasks/files/sessionFileList";
 import { DesignTaskCard } from "./DesignTaskCard";
 import { FileGroupCard } from "./FileGroupCard";

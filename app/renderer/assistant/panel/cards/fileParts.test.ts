@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { SessionFile } from "../../tasks/files/fileRecords";
+import type { SessionFile } from "../../answers/fileRecords";
 import { fileGroupTitle } from "./FileGroupCard";
 import { splitPickerOptions, splitSessionFile } from "./fileParts";
 

@@ -1,5 +1,5 @@
 import { countChars, type ParsedDoc } from "../../../documents/read/parsedDoc";
-import type { SessionFile } from "../../tasks/files/fileRecords";
+import type { SessionFile } from "../../answers/fileRecords";
 import { countParts } from "../../tasks/files/sessionFileList";
 import { splitSessionFileByPages, splitSessionFileByTables } from "../../tasks/files/splitSessionFile";
 

@@ -1,8 +1,8 @@
-import { isSoundDay } from "../../../core/dates";
-import { roundMoney } from "../../../core/numbers";
+import { isSoundDay } from "../../../core/basics/dates";
+import { roundMoney } from "../../../core/basics/numbers";
+import { readAmount } from "../../../core/basics/typedAmount";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
-import { readAmount } from "../../../core/typedAmount";
 import { MONEY_EPSILON, PAY_METHODS } from "../../../core/vocabulary";
 import type { PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
 import { withPayMethod } from "../../tasks/receipts/paymentDraft";

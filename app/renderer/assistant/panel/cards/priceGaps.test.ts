@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
-import type { OrderDraft, PriceGap } from "../../drafts/orderDraft";
+import type { OrderDraft, PriceGap } from "../../../extract/drafts/orderDraft";
 import type { AssistantMessage } from "../message";
 import { applyGapCandidate, createPriceFromGap, skipPriceGap } from "./priceGaps";
 

@@ -1,11 +1,11 @@
+import { formatFixed, roundMoney, roundQty } from "../../../core/basics/numbers";
 import { matchedCustomer } from "../../../core/customers";
-import { formatFixed, roundMoney, roundQty } from "../../../core/numbers";
 import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
-import { isSoldByArea } from "../../drafts/quantities";
-import type { ProductDraft } from "../../protocol/handoffs";
+import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../../extract/drafts/orderDraft";
+import { isSoldByArea } from "../../../extract/drafts/quantities";
+import type { ProductDraft } from "../../../parts/handoff/handoffs";
 import type { AssistantMessage } from "../message";
 
 // What the user does about sizes that the shop's list has no price for. Only the conversation changes: the order is

@@ -1,11 +1,11 @@
+import { asObject, asText } from "../../../core/basics/values";
 import type { PageKey } from "../../../core/pageTitles";
-import { asObject, asText } from "../../../core/values";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
+import { offerDraft } from "../../../extract/drafts/publishDrafts";
+import { replaceOrderQuestion } from "../../../extract/drafts/replaceTypedOrder";
+import { type EditEntity, type EditHandoff, publishEditHandoff } from "../../../parts/handoff/handoffs";
 import { mayOpen } from "../../../parts/navigation";
 import { requestNavigation } from "../../../parts/navigationBroker";
-import type { OrderDraft } from "../../drafts/orderDraft";
-import { offerDraft } from "../../drafts/publishDrafts";
-import { replaceOrderQuestion } from "../../drafts/replaceTypedOrder";
-import { type EditEntity, type EditHandoff, publishEditHandoff } from "../../protocol/handoffs";
 import { userLeavesFor } from "../actions/leaving";
 import type { Panel } from "../panel";
 import { settleDraft } from "./settledDrafts";

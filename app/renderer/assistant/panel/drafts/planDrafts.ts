@@ -1,5 +1,5 @@
+import type { WriteDraftItem, WritePlanView } from "../../answers/planRecords";
 import { generateDrafts, markDraft } from "../../tasks/writePlans/planDrafts";
-import type { WriteDraftItem, WritePlanView } from "../../tasks/writePlans/planRecords";
 import type { Panel } from "../panel";
 import { bringEdit, bringToPage } from "./bringToPage";
 import type { TaskDrafts } from "./taskDrafts";

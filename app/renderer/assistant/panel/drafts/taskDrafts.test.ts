@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { findDraftHandoff } from "../../../cloud/ai/draftHandoffs";
+import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
+import { actionBus } from "../../../parts/handoff/actionBus";
 import { setNavigationBroker } from "../../../parts/navigationBroker";
 import type { AppStore } from "../../../state/appStore";
 import type { AssistantReply } from "../../answers/assistantReply";
-import { findDraftHandoff } from "../../client/draftHandoffs";
-import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
-import type { OrderDraft } from "../../drafts/orderDraft";
-import type { QuoteDraft } from "../../drafts/quoteDraft";
-import { actionBus } from "../../protocol/actionBus";
 import { assistantMessage } from "../message";
 import { holdDrafts } from "../newConversation";
 import { createPanel } from "../panel";

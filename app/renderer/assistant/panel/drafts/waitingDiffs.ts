@@ -1,6 +1,6 @@
-import { buildDraftDiff } from "../../client/draftDiff";
-import { toDraftDiffWire } from "../../client/draftSummary";
-import { sendHarnessDraftDiff } from "../../client/harness";
+import { buildDraftDiff } from "../../../cloud/ai/draftDiff";
+import { toDraftDiffWire } from "../../../cloud/ai/draftSummary";
+import { sendHarnessDraftDiff } from "../../../cloud/ai/harness";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 

@@ -1,8 +1,8 @@
 import { useState } from "react";
+import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
-import type { SessionSummary } from "../../client/harnessSessions";
 import { formatTimeAgo, groupSessionsByDay } from "./sessionTimes";
 import type { SessionHistory } from "./useSessionHistory";
 import "./sessions.css";

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
 import { CloudError } from "../../../cloud/cloudError";
-import type { SessionSummary } from "../../client/harnessSessions";
 import { exportArchive, exportFailure, exportSessions } from "./sessionExport";
 
 const calls = vi.hoisted(() => ({
@@ -10,9 +10,9 @@ const calls = vi.hoisted(() => ({
   exportWorkbook: vi.fn(),
   saveOrShareFile: vi.fn(),
 }));
-vi.mock("../../client/harness", () => calls);
+vi.mock("../../../cloud/ai/harness", () => calls);
 vi.mock("../../../documents/exportWorkbook", () => calls);
-vi.mock("../../../core/files", () => calls);
+vi.mock("../../../local/files", () => calls);
 
 const summary = (id: number): SessionSummary => ({
   id: `s${id}`,

@@ -1,10 +1,10 @@
-import { todayDate } from "../../../core/dates";
-import { saveOrShareFile } from "../../../core/files";
-import { messageOf } from "../../../core/texts";
+import { exportHarnessSessionsCsv, fetchHarnessSession, listHarnessSessions } from "../../../cloud/ai/harness";
+import type { HarnessSession, SessionSummary } from "../../../cloud/ai/harnessSessions";
+import { todayDate } from "../../../core/basics/dates";
+import { messageOf } from "../../../core/basics/texts";
 import { exportWorkbook } from "../../../documents/exportWorkbook";
+import { saveOrShareFile } from "../../../local/files";
 import type { ShowToast } from "../../../state/toasts";
-import { exportHarnessSessionsCsv, fetchHarnessSession, listHarnessSessions } from "../../client/harness";
-import type { HarnessSession, SessionSummary } from "../../client/harnessSessions";
 import { listSelectedSessions, MAX_EXPORT_SESSIONS, type SessionSelection } from "./sessionSelection";
 import { archiveDateRange, sessionArchiveFileName } from "./sessionTimes";
 import { buildSessionWorkbook } from "./sessionWorkbook";

@@ -1,9 +1,9 @@
-import { DAY_MS } from "../../../core/dates";
-import { deviceStore } from "../../../core/deviceStore";
-import { readStoredJson, storeJson } from "../../../core/storedJson";
-import { asNumber, asObject } from "../../../core/values";
-import { type SessionSummary, sanitizeSessionSummary } from "../../client/harnessSessions";
-import type { UndoScope } from "../../client/undoQueue";
+import { type SessionSummary, sanitizeSessionSummary } from "../../../cloud/ai/harnessSessions";
+import type { UndoScope } from "../../../cloud/ai/undoQueue";
+import { DAY_MS } from "../../../core/basics/dates";
+import { deviceStore } from "../../../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../../../core/basics/storedJson";
+import { asNumber, asObject } from "../../../core/basics/values";
 
 // The conversations that the user has ticked for export. They outlive the window for a week.
 

@@ -1,6 +1,6 @@
-import { addDays, DAY_MS, formatDate } from "../../../core/dates";
+import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
+import { addDays, DAY_MS, formatDate } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
-import type { SessionSummary } from "../../client/harnessSessions";
 
 // When conversations took place, in the words of their list and its exports.
 

@@ -1,7 +1,7 @@
-import { formatDateTimeMinute } from "../../../core/dates";
+import type { HarnessSession } from "../../../cloud/ai/harnessSessions";
+import { formatDateTimeMinute } from "../../../core/basics/dates";
 import { labelOf } from "../../../core/vocabulary";
 import type { SheetSpec } from "../../../documents/sheetStyle";
-import type { HarnessSession } from "../../client/harnessSessions";
 
 const ROLE_LABELS: Readonly<Record<string, string>> = { user: "客户问", assistant: "Wrenna答" };
 

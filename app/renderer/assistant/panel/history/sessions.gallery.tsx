@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { SessionSummary } from "../../client/harnessSessions";
+import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
 import { HarnessMetricsPanel } from "./HarnessMetricsPanel";
 import { SessionSidebar } from "./SessionSidebar";
 import type { SessionHistory } from "./useSessionHistory";

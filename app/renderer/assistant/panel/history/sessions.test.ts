@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { deviceStore } from "../../../core/deviceStore";
-import type { SessionSummary } from "../../client/harnessSessions";
+import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
+import { deviceStore } from "../../../core/basics/deviceStore";
 import {
   loadSelectedSessions,
   saveSelectedSessions,

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
-import { messageOf } from "../../../core/texts";
+import { deleteHarnessSession, fetchHarnessMetrics, listHarnessSessions } from "../../../cloud/ai/harness";
+import type { HarnessMetrics } from "../../../cloud/ai/harnessMetrics";
+import type { HarnessSessionPage, SessionSummary } from "../../../cloud/ai/harnessSessions";
+import { messageOf } from "../../../core/basics/texts";
 import type { ShowToast } from "../../../state/toasts";
-import { deleteHarnessSession, fetchHarnessMetrics, listHarnessSessions } from "../../client/harness";
-import type { HarnessMetrics } from "../../client/harnessMetrics";
-import type { HarnessSessionPage, SessionSummary } from "../../client/harnessSessions";
 import { type ExportScope, exportArchive, exportFailure, exportSessions, UNREADABLE } from "./sessionExport";
 import {
   clearSessionSelection,

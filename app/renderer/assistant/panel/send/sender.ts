@@ -1,4 +1,4 @@
-import { messageOf } from "../../../core/texts";
+import { messageOf } from "../../../core/basics/texts";
 import { releasePdf } from "../../../documents/read/pdfDocument";
 import { failedSessionFile } from "../../tasks/files/sessionFiles";
 import type { Work } from "../conversation";

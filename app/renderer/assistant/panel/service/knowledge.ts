@@ -1,9 +1,9 @@
+import { type AiAnswer, fetchKnowledgeEntry } from "../../../cloud/ai/aiOperations";
+import type { Citation } from "../../../cloud/ai/harnessAnswers";
+import { messageOf } from "../../../core/basics/texts";
+import { asText, asTexts } from "../../../core/basics/values";
 import { PAGE_TITLES } from "../../../core/pageTitles";
-import { messageOf } from "../../../core/texts";
-import { asText, asTexts } from "../../../core/values";
 import { labelOf } from "../../../core/vocabulary";
-import { type AiAnswer, fetchKnowledgeEntry } from "../../client/aiOperations";
-import type { Citation } from "../../client/harnessAnswers";
 import { actionsFromCitation } from "../../tasks/citations";
 import { runTaskAction } from "../actions/runTaskAction";
 import type { Panel } from "../panel";

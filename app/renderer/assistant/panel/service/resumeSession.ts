@@ -1,6 +1,6 @@
+import { fetchHarnessSession } from "../../../cloud/ai/harness";
+import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
 import { recordAssistantTurn, recordUserTurn, resetSessionMemory } from "../../answers/sessionMemory";
-import { fetchHarnessSession } from "../../client/harness";
-import type { SessionSummary } from "../../client/harnessSessions";
 import { isUntouched } from "../greeting";
 import { formatTimeAgo } from "../history/sessionTimes";
 import { assistantMessage, userMessage } from "../message";

@@ -1,10 +1,10 @@
+import { harnessStatus, listHarnessSessions } from "../../../cloud/ai/harness";
+import type { SessionSummary } from "../../../cloud/ai/harnessSessions";
+import type { ApprovalMode, HarnessAbility, HarnessStatus } from "../../../cloud/ai/harnessStatus";
 import { getShopId } from "../../../cloud/session";
-import { todayDate } from "../../../core/dates";
+import { todayDate } from "../../../core/basics/dates";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { DateText } from "../../../core/records/common";
-import { harnessStatus, listHarnessSessions } from "../../client/harness";
-import type { SessionSummary } from "../../client/harnessSessions";
-import type { ApprovalMode, HarnessAbility, HarnessStatus } from "../../client/harnessStatus";
 import { isUntouched } from "../greeting";
 import type { Panel } from "../panel";
 import { createStore, type Store } from "../store";

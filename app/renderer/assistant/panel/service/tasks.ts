@@ -1,4 +1,4 @@
-import type { ClarifyAnswer } from "../../client/harnessAnswers";
+import type { ClarifyAnswer } from "../../../cloud/ai/harnessAnswers";
 import { createHarnessRunner, type TurnOutcome } from "../../tasks/harnessRunner";
 import type { HarnessTurn } from "../../tasks/turn";
 import { runTaskAction } from "../actions/runTaskAction";

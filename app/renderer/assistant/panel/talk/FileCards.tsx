@@ -1,9 +1,9 @@
+import type { OrderDraft, PriceGap } from "../../../extract/drafts/orderDraft";
+import { publishProductDraft } from "../../../parts/handoff/handoffs";
 import { mayOpen } from "../../../parts/navigation";
 import { useApp } from "../../../state/useApp";
 import type { AssistantReply } from "../../answers/assistantReply";
-import type { OrderDraft, PriceGap } from "../../drafts/orderDraft";
-import { publishProductDraft } from "../../protocol/handoffs";
-import type { FileReport, SessionFile } from "../../tasks/files/fileRecords";
+import type { FileReport, SessionFile } from "../../answers/fileRecords";
 import { isReportOf, sessionFileFromReport } from "../../tasks/files/sessionFiles";
 import { useAssistant } from "../assistant";
 import { FileGroupCard } from "../cards/FileGroupCard";

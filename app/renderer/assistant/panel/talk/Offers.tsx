@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 import { PAGE_TITLES } from "../../../core/pageTitles";
+import { pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
+import { buildPageContext, describePageContextChip } from "../../../parts/handoff/pageContext";
+import { usePageContextPartial } from "../../../parts/handoff/usePageContext";
 import { Button } from "../../../ui/Button";
 import { Icon, type IconName } from "../../../ui/icons/Icon";
-import { pickContextCaps, snapshotEnvironment } from "../../protocol/contextParts";
-import { buildPageContext, describePageContextChip } from "../../protocol/pageContext";
-import { usePageContextPartial } from "../../protocol/usePageContext";
 import { useAssistant, useOpenPage } from "../assistant";
 import { focusInput } from "../foot/focusInput";
 import { isUntouched } from "../greeting";

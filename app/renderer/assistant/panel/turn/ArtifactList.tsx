@@ -1,7 +1,7 @@
+import type { HarnessArtifact } from "../../../cloud/ai/harnessAnswers";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon } from "../../../ui/icons/Icon";
-import type { HarnessArtifact } from "../../client/harnessAnswers";
 import { Slip } from "../../slips/Slip";
 import { BlockNote, renderBlockTitle } from "../blocks/BlockTitle";
 

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { Citation } from "../../client/harnessAnswers";
+import type { Citation } from "../../../cloud/ai/harnessAnswers";
 import { actionsFromCitation } from "../../tasks/citations";
 import { citationKindLabel, citationLabel, citationTitle } from "./citationTexts";
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
+import type { ClarifyAnswer, ClarifyRequest } from "../../../cloud/ai/harnessAnswers";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
-import type { ClarifyAnswer, ClarifyRequest } from "../../client/harnessAnswers";
 import { Slip } from "../../slips/Slip";
 import { renderBlockTitle } from "../blocks/BlockTitle";
 import { ClarifySlotField } from "./ClarifySlotField";

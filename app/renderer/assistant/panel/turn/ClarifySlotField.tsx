@@ -1,10 +1,10 @@
 import { useId } from "react";
+import type { CellValue } from "../../../cloud/ai/answerBlocks";
+import type { ClarifySlot } from "../../../cloud/ai/harnessAnswers";
 import { useApp } from "../../../state/useApp";
 import { AmountInput } from "../../../ui/AmountInput";
 import { DateInput } from "../../../ui/DateInput";
 import { Tag } from "../../../ui/Tag";
-import type { CellValue } from "../../client/answerBlocks";
-import type { ClarifySlot } from "../../client/harnessAnswers";
 import {
   clarifyLocalOptions,
   isChoice,

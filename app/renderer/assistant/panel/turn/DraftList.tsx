@@ -1,10 +1,10 @@
+import { toDraftKind } from "../../../cloud/ai/draftFields";
+import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import type { ApprovalMode } from "../../../cloud/ai/harnessStatus";
 import type { DraftKind } from "../../../core/pageTitles";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
 import { Icon, type IconName } from "../../../ui/icons/Icon";
-import { toDraftKind } from "../../client/draftFields";
-import type { HarnessDraft } from "../../client/harnessAnswers";
-import type { ApprovalMode } from "../../client/harnessStatus";
 import { Slip } from "../../slips/Slip";
 import { approvalLabel, approvalOf, isApproved } from "../blocks/approval";
 import { renderBlockTitle } from "../blocks/BlockTitle";

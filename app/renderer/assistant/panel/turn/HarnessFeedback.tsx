@@ -1,6 +1,6 @@
 import { useState } from "react";
+import { sendHarnessFeedback } from "../../../cloud/ai/harness";
 import { Button } from "../../../ui/Button";
-import { sendHarnessFeedback } from "../../client/harness";
 import type { HarnessTurn } from "../../tasks/turn";
 
 const VERDICTS = [

@@ -1,4 +1,4 @@
-import type { HarnessPlan, PlanStepStatus } from "../../client/harnessAnswers";
+import type { HarnessPlan, PlanStepStatus } from "../../../cloud/ai/harnessAnswers";
 
 const PLAN_STEPS: Readonly<Record<PlanStepStatus, { mark: string; label: string; className?: string }>> = {
   pending: { mark: "·", label: "待办" },

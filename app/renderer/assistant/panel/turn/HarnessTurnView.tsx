@@ -1,5 +1,5 @@
-import type { Citation, ClarifyAnswer, HarnessArtifact } from "../../client/harnessAnswers";
-import type { ApprovalMode } from "../../client/harnessStatus";
+import type { Citation, ClarifyAnswer, HarnessArtifact } from "../../../cloud/ai/harnessAnswers";
+import type { ApprovalMode } from "../../../cloud/ai/harnessStatus";
 import { Slip } from "../../slips/Slip";
 import type { HarnessTurn } from "../../tasks/turn";
 import { AnswerBlocks } from "../blocks/AnswerBlocks";

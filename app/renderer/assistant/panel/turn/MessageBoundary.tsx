@@ -1,6 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from "react";
 import { reportErrorMessage } from "../../../cloud/errorReports";
-import { messageOr } from "../../../core/texts";
+import { messageOr } from "../../../core/basics/texts";
 
 /** Keeps a message that cannot be drawn to itself: the conversation and the page behind it go on. */
 export class MessageBoundary extends Component<{ children: ReactNode }, { hasFailed: boolean }> {

@@ -1,4 +1,4 @@
-import type { TraceStep } from "../../client/harnessAnswers";
+import type { TraceStep } from "../../../cloud/ai/harnessAnswers";
 
 const MARKS = { running: "·", ok: "✓", failed: "✗" };
 

@@ -1,5 +1,5 @@
+import type { Citation } from "../../../cloud/ai/harnessAnswers";
 import { labelOf } from "../../../core/vocabulary";
-import type { Citation } from "../../client/harnessAnswers";
 
 // What the chip of a source says.
 

@@ -1,9 +1,9 @@
-import { isSoundDay, wrongDayText } from "../../../core/dates";
+import type { CellValue } from "../../../cloud/ai/answerBlocks";
+import type { ClarifyAnswer, ClarifyOption, ClarifyRequest, ClarifySlot } from "../../../cloud/ai/harnessAnswers";
+import { isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { readAmount } from "../../../core/basics/typedAmount";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { readAmount } from "../../../core/typedAmount";
-import type { CellValue } from "../../client/answerBlocks";
-import type { ClarifyAnswer, ClarifyOption, ClarifyRequest, ClarifySlot } from "../../client/harnessAnswers";
 
 // What has been filled into a task's form, and what goes back to the service.
 

@@ -1,6 +1,6 @@
+import { toDraftKind } from "../../../cloud/ai/draftFields";
+import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
 import type { DraftKind } from "../../../core/pageTitles";
-import { toDraftKind } from "../../client/draftFields";
-import type { DraftApproval, HarnessDraft } from "../../client/harnessAnswers";
 import { isApproved } from "../blocks/approval";
 
 // What the button says that takes a draft into its page, and whether it works.

@@ -1,4 +1,4 @@
-import { type HarnessEvent, readHarnessEvent } from "../../client/harnessEvents";
+import { type HarnessEvent, readHarnessEvent } from "../../../cloud/ai/harnessEvents";
 
 // Tasks as the service tells them: what it sends, and after how many seconds.
 

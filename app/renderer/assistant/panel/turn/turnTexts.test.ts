@@ -1,5 +1,11 @@
 import { describe, expect, test } from "vitest";
-import { type ClarifySlot, readClarify, readDraft, readHarnessResult, readPlan } from "../../client/harnessAnswers";
+import {
+  type ClarifySlot,
+  readClarify,
+  readDraft,
+  readHarnessResult,
+  readPlan,
+} from "../../../cloud/ai/harnessAnswers";
 import { finishTurn, startTurn } from "../../tasks/turn";
 import { citationKindLabel, citationTitle } from "./citationTexts";
 import {

@@ -1,4 +1,4 @@
-import type { ActionReceipt } from "../../client/actionReceipts";
+import type { ActionReceipt } from "../../../cloud/ai/actionReceipts";
 
 export const IDEMPOTENCY_TTL_MS = 300_000;
 

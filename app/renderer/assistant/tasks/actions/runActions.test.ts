@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { createLocalAction } from "../../../cloud/ai/assistantActions";
 import type { PageKey } from "../../../core/pageTitles";
-import { createLocalAction } from "../../client/assistantActions";
 import { createIdempotencyCache } from "./idempotencyCache";
 import { type ActionHost, createNavigationBudget, runActions } from "./runActions";
 

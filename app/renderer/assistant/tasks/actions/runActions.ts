@@ -1,7 +1,7 @@
+import type { ActionReceipt } from "../../../cloud/ai/actionReceipts";
+import type { ActionType, ListFilters, UiAction } from "../../../cloud/ai/assistantActions";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
-import type { ActionReceipt } from "../../client/actionReceipts";
-import type { ActionType, ListFilters, UiAction } from "../../client/assistantActions";
-import { ACTION_REGISTRY } from "../../protocol/actionRegistry";
+import { ACTION_REGISTRY } from "../../../parts/handoff/actionRegistry";
 import { createIdempotencyCache, type IdempotencyCache } from "./idempotencyCache";
 
 // Carries out what the assistant wants to do on the screen, one action after the other, and tells how each one went.

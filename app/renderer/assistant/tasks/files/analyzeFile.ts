@@ -1,4 +1,4 @@
-import { throwIfAborted } from "../../../core/abort";
+import { throwIfAborted } from "../../../core/basics/abort";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
@@ -6,8 +6,9 @@ import type { DesignFileLine } from "../../../documents/read/designFiles";
 import { inspectImage } from "../../../documents/read/imageInspect";
 import { releasePdf } from "../../../documents/read/pdfDocument";
 import { inspectPdf, MIXED_SIZES_NOTE } from "../../../documents/read/pdfInspect";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import type { AssistantReply } from "../../answers/assistantReply";
-import type { OrderDraft } from "../../drafts/orderDraft";
+import type { FileReport, ImageAnalysis, PrintQuote } from "../../answers/fileRecords";
 import { attachmentKind } from "./attachments";
 import { buildFileRowsDraft } from "./fileDraft";
 import { previewOfFiles } from "./filePreview";
@@ -18,7 +19,6 @@ import {
   namesPrinting,
   wantsPictureText,
 } from "./fileQuestion";
-import type { FileReport, ImageAnalysis, PrintQuote } from "./fileRecords";
 import { imageFileRow, pdfFileRows } from "./fileRows";
 import { describeFileRowsDraft, describeImageLocally, describePdfLocally, describePriceGaps } from "./fileTexts";
 import { askForWording, type Wording } from "./fileWording";

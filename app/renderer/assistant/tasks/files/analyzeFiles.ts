@@ -1,13 +1,13 @@
-import { throwIfAborted } from "../../../core/abort";
-import { messageOf } from "../../../core/texts";
+import { throwIfAborted } from "../../../core/basics/abort";
+import { messageOf } from "../../../core/basics/texts";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import type { AssistantReply } from "../../answers/assistantReply";
-import type { OrderDraft } from "../../drafts/orderDraft";
+import type { FileReport } from "../../answers/fileRecords";
 import { type AnalyzeFileOptions, analyzeAttachedFile, FILE_FOLLOWUPS, TAKE_DRAFT_QUESTION } from "./analyzeFile";
 import { MAX_SESSION_ATTACHMENTS } from "./attachments";
 import { mergeFileDrafts } from "./fileDraft";
 import { previewOfFiles } from "./filePreview";
 import { DEFAULT_FILE_QUESTION, namesPrinting } from "./fileQuestion";
-import type { FileReport } from "./fileRecords";
 import { describeMergedDraft, fileReportLine } from "./fileTexts";
 import { parsePrintJob, unclearCopiesNote } from "./printJob";
 

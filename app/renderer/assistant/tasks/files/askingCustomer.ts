@@ -1,7 +1,7 @@
+import { trimmed } from "../../../core/basics/texts";
+import { findCustomerName } from "../../../core/reading/customers";
+import { plainText } from "../../../core/reading/plainText";
 import type { Customer } from "../../../core/records/customer";
-import { trimmed } from "../../../core/texts";
-import { findCustomerName } from "../../reading/customers";
-import { plainText } from "../../reading/plainText";
 
 export interface AskingCustomer {
   /** As the records have it; empty when the question names nobody, or somebody who could be several. */

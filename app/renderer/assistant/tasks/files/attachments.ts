@@ -1,8 +1,8 @@
-import { formatDate } from "../../../core/dates";
-import { fileExtension } from "../../../core/files";
-import { formatFixed } from "../../../core/numbers";
+import { formatDate } from "../../../core/basics/dates";
+import { formatFixed } from "../../../core/basics/numbers";
 import { labelOf } from "../../../core/vocabulary";
-import type { SessionFileKind } from "./fileRecords";
+import { fileExtension } from "../../../local/files";
+import type { SessionFileKind } from "../../answers/fileRecords";
 
 // The files that the user puts into the conversation, before anything has been read of them.
 

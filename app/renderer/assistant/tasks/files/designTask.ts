@@ -1,6 +1,6 @@
 import type { ParsedDoc } from "../../../documents/read/parsedDoc";
-import { wordList } from "../../drafts/draftText";
-import type { DesignTask, DesignType } from "./fileRecords";
+import { wordList } from "../../../extract/drafts/draftText";
+import type { DesignTask, DesignType } from "../../answers/fileRecords";
 
 // What a design file tells of the job. How it is made stands in none: the customer is asked.
 

@@ -4,7 +4,7 @@ import type { Product } from "../../../core/records/product";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
 import { type DesignFile, toConfirmed } from "../../../documents/read/designFiles";
-import { draftItemsToOrderItems, readOrderDraft } from "../../protocol/orderDrafts";
+import { draftItemsToOrderItems, readOrderDraft } from "../../../parts/handoff/orderDrafts";
 import { buildFileRowsDraft, type FileDraftInput, mergeFileDrafts } from "./fileDraft";
 import { describeMergedDraft } from "./fileTexts";
 

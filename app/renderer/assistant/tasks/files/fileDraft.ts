@@ -1,9 +1,14 @@
-import { newId } from "../../../core/ids";
-import { formatFixed, roundMoney, roundQty } from "../../../core/numbers";
+import { newId } from "../../../core/basics/ids";
+import { formatFixed, roundMoney, roundQty } from "../../../core/basics/numbers";
 import { evaluateQtyExpr, priceForCustomer } from "../../../core/orderMath";
+import { isA } from "../../../core/reading/pieces";
+import { readSentence } from "../../../core/reading/readSentence";
+import { isCraft } from "../../../core/reading/words";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
+import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../../extract/drafts/orderDraft";
+import { isSoldByArea } from "../../../extract/drafts/quantities";
 import {
   drawingColorIn,
   drawingProductCandidates,
@@ -13,11 +18,6 @@ import {
 } from "../../../extract/drawing/drawingProducts";
 import { differentCopies, parseDrawingServices } from "../../../extract/drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS } from "../../../extract/drawing/sheetTypes";
-import { draftTotal, type OrderDraft, type OrderDraftItem, type PriceGap } from "../../drafts/orderDraft";
-import { isSoldByArea } from "../../drafts/quantities";
-import { isA } from "../../reading/pieces";
-import { readSentence } from "../../reading/readSentence";
-import { isCraft } from "../../reading/words";
 import { findAskingCustomer } from "./askingCustomer";
 import { rowSize, rowSizeText } from "./fileRows";
 import { COUNTS_PAGES, sidesInText } from "./printJob";

@@ -1,4 +1,4 @@
-import { isOrderIntent } from "../../drafts/orderText";
+import { isOrderIntent } from "../../../extract/drafts/orderText";
 import type { AttachmentKind } from "./attachments";
 
 // Whether files that come with a question are an order to be taken, or something to look at.

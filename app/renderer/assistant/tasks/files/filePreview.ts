@@ -1,6 +1,6 @@
 import { type CompressedImage, compressImage, createWhiteCanvas, pictureOnCanvas } from "../../../cloud/images";
 import { drawPdfPage, openPdf, releasePdf } from "../../../documents/read/pdfDocument";
-import type { DraftPreview } from "../../drafts/orderDraft";
+import type { DraftPreview } from "../../../parts/handoff/orderDrafts";
 import { attachmentKind } from "./attachments";
 
 /** Pixels of the longer side. */

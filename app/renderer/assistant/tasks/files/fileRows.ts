@@ -1,4 +1,3 @@
-import { fileExtension } from "../../../core/files";
 import {
   type DesignFile,
   type DesignFileLine,
@@ -8,6 +7,7 @@ import {
 import type { ImageReport } from "../../../documents/read/imageInspect";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
 import { scanPdfPageSizes } from "../../../documents/read/pdfPageSizes";
+import { fileExtension } from "../../../local/files";
 
 // A file as the lines of an order: one for each size of its pages.
 

@@ -1,10 +1,10 @@
-import { formatFixed, formatQty } from "../../../core/numbers";
+import { formatFixed, formatQty } from "../../../core/basics/numbers";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
 import type { ImageReport } from "../../../documents/read/imageInspect";
 import { sizeTextFromMm } from "../../../documents/read/paperSizes";
 import type { PdfReport } from "../../../documents/read/pdfInspect";
-import type { OrderDraft, OrderDraftItem, PriceGap } from "../../drafts/orderDraft";
-import type { FileReport, ImageAnalysis } from "./fileRecords";
+import type { OrderDraft, OrderDraftItem, PriceGap } from "../../../extract/drafts/orderDraft";
+import type { FileReport, ImageAnalysis } from "../../answers/fileRecords";
 import { rowSize, type SizeGroup, sizeGroupsOf } from "./fileRows";
 import { imageCategoryLabel } from "./imageAnalysis";
 

@@ -1,12 +1,12 @@
+import { describeAiFailure } from "../../../cloud/ai/aiFailure";
+import { askAiAboutFile } from "../../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../../cloud/session";
-import { throwIfAborted } from "../../../core/abort";
-import { todayWithWeekday } from "../../../core/dates";
-import { asText } from "../../../core/values";
+import { throwIfAborted } from "../../../core/basics/abort";
+import { todayWithWeekday } from "../../../core/basics/dates";
+import { asText } from "../../../core/basics/values";
 import type { DesignFileLine } from "../../../documents/read/designFiles";
 import type { AssistantReply } from "../../answers/assistantReply";
-import { describeAiFailure } from "../../client/aiFailure";
-import { askAiAboutFile } from "../../client/aiOperations";
-import type { FileReport } from "./fileRecords";
+import type { FileReport } from "../../answers/fileRecords";
 import { sizeGroupsOf } from "./fileRows";
 import { wasSent } from "./wasSent";
 

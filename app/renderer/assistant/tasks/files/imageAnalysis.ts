@@ -1,14 +1,14 @@
+import { describeAiFailure } from "../../../cloud/ai/aiFailure";
+import { type AiAnswer, askAiAboutImage } from "../../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../../cloud/session";
-import { throwIfAborted } from "../../../core/abort";
-import { todayWithWeekday } from "../../../core/dates";
+import { throwIfAborted } from "../../../core/basics/abort";
+import { todayWithWeekday } from "../../../core/basics/dates";
+import { asNumber, asOneOf, asText, asTexts } from "../../../core/basics/values";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
-import { asNumber, asOneOf, asText, asTexts } from "../../../core/values";
 import { labelOf } from "../../../core/vocabulary";
 import { designFileTypeLabel } from "../../../documents/read/designFiles";
 import { compressForVision } from "../../../extract/visionPicture";
-import { describeAiFailure } from "../../client/aiFailure";
-import { type AiAnswer, askAiAboutImage } from "../../client/aiOperations";
-import type { ImageAnalysis } from "./fileRecords";
+import type { ImageAnalysis } from "../../answers/fileRecords";
 import { wasSent } from "./wasSent";
 
 // What the service sees on a picture. It gets one only when the question asks what is on it.

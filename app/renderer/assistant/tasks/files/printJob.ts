@@ -1,5 +1,5 @@
-import { joinThousands, NUMERAL, readNumeral } from "../../../core/numerals";
-import { toHalfWidth } from "../../../core/texts";
+import { joinThousands, NUMERAL, readNumeral } from "../../../core/basics/numerals";
+import { toHalfWidth } from "../../../core/basics/texts";
 
 // What a question says of a print job: "彩色双面打印 10 份多少钱".
 

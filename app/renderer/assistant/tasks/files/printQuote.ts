@@ -1,15 +1,22 @@
-import { newId } from "../../../core/ids";
-import { formatFixed, formatQty, normalizeDiscountRate, roundMoney, roundQty, sumMoney } from "../../../core/numbers";
+import { newId } from "../../../core/basics/ids";
+import {
+  formatFixed,
+  formatQty,
+  normalizeDiscountRate,
+  roundMoney,
+  roundQty,
+  sumMoney,
+} from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
+import { isA } from "../../../core/reading/pieces";
+import { readSentence } from "../../../core/reading/readSentence";
+import { isCraft } from "../../../core/reading/words";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import { MIXED_SIZES_NOTE, type PdfReport } from "../../../documents/read/pdfInspect";
-import type { OrderDraft, OrderDraftItem } from "../../drafts/orderDraft";
-import { isA } from "../../reading/pieces";
-import { readSentence } from "../../reading/readSentence";
-import { isCraft } from "../../reading/words";
+import type { OrderDraft, OrderDraftItem } from "../../../extract/drafts/orderDraft";
+import type { PrintQuote, PrintQuoteLine } from "../../answers/fileRecords";
 import { findAskingCustomer } from "./askingCustomer";
-import type { PrintQuote, PrintQuoteLine } from "./fileRecords";
 import { COUNTS_PAGES, type PrintJob, unclearCopiesNote } from "./printJob";
 import {
   type PrintColor,

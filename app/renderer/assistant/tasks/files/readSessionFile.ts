@@ -1,10 +1,10 @@
-import { messageOf } from "../../../core/texts";
+import { messageOf } from "../../../core/basics/texts";
 import { inMegabytes } from "../../../documents/read/limits";
 import { FileParseError, type ParsedDoc } from "../../../documents/read/parsedDoc";
 import { MAX_PDF_BYTES } from "../../../documents/read/pdfInspect";
 import type { FileKind } from "../../../extract/fileKinds";
 import { type FileRoute, routeIncomingFile } from "../../../extract/fileRoute";
-import type { SessionFile } from "./fileRecords";
+import type { SessionFile } from "../../answers/fileRecords";
 import { failedSessionFile, sessionFileFromDoc } from "./sessionFiles";
 import { sliceParsedDoc } from "./splitSessionFile";
 

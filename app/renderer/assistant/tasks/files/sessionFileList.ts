@@ -1,6 +1,6 @@
-import type { AnswerBlock, BlockFile } from "../../client/answerBlocks";
-import type { ContextFile } from "../../protocol/contextParts";
-import type { SentContent, SessionFile } from "./fileRecords";
+import type { AnswerBlock, BlockFile } from "../../../cloud/ai/answerBlocks";
+import type { ContextFile } from "../../../parts/handoff/contextParts";
+import type { SentContent, SessionFile } from "../../answers/fileRecords";
 
 // The files of the conversation as a list.
 

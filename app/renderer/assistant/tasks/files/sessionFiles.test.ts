@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { ParsedDoc } from "../../../documents/read/parsedDoc";
-import type { SessionFile } from "./fileRecords";
+import type { SessionFile } from "../../answers/fileRecords";
 import { parseToSessionFile, reparseSessionFile } from "./readSessionFile";
 import {
   dedupeSessionFiles,

@@ -1,9 +1,9 @@
-import { newId } from "../../../core/ids";
+import { newId } from "../../../core/basics/ids";
 import type { ParsedDoc } from "../../../documents/read/parsedDoc";
-import type { OrderDraft } from "../../drafts/orderDraft";
-import { cleanContextText } from "../../protocol/contextParts";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
+import { cleanContextText } from "../../../parts/handoff/contextParts";
+import type { FileReport, SessionFile, SessionFileFields, SessionFileKind } from "../../answers/fileRecords";
 import { fileKindLabel, sessionFileKind } from "./attachments";
-import type { FileReport, SessionFile, SessionFileFields, SessionFileKind } from "./fileRecords";
 
 // How a file of the conversation is remembered, by what was found out about it.
 

@@ -1,6 +1,6 @@
-import { newId } from "../../../core/ids";
+import { newId } from "../../../core/basics/ids";
 import type { ParsedDoc, ParsedTable } from "../../../documents/read/parsedDoc";
-import type { SessionFile } from "./fileRecords";
+import type { SessionFile } from "../../answers/fileRecords";
 import { countParts } from "./sessionFileList";
 import { countsOf, describeCounts } from "./sessionFiles";
 

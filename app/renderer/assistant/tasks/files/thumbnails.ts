@@ -1,5 +1,5 @@
 import { createWhiteCanvas, loadImageElement } from "../../../cloud/images";
-import { untilAborted } from "../../../core/abort";
+import { untilAborted } from "../../../core/basics/abort";
 import { drawPdfPage, openPdf, releasePdf } from "../../../documents/read/pdfDocument";
 
 // Small pictures of the files that were sent. Without one the conversation shows an icon.

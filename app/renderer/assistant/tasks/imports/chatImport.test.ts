@@ -7,7 +7,7 @@ import { detectImportKind, refineImportMapping } from "./detectKind";
 import type { ChatImportPreview } from "./importRecords";
 
 const ask = vi.hoisted(() => vi.fn());
-vi.mock("../../client/aiOperations", () => ({ askAiImportMapping: ask }));
+vi.mock("../../../cloud/ai/aiOperations", () => ({ askAiImportMapping: ask }));
 
 test.each(IMPORT_KIND_ORDER)("the program's own template for %s is recognised", (kind) => {
   const [best] = detectImportKind(IMPORT_KINDS[kind].fields.map(({ label }) => label));

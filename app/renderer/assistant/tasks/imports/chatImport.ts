@@ -1,9 +1,9 @@
+import { todayDate } from "../../../core/basics/dates";
+import { messageOf } from "../../../core/basics/texts";
 import { newCustomer } from "../../../core/customers";
-import { todayDate } from "../../../core/dates";
 import { CUSTOMER_FIELD_RIGHTS, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
 import { tellWhoseMoneyStays } from "../../../core/importRollback";
 import { createBlankProduct } from "../../../core/products";
-import { messageOf } from "../../../core/texts";
 import { type CapKey, IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
 import { buildImportPreview } from "../../../documents/imports/migration/buildPreview";
 import { autoMapColumns } from "../../../documents/imports/migration/columns";

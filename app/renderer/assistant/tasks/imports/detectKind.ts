@@ -1,3 +1,4 @@
+import { askAiImportMapping } from "../../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../../cloud/session";
 import type { ImportKind } from "../../../core/vocabulary";
 import {
@@ -10,7 +11,6 @@ import type { ImportTable } from "../../../documents/imports/migration/importTab
 import { IMPORT_KIND_ORDER, IMPORT_KINDS, type ImportField } from "../../../documents/imports/migration/kinds";
 import { mappingQuestion } from "../../../documents/imports/migration/samples";
 import { adoptSuggestions, readSuggestions } from "../../../documents/imports/migration/suggestions";
-import { askAiImportMapping } from "../../client/aiOperations";
 import type { ImportDetection } from "./importRecords";
 
 // What kind of old records a sheet holds, by the words in its head.

@@ -1,11 +1,11 @@
+import { askAiActionPlan } from "../../../cloud/ai/aiOperations";
+import type { UiAction } from "../../../cloud/ai/assistantActions";
 import { getDeviceTag } from "../../../cloud/session";
-import { todayWithWeekday } from "../../../core/dates";
+import { todayWithWeekday } from "../../../core/basics/dates";
+import { asText, isPlainObject } from "../../../core/basics/values";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
-import { asText, isPlainObject } from "../../../core/values";
-import { askAiActionPlan } from "../../client/aiOperations";
-import type { UiAction } from "../../client/assistantActions";
-import { validateActions } from "../../protocol/actionRegistry";
-import { findAnchor, NAVIGABLE_PAGES, toNavigablePage, UI_ANCHORS } from "../../protocol/targets";
+import { validateActions } from "../../../parts/handoff/actionRegistry";
+import { findAnchor, NAVIGABLE_PAGES, toNavigablePage, UI_ANCHORS } from "../../../parts/handoff/targets";
 import { filterStep, highlightStep, openingStep, readOnlyPlanTitle, type UiPlan, type UiPlanStep } from "./uiPlan";
 
 // The same plans, made by the service's language model. It chooses from a catalogue, and what it chose is checked.

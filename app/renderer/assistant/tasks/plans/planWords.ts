@@ -1,4 +1,4 @@
-import { withoutBlanks } from "../../../core/texts";
+import { withoutBlanks } from "../../../core/basics/texts";
 // The words by which a request to open, filter or point at something is told from a question. Each is looked for in
 // the text without its blanks.
 

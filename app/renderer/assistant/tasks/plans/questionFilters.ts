@@ -1,7 +1,7 @@
-import { addDays, mondayOf, monthStart, todayDate } from "../../../core/dates";
+import type { ListFilters } from "../../../cloud/ai/assistantActions";
+import { addDays, mondayOf, monthStart, todayDate } from "../../../core/basics/dates";
 import type { PageKey } from "../../../core/pageTitles";
-import type { ListFilters } from "../../client/assistantActions";
-import { FILTER_STOP_WORDS } from "../../protocol/listFilters";
+import { FILTER_STOP_WORDS } from "../../../parts/handoff/listFilters";
 import { invoiceStatusFromText, orderStatusFromText } from "./planWords";
 
 // What a question without its blanks wants a list filtered by.

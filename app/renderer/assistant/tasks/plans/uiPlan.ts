@@ -1,8 +1,8 @@
+import { createLocalAction, type ListFilters, type UiAction } from "../../../cloud/ai/assistantActions";
+import { withoutBlanks } from "../../../core/basics/texts";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
-import { withoutBlanks } from "../../../core/texts";
-import { createLocalAction, type ListFilters, type UiAction } from "../../client/assistantActions";
-import { isFilterPage } from "../../protocol/listFilters";
-import { findAnchor, findAnchorByKeyword, findPageByKeyword } from "../../protocol/targets";
+import { isFilterPage } from "../../../parts/handoff/listFilters";
+import { findAnchor, findAnchorByKeyword, findPageByKeyword } from "../../../parts/handoff/targets";
 import {
   asksForFigures,
   FILTER_VERB_PATTERN,

@@ -1,6 +1,6 @@
 import { isDeletedAccount } from "../../../core/accounts";
-import { datePart, isSoundDay, todayDate } from "../../../core/dates";
-import { roundMoney } from "../../../core/numbers";
+import { datePart, isSoundDay, todayDate } from "../../../core/basics/dates";
+import { roundMoney } from "../../../core/basics/numbers";
 import { isUnpaid } from "../../../core/orderMath";
 import { bookPayment } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";

@@ -1,5 +1,5 @@
+import { formatFixed, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { buildExpense, finishExpense } from "../../../core/bookings";
-import { formatFixed, formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Expense } from "../../../core/records/money";

@@ -1,4 +1,4 @@
-import { foldName } from "../../../core/texts";
+import { foldName } from "../../../core/basics/texts";
 
 // Names on bills and payments, compared with those of customers and suppliers.
 

@@ -1,7 +1,7 @@
+import { datePart, isSoundDay, todayDate } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
+import { roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { datePart, isSoundDay, todayDate } from "../../../core/dates";
-import { newId } from "../../../core/ids";
-import { roundMoney } from "../../../core/numbers";
 import { newPaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";

@@ -1,10 +1,10 @@
-import { datePart, parseDate } from "../../../core/dates";
-import { roundMoney } from "../../../core/numbers";
+import { datePart, parseDate } from "../../../core/basics/dates";
+import { roundMoney } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
 import { isUnpaid } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { daysBetween } from "../../../core/statistics";
-import { compareTexts } from "../../../core/texts";
 import { WALK_IN } from "../../../core/vocabulary";
 import type { PaymentCandidate, PaymentDraft } from "../../answers/assistantReply";
 import { sameParty } from "./partyNames";

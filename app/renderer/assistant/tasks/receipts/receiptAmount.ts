@@ -1,4 +1,4 @@
-import { roundMoney } from "../../../core/numbers";
+import { roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 
 // The amount of a bill or a payment among all the figures that stand on it.

@@ -1,9 +1,9 @@
-import { isPlausibleDay, parseDate, recentDay, todayDate } from "../../../core/dates";
+import type { AiAnswer } from "../../../cloud/ai/aiOperations";
+import { isPlausibleDay, parseDate, recentDay, todayDate } from "../../../core/basics/dates";
+import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import type { DateText, Money } from "../../../core/records/common";
-import { asNumber, asOneOf, asText } from "../../../core/values";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 import type { ReceiptField } from "../../answers/assistantReply";
-import type { AiAnswer } from "../../client/aiOperations";
 import { payMethodFromText, payMethodOfReceipt } from "./payMethodText";
 import { findReceiptAmount, parseReceiptAmount } from "./receiptAmount";
 import type { ReceiptKind } from "./receiptKind";

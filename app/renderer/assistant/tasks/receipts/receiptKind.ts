@@ -1,4 +1,4 @@
-import { isOrderIntent } from "../../drafts/orderText";
+import { isOrderIntent } from "../../../extract/drafts/orderText";
 
 // Whether a file that comes with a question is a bill to book or the proof of a payment.
 

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { buildPageSnapshot } from "../../protocol/pageSnapshot";
+import { buildPageSnapshot } from "../../../parts/handoff/pageSnapshot";
 import { type RoutedTurn, routeAssistantTurn } from "./routeTurn";
 import { pageContextWithFiles, routedContext } from "./turnContext";
 

@@ -1,6 +1,6 @@
-import { withoutBlanks } from "../../../core/texts";
-import { type ApprovalMode, type HarnessAbility, isServerFeatureOn } from "../../client/harnessStatus";
-import type { PageContext } from "../../protocol/pageContext";
+import { type ApprovalMode, type HarnessAbility, isServerFeatureOn } from "../../../cloud/ai/harnessStatus";
+import { withoutBlanks } from "../../../core/basics/texts";
+import type { PageContext } from "../../../parts/handoff/pageContext";
 import * as words from "./routeWords";
 
 // Decides whether a question goes to the service's tasks of several steps or is answered the usual way.

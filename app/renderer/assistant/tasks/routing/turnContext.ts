@@ -1,5 +1,5 @@
-import { type ContextFile, cleanFiles } from "../../protocol/contextParts";
-import { type PageSnapshot, toSnapshotPayload } from "../../protocol/pageSnapshot";
+import { type ContextFile, cleanFiles } from "../../../parts/handoff/contextParts";
+import { type PageSnapshot, toSnapshotPayload } from "../../../parts/handoff/pageSnapshot";
 import type { RoutedTurn } from "./routeTurn";
 
 // What a question carries of the open page and of the conversation's files.

@@ -1,4 +1,4 @@
-import { formatFixed } from "../../../core/numbers";
+import { formatFixed } from "../../../core/basics/numbers";
 import { Tag } from "../../../ui/Tag";
 import type { SignEstimate } from "./signEstimate";
 

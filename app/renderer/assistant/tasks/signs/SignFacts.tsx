@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import type { SignageAnalysis } from "../../answers/signRecords";
 import { confidenceClass, confidenceLabel } from "./signConfidence";
-import type { SignageAnalysis } from "./signRecords";
 import { LETTER_TECHNIQUE_LABELS, LIT_LABELS, PANEL_LABELS } from "./signTables";
 
 /** What was seen on the photograph. */

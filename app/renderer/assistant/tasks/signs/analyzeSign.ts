@@ -1,14 +1,14 @@
+import { describeAiFailure } from "../../../cloud/ai/aiFailure";
+import { askAiSignageEstimate } from "../../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../../cloud/session";
-import { throwIfAborted } from "../../../core/abort";
-import { todayWithWeekday } from "../../../core/dates";
+import { throwIfAborted } from "../../../core/basics/abort";
+import { todayWithWeekday } from "../../../core/basics/dates";
 import { compressForVision } from "../../../extract/visionPicture";
 import type { AssistantReply } from "../../answers/assistantReply";
-import { describeAiFailure } from "../../client/aiFailure";
-import { askAiSignageEstimate } from "../../client/aiOperations";
+import type { SignageAnalysis } from "../../answers/signRecords";
 import { wasSent } from "../files/wasSent";
 import { emptySignAnalysis, readSignAnalysis } from "./signAnalysis";
 import { estimateInputsFromAnalysis, estimateSignPrice } from "./signEstimate";
-import type { SignageAnalysis } from "./signRecords";
 import { SIGN_TYPE_LABELS } from "./signTables";
 
 // A photograph of a shop's front becomes the card of an estimate.

@@ -1,6 +1,6 @@
-import { asListOf, asNumber, asObject, asOneOf, asText, asTexts } from "../../../core/values";
-import type { AiAnswer } from "../../client/aiOperations";
-import type { SignageAnalysis } from "./signRecords";
+import type { AiAnswer } from "../../../cloud/ai/aiOperations";
+import { asListOf, asNumber, asObject, asOneOf, asText, asTexts } from "../../../core/basics/values";
+import type { SignageAnalysis } from "../../answers/signRecords";
 import { LETTER_TECHNIQUE_LABELS, LIT_LABELS, PANEL_LABELS, SIGN_QUESTIONS, SIGN_TYPE_LABELS } from "./signTables";
 
 const keysOf = <Key extends string>(labels: Readonly<Record<Key, string>>) => Object.keys(labels) as Key[];

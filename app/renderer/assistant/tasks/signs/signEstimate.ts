@@ -1,8 +1,8 @@
-import { roundMoney, sumMoney } from "../../../core/numbers";
+import { roundMoney, sumMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Product } from "../../../core/records/product";
+import type { LetterTechnique, Lighting, PanelMaterial, SignageAnalysis } from "../../answers/signRecords";
 import { findShopProduct, type UnitKind } from "./shopProducts";
-import type { LetterTechnique, Lighting, PanelMaterial, SignageAnalysis } from "./signRecords";
 import { PRICE_SOURCE, type ShopRegion } from "./signRegion";
 import {
   ACCESSORY_PRICE,

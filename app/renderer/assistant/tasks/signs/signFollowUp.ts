@@ -1,10 +1,10 @@
-import { formatMoney } from "../../../core/numbers";
-import { readNumeral } from "../../../core/numerals";
+import { formatMoney } from "../../../core/basics/numbers";
+import { readNumeral } from "../../../core/basics/numerals";
 import type { Product } from "../../../core/records/product";
 import { replyWith } from "../../answers/aiAnswers";
 import type { AssistantReply } from "../../answers/assistantReply";
+import type { LetterTechnique, SignageAnalysis } from "../../answers/signRecords";
 import { estimateInputsFromAnalysis, estimateSignPrice } from "./signEstimate";
-import type { LetterTechnique, SignageAnalysis } from "./signRecords";
 import { LETTER_TECHNIQUE_LABELS } from "./signTables";
 
 // What is said about a sign after its estimate: its sizes, and which letters would be cheaper.

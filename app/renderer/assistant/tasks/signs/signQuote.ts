@@ -1,6 +1,6 @@
-import type { QuoteDraft } from "../../drafts/quoteDraft";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
+import type { SignageAnalysis } from "../../answers/signRecords";
 import type { SignEstimate, SignEstimateInputs } from "./signEstimate";
-import type { SignageAnalysis } from "./signRecords";
 import { PANEL_LABELS, SIGN_TYPE_LABELS } from "./signTables";
 
 // What becomes of an estimate: a quote, or what the customer has to be asked first.

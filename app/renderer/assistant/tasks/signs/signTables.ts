@@ -1,5 +1,5 @@
 import type { Money } from "../../../core/records/common";
-import type { LetterTechnique, Lighting, PanelMaterial, SignageAnalysis, SignType } from "./signRecords";
+import type { LetterTechnique, Lighting, PanelMaterial, SignageAnalysis, SignType } from "../../answers/signRecords";
 
 // The words and the usual prices of shop signs.
 

@@ -4,8 +4,8 @@ import { Icon } from "../../../ui/icons/Icon";
 import { Tag } from "../../../ui/Tag";
 import { Slip } from "../../slips/Slip";
 import "./writePlanCard.css";
+import type { PlanQuestion, WriteDraftItem, WritePlanStep, WritePlanView } from "../../answers/planRecords";
 import { NOT_TAKEN } from "./planDrafts";
-import type { PlanQuestion, WriteDraftItem, WritePlanStep, WritePlanView } from "./planRecords";
 
 interface WritePlanCardProps {
   view: WritePlanView;

@@ -1,11 +1,11 @@
+import { askAiWritePlan } from "../../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../../cloud/session";
-import { parseDate, todayWithWeekday } from "../../../core/dates";
+import { parseDate, todayWithWeekday } from "../../../core/basics/dates";
+import { asNumber, asObject, asText, isPlainObject } from "../../../core/basics/values";
 import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
-import { asNumber, asObject, asText, isPlainObject } from "../../../core/values";
 import type { CapKey } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
-import { askAiWritePlan } from "../../client/aiOperations";
-import type { PlanQuestion, PlanValue, WritePlan } from "./planRecords";
+import type { PlanQuestion, PlanValue, WritePlan } from "../../answers/planRecords";
 import type { PlanRecords } from "./recordNames";
 import { planTitle, settleStep } from "./writePlan";
 import { WRITE_TOOLS, type WriteTool, type WriteToolField, writeToolOf } from "./writeTools";

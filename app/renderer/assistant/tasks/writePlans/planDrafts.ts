@@ -1,11 +1,11 @@
-import { todayDate } from "../../../core/dates";
-import { newId } from "../../../core/ids";
+import type { HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import { todayDate } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
+import { compareTexts, includesText } from "../../../core/basics/texts";
 import { DRAFT_FORM_PAGES, type PageKey } from "../../../core/pageTitles";
 import type { Expense } from "../../../core/records/money";
-import { compareTexts, includesText } from "../../../core/texts";
-import type { HarnessDraft } from "../../client/harnessAnswers";
-import type { EditEntity, EditHandoff } from "../../protocol/handoffs";
-import type { WriteDraftItem, WritePlan, WritePlanStep, WritePlanView } from "./planRecords";
+import type { EditEntity, EditHandoff } from "../../../parts/handoff/handoffs";
+import type { WriteDraftItem, WritePlan, WritePlanStep, WritePlanView } from "../../answers/planRecords";
 import { draftFields, LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
 import { type WriteEntity, type WriteTool, writeToolOf } from "./writeTools";

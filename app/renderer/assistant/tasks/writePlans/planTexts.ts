@@ -1,5 +1,5 @@
-import { trimmed } from "../../../core/texts";
-import type { PlanValue, WritePlan, WritePlanStep } from "./planRecords";
+import { trimmed } from "../../../core/basics/texts";
+import type { PlanValue, WritePlan, WritePlanStep } from "../../answers/planRecords";
 import { type WriteEntity, type WriteTool, type WriteToolField, writeToolOf } from "./writeTools";
 
 // A plan in words.

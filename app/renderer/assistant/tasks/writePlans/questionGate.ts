@@ -1,10 +1,10 @@
+import { withoutBlanks } from "../../../core/basics/texts";
 import { CUSTOMER_FIELD_RIGHTS, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
 import { CAP_INFO } from "../../../core/permissions";
-import { withoutBlanks } from "../../../core/texts";
 import type { CapKey } from "../../../core/vocabulary";
 import type { Asker } from "../../answers/askOptions";
 import { permissionRefusal } from "../../answers/permissionRefusal";
-import type { WritePlan } from "./planRecords";
+import type { WritePlan } from "../../answers/planRecords";
 import { type WriteEntity, writeToolOf } from "./writeTools";
 
 // What a question is about, and whether the user has the right to it. Words can be walked round: whoever gets at records

@@ -1,8 +1,8 @@
+import { foldName, trimmed } from "../../../core/basics/texts";
 import type { Customer } from "../../../core/records/customer";
 import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
 import type { Supplier } from "../../../core/records/purchasing";
-import { foldName, trimmed } from "../../../core/texts";
 import { CHANGE } from "./sentenceValues";
 import type { WriteEntity } from "./writeTools";
 

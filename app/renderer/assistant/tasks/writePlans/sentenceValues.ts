@@ -1,13 +1,13 @@
-import { parseDate } from "../../../core/dates";
-import { joinThousands } from "../../../core/numerals";
+import { parseDate } from "../../../core/basics/dates";
+import { joinThousands } from "../../../core/basics/numerals";
+import { isA } from "../../../core/reading/pieces";
+import { plainText } from "../../../core/reading/plainText";
+import { readSentence } from "../../../core/reading/readSentence";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, PRODUCT_CATEGORIES, UNITS } from "../../../core/vocabulary";
 import { findPaidAccount, parseExpenseAmount } from "../../answers/intents/spendingText";
+import type { PlanValue } from "../../answers/planRecords";
 import { parseDateRange } from "../../answers/query/dateRange";
 import { plainly } from "../../answers/query/question";
-import { isA } from "../../reading/pieces";
-import { plainText } from "../../reading/plainText";
-import { readSentence } from "../../reading/readSentence";
-import type { PlanValue } from "./planRecords";
 import type { WriteTool, WriteToolField } from "./writeTools";
 
 // How the fields of a record are read from a sentence. What cannot be told for sure is not read: the plan then asks.

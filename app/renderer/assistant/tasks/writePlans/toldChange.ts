@@ -1,9 +1,9 @@
-import { roundMoney } from "../../../core/numbers";
+import { roundMoney } from "../../../core/basics/numbers";
+import { leftOver } from "../../../core/reading/leftOver";
+import { isA, type Piece } from "../../../core/reading/pieces";
+import { readSentence } from "../../../core/reading/readSentence";
 import type { Product } from "../../../core/records/product";
-import { leftOver } from "../../reading/leftOver";
-import { isA, type Piece } from "../../reading/pieces";
-import { readSentence } from "../../reading/readSentence";
-import type { WritePlanStep } from "./planRecords";
+import type { WritePlanStep } from "../../answers/planRecords";
 import { matchRecordByName, type PlanRecords } from "./recordNames";
 import type { WriteEntity } from "./writeTools";
 

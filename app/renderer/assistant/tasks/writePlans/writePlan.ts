@@ -1,8 +1,8 @@
-import { newId } from "../../../core/ids";
-import { readNumeral } from "../../../core/numerals";
-import { foldName, withoutBlanks } from "../../../core/texts";
-import { leftOutText } from "../../reading/leftOver";
-import type { PlanQuestion, WritePlan, WritePlanStep } from "./planRecords";
+import { newId } from "../../../core/basics/ids";
+import { readNumeral } from "../../../core/basics/numerals";
+import { foldName, withoutBlanks } from "../../../core/basics/texts";
+import { leftOutText } from "../../../core/reading/leftOver";
+import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
 import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
 import {
   extractRecordName,

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
+import type { WritePlanView } from "../../answers/planRecords";
 import { generateDrafts, markDraft } from "./planDrafts";
-import type { WritePlanView } from "./planRecords";
 import { WritePlanCard } from "./WritePlanCard";
 import { fillPlanFromReply, parseLocalWritePlan } from "./writePlan";
 

@@ -1,4 +1,4 @@
-import { withoutBlanks } from "../../../core/texts";
+import { withoutBlanks } from "../../../core/basics/texts";
 import type { WriteEntity } from "./writeTools";
 
 // The words by which a wish to write is known. They are looked for in the text without its blanks.

@@ -1,6 +1,6 @@
+import { newId } from "../../../core/basics/ids";
+import { roundMoney } from "../../../core/basics/numbers";
 import { newCustomer } from "../../../core/customers";
-import { newId } from "../../../core/ids";
-import { roundMoney } from "../../../core/numbers";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { WALK_IN } from "../../../core/vocabulary";
 import { isDayCell, parseCustomerLevel, parseFlag, readDiscountRate, unitOfPrice } from "../../importCells";

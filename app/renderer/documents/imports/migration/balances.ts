@@ -1,5 +1,5 @@
 import { missingAccountName } from "../../../core/accounts";
-import { formatFixed, roundMoney } from "../../../core/numbers";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";

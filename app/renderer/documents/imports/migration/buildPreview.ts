@@ -1,5 +1,5 @@
-import { throwIfAborted } from "../../../core/abort";
-import { createTimeSlices } from "../../../core/timeSlices";
+import { throwIfAborted } from "../../../core/basics/abort";
+import { createTimeSlices } from "../../../core/basics/timeSlices";
 import type { ImportKind } from "../../../core/vocabulary";
 import { parseCustomers, parseProducts, parseSuppliers } from "./archives";
 import { parseAccountBalances } from "./balances";

@@ -1,4 +1,4 @@
-import { formatDate, isSoundDay } from "../../../core/dates";
+import { formatDate, isSoundDay } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
 import { PAY_METHODS } from "../../../core/vocabulary";
 

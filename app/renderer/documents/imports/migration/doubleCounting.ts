@@ -1,5 +1,5 @@
-import { datePart } from "../../../core/dates";
-import { formatFixed, roundMoney, toNumber } from "../../../core/numbers";
+import { datePart } from "../../../core/basics/dates";
+import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";

@@ -1,5 +1,5 @@
-import { nowDateTime } from "../../../core/dates";
-import { newId } from "../../../core/ids";
+import { nowDateTime } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
 import type { ImportBatch } from "../../../core/records/importBatch";
 import type { ImportKind } from "../../../core/vocabulary";
 import { IMPORT_KINDS } from "./kinds";

@@ -8,7 +8,7 @@ import { mappingQuestion, maskSampleValue } from "./samples";
 import { downloadImportTemplate } from "./template";
 
 const { save } = vi.hoisted(() => ({ save: vi.fn<(contents: Blob, fileName: string) => Promise<boolean>>() }));
-vi.mock("../../../core/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
+vi.mock("../../../local/files", async (original) => ({ ...(await original<object>()), saveOrShareFile: save }));
 
 type Cell = string | number | Partial<CellObject>;
 const sheetFile = (...rows: Cell[][]) =>

@@ -1,5 +1,5 @@
-import { newId } from "../../../core/ids";
-import { roundMoney } from "../../../core/numbers";
+import { newId } from "../../../core/basics/ids";
+import { roundMoney } from "../../../core/basics/numbers";
 import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { createEarlierOpenings, createOldMoney } from "./doubleCounting";

@@ -1,7 +1,7 @@
-import { datePart } from "../../../core/dates";
-import { newId } from "../../../core/ids";
+import { datePart } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
+import { roundMoney, roundQty } from "../../../core/basics/numbers";
 import { NO_INVOICE } from "../../../core/noInvoice";
-import { roundMoney, roundQty } from "../../../core/numbers";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";

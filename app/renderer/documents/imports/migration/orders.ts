@@ -1,7 +1,7 @@
 import { missingAccountName } from "../../../core/accounts";
+import { newId } from "../../../core/basics/ids";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { newId } from "../../../core/ids";
-import { formatFixed, roundMoney, sumMoney } from "../../../core/numbers";
 import { payStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";

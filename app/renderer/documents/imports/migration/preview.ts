@@ -1,5 +1,5 @@
-import { nowDateTime, todayDate } from "../../../core/dates";
-import { roundMoney } from "../../../core/numbers";
+import { nowDateTime, todayDate } from "../../../core/basics/dates";
+import { roundMoney } from "../../../core/basics/numbers";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Customer, Prepay } from "../../../core/records/customer";
 import type { ImportBatch } from "../../../core/records/importBatch";

@@ -1,4 +1,4 @@
-import { datePart } from "../../../core/dates";
+import { datePart } from "../../../core/basics/dates";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { keyOf } from "./cells";

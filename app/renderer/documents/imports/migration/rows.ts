@@ -1,4 +1,4 @@
-import { todayDate } from "../../../core/dates";
+import { todayDate } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
 import { isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";

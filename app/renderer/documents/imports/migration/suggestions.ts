@@ -1,5 +1,5 @@
-import type { AiAnswer } from "../../../assistant/client/aiOperations";
-import { asObject } from "../../../core/values";
+import type { AiAnswer } from "../../../cloud/ai/aiOperations";
+import { asObject } from "../../../core/basics/values";
 import type { ColumnMapping } from "./columns";
 
 // Which column holds which field, as the service sees it. Nobody has to follow it.

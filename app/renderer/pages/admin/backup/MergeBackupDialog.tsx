@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from "react";
-import type { MergePlan } from "../../../core/backup/mergePlan";
-import { countBackupRecords, type ParsedBackup, parseBackupText } from "../../../core/backup/reader";
-import { formatMoney } from "../../../core/numbers";
-import { messageOf } from "../../../core/texts";
+import { formatMoney } from "../../../core/basics/numbers";
+import { messageOf } from "../../../core/basics/texts";
+import type { MergePlan } from "../../../local/backup/mergePlan";
+import { countBackupRecords, type ParsedBackup, parseBackupText } from "../../../local/backup/reader";
 import type { MergeResult } from "../../../state/backupMerge";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";

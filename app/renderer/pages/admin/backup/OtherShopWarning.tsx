@@ -1,5 +1,5 @@
-import type { BackupLists } from "../../../core/backup/reader";
-import { settingsOf } from "../../../core/backup/restore";
+import type { BackupLists } from "../../../local/backup/reader";
+import { settingsOf } from "../../../local/backup/restore";
 import { shopDisplayName } from "../../../parts/shopName";
 import { useApp } from "../../../state/useApp";
 

@@ -1,8 +1,8 @@
 import { type ReactNode, useState } from "react";
-import type { EncryptedBackup } from "../../../core/backup/encryption";
-import type { ParsedBackup } from "../../../core/backup/reader";
-import { clearLocalSession } from "../../../core/localSession";
-import { messageOf } from "../../../core/texts";
+import { messageOf } from "../../../core/basics/texts";
+import type { EncryptedBackup } from "../../../local/backup/encryption";
+import type { ParsedBackup } from "../../../local/backup/reader";
+import { clearLocalSession } from "../../../local/localSession";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Field } from "../../../ui/Field";

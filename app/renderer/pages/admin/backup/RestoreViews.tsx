@@ -1,6 +1,6 @@
-import { countBackupRecords, type ParsedBackup } from "../../../core/backup/reader";
-import { bringsOwner } from "../../../core/backup/restore";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
+import { countBackupRecords, type ParsedBackup } from "../../../local/backup/reader";
+import { bringsOwner } from "../../../local/backup/restore";
 import { Facts } from "./Facts";
 import { OtherShopWarning } from "./OtherShopWarning";
 import type { RestoreOutcome } from "./restoring";

@@ -1,14 +1,14 @@
 import { clearImageCache } from "../../../cloud/imageLibrary";
-import { decryptBackup, type EncryptedBackup, isEncryptedBackup } from "../../../core/backup/encryption";
-import { type ParsedBackup, parseJson, readBackup } from "../../../core/backup/reader";
+import { messageOf } from "../../../core/basics/texts";
+import { decryptBackup, type EncryptedBackup, isEncryptedBackup } from "../../../local/backup/encryption";
+import { type ParsedBackup, parseJson, readBackup } from "../../../local/backup/reader";
 import {
   backUpBeforeRestore,
   bringsOwner,
   isRestoreVerified,
   type RestoreResult,
   restoreFromBackup,
-} from "../../../core/backup/restore";
-import { messageOf } from "../../../core/texts";
+} from "../../../local/backup/restore";
 
 export interface RestoreOutcome extends RestoreResult {
   isVerified: boolean;

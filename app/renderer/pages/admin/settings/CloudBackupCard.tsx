@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { type RestoreRequest, submitRestoreRequest } from "../../../cloud/serverOperations";
-import { formatServiceTime, isSoundDay, wrongDayText } from "../../../core/dates";
-import { messageOf } from "../../../core/texts";
+import { formatServiceTime, isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { messageOf } from "../../../core/basics/texts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from "react";
-import { getDesktopDir, hasDesktopBridge, pickDesktopFolder } from "../../../core/desktopBridge";
+import { getDesktopDir, hasDesktopBridge, pickDesktopFolder } from "../../../local/desktopBridge";
 import type { Go } from "../../../parts/navigation";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { formatMoney, sumMoney } from "../../../core/numbers";
+import { formatMoney, sumMoney } from "../../../core/basics/numbers";
 import type { PageProps } from "../../../parts/navigation";
 import { useEndWithRight } from "../../../parts/useEndWithRight";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";

@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { type LoginSession, listLoginSessions, revokeLoginSession } from "../../../cloud/serverOperations";
-import { formatServiceTime } from "../../../core/dates";
-import { messageOf } from "../../../core/texts";
+import { formatServiceTime } from "../../../core/basics/dates";
+import { messageOf } from "../../../core/basics/texts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";

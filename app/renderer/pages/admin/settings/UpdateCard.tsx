@@ -1,6 +1,6 @@
 import { getDownloadUrl, getReleaseState } from "../../../cloud/release";
 import { APP_VERSION } from "../../../core/edition";
-import { openExternalUrl } from "../../../core/files";
+import { openExternalUrl } from "../../../local/files";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";

@@ -1,8 +1,8 @@
-import { pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
-import { usePageContext } from "../../../assistant/protocol/usePageContext";
-import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { APP_VERSION } from "../../../core/edition";
 import { buildSettingsKpis } from "../../../core/keyFigures";
+import { pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
+import { usePageContext } from "../../../parts/handoff/usePageContext";
+import { usePageSnapshot } from "../../../parts/handoff/usePageSnapshot";
 import { useApp } from "../../../state/useApp";
 import { type CloudBackup, describeBackupAge, describeBackupTime } from "./useCloudBackup";
 

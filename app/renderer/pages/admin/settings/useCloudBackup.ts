@@ -5,7 +5,7 @@ import {
   listRestoreRequests,
   type RestoreRequest,
 } from "../../../cloud/serverOperations";
-import { formatServiceTime } from "../../../core/dates";
+import { formatServiceTime } from "../../../core/basics/dates";
 
 export const describeBackupTime = (status: CloudBackupStatus | undefined) =>
   status?.latestBackupAt ? formatServiceTime(status.latestBackupAt) : "尚未读取";

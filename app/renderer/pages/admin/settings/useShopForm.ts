@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { SHOP_FIELD_MAP } from "../../../cloud/shopSettings";
-import { normalizeCodePrefix } from "../../../core/codes";
+import { normalizeCodePrefix } from "../../../core/basics/codes";
 import type { Settings } from "../../../core/records/settings";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";

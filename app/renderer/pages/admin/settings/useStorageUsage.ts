@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { estimateStorage } from "../../../core/database";
+import { estimateStorage } from "../../../local/database";
 import { useApp } from "../../../state/useApp";
 
 const GB = 1024 ** 3;

@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { approveStaffDevice, revokeStaffDevice, type StaffDevice } from "../../../cloud/serverOperations";
-import { formatDateTimeMinute } from "../../../core/dates";
-import { messageOf } from "../../../core/texts";
+import { formatDateTimeMinute } from "../../../core/basics/dates";
+import { messageOf } from "../../../core/basics/texts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { todayDate } from "../../../core/dates";
+import { todayDate } from "../../../core/basics/dates";
 import { CAP_INFO, DEFAULT_STAFF_CAPS, STAFF_GRANTABLE_CAPS } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
 import { SaveDialog } from "../../../parts/SaveDialog";

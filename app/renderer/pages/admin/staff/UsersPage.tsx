@@ -1,11 +1,11 @@
 import { useCallback, useEffect, useMemo, useState } from "react";
-import { datePart, monthStart } from "../../../core/dates";
-import { formatMoney } from "../../../core/numbers";
+import { datePart, monthStart } from "../../../core/basics/dates";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { User } from "../../../core/records/user";
 import { summarizeOrders, totalsByOperator } from "../../../core/statistics";
 import { exportUsersExcel } from "../../../documents/exports/archives";
 import { ExportButton } from "../../../parts/ExportButton";
-import { useAssistantPage } from "../../../parts/useAssistantPage";
+import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";

@@ -1,4 +1,4 @@
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { describeCaps, describeLastLogin } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
 import type { OperatorTotal } from "../../../core/statistics";

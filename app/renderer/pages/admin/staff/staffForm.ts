@@ -1,7 +1,7 @@
-import { isSoundDay, todayDate, wrongDayText } from "../../../core/dates";
-import { findUsername, type UserInput } from "../../../core/localUsers";
+import { isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
 import { DEFAULT_STAFF_CAPS } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
+import { findUsername, type UserInput } from "../../../local/localUsers";
 import { PASSWORD_MIN_LENGTH } from "../passwords";
 
 export type StaffForm = Required<UserInput>;

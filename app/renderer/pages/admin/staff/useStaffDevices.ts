@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from "react";
 import { listStaffDevices, type StaffDevice } from "../../../cloud/serverOperations";
-import { messageOf } from "../../../core/texts";
+import { messageOf } from "../../../core/basics/texts";
 
 const POLL_MS = 15_000;
 

@@ -1,8 +1,8 @@
 import { useMemo, useState } from "react";
+import { nowDateTime } from "../../../core/basics/dates";
+import { compareZh } from "../../../core/basics/texts";
 import { bidSubjectLabel, slotLetter } from "../../../core/bids/bidSubjects";
-import { nowDateTime } from "../../../core/dates";
 import type { BidPackage } from "../../../core/records/bids";
-import { compareZh } from "../../../core/texts";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";

@@ -1,9 +1,9 @@
+import { todayDate } from "../../../core/basics/dates";
+import { trimmed } from "../../../core/basics/texts";
 import { certKindLabel, slotLetter, slotSubject, UNNAMED_SUBJECT } from "../../../core/bids/bidSubjects";
 import { CERT_EXPIRY_WARN_DAYS, certExpiryStatus, isCertExpired } from "../../../core/bids/certAlerts";
-import { todayDate } from "../../../core/dates";
 import type { BidCertificate, BidPackage, BidQuoteSlot, BidSubject, CertificateKind } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
-import { trimmed } from "../../../core/texts";
 import { contractChecks } from "./contractChecks";
 import { type BidCheck, type CheckedLine, type CheckInput, error, isBlank, warn } from "./findings";
 import { isUsableRow, slotTotal } from "./priceRows";

@@ -1,7 +1,7 @@
-import { roundMoney } from "../../../core/numbers";
+import { roundMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import type { BidContract, BidPackage } from "../../../core/records/bids";
 import type { Money } from "../../../core/records/common";
-import { trimmed } from "../../../core/texts";
 import { contractSubject, isFactPrinted, packageContracts } from "../../../documents/bids/contracts";
 import { type BidCheck, type CheckedLine, type CheckInput, error, isBlank, warn } from "./findings";
 import { slotTotal } from "./priceRows";

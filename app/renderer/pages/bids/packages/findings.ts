@@ -1,6 +1,6 @@
+import { trimmed } from "../../../core/basics/texts";
 import type { BidPackage, BidSubject } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
-import { trimmed } from "../../../core/texts";
 import type { BidPriceRow } from "./priceRows";
 
 /** Something that a package lacks before its papers are made. */

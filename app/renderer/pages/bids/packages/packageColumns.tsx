@@ -1,5 +1,5 @@
+import { formatMoney } from "../../../core/basics/numbers";
 import { bidPackagePriceSummary, slotLetter } from "../../../core/bids/bidSubjects";
-import { formatMoney } from "../../../core/numbers";
 import type { BidPackage } from "../../../core/records/bids";
 import type { Quote } from "../../../core/records/quote";
 import { DeleteButton } from "../../../parts/list/rowActions";

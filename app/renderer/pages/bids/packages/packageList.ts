@@ -1,9 +1,9 @@
+import { isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
+import { compareTexts } from "../../../core/basics/texts";
 import { buildQuoteIssuer, slotLetter } from "../../../core/bids/bidSubjects";
-import { isSoundDay, todayDate, wrongDayText } from "../../../core/dates";
-import { newId } from "../../../core/ids";
 import type { BidPackage, BidQuoteSlot, BidSubject } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
-import { compareTexts } from "../../../core/texts";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab } from "../../../ui/countedTabs";
 

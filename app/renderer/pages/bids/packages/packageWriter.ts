@@ -1,5 +1,5 @@
-import { nowDateTime } from "../../../core/dates";
-import { newId } from "../../../core/ids";
+import { nowDateTime } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
 import type { BidPackage, BidQuoteSlot, BidSubject } from "../../../core/records/bids";
 import type { DateText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";

@@ -1,8 +1,8 @@
+import { formatFixed, roundMoney, roundQty, toNumber } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { slotLetter } from "../../../core/bids/bidSubjects";
-import { formatFixed, roundMoney, roundQty, toNumber } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Product } from "../../../core/records/product";
-import { trimmed } from "../../../core/texts";
 import { type BidPriceRow, isUsableRow, slotTotal } from "./priceRows";
 
 // The prices of a package's firms side by side. It only informs.

@@ -1,10 +1,10 @@
-import { newId } from "../../../core/ids";
-import { roundMoney, roundQty, sumMoney, toNumber } from "../../../core/numbers";
+import { newId } from "../../../core/basics/ids";
+import { roundMoney, roundQty, sumMoney, toNumber } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { isFilledQuoteItem } from "../../../core/quoteLines";
 import type { BidQuoteSlot } from "../../../core/records/bids";
 import type { Money } from "../../../core/records/common";
 import type { Quote, QuoteItem } from "../../../core/records/quote";
-import { trimmed } from "../../../core/texts";
 
 // A package's lines while they are edited: typed once, with the price of each firm beside the others.
 

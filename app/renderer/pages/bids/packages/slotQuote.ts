@@ -1,12 +1,12 @@
+import { todayDate } from "../../../core/basics/dates";
+import { toNumber } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { buildQuoteIssuer, slotLetter, slotSubject } from "../../../core/bids/bidSubjects";
-import { todayDate } from "../../../core/dates";
-import { toNumber } from "../../../core/numbers";
 import { computeQuoteItem, quoteTotals, quoteValidUntil } from "../../../core/quoteMath";
 import type { BidPackage, BidQuoteSlot, BidSubject } from "../../../core/records/bids";
 import type { DateText, DateTimeText } from "../../../core/records/common";
 import type { Quote, QuoteIssuer, QuoteItem } from "../../../core/records/quote";
 import type { User } from "../../../core/records/user";
-import { trimmed } from "../../../core/texts";
 import { type BidPriceRow, DEFAULT_UNIT, isUsableRow } from "./priceRows";
 
 // The quote that each firm of a package gets.

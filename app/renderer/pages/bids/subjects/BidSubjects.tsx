@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useEffectEvent, useMemo, useState } from "react";
+import { datePart } from "../../../core/basics/dates";
+import { windowStore } from "../../../core/basics/deviceStore";
 import { BID_SUBJECT_FOCUS_KEY, newBidSubject } from "../../../core/bids/bidSubjects";
 import { type CertAlertSummary, certAlertSummary, certAlertText } from "../../../core/bids/certAlerts";
-import { datePart } from "../../../core/dates";
-import { windowStore } from "../../../core/deviceStore";
 import type { BidSubject } from "../../../core/records/bids";
 import { ListHead } from "../../../parts/list/ListHead";
 import { useRecordList } from "../../../parts/list/useRecordList";

@@ -1,7 +1,7 @@
+import { todayDate } from "../../../core/basics/dates";
 import { CERT_KINDS, certKindLabel, maskIdNo, newBidCertificate } from "../../../core/bids/bidSubjects";
 import { isCertExpired } from "../../../core/bids/certAlerts";
 import { extractCertificateFields, foundCertificateFields, isIdentityNumber } from "../../../core/bids/certText";
-import { todayDate } from "../../../core/dates";
 import type { BidCertificate, BidSubject, CertificateKind } from "../../../core/records/bids";
 import type { ImageRecord } from "../../../core/records/image";
 import { useLineImages } from "../../../parts/pictures/useLineImages";

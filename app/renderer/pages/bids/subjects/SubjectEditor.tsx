@@ -1,7 +1,7 @@
+import { isSoundDay, nowDateTime, wrongDayText } from "../../../core/basics/dates";
+import { trimmed } from "../../../core/basics/texts";
 import { bidSubjectMissingFields, certKindLabel, maskBankAccount, maskIdNo } from "../../../core/bids/bidSubjects";
-import { isSoundDay, nowDateTime, wrongDayText } from "../../../core/dates";
 import type { BidSubject } from "../../../core/records/bids";
-import { trimmed } from "../../../core/texts";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";

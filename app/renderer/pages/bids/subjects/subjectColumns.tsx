@@ -1,7 +1,7 @@
+import { trimmed } from "../../../core/basics/texts";
 import { maskBankAccount, maskIdNo, UNNAMED_SUBJECT } from "../../../core/bids/bidSubjects";
 import { CERT_EXPIRY_WARN_DAYS, subjectCertAlerts } from "../../../core/bids/certAlerts";
 import type { BidSubject } from "../../../core/records/bids";
-import { trimmed } from "../../../core/texts";
 import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";
 import { Tag } from "../../../ui/Tag";
 import type { Column } from "../../../ui/table/DataTable";

@@ -1,5 +1,5 @@
+import { compareZh, includesText, trimmed } from "../../../core/basics/texts";
 import type { BidPackage, BidSubject } from "../../../core/records/bids";
-import { compareZh, includesText, trimmed } from "../../../core/texts";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab } from "../../../ui/countedTabs";
 

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import { importCertificateImage } from "../../../cloud/imageLibrary";
-import { messageOf } from "../../../core/texts";
+import { messageOf } from "../../../core/basics/texts";
 import { useApp } from "../../../state/useApp";
 import { readCertificateText } from "./readCertificate";
 

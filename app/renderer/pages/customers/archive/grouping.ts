@@ -1,5 +1,5 @@
-import { throwIfAborted } from "../../../core/abort";
-import { createTimeSlices } from "../../../core/timeSlices";
+import { throwIfAborted } from "../../../core/basics/abort";
+import { createTimeSlices } from "../../../core/basics/timeSlices";
 import type { ArchiveRecord } from "../../../documents/imports/customerArchive";
 import {
   archiveNameKey,

@@ -1,5 +1,5 @@
+import { newId } from "../../../core/basics/ids";
 import { contactKey, newCustomer } from "../../../core/customers";
-import { newId } from "../../../core/ids";
 import type { Customer, CustomerContact } from "../../../core/records/customer";
 import type { ArchiveRecord } from "../../../documents/imports/customerArchive";
 import {

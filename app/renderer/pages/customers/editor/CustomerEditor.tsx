@@ -1,8 +1,8 @@
 import { useState } from "react";
-import { discountLabel } from "../../../core/numbers";
+import { discountLabel } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import type { Customer } from "../../../core/records/customer";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
-import { trimmed } from "../../../core/texts";
 import { CUSTOMER_LEVEL_LABELS, CUSTOMER_LEVELS } from "../../../core/vocabulary";
 import { rateDoubt } from "../../../parts/RateInput";
 import { SaveDialog } from "../../../parts/SaveDialog";

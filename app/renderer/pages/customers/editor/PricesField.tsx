@@ -1,8 +1,8 @@
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from "react";
-import { formatPrice } from "../../../core/numbers";
+import { formatPrice } from "../../../core/basics/numbers";
+import { includesText } from "../../../core/basics/texts";
 import type { CustomerPrice } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { includesText } from "../../../core/texts";
 import { ProductQuickPickButton, useProductQuickPick } from "../../../parts/products/productQuickPick";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";

@@ -1,11 +1,11 @@
 import { useRef } from "react";
-import { getDraftPayload } from "../../../assistant/client/draftRegistry";
-import { customerFormHasContent, mergeCustomerDraft, takeEditRequest } from "../../../assistant/protocol/recordDrafts";
-import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
 import { newCustomer } from "../../../core/customers";
 import { CUSTOMER_FIELD_RIGHTS, keepHiddenFields } from "../../../core/hiddenFields";
-import { useDraftEnd } from "../../../parts/useDraftEnd";
-import { useEditHandoff } from "../../../parts/useEditHandoff";
+import { customerFormHasContent, mergeCustomerDraft, takeEditRequest } from "../../../parts/handoff/recordDrafts";
+import { useActionTarget } from "../../../parts/handoff/useActionTarget";
+import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
+import { useEditHandoff } from "../../../parts/handoff/useEditHandoff";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { openCustomer } from "../customerForm";

@@ -1,14 +1,14 @@
 import { useMemo, useState } from "react";
-import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
 import { buildBlankAccount, buildDefaultAccounts } from "../../../core/accounts";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import type { Account } from "../../../core/records/money";
-import { trimmed } from "../../../core/texts";
 import { exportAccountsExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ExportButton } from "../../../parts/ExportButton";
+import { type ContextEntity, makeContextEntity } from "../../../parts/handoff/contextParts";
+import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import { ALL } from "../../../parts/list/Choice";
-import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";

@@ -1,6 +1,6 @@
 import { missingAccountName } from "../../../core/accounts";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { AccountBalance } from "../../../core/cashFlow";
-import { formatMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
 import { ACCOUNT_KINDS, labelOf, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";

@@ -1,6 +1,6 @@
-import { isSoundDay, wrongDayText } from "../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { trimmed } from "../../../core/basics/texts";
 import type { Account } from "../../../core/records/money";
-import { trimmed } from "../../../core/texts";
 
 /** The account as it is saved, or why it cannot be. */
 export function finishAccount(

@@ -1,10 +1,10 @@
+import { sumMoney } from "../../../core/basics/numbers";
+import { rememberLast } from "../../../core/basics/rememberLast";
+import { byLatestDay } from "../../../core/basics/texts";
 import { type AccountBalance, accountBalances } from "../../../core/cashFlow";
-import { sumMoney } from "../../../core/numbers";
 import { isWithin } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Account, LedgerEntry } from "../../../core/records/money";
-import { rememberLast } from "../../../core/rememberLast";
-import { byLatestDay } from "../../../core/texts";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 
 /** More rows of the cash flow are not drawn: an earlier period shows what is older. */

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
-import type { ListFilters } from "../../../assistant/client/assistantActions";
+import type { ListFilters } from "../../../cloud/ai/assistantActions";
 import { findsFlow } from "../../../core/names/recordSearch";
 import type { LedgerEntry } from "../../../core/records/money";
 import { useDaySpan } from "../../../parts/list/useDaySpan";

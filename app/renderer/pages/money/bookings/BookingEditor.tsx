@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking, BookingContext } from "../../../core/bookings";
-import { formatMoney } from "../../../core/numbers";
 import { WordOptions } from "../../../parts/choiceOptions";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useDayBreak } from "../../../parts/useDayBreak";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking } from "../../../core/bookings";
-import { formatMoney } from "../../../core/numbers";
 import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { DaySpan } from "../../../parts/list/DaySpan";

@@ -1,5 +1,5 @@
+import { formatMoney } from "../../../core/basics/numbers";
 import type { Booking } from "../../../core/bookings";
-import { formatMoney } from "../../../core/numbers";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
 
 interface DeleteBookingDialogProps {

@@ -1,5 +1,5 @@
+import { sumMoney } from "../../../core/basics/numbers";
 import type { Booking } from "../../../core/bookings";
-import { sumMoney } from "../../../core/numbers";
 import type { Money } from "../../../core/records/common";
 
 // What the lists of expenses and of other incomes add up to.

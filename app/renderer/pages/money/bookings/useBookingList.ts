@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useMemo } from "react";
-import type { ListFilters } from "../../../assistant/client/assistantActions";
-import { pickExpenseFilters } from "../../../assistant/protocol/listFilters";
+import type { ListFilters } from "../../../cloud/ai/assistantActions";
+import { monthStart } from "../../../core/basics/dates";
+import { byLatestDay } from "../../../core/basics/texts";
 import type { Booking } from "../../../core/bookings";
-import { monthStart } from "../../../core/dates";
 import { findsBooking } from "../../../core/names/recordSearch";
 import { isWithin } from "../../../core/periods";
-import { byLatestDay } from "../../../core/texts";
+import { pickExpenseFilters } from "../../../parts/handoff/listFilters";
 import { ALL } from "../../../parts/list/Choice";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";

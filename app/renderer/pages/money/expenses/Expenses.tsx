@@ -1,13 +1,13 @@
 import { useMemo, useState } from "react";
-import { type ContextEntity, makeContextEntity } from "../../../assistant/protocol/contextParts";
-import type { SnapshotInput } from "../../../assistant/protocol/pageSnapshot";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import type { Expense } from "../../../core/records/money";
-import { trimmed } from "../../../core/texts";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportExpensesExcel } from "../../../documents/exports/money";
+import { type ContextEntity, makeContextEntity } from "../../../parts/handoff/contextParts";
+import type { SnapshotInput } from "../../../parts/handoff/pageSnapshot";
+import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import type { PageProps } from "../../../parts/navigation";
-import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import { Figure } from "../../../ui/Figure";
 import { BookingPage } from "../bookings/BookingPage";

@@ -1,14 +1,14 @@
 import { useMemo, useState } from "react";
 import { firstAccountId } from "../../../core/accounts";
+import { formatMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { buildIncome } from "../../../core/bookings";
-import { formatMoney } from "../../../core/numbers";
 import type { Income } from "../../../core/records/money";
-import { trimmed } from "../../../core/texts";
 import { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { exportIncomesExcel } from "../../../documents/exports/money";
+import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import { actionsColumn } from "../../../parts/list/rowActions";
 import type { PageProps } from "../../../parts/navigation";
-import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Figure } from "../../../ui/Figure";

@@ -1,15 +1,15 @@
 import { useMemo } from "react";
-import { makeContextEntity } from "../../../assistant/protocol/contextParts";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { exportInvoicesExcel } from "../../../documents/exports/orders";
 import { ExportButton } from "../../../parts/ExportButton";
+import { makeContextEntity } from "../../../parts/handoff/contextParts";
+import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import { ListHead } from "../../../parts/list/ListHead";
 import { OtherDays } from "../../../parts/list/OtherDays";
 import { useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
-import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";

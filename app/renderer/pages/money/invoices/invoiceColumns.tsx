@@ -1,5 +1,5 @@
-import { datePart } from "../../../core/dates";
-import { formatMoney } from "../../../core/numbers";
+import { datePart } from "../../../core/basics/dates";
+import { formatMoney } from "../../../core/basics/numbers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { INVOICE_STATUS_LABELS, type InvoiceStatus } from "../../../core/vocabulary";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { todayDate } from "../../../core/dates";
+import { todayDate } from "../../../core/basics/dates";
 import type { Order } from "../../../core/records/order";
 import { order } from "../../../core/records/samples/order";
 import { chooseStatus, proposeInvoice, refuseInvoice, sortByDay, sumInvoices } from "./invoiceRegister";

@@ -1,9 +1,9 @@
-import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/dates";
-import { roundMoney, toNumber } from "../../../core/numbers";
+import { datePart, isSoundDay, todayDate, wrongDayText } from "../../../core/basics/dates";
+import { roundMoney, toNumber } from "../../../core/basics/numbers";
+import { compareTexts, includesText, trimmed } from "../../../core/basics/texts";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { compareTexts, includesText, trimmed } from "../../../core/texts";
 import { INVOICE_TYPES } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";

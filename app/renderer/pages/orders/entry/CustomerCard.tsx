@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { datePart } from "../../../core/dates";
+import { datePart } from "../../../core/basics/dates";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { DateInput } from "../../../ui/DateInput";

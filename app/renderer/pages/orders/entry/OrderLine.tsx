@@ -1,5 +1,5 @@
 import { memo } from "react";
-import { formatMoney, formatQty } from "../../../core/numbers";
+import { formatMoney, formatQty } from "../../../core/basics/numbers";
 import { hasBrokenQty } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { OrderItem } from "../../../core/records/order";

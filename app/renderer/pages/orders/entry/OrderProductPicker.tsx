@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatPrice } from "../../../core/numbers";
+import { formatPrice } from "../../../core/basics/numbers";
 import type { Product } from "../../../core/records/product";
 import type { CapKey } from "../../../core/vocabulary";
 import { ProductPicker } from "../../../parts/products/ProductPicker";

@@ -1,5 +1,5 @@
 import { useRef } from "react";
-import { formatMoney, roundMoney } from "../../../core/numbers";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { overpaidAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";

@@ -1,5 +1,5 @@
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
-import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { AccountOptions, PayMethodOptions } from "../../../parts/choiceOptions";

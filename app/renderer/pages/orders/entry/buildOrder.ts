@@ -1,7 +1,7 @@
 import { isDeletedAccount } from "../../../core/accounts";
-import { datePart, isSoundDay, wrongDayText } from "../../../core/dates";
+import { datePart, isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { formatMoney, normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { type InvoiceFields, NO_INVOICE } from "../../../core/noInvoice";
-import { formatMoney, normalizeDiscountRate, roundMoney, toNumber } from "../../../core/numbers";
 import { checkWipeWriteOff, hasBrokenQty, payStatusOf } from "../../../core/orderMath";
 import { moneyUntil, ownAccountOf, prepaidNote } from "../../../core/payments";
 import type { DateTimeText, Money } from "../../../core/records/common";

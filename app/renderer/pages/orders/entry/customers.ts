@@ -1,13 +1,13 @@
+import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
+import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { byLastVisit, recentCustomers } from "../../../core/latestVisitors";
 import { matchAnyField, matchCustomer, matchText, pinyinInitials } from "../../../core/names/searchText";
-import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { computeOrderItem, isUnpaid, priceForNext } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
-import { compareTexts, trimmed } from "../../../core/texts";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import { changeSettlement, endTotalPrice, type OrderForm } from "./orderForm";
 import { withoutPrepay } from "./settlement";

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type OrderDraftForm, readOrderDraft } from "../../../assistant/protocol/orderDrafts";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import { customer } from "../../../core/records/samples/customer";
 import { order, orderItem } from "../../../core/records/samples/order";
+import { type OrderDraftForm, readOrderDraft } from "../../../parts/handoff/orderDrafts";
 import {
   addLine,
   addProductLine,

@@ -1,13 +1,13 @@
+import { nowToMinute, todayDate } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
+import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/basics/numbers";
+import { rememberEach } from "../../../core/basics/rememberEach";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { nowToMinute, todayDate } from "../../../core/dates";
-import { newId } from "../../../core/ids";
-import { normalizeDiscountRate, roundMoney, toNumber } from "../../../core/numbers";
 import { createBlankOrderItem, orderItemFromProduct } from "../../../core/orderLines";
 import { computeOrderItem, evaluateQtyExpr, isUnpaid } from "../../../core/orderMath";
 import type { Account } from "../../../core/records/money";
 import type { Order, OrderItem } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
-import { rememberEach } from "../../../core/rememberEach";
 import { findTypedProduct } from "../../../parts/products/productGroups";
 import { BLANK_SETTLEMENT, type Settlement } from "./settlement";
 

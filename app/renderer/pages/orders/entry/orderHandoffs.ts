@@ -1,4 +1,8 @@
-import { effectiveDiscountRate } from "../../../assistant/drafts/discountRate";
+import type { ToastType } from "../../../core/basics/toast";
+import type { Customer } from "../../../core/records/customer";
+import type { Account } from "../../../core/records/money";
+import type { Product } from "../../../core/records/product";
+import { effectiveDiscountRate } from "../../../extract/drafts/discountRate";
 import {
   applyPriceOverride,
   countOpenPrices,
@@ -6,11 +10,7 @@ import {
   matchDraftCustomer,
   NO_DISCOUNT,
   type OrderDraftForm,
-} from "../../../assistant/protocol/orderDrafts";
-import type { Customer } from "../../../core/records/customer";
-import type { Account } from "../../../core/records/money";
-import type { Product } from "../../../core/records/product";
-import type { ToastType } from "../../../core/toast";
+} from "../../../parts/handoff/orderDrafts";
 import { priceFor } from "./customers";
 import { blankForm, changeSettlement, type OrderForm } from "./orderForm";
 

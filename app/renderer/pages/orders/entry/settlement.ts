@@ -1,4 +1,4 @@
-import { roundMoney, toNumber } from "../../../core/numbers";
+import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { isWithinWipeCap, type OrderTotals, orderTotals, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";

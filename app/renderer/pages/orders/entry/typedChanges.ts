@@ -1,5 +1,5 @@
 import { buildChangeList } from "../../../core/audit";
-import { formatPrice, formatQty } from "../../../core/numbers";
+import { formatPrice, formatQty } from "../../../core/basics/numbers";
 import type { Order, OrderItem } from "../../../core/records/order";
 
 /** What the user types themselves; everything else follows from it. */

@@ -1,10 +1,10 @@
-import { nowToMinute } from "../../../core/dates";
-import { windowStore } from "../../../core/deviceStore";
-import { normalizeDiscountRate, toNumber } from "../../../core/numbers";
+import { nowToMinute } from "../../../core/basics/dates";
+import { windowStore } from "../../../core/basics/deviceStore";
+import { normalizeDiscountRate, toNumber } from "../../../core/basics/numbers";
+import { asText, isPlainObject } from "../../../core/basics/values";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import { computeOrderItem } from "../../../core/orderMath";
 import type { OrderItem } from "../../../core/records/order";
-import { asText, isPlainObject } from "../../../core/values";
 import { changeSettlement, defaultDelivery, type OrderForm } from "./orderForm";
 import type { Settlement } from "./settlement";
 

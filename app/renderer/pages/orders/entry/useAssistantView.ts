@@ -1,7 +1,7 @@
-import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
-import { usePageContext } from "../../../assistant/protocol/usePageContext";
-import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { buildNewOrderKpis } from "../../../core/keyFigures";
+import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
+import { usePageContext } from "../../../parts/handoff/usePageContext";
+import { usePageSnapshot } from "../../../parts/handoff/usePageSnapshot";
 import { useApp } from "../../../state/useApp";
 import type { EntryDialog } from "./NewOrder";
 import { hasNamedLine } from "./orderForm";

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from "react";
-import { todayDate } from "../../../core/dates";
-import { deviceStore } from "../../../core/deviceStore";
-import { messageOr } from "../../../core/texts";
+import { todayDate } from "../../../core/basics/dates";
+import { deviceStore } from "../../../core/basics/deviceStore";
+import { messageOr } from "../../../core/basics/texts";
 import { useApp } from "../../../state/useApp";
 import type { DocumentCode } from "./buildOrder";
 

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
+import { datePart } from "../../../core/basics/dates";
+import { roundMoney, toNumber } from "../../../core/basics/numbers";
 import { choosePayMethod, getPrepayBalance } from "../../../core/cashFlow";
 import { matchedCustomer } from "../../../core/customers";
-import { datePart } from "../../../core/dates";
-import { roundMoney, toNumber } from "../../../core/numbers";
 import { isPending } from "../../../core/orderMath";
 import { ON_ACCOUNT } from "../../../core/vocabulary";
 import type { PageProps } from "../../../parts/navigation";

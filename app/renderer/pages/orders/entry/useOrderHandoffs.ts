@@ -1,16 +1,16 @@
 import { useEffect, useEffectEvent, useRef, useState } from "react";
-import { getDraftPayload } from "../../../assistant/client/draftRegistry";
-import type { DraftPreview } from "../../../assistant/drafts/orderDraft";
-import { replacesTypedOrder } from "../../../assistant/drafts/publishDrafts";
+import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
+import { addLocalImage } from "../../../cloud/imageLibrary";
+import { replacesTypedOrder } from "../../../extract/drafts/publishDrafts";
 import {
   type OrderEditHandoff,
   subscribeOrderUpdateHandoff,
   takeOrderUpdateHandoff,
-} from "../../../assistant/protocol/handoffs";
-import { canTakeOrderDraft, pickOrderEditFields, readOrderDraft } from "../../../assistant/protocol/orderDrafts";
-import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
-import { addLocalImage } from "../../../cloud/imageLibrary";
-import { useDraftEnd } from "../../../parts/useDraftEnd";
+} from "../../../parts/handoff/handoffs";
+import type { DraftPreview } from "../../../parts/handoff/orderDrafts";
+import { canTakeOrderDraft, pickOrderEditFields, readOrderDraft } from "../../../parts/handoff/orderDrafts";
+import { useActionTarget } from "../../../parts/handoff/useActionTarget";
+import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import { useApp } from "../../../state/useApp";
 import { formOfOrder } from "./orderForm";
 import { applyOrderDraft, clearFormFor } from "./orderHandoffs";

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
-import { nowDateTime } from "../../../core/dates";
-import { formatMoney } from "../../../core/numbers";
+import { nowDateTime } from "../../../core/basics/dates";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { isSameChange } from "../../../state/recordEdits";

@@ -1,6 +1,6 @@
 import { useId, useState } from "react";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived } from "../../../core/orderMath";
 import { newPaymentMark, type PaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";

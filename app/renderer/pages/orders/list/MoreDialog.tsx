@@ -1,4 +1,4 @@
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { activeRefunds, isPending, netReceived } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";

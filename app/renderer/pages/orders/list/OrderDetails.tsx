@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney, formatPrice } from "../../../core/numbers";
+import { formatFixed, formatMoney, formatPrice } from "../../../core/basics/numbers";
 import type { Order } from "../../../core/records/order";
 import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";

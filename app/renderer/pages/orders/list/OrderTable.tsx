@@ -1,5 +1,5 @@
 import { type ReactNode, useCallback, useMemo } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { Order } from "../../../core/records/order";
 import { ALL, optionsOf } from "../../../parts/list/Choice";
 import { OtherDays } from "../../../parts/list/OtherDays";

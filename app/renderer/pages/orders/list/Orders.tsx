@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { formatFixed, formatMoney } from "../../../core/numbers";
+import { formatFixed, formatMoney } from "../../../core/basics/numbers";
 import type { Order, OrderItem } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";

@@ -1,4 +1,4 @@
-import { formatMoney, toNumber } from "../../../core/numbers";
+import { formatMoney, toNumber } from "../../../core/basics/numbers";
 import { netReceived } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";

@@ -1,8 +1,8 @@
 import { useState } from "react";
+import { isSoundDay, nowDateTime, todayDate } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { isSoundDay, nowDateTime, todayDate } from "../../../core/dates";
-import { newId } from "../../../core/ids";
-import { formatMoney, roundMoney } from "../../../core/numbers";
 import { isUnpaid, netReceived, overpaidAmount } from "../../../core/orderMath";
 import type { Order, Refund } from "../../../core/records/order";
 import { MONEY_EPSILON, ON_ACCOUNT } from "../../../core/vocabulary";

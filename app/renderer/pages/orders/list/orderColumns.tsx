@@ -1,5 +1,5 @@
-import { datePart, timePart } from "../../../core/dates";
-import { formatMoney } from "../../../core/numbers";
+import { datePart, timePart } from "../../../core/basics/dates";
+import { formatMoney } from "../../../core/basics/numbers";
 import {
   isPending,
   isUnpaid,

@@ -1,14 +1,14 @@
-import type { ListFilters } from "../../../assistant/client/assistantActions";
-import { todayDate } from "../../../core/dates";
+import type { ListFilters } from "../../../cloud/ai/assistantActions";
+import { todayDate } from "../../../core/basics/dates";
+import { toNumber } from "../../../core/basics/numbers";
+import { rememberLast } from "../../../core/basics/rememberLast";
+import { compareTexts, compareZh } from "../../../core/basics/texts";
 import { findsOrder } from "../../../core/names/recordSearch";
-import { toNumber } from "../../../core/numbers";
 import { isPending, isUnpaid, netReceived } from "../../../core/orderMath";
 import { isWithin, type PeriodChoice } from "../../../core/periods";
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
-import { rememberLast } from "../../../core/rememberLast";
-import { compareTexts, compareZh } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { countByTab, makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 

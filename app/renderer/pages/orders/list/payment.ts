@@ -1,6 +1,6 @@
+import { datePart } from "../../../core/basics/dates";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
-import { datePart } from "../../../core/dates";
-import { formatMoney, roundMoney } from "../../../core/numbers";
 import { checkWipeWriteOff, isWithinWipeCap, WIPE_CAP } from "../../../core/orderMath";
 import { bookPayment, type PaymentMark } from "../../../core/payments";
 import type { Money } from "../../../core/records/common";

@@ -1,4 +1,4 @@
-import { sumMoney } from "../../../core/numbers";
+import { sumMoney } from "../../../core/basics/numbers";
 import { performanceAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
 import type { Order, OrderItem } from "../../../core/records/order";

@@ -1,9 +1,9 @@
-import { type ContextEntity, type ContextFilters, makeContextEntity } from "../../../assistant/protocol/contextParts";
-import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
 import { buildOrderListKpis } from "../../../core/keyFigures";
 import { payStatusLabel } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
-import { useAssistantPage } from "../../../parts/useAssistantPage";
+import { type ContextEntity, type ContextFilters, makeContextEntity } from "../../../parts/handoff/contextParts";
+import { useActionTarget } from "../../../parts/handoff/useActionTarget";
+import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import { useApp } from "../../../state/useApp";
 import type { OrderDialog } from "./OrderDialogs";
 import { isStatus, type OrderFilters, STATUS_TABS } from "./orderFilters";

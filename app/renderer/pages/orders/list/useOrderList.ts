@@ -1,9 +1,9 @@
 import { useCallback, useDeferredValue, useEffect, useEffectEvent, useMemo, useState } from "react";
-import type { ListFilters } from "../../../assistant/client/assistantActions";
-import { datePart, todayDate } from "../../../core/dates";
-import { deviceStore } from "../../../core/deviceStore";
+import type { ListFilters } from "../../../cloud/ai/assistantActions";
+import { datePart, todayDate } from "../../../core/basics/dates";
+import { deviceStore } from "../../../core/basics/deviceStore";
 import { boundsOf } from "../../../core/periods";
-import { useFilterHandoff } from "../../../parts/filterHandoff";
+import { useFilterHandoff } from "../../../parts/handoff/filterHandoff";
 import { useSearchText } from "../../../parts/list/useSearchText";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";

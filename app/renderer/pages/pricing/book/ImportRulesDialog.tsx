@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { messageOf } from "../../../core/basics/texts";
 import {
   guessImportMapping,
   PRICE_IMPORT_COLUMN_LABELS,
@@ -8,7 +9,6 @@ import {
   priceImportRows,
 } from "../../../core/pricing/importColumns";
 import { importPriceRules } from "../../../core/pricing/importPriceRules";
-import { messageOf } from "../../../core/texts";
 import { readWorkbook } from "../../../documents/readWorkbook";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { formatDateTimeMinute } from "../../../core/dates";
+import { formatDateTimeMinute } from "../../../core/basics/dates";
 import type { PriceBookVersion } from "../../../core/pricing/priceBook";
 import { priceBookStatusLabel } from "../../../core/pricing/priceTexts";
 import { useApp } from "../../../state/useApp";

@@ -5,11 +5,11 @@ import {
   listPriceBookVersions,
   publishPriceBook,
 } from "../../../cloud/serverOperations";
-import { isSoundDay, wrongDayText } from "../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../core/basics/dates";
+import { messageOf } from "../../../core/basics/texts";
 import { draftOfVersion, hasUnpublishedChanges, type PriceBookDraft } from "../../../core/pricing/editPriceBook";
 import type { PriceBook, PriceBookVersion } from "../../../core/pricing/priceBook";
 import { validatePriceBook } from "../../../core/pricing/validatePriceBook";
-import { messageOf } from "../../../core/texts";
 import { useApp } from "../../../state/useApp";
 
 /** The book in force, the one that is being edited, and what the service does with both. */

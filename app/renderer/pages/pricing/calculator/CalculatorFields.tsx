@@ -1,5 +1,5 @@
+import { roundMoney } from "../../../core/basics/numbers";
 import { matchAnyField, matchCustomer } from "../../../core/names/searchText";
-import { roundMoney } from "../../../core/numbers";
 import type { PriceBook, PriceRule } from "../../../core/pricing/priceBook";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
 import { useApp } from "../../../state/useApp";

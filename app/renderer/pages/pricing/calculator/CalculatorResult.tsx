@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";

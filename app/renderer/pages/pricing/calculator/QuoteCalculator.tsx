@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef } from "react";
-import { publishOrderDraftHandoff, publishQuoteDraftHandoff } from "../../../assistant/drafts/publishDrafts";
+import { publishOrderDraftHandoff, publishQuoteDraftHandoff } from "../../../extract/drafts/publishDrafts";
 import type { Go } from "../../../parts/navigation";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";

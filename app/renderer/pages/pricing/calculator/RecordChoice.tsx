@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { trimmed } from "../../../core/texts";
+import { trimmed } from "../../../core/basics/texts";
 import { SuggestInput, type Suggestion } from "../../../ui/SuggestInput";
 
 interface Listed {

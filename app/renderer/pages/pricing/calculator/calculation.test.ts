@@ -1,10 +1,10 @@
 import { expect, test } from "vitest";
-import { draftItemsToQuoteItems, readQuoteDraft } from "../../../assistant/drafts/readQuoteDraft";
-import { readOrderDraft } from "../../../assistant/protocol/orderDrafts";
 import type { PriceBookVersion } from "../../../core/pricing/priceBook";
 import { priceBook, process, rule } from "../../../core/pricing/samples";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
+import { draftItemsToQuoteItems, readQuoteDraft } from "../../../extract/drafts/readQuoteDraft";
+import { readOrderDraft } from "../../../parts/handoff/orderDrafts";
 import { enterCustomerName } from "../../orders/entry/customers";
 import { blankForm } from "../../orders/entry/orderForm";
 import { applyOrderDraft } from "../../orders/entry/orderHandoffs";

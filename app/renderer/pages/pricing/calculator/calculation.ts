@@ -1,10 +1,10 @@
 import type { PriceCalcLog } from "../../../cloud/serverOperations";
-import { toNumber } from "../../../core/numbers";
+import { toNumber } from "../../../core/basics/numbers";
+import { messageOf, trimmed } from "../../../core/basics/texts";
 import { calculateQuote, type QuoteCalcInput, type QuoteCalcResult } from "../../../core/pricing/calculateQuote";
 import { NORMAL_RUSH_ID, type PriceBook, type PriceBookVersion, type PriceRule } from "../../../core/pricing/priceBook";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import { messageOf, trimmed } from "../../../core/texts";
 import { isSameUnit } from "../../../core/units";
 
 /** The calculator as it is filled in: numbers as typed, and empty ids for no choice. */

@@ -1,8 +1,8 @@
-import type { OrderDraft } from "../../../assistant/drafts/orderDraft";
-import type { QuoteDraft } from "../../../assistant/drafts/quoteDraft";
-import { roundMoney } from "../../../core/numbers";
+import { roundMoney } from "../../../core/basics/numbers";
 import { centsToYuanText } from "../../../core/pricing/priceTexts";
 import { draftedQuoteTitle } from "../../../core/quoteLines";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import type { Calculation } from "./calculation";
 
 // A priced job on its way to a quote or an order: one line that sells the whole of it.

@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney, roundMoney } from "../../../core/numbers";
+import { formatFixed, formatMoney, roundMoney } from "../../../core/basics/numbers";
 import type { QuoteCalcResult } from "../../../core/pricing/calculateQuote";
 
 // How the result of a calculation is read out.

@@ -1,7 +1,7 @@
 import { type QuoteCalcOutcome, recordQuoteCalcResult } from "../../../cloud/calcMetrics";
 import { CloudError } from "../../../cloud/cloudError";
 import { logPriceCalculation } from "../../../cloud/serverOperations";
-import { messageOf } from "../../../core/texts";
+import { messageOf } from "../../../core/basics/texts";
 import { type Calculation, calculationLog } from "./calculation";
 
 const REFUSALS = new Map<string, QuoteCalcOutcome>([

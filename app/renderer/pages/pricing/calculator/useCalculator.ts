@@ -1,7 +1,7 @@
 import { useEffect, useState } from "react";
 import { fetchActivePriceBook } from "../../../cloud/serverOperations";
+import { messageOf } from "../../../core/basics/texts";
 import type { PriceBookVersion } from "../../../core/pricing/priceBook";
-import { messageOf } from "../../../core/texts";
 import { type CalculatorForm, keepForm, openCalculator } from "./calculation";
 
 interface Opened {

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from "react";
-import { getDraftPayload } from "../../../assistant/client/draftRegistry";
-import { type ProductDraft, subscribeProductDraft, takeProductDraft } from "../../../assistant/protocol/handoffs";
-import { productFormHasContent, productFromDraft, takeEditRequest } from "../../../assistant/protocol/recordDrafts";
-import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
 import { keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
 import { createBlankProduct, nextProductSequence } from "../../../core/products";
-import { useDraftEnd } from "../../../parts/useDraftEnd";
-import { useEditHandoff } from "../../../parts/useEditHandoff";
+import { type ProductDraft, subscribeProductDraft, takeProductDraft } from "../../../parts/handoff/handoffs";
+import { productFormHasContent, productFromDraft, takeEditRequest } from "../../../parts/handoff/recordDrafts";
+import { useActionTarget } from "../../../parts/handoff/useActionTarget";
+import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
+import { useEditHandoff } from "../../../parts/handoff/useEditHandoff";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 

@@ -1,4 +1,4 @@
-import { formatFixed, formatQty } from "../../../core/numbers";
+import { formatFixed, formatQty } from "../../../core/basics/numbers";
 import type { Product } from "../../../core/records/product";
 import { DeleteButton } from "../../../parts/list/rowActions";
 import { Button } from "../../../ui/Button";

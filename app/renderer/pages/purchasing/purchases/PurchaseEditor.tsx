@@ -1,6 +1,6 @@
 import { useMemo, useState } from "react";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
-import { formatMoney, roundMoney } from "../../../core/numbers";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";

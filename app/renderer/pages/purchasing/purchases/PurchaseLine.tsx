@@ -1,7 +1,7 @@
 import { memo, useRef, useState } from "react";
 import { flushSync } from "react-dom";
+import { formatMoney } from "../../../core/basics/numbers";
 import { matchAnyField } from "../../../core/names/searchText";
-import { formatMoney } from "../../../core/numbers";
 import type { Product } from "../../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
 import type { RecordEditor } from "../../../parts/useRecordEditor";

@@ -1,7 +1,7 @@
 import { memo, useLayoutEffect, useMemo, useRef } from "react";
+import { compareZh } from "../../../core/basics/texts";
 import { buildPurchaseItem } from "../../../core/purchasing";
 import type { Purchase, PurchaseItem } from "../../../core/records/purchasing";
-import { compareZh } from "../../../core/texts";
 import type { RecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";

@@ -1,4 +1,4 @@
-import { formatFixed, formatMoney } from "../../../core/numbers";
+import { formatFixed, formatMoney } from "../../../core/basics/numbers";
 import type { Purchase } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
-import { newId } from "../../../core/ids";
-import { formatMoney } from "../../../core/numbers";
+import { newId } from "../../../core/basics/ids";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { Purchase } from "../../../core/records/purchasing";
 import { useDayBreak } from "../../../parts/useDayBreak";
 import type { RecordEditor } from "../../../parts/useRecordEditor";

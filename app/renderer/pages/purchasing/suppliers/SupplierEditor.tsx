@@ -1,5 +1,5 @@
+import { trimmed } from "../../../core/basics/texts";
 import type { Supplier } from "../../../core/records/purchasing";
-import { trimmed } from "../../../core/texts";
 import { PURCHASE_CATEGORIES } from "../../../core/vocabulary";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { type RecordEditor, useRecordSaving } from "../../../parts/useRecordEditor";

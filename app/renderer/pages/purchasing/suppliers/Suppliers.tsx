@@ -1,15 +1,15 @@
 import { useMemo, useState } from "react";
-import { formatMoney, sumMoney } from "../../../core/numbers";
+import { formatMoney, sumMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { buildSupplier } from "../../../core/purchasing";
 import type { Supplier } from "../../../core/records/purchasing";
-import { trimmed } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { exportSuppliersExcel } from "../../../documents/exports/archives";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ExportButton } from "../../../parts/ExportButton";
+import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
 import { ListHead } from "../../../parts/list/ListHead";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
-import { useAssistantPage } from "../../../parts/useAssistantPage";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";

@@ -1,4 +1,4 @@
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { Supplier } from "../../../core/records/purchasing";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { actionsColumn, type RowActions } from "../../../parts/list/rowActions";

@@ -1,5 +1,5 @@
 import { type RefObject, useMemo } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { QuoteItem } from "../../../core/records/quote";
 import { useLineImages } from "../../../parts/pictures/useLineImages";

@@ -1,5 +1,5 @@
 import { useCallback, useRef, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { priceForCustomer } from "../../../core/orderMath";
 import type { ImageRecord } from "../../../core/records/image";
 import type { PageProps } from "../../../parts/navigation";

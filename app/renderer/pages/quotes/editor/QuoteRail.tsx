@@ -1,4 +1,4 @@
-import { chineseCapitalAmount, discountLabel, formatMoney } from "../../../core/numbers";
+import { chineseCapitalAmount, discountLabel, formatMoney } from "../../../core/basics/numbers";
 import { MARGIN_WARN_RATE, marginLevel } from "../../../core/quoteMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { RateInput } from "../../../parts/RateInput";

@@ -1,4 +1,4 @@
-import { isSoundDay, wrongDayText } from "../../../core/dates";
+import { isSoundDay, wrongDayText } from "../../../core/basics/dates";
 import { hasBrokenQty } from "../../../core/orderMath";
 import { isFilledQuoteItem, quoteTitle } from "../../../core/quoteLines";
 import type { DateTimeText } from "../../../core/records/common";

@@ -1,3 +1,4 @@
+import { trimmed } from "../../../core/basics/texts";
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { priceForNext } from "../../../core/orderMath";
 import { draftedQuoteTitle, quoteTitle } from "../../../core/quoteLines";
@@ -5,7 +6,6 @@ import { computeQuoteItem } from "../../../core/quoteMath";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
 import type { QuoteItem } from "../../../core/records/quote";
-import { trimmed } from "../../../core/texts";
 import { endTemporaryTotal, type QuoteForm } from "./quoteForm";
 
 // Whom the quote is for, and what follows from choosing them.

@@ -1,11 +1,11 @@
-import { draftItemsToQuoteItems, type QuoteDraftForm } from "../../../assistant/drafts/readQuoteDraft";
-import { findDraftCustomer } from "../../../assistant/protocol/orderDrafts";
+import { roundMoney } from "../../../core/basics/numbers";
+import type { ToastType } from "../../../core/basics/toast";
 import { matchedCustomer } from "../../../core/customers";
-import { roundMoney } from "../../../core/numbers";
 import type { Customer } from "../../../core/records/customer";
 import type { Product } from "../../../core/records/product";
-import type { ToastType } from "../../../core/toast";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { draftItemsToQuoteItems, type QuoteDraftForm } from "../../../extract/drafts/readQuoteDraft";
+import { findDraftCustomer } from "../../../parts/handoff/orderDrafts";
 import { fillFromCustomer, priceLines } from "./customers";
 import { figuresOf, type QuoteForm } from "./quoteForm";
 

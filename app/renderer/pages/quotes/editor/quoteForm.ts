@@ -1,6 +1,7 @@
-import { datePart, nowDateTime, todayDate } from "../../../core/dates";
-import { newId } from "../../../core/ids";
-import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
+import { datePart, nowDateTime, todayDate } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
+import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { evaluateQtyExpr } from "../../../core/orderMath";
 import {
   blankQuoteItem,
@@ -12,7 +13,6 @@ import { computeQuoteItem, quoteTotals, quoteValidUntil } from "../../../core/qu
 import type { DateText, DateTimeText, Money } from "../../../core/records/common";
 import type { Product } from "../../../core/records/product";
 import type { Quote, QuoteItem } from "../../../core/records/quote";
-import { trimmed } from "../../../core/texts";
 import { QUOTE_GROUPS } from "../../../core/vocabulary";
 import { findTypedProduct } from "../../../parts/products/productGroups";
 import { resolveQuoteLayout } from "../layouts/layouts";

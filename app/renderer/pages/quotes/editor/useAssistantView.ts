@@ -1,6 +1,6 @@
-import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
-import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
+import { usePageSnapshot } from "../../../parts/handoff/usePageSnapshot";
 import { useApp } from "../../../state/useApp";
 import { quoteLabel } from "../quoteLabel";
 import { isNamed } from "./quoteForm";

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from "react";
-import { quoteDraftOf } from "../../../assistant/drafts/publishDrafts";
-import { useActionTarget } from "../../../assistant/protocol/useActionTarget";
+import { datePart } from "../../../core/basics/dates";
 import { matchedCustomer } from "../../../core/customers";
-import { datePart } from "../../../core/dates";
+import { quoteDraftOf } from "../../../extract/drafts/publishDrafts";
+import { useActionTarget } from "../../../parts/handoff/useActionTarget";
+import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
 import type { PageRoute } from "../../../parts/navigation";
-import { useDraftEnd } from "../../../parts/useDraftEnd";
 import { useUnsavedWork } from "../../../parts/useUnsavedWork";
 import { useApp } from "../../../state/useApp";
 import { useNow } from "../../../ui/useNow";

@@ -1,7 +1,7 @@
 import { useState } from "react";
-import { nowDateTime } from "../../../core/dates";
+import { nowDateTime } from "../../../core/basics/dates";
+import { messageOf } from "../../../core/basics/texts";
 import type { Quote } from "../../../core/records/quote";
-import { messageOf } from "../../../core/texts";
 import { useSaving } from "../../../parts/useSaving";
 import { RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";

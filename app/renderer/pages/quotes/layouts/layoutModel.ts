@@ -1,7 +1,7 @@
+import { trimmed } from "../../../core/basics/texts";
 import type { ImageRecord } from "../../../core/records/image";
 import type { Quote, QuoteItem } from "../../../core/records/quote";
 import type { Settings } from "../../../core/records/settings";
-import { trimmed } from "../../../core/texts";
 import { shopDisplayName } from "../../../parts/shopName";
 
 // What all layouts draw from: the lines in order and in groups, and who quotes.

@@ -1,5 +1,5 @@
-import { formatMoney, formatPrice } from "../../../core/numbers";
-import { trimmed } from "../../../core/texts";
+import { formatMoney, formatPrice } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import type { LayoutRow } from "./layoutModel";
 import { orDash, quoteQtyText } from "./quoteTexts";
 

@@ -1,8 +1,8 @@
-import { displayDateTime } from "../../../core/dates";
-import { formatMoney, formatQty } from "../../../core/numbers";
+import { displayDateTime } from "../../../core/basics/dates";
+import { formatMoney, formatQty } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { rateDiscount } from "../../../core/quoteMath";
 import type { Quote } from "../../../core/records/quote";
-import { trimmed } from "../../../core/texts";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 
 // The texts that every layout prints the same way.

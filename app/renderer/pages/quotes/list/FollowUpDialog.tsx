@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { addDays, isSoundDay, LAST_DAY, todayDate, wrongDayText } from "../../../core/dates";
+import { addDays, isSoundDay, LAST_DAY, todayDate, wrongDayText } from "../../../core/basics/dates";
 import type { Quote } from "../../../core/records/quote";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useSaving } from "../../../parts/useSaving";

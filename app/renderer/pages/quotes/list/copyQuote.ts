@@ -1,5 +1,5 @@
-import { nowDateTime, todayDate } from "../../../core/dates";
-import { newId } from "../../../core/ids";
+import { nowDateTime, todayDate } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
 import { quoteValidUntil } from "../../../core/quoteMath";
 import type { Quote } from "../../../core/records/quote";
 

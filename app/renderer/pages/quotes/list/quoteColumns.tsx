@@ -1,4 +1,4 @@
-import { discountLabel, formatMoney } from "../../../core/numbers";
+import { discountLabel, formatMoney } from "../../../core/basics/numbers";
 import { marginLevel } from "../../../core/quoteMath";
 import type { DateText } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";

@@ -1,11 +1,11 @@
-import { daysUntil } from "../../../core/dates";
+import { daysUntil } from "../../../core/basics/dates";
+import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { findsQuote } from "../../../core/names/recordSearch";
-import { normalizeDiscountRate, roundMoney } from "../../../core/numbers";
 import { quoteTotals } from "../../../core/quoteMath";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Quote } from "../../../core/records/quote";
 import { dueFollowUps, type FollowUpState, followUpState } from "../../../core/statistics";
-import { trimmed } from "../../../core/texts";
 import { QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 import type { ListRules } from "../../../parts/list/useRecordList";
 import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef } from "react";
-import { todayDate } from "../../../core/dates";
+import { todayDate } from "../../../core/basics/dates";
 import type { Quote } from "../../../core/records/quote";
 import type { Go } from "../../../parts/navigation";
 import { useSaving } from "../../../parts/useSaving";

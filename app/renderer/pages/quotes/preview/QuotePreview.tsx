@@ -1,12 +1,12 @@
 import { useMemo, useRef, useState } from "react";
-import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
-import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
+import { messageOf } from "../../../core/basics/texts";
 import type { Quote } from "../../../core/records/quote";
-import { messageOf } from "../../../core/texts";
 import { exportElementPdf } from "../../../documents/exportPdf";
 import { printElement } from "../../../documents/print";
 import { usePaperFit } from "../../../documents/usePaperFit";
+import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
+import { usePageSnapshot } from "../../../parts/handoff/usePageSnapshot";
 import type { PageProps } from "../../../parts/navigation";
 import { useArrivingImages } from "../../../parts/pictures/useLineImages";
 import { ReadOut } from "../../../parts/ReadOut";

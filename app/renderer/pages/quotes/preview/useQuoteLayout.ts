@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
+import { messageOf } from "../../../core/basics/texts";
 import type { Quote } from "../../../core/records/quote";
-import { messageOf } from "../../../core/texts";
 import { RefusedChange } from "../../../state/refusedChange";
 import { useApp } from "../../../state/useApp";
 import { quoteLayoutMeta } from "../layouts/layouts";

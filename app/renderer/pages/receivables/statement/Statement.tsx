@@ -1,11 +1,11 @@
 import { useMemo, useState } from "react";
-import { pickContextCaps, snapshotEnvironment } from "../../../assistant/protocol/contextParts";
-import { usePageSnapshot } from "../../../assistant/protocol/usePageSnapshot";
-import { datePart } from "../../../core/dates";
-import { formatMoney } from "../../../core/numbers";
+import { datePart } from "../../../core/basics/dates";
+import { formatMoney } from "../../../core/basics/numbers";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import { ExportButton } from "../../../parts/ExportButton";
+import { pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
+import { usePageSnapshot } from "../../../parts/handoff/usePageSnapshot";
 import { WholePaper } from "../../../parts/ledgerPaper/EntryTable";
 import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
 import { DaySpan } from "../../../parts/list/DaySpan";

@@ -1,5 +1,5 @@
 import type { ReactNode, Ref } from "react";
-import { chineseCapitalAmount, formatMoney } from "../../../core/numbers";
+import { chineseCapitalAmount, formatMoney } from "../../../core/basics/numbers";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, netReceived, overpaidTotal, payStatusLabel, refundedTotal } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";

@@ -1,4 +1,4 @@
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import type { DateText } from "../../../core/records/common";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import type { ReceivableLine } from "../receivableList";

@@ -1,12 +1,12 @@
+import { addDays, datePart, isSoundDay } from "../../../core/basics/dates";
+import { sumMoney } from "../../../core/basics/numbers";
+import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { findCustomerByName } from "../../../core/customers";
-import { addDays, datePart, isSoundDay } from "../../../core/dates";
-import { sumMoney } from "../../../core/numbers";
 import { netReceived, refundedTotal } from "../../../core/orderMath";
 import { boundsOf, type DayBounds } from "../../../core/periods";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Customer } from "../../../core/records/customer";
 import type { Order } from "../../../core/records/order";
-import { compareTexts, trimmed } from "../../../core/texts";
 import type { ReceivableLine } from "../receivableList";
 
 // Whose statement it is, which orders stand on it and what they come to.

@@ -1,7 +1,7 @@
 import { useDeferredValue, useMemo } from "react";
+import { isSoundDay } from "../../../core/basics/dates";
+import { formatMoney } from "../../../core/basics/numbers";
 import { buildBusinessReport } from "../../../core/businessReport";
-import { isSoundDay } from "../../../core/dates";
-import { formatMoney } from "../../../core/numbers";
 import type { DateText } from "../../../core/records/common";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { useDaySpan } from "../../../parts/list/useDaySpan";

@@ -1,7 +1,7 @@
 import type { Ref } from "react";
+import { datePart } from "../../../core/basics/dates";
+import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { type BusinessReport, type ReportedRefund, reportPeriod } from "../../../core/businessReport";
-import { datePart } from "../../../core/dates";
-import { formatMoney, roundMoney } from "../../../core/numbers";
 import { workSummary } from "../../../core/orderLines";
 import { hasExcess, isPlainlyPaid, netReceived, overpaidTotal } from "../../../core/orderMath";
 import type { Expense, Income } from "../../../core/records/money";

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { AmountInput } from "../../AmountInput";
 import { Button } from "../../Button";
 import { DateInput } from "../../DateInput";

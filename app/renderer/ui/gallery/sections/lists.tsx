@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { formatMoney } from "../../../core/numbers";
+import { formatMoney } from "../../../core/basics/numbers";
 import { Button } from "../../Button";
 import { Card } from "../../Card";
 import { countByTab, makeAllTab, type StatusTab } from "../../countedTabs";

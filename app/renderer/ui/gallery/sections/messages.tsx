@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { Toast } from "../../../core/toast";
+import type { Toast } from "../../../core/basics/toast";
 import { Button } from "../../Button";
 import { Card } from "../../Card";
 import { EmptyState } from "../../EmptyState";

@@ -1,5 +1,5 @@
+import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { replyWith } from "../../../answers/aiAnswers";
-import { reviseOrderDraft } from "../../../drafts/orderRevision";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
 import { give } from "../answer";
 import { askerOf } from "../asker";

@@ -1,4 +1,4 @@
-import { messageOf } from "../../../../core/texts";
+import { messageOf } from "../../../../core/basics/texts";
 import { attachmentKind } from "../../../tasks/files/attachments";
 import { readChatImport } from "../../../tasks/imports/chatImport";
 import { assistantMessage } from "../../message";

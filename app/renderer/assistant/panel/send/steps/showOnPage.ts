@@ -1,9 +1,9 @@
+import type { ActionReceipt } from "../../../../cloud/ai/actionReceipts";
 import { PAGE_TITLES } from "../../../../core/pageTitles";
+import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
+import { digestPageSnapshot } from "../../../../parts/handoff/pageSnapshot";
+import { getPageSnapshot, recordRecentAction } from "../../../../parts/handoff/pageStores";
 import { buildSessionContext } from "../../../answers/sessionMemory";
-import type { ActionReceipt } from "../../../client/actionReceipts";
-import { joinAssistantContext } from "../../../protocol/pageContext";
-import { digestPageSnapshot } from "../../../protocol/pageSnapshot";
-import { getPageSnapshot, recordRecentAction } from "../../../protocol/pageStores";
 import { runActions } from "../../../tasks/actions/runActions";
 import { requestUiPlan } from "../../../tasks/plans/modelPlan";
 import { isUiPlanRequest } from "../../../tasks/plans/planWords";

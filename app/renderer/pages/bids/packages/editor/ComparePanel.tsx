@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { formatFixed, formatPrice } from "../../../../core/numbers";
+import { formatFixed, formatPrice } from "../../../../core/basics/numbers";
 import type { Money } from "../../../../core/records/common";
 import { Tag } from "../../../../ui/Tag";
 import { type Column, DataTable } from "../../../../ui/table/DataTable";

@@ -1,5 +1,5 @@
+import { formatMoney } from "../../../../core/basics/numbers";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
-import { formatMoney } from "../../../../core/numbers";
 import type { BidContract, BidPackage } from "../../../../core/records/bids";
 import {
   CONTRACT_TEMPLATES,

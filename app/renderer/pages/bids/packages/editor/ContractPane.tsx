@@ -1,6 +1,6 @@
-import { formatMoney } from "../../../../core/numbers";
+import { formatMoney } from "../../../../core/basics/numbers";
+import { trimmed } from "../../../../core/basics/texts";
 import type { BidContract, ContractTemplateKey } from "../../../../core/records/bids";
-import { trimmed } from "../../../../core/texts";
 import {
   contractQuote,
   contractTemplateLabel,

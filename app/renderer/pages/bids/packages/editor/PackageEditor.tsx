@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
+import { windowStore } from "../../../../core/basics/deviceStore";
 import { BID_SUBJECT_FOCUS_KEY } from "../../../../core/bids/bidSubjects";
-import { windowStore } from "../../../../core/deviceStore";
 import type { BidPackage } from "../../../../core/records/bids";
 import { packageContracts } from "../../../../documents/bids/contracts";
 import type { PageProps } from "../../../../parts/navigation";

@@ -1,6 +1,6 @@
 import { useRef } from "react";
+import { formatMoney } from "../../../../core/basics/numbers";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
-import { formatMoney } from "../../../../core/numbers";
 import type { BidPackage } from "../../../../core/records/bids";
 import { useApp } from "../../../../state/useApp";
 import { Button } from "../../../../ui/Button";

@@ -1,7 +1,7 @@
 import { memo } from "react";
+import { formatMoney } from "../../../../core/basics/numbers";
+import { trimmed } from "../../../../core/basics/texts";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
-import { formatMoney } from "../../../../core/numbers";
-import { trimmed } from "../../../../core/texts";
 import { NumberInput } from "../../../../ui/NumberInput";
 import { RemoveCell, TextCellInput } from "../../../../ui/sheetCells";
 import { type BidPriceRow, isUsableRow, rowAmount } from "../priceRows";

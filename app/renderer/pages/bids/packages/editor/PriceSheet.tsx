@@ -1,6 +1,6 @@
 import type { RefObject } from "react";
+import { formatMoney } from "../../../../core/basics/numbers";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
-import { formatMoney } from "../../../../core/numbers";
 import type { Money } from "../../../../core/records/common";
 import { Button } from "../../../../ui/Button";
 import { onFirstPress } from "../../../../ui/firstPress";

@@ -1,4 +1,4 @@
-import { canonicalJson } from "../../../../core/canonicalJson";
+import { canonicalJson } from "../../../../core/basics/canonicalJson";
 import type { BidPackage } from "../../../../core/records/bids";
 import type { Quote } from "../../../../core/records/quote";
 import { packageContracts } from "../../../../documents/bids/contracts";

@@ -1,5 +1,5 @@
-import { isSoundDay, wrongDayText } from "../../../../core/dates";
-import { formatMoney, roundMoney } from "../../../../core/numbers";
+import { isSoundDay, wrongDayText } from "../../../../core/basics/dates";
+import { formatMoney, roundMoney } from "../../../../core/basics/numbers";
 import type { BidContract, BidPackage } from "../../../../core/records/bids";
 import type { Money } from "../../../../core/records/common";
 import { packageContracts } from "../../../../documents/bids/contracts";

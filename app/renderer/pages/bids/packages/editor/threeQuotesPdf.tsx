@@ -1,8 +1,8 @@
-import { todayDate } from "../../../../core/dates";
+import { todayDate } from "../../../../core/basics/dates";
+import { trimmed } from "../../../../core/basics/texts";
 import type { BidPackage } from "../../../../core/records/bids";
 import type { Quote } from "../../../../core/records/quote";
 import type { Settings } from "../../../../core/records/settings";
-import { trimmed } from "../../../../core/texts";
 import { exportElementsOffScreen } from "../../../../documents/bids/pdf";
 import { exportPagesPdf } from "../../../../documents/exportPdf";
 import { quoteLayoutMeta } from "../../../quotes/layouts/layouts";

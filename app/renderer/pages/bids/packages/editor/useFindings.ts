@@ -1,7 +1,7 @@
 import { useMemo } from "react";
+import { datePart } from "../../../../core/basics/dates";
+import { trimmed } from "../../../../core/basics/texts";
 import { slotLetter } from "../../../../core/bids/bidSubjects";
-import { datePart } from "../../../../core/dates";
-import { trimmed } from "../../../../core/texts";
 import { useApp } from "../../../../state/useApp";
 import { useNow } from "../../../../ui/useNow";
 import { checkBidPackage } from "../bidChecks";

@@ -1,7 +1,7 @@
 import { getCertificateImages } from "../../../../cloud/imageLibrary";
+import { messageOf } from "../../../../core/basics/texts";
 import { slotSubject } from "../../../../core/bids/bidSubjects";
 import type { BidContract, BidPackage, BidSubject } from "../../../../core/records/bids";
-import { messageOf } from "../../../../core/texts";
 import { type BidContractInput, buildContractPages } from "../../../../documents/bids/contractPages";
 import { contractQuote, contractSubject, contractTitle, packageContracts } from "../../../../documents/bids/contracts";
 import { resolveExportOptions } from "../../../../documents/bids/options";

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { displayDateTime } from "../../../../core/dates";
-import { trimmed } from "../../../../core/texts";
+import { displayDateTime } from "../../../../core/basics/dates";
+import { trimmed } from "../../../../core/basics/texts";
 import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash, quoteValidityText } from "../quoteTexts";

@@ -1,5 +1,5 @@
-import { displayDateTime } from "../../../../core/dates";
-import { formatMoney } from "../../../../core/numbers";
+import { displayDateTime } from "../../../../core/basics/dates";
+import { formatMoney } from "../../../../core/basics/numbers";
 import type { SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash } from "../quoteTexts";

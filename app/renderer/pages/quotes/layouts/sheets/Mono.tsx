@@ -1,4 +1,4 @@
-import { displayDateTime } from "../../../../core/dates";
+import { displayDateTime } from "../../../../core/basics/dates";
 import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash } from "../quoteTexts";

@@ -1,5 +1,5 @@
-import { displayDateTime } from "../../../../core/dates";
-import { trimmed } from "../../../../core/texts";
+import { displayDateTime } from "../../../../core/basics/dates";
+import { trimmed } from "../../../../core/basics/texts";
 import { letterheadMetaLines, type SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, orDash } from "../quoteTexts";

@@ -1,4 +1,4 @@
-import { displayDateTime } from "../../../../core/dates";
+import { displayDateTime } from "../../../../core/basics/dates";
 import type { SheetProps } from "../layoutModel";
 import { LINE_TABLES } from "../lineTable";
 import { customerText, endText, orDash } from "../quoteTexts";

@@ -1,7 +1,7 @@
 import { Fragment, type ReactNode } from "react";
-import { chineseCapitalAmount } from "../../../../core/numbers";
+import { chineseCapitalAmount } from "../../../../core/basics/numbers";
+import { trimmed } from "../../../../core/basics/texts";
 import type { Quote } from "../../../../core/records/quote";
-import { trimmed } from "../../../../core/texts";
 import { letterheadMetaLines, type QuoteLayoutModel, type SheetProps } from "../layoutModel";
 import { orDash, quoteTotalRows, quoteValidityText } from "../quoteTexts";
 import "./sheet.css";

@@ -1,0 +1,171 @@
+import { roundMoney, roundQty } from "../basics/numbers";
+import { readNumeral, WRITTEN_NUMBER } from "../basics/numerals";
+import type { Meaning, Recogniser } from "./pieces";
+
+// Numbers with what they count or measure.
+
+const METRES: Readonly<Record<string, number>> = {
+  毫米: 0.001,
+  mm: 0.001,
+  厘米: 0.01,
+  cm: 0.01,
+  公分: 0.01,
+  米: 1,
+  m: 1,
+};
+/** What people count things by. 块 counts yuan as well: that depends on who reads it. */
+export const UNITS = "张份本批块个条套盒面幅页包箱支台只件根卷桶瓶册枚把副对组片扇令袋位家单项笔";
+/** 200支付宝 and 200包邮 tell amounts. */
+const NO_UNIT = "(?!支付|包邮|台式)";
+/** Without a unit longer sides are centimetres. */
+const MOST_METRES = 30;
+
+const NUMBER = `(${WRITTEN_NUMBER})`;
+const YUAN = "(?:元|块钱?|圆)";
+const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
+/** 1米2 is 1.2米, but 3米2条 are two of them. */
+const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.]|\s?[${UNITS}元米]))?)?`;
+/** What stands behind a number that is no money. */
+const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半]|[cm]?m|[×x*乘]|\d)`;
+
+/** Not a number where it can be read in two ways: 三四百. */
+const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));
+
+function metres(figure = "", unit: string | undefined, tenths: string | undefined, usual: string): number {
+  return roundQty((numberOf(figure) + (tenths ? numberOf(tenths) / 10 : 0)) * (METRES[unit ?? usual] ?? 1));
+}
+
+type Parts = readonly (string | undefined)[];
+type Read = (parts: Parts, rest: string) => Meaning | undefined;
+
+/** The 100 of 5×100张 counts. */
+const IS_COUNTED = /^(?:\.?\d|\s?[张块个份本批页])/;
+
+function readSize(parts: Parts, rest: string): Meaning | undefined {
+  const [, width, widthUnit, widthTenths, height, heightUnit, heightTenths] = parts;
+  if (!heightUnit && IS_COUNTED.test(rest)) return undefined;
+  const usual = Math.max(numberOf(width), numberOf(height)) > MOST_METRES ? "cm" : "m";
+  // One unit serves both sides: 60×90cm.
+  const sides = [
+    metres(width, widthUnit ?? heightUnit, widthTenths, usual),
+    metres(height, heightUnit ?? widthUnit, heightTenths, usual),
+  ] as const;
+  return sides.every((side) => side > 0) ? { kind: "size", sides } : undefined;
+}
+
+function readLength([, before, figure, unit, tenths, behind]: Parts): Meaning | undefined {
+  const label = before ?? behind;
+  if (!unit && !label) return undefined;
+  const value = metres(figure, unit, tenths, numberOf(figure) > MOST_METRES ? "cm" : "m");
+  return value > 0 ? { kind: "length", value, isWidth: label === "宽" } : undefined;
+}
+
+/** 九折, 95折, 八五折 */
+function readRate([, figure = ""]: Parts): Meaning | undefined {
+  const digits = figure.replace(/[一二三四五六七八九]/g, (digit) => String(numberOf(digit)));
+  const value = Number(digits) < 10 ? Number(digits) * 10 : Number(digits);
+  return value > 0 && value <= 100 ? { kind: "rate", value } : undefined;
+}
+
+const TENTH = "([\\d一二两三四五六七八九])";
+const PRICE_END = String.raw`(?=[\s,，。;；、一每]|$)`;
+
+const readYuan = ([, yuan, tenths, hundredths]: Parts): Meaning => ({
+  kind: "money",
+  role: "amount",
+  value: roundMoney(numberOf(yuan) + numberOf(tenths) / 10 + numberOf(hundredths) / 100),
+});
+
+const DEPOSIT = "定金|订金|押金";
+const money =
+  (role: "amount" | "paid" | "price") =>
+  (parts: Parts): Meaning => ({
+    kind: "money",
+    role,
+    value: numberOf(parts[1]),
+  });
+
+/** Of figures of the same length the first rule counts. */
+const RULES: readonly (readonly [pattern: string, read: Read])[] = [
+  [String.raw`${SIDE}\s?[×x✕✖*乘]\s?${SIDE}`, readSize],
+  [
+    String.raw`${NUMBER}\s*个?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
+    ([, figure, half]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
+  ],
+  [String.raw`(?:([长宽高])\s?)?${SIDE}(?:\s?([长宽高]))?`, readLength],
+  [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
+  // Somebody's deposit, or what one piece is to cost.
+  [
+    String.raw`(?:已经?付了?|[先预]付了?|先?[付交收]了|[已预]收|${DEPOSIT})(?:${DEPOSIT})?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?(?:的?(?:${DEPOSIT}))?`,
+    money("paid"),
+  ],
+  [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
+  [
+    String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`,
+    (parts) => ({ ...readYuan(parts), role: "price" }) as Meaning,
+  ],
+  [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
+  [`一[${UNITS}]${NUMBER}${YUAN}`, money("price")],
+  [String.raw`(?:按\s*)?${NUMBER}\s*${YUAN}?\s*(?:[一每]|/)\s*(?:[${UNITS}]|平米?)(?!\d)`, money("price")],
+  [String.raw`按\s*${NUMBER}\s*${YUAN}`, money("price")],
+  [
+    String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,
+    ([, sign, figure]) => ({ kind: "money", role: "amount", value: numberOf(sign ?? figure) }),
+  ],
+  // 1块2, 1块2毛5 and 两毛5
+  [`${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?)?${PRICE_END}`, readYuan],
+  [`()${TENTH}[毛角](?:${TENTH}分?)?`, readYuan],
+  [
+    String.raw`[每一1][份本套册](?:各?[是有共约]|大概|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
+    ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
+  ],
+  [`${NUMBER}[对双]`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
+  [
+    String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))`,
+    ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
+  ],
+  [String.raw`${NUMBER}\s*(?:个?(?:月|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
+  // 三正两副: the copies of a tender.
+  [
+    `${NUMBER}正本?\\s*${NUMBER}副本?`,
+    ([, originals, copies]) => ({ kind: "count", value: numberOf(originals) + numberOf(copies), unit: "本" }),
+  ],
+  // 过塑以后3块一张 changes a price; 三天以后 is a day.
+  ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],
+  ["一半", () => ({ kind: "rate", value: 50 })],
+  [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
+  // Orders, telephones, machines such as HP803, and rooms from 301到310.
+  [
+    String.raw`1\d{10}(?!\d)|\d+\s*[到至]\s*\d+(?!${COUNTED})|[a-z]+-?\d[\da-z]*|\d+[a-z][\da-z]*`,
+    () => ({ kind: "code" }),
+  ],
+  // 十来个 and 二十多张 are no numbers to work with, and 157的 tells what something is.
+  [`${NUMBER}[来多几][${UNITS}]`, () => ({ kind: "unknown" })],
+  ["\\d{2,}(?=的)", () => ({ kind: "code" })],
+  // How many designs there are only the customer knows, and 两寸 is no number of photographs.
+  [`${NUMBER}[种款寸]`, () => ({ kind: "unknown" })],
+  // 万能胶 and 百货 are names.
+  [`(?![百千万])${NUMBER}`, ([, figure]) => ({ kind: "number", value: numberOf(figure) })],
+  // 3号机 and 五号电池
+  [`${NUMBER}号`, () => ({ kind: "code" })],
+];
+
+/** What a pattern finds at exactly this place. */
+export const pattern = (source: string, read: Read): Recogniser => {
+  const sticky = new RegExp(source, "y");
+  return (text, at) => {
+    sticky.lastIndex = at;
+    const parts = sticky.exec(text);
+    if (!parts) return undefined;
+    const { length } = parts[0];
+    const meaning = read(parts, text.slice(at + length));
+    const isUnclear = meaning && "value" in meaning && Number.isNaN(meaning.value);
+    return meaning && { length, meaning: isUnclear ? { kind: "unknown" } : meaning };
+  };
+};
+
+export const figures: readonly Recogniser[] = RULES.map(([source, read]) => pattern(source, read));
+/** Sizes and lengths, which stand in the names of products as well. */
+export const measures: readonly Recogniser[] = RULES.filter(([, read]) => read === readSize || read === readLength).map(
+  ([source, read]) => pattern(source, read),
+);

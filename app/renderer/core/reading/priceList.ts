@@ -1,0 +1,87 @@
+import { trimmed } from "../basics/texts";
+import type { Product } from "../records/product";
+import { measures } from "./figures";
+import { isA, type PieceOf, type Recogniser, readPieces, type Trait } from "./pieces";
+import { plainText } from "./plainText";
+import { traits } from "./traits";
+import { alsoCalled } from "./words";
+
+// The price list as people speak of it: each product with what tells it from others, and the words that name it.
+
+export type Goods = Pick<Product, "name" | "category">;
+
+export interface ProductWords {
+  /** 铜版纸装订 is one word, and its end says what it is. The first is the article, others tell more of it. */
+  words: readonly string[];
+  categories: readonly string[];
+  /** 户内KT板，双面: double-sided, and for the inside. */
+  traits: Readonly<Partial<Record<Trait, string>>>;
+  /** 易拉宝（80cm*200cm） */
+  size?: PieceOf<"size">["sides"];
+  /** 条幅（70cm宽）, in metres. */
+  width?: number;
+  /** How many sheets a binding holds. */
+  mostSheets?: number;
+}
+
+const PARTS = /[\s,，、;；()（）+/\-·*×x]+/;
+const MOST_SHEETS = /(\d+)张纸?以内/;
+
+function readName(name: string): Omit<ProductWords, "categories"> {
+  const pieces = readPieces(name, [...traits, ...measures]);
+  const rest = pieces.map(({ kind, text }) => (kind === "unknown" ? text : " ")).join("");
+  const words = rest.split(PARTS).filter((word) => word.length > 1 && !/^[\d.]/.test(word));
+  // Without its traits nothing is left of 双面胶.
+  if (words.length === 0) return { words: [name], traits: {} };
+  return {
+    words,
+    // 黑白打印（彩色激光纸） is black: the first says it.
+    traits: Object.fromEntries(
+      pieces
+        .filter(isA("trait"))
+        .reverse()
+        .map(({ trait, value }) => [trait, value]),
+    ),
+    size: pieces.find(isA("size"))?.sides,
+    width: pieces.find(isA("length"))?.value,
+    mostSheets: Number(MOST_SHEETS.exec(name)?.[1]) || undefined,
+  };
+}
+
+const readText = (text: string) => readName(plainText(trimmed(text)));
+
+const known = new WeakMap<Goods, ProductWords>();
+
+export function wordsOf(product: Goods): ProductWords {
+  const before = known.get(product);
+  if (before) return before;
+  const [name, category] = [readText(product.name), readText(product.category)];
+  const words = { ...name, traits: { ...category.traits, ...name.traits }, categories: category.words };
+  known.set(product, words);
+  return words;
+}
+
+/** Finds the words of the price list in a sentence: the longest part of a name that stands there. */
+export function goodsOf(products: readonly Goods[]): Recogniser {
+  const names = products.map(wordsOf).flatMap(({ words, categories }) => [...words, ...categories]);
+  const all = [...new Set(names)].join("\n");
+  return (text, at) => {
+    let length = 1;
+    while (at + length < text.length && all.includes(text.slice(at, at + length + 1))) length++;
+    const word = text.slice(at, at + length);
+    return length > 1 && !word.includes("\n") ? { length, meaning: { kind: "goods", word } } : undefined;
+  };
+}
+
+/**
+ * How well a word names a product: 3 by what it is, 2 by its category, 1 by what it is made of or for, 0 not at all.
+ * 铜版纸 asks for paper, and not for 铜版纸装订.
+ */
+export function fitOf(word: string, product: Goods): 0 | 1 | 2 | 3 {
+  const { words, categories } = wordsOf(product);
+  if (words.some((each) => each.endsWith(word))) return 3;
+  const others = alsoCalled(word);
+  if (words.some((each) => others.some((other) => each.endsWith(other)))) return 2;
+  if (categories.some((each) => each.includes(word))) return 2;
+  return words.some((each) => each.includes(word)) ? 1 : 0;
+}

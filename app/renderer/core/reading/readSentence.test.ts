@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import { buildCatalogProducts } from "../catalog";
+import type { Piece } from "./pieces";
+import { readSentence } from "./readSentence";
+
+const SHOP = { products: buildCatalogProducts(), customerNames: ["启明小学", "蓝图广告"], supplierNames: ["恒丰纸业"] };
+
+/** What a piece says, in short; nothing for what only joins others. */
+function brief(piece: Piece): string | [] {
+  switch (piece.kind) {
+    case "size":
+      return piece.sides.join("*");
+    case "count":
+      return `${piece.value}${piece.unit}`;
+    case "trait":
+      return piece.value;
+    case "goods":
+      return piece.word;
+    case "customer":
+    case "supplier":
+      return `${piece.kind} ${piece.name}`;
+    case "deed":
+      return piece.deed;
+    case "unknown":
+      return `? ${piece.text}`;
+    case "money":
+      return `${piece.role} ${piece.value}`;
+    case "filler":
+    case "blank":
+    case "link":
+      return [];
+    default:
+      return "value" in piece ? `${piece.kind} ${piece.value}` : piece.kind;
+  }
+}
+
+const read = (text: string) => readSentence(text, SHOP).pieces.flatMap(brief).join(", ");
+
+test.each([
+  // sizes: larger numbers without a unit are centimetres
+  ["1.2米×2.4米", "1.2*2.4"],
+  ["120×60", "1.2*0.6"],
+  ["20×30", "20*30"],
+  ["1200mm×600mm", "1.2*0.6"],
+  ["60×90cm", "0.6*0.9"],
+  ["120公分 乘 2米", "1.2*2"],
+  ["1米2乘2米4两块", "1.2*2.4, 2块"],
+  ["60×90 2块", "0.6*0.9, 2块"],
+  ["5×100张", "number 5, 100张"],
+  ["70公分宽 8米", "length 0.7, length 8"],
+  // what is counted, however it is written
+  ["A4 5 千张", "A4, 5000张"],
+  ["Ａ４ ５００张", "A4, 500张"],
+  ["A4二十张", "A4, 20张"],
+  ["1,200张", "1200张"],
+  ["326一共3个", "number 326, 3个"],
+  ["三四百张名片", "? 三四百张, 名片"],
+  ["12个平方", "area 12"],
+  ["3个工作日", "period"],
+  ["每本200页", "pages 200"],
+  // money
+  ["已付200", "paid 200"],
+  ["200元定金", "paid 200"],
+  ["15块一本", "price 15"],
+  ["两毛5一张", "amount 0.25, 1张"],
+  ["12块5", "amount 12.5"],
+  ["八五折", "rate 85"],
+  // names, the longest first
+  ["给启明小学做户外KT板", "customer 启明小学, make, 户外, kt板"],
+  ["晒蓝图20张", "make, 蓝图, 20张"],
+  ["恒丰纸业的5mm雪弗板", "supplier 恒丰纸业, 5, 雪弗板"],
+  ["木底奖牌", "木底, 奖牌"],
+  ["A4铜版纸彩打", "A4, 铜版纸, 彩色"],
+  ["聘书50本", "? 聘书, 50本"],
+  ["买HP803墨盒", "buy, code, ? 墨"],
+])("%s is read as %s", (text, pieces) => {
+  expect(read(text)).toBe(pieces);
+});

@@ -1,0 +1,24 @@
+import { roundMoney } from "../../core/basics/numbers";
+import { isA, type Piece } from "../../core/reading/pieces";
+import type { Money } from "../../core/records/common";
+
+// "5000元以内", "预算两万五": how much somebody wants to spend.
+
+/** 500 and 500元, but not 500张. */
+function yuanOf(piece: Piece): Money {
+  if (piece.kind === "number" || (piece.kind === "count" && piece.unit === "块")) return piece.value;
+  return piece.kind === "money" && piece.role === "amount" ? piece.value : 0;
+}
+
+const LEAST_BARE_BUDGET = 100;
+const isSmall = isA("blank", "filler", "link", "deed");
+
+/** The figure beside a word for a limit, or all that is said. */
+export function findBudget(pieces: readonly Piece[]): { piece: Piece; value: Money } | undefined {
+  const said = pieces.filter((piece) => !isSmall(piece));
+  const [only, more] = said;
+  const isLimited = (place: number) => [said[place - 1], said[place + 1]].some((beside) => beside?.kind === "limit");
+  const isAlone = only && !more && yuanOf(only) >= LEAST_BARE_BUDGET;
+  const piece = isAlone ? only : said.find((each, place) => yuanOf(each) > 0 && isLimited(place));
+  return piece && { piece, value: roundMoney(yuanOf(piece)) };
+}

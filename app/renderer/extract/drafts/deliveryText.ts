@@ -1,0 +1,83 @@
+import { addDays, formatDate } from "../../core/basics/dates";
+import type { DateText } from "../../core/records/common";
+import { daysBetween } from "../../core/statistics";
+import { normalizeDraftText } from "./draftText";
+
+// "下周五上午": when a customer wants to have it.
+
+export interface Delivery {
+  date: DateText;
+  /** "HH:MM". */
+  time: string;
+  /** As it was said. */
+  text: string;
+}
+
+const DAYS = [
+  { words: /大后天/, text: "大后天", ahead: 3 },
+  { words: /明天|明日|明早|明晚/, text: "明天", ahead: 1 },
+  { words: /后天/, text: "后天", ahead: 2 },
+  { words: /今天|今日|今晚/, text: "今天", ahead: 0 },
+];
+
+const TIMES = [
+  { words: /上午|早上|早晨|明早/, text: "上午", time: "09:00" },
+  { words: /中午|晌午|午间/, text: "中午", time: "12:00" },
+  { words: /下午/, text: "下午", time: "15:00" },
+  { words: /傍晚/, text: "傍晚", time: "18:00" },
+  { words: /晚上|[今明]晚/, text: "晚上", time: "20:00" },
+];
+const CLOSING_TIME = { text: "", time: "18:00" };
+
+const WEEKDAY = /(下*)[本这]?个?(?:周|星期|礼拜)([一二三四五六日天])/;
+
+/** How many days ahead the weekday lies; `weeks` counts the 下 before it. */
+function daysToWeekday(weekday: number, weeks: number, today: number): number {
+  if (weeks === 0) return (weekday - today + 7) % 7;
+  // Said on a Sunday, the week to come has begun; seen from every other day, Sunday closes the week.
+  const place = weekday === 0 && today > 0 ? 7 : weekday;
+  return place - today + weeks * 7;
+}
+
+const CALENDAR_DAY = /(?<!\d)(?:(下个?)月\s*|(\d{1,2})\s*月\s*)?(\d{1,2})\s*[号日]/g;
+/** What makes a date the day of the delivery. 5号字, 3日内 and 1月5日的海报 tell of none. */
+const BEFORE_IT = /(?:交期|[交取送]货|日期|时间|(?:改|换|调整?|提前|推迟|延后|定|安排)[到在成为])[是:：\s]*$/;
+const BEHIND_IT =
+  /^\s*(?:[上下]午|早上|中午|傍晚|晚上|\d{1,2}\s*[点:：]\s*(?:半|\d\d)?|[之以我他来就急]|一定|必须|客[户人]|过来|\s)*[要取交送拿前]/;
+
+/** "1月5号要" and "5号取" mean the next one. */
+function findCalendarDay(text: string, now: Date) {
+  const named = [...text.matchAll(CALENDAR_DAY)].find(
+    ({ 0: said, index }) => BEFORE_IT.test(text.slice(0, index)) || BEHIND_IT.test(text.slice(index + said.length)),
+  );
+  if (!named) return undefined;
+  const [said, nextMonth, month, day] = named;
+  const today = formatDate(now);
+  const [year, thisMonth] = [now.getFullYear(), now.getMonth()];
+  const dates = [0, 1].map((later) =>
+    month
+      ? new Date(year + later, Number(month) - 1, Number(day))
+      : new Date(year, thisMonth + (nextMonth ? 1 : later), Number(day)),
+  );
+  const date = dates.find((each) => each.getDate() === Number(day) && formatDate(each) >= today);
+  return date && { text: said.replace(/\s/g, ""), ahead: daysBetween(today, formatDate(date)) };
+}
+
+function findDay(text: string, now: Date) {
+  const today = now.getDay();
+  const day = DAYS.find(({ words }) => words.test(text));
+  if (day) return day;
+  const [said, next = "", weekday = ""] = WEEKDAY.exec(text) ?? [];
+  if (!said) return undefined;
+  const ahead = daysToWeekday("日一二三四五六".indexOf(weekday.replace("天", "日")), next.length, today);
+  return { text: said.replace("天", "日"), ahead };
+}
+
+/** The day and time that a sentence names; null without a day. */
+export function parseDeliveryText(text: string, now = new Date()): Delivery | null {
+  const normalized = normalizeDraftText(text);
+  const day = findDay(normalized, now) ?? findCalendarDay(text, now);
+  if (!day) return null;
+  const { time, text: timeText } = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
+  return { date: addDays(formatDate(now), day.ahead), time, text: day.text + timeText };
+}

@@ -1,0 +1,85 @@
+import { fitOf, wordsOf } from "../../core/reading/priceList";
+import { isPrinting } from "../../core/reading/words";
+import type { Customer } from "../../core/records/customer";
+import type { Product } from "../../core/records/product";
+import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
+import { sheetsOfCopy } from "./quantities";
+import type { WantedItem } from "./wantedItems";
+
+// Each thing that was asked for, with the product that it is drafted as.
+
+export interface DraftLine {
+  item: WantedItem;
+  /** None where the price list has nothing like it. */
+  product?: DraftProduct;
+  /** What was said of it and the product is not. */
+  unmet: readonly string[];
+  /** It comes in several kinds or sizes at several prices, and the sentence names none. */
+  isVariantOpen?: boolean;
+  /** How many the service took, for where the sentence tells no number. */
+  qty?: number;
+}
+
+const NOTHING_SAID: WantedItem = { words: [], traits: {}, figures: {}, unknown: [] };
+const withoutLimit = ({ name }: Product) => name.replace(/(?:\d+张纸?-)?\d+张纸?以内/, "");
+
+/** The likeliest product; of bindings the one for books of this thickness. */
+function bestOf({ item, products }: Offer): Product | undefined {
+  const [best] = products;
+  const sheets = item.on ? sheetsOfCopy(item.on) : undefined;
+  if (!best || !sheets || !wordsOf(best).mostSheets) return best;
+  const limitOf = (product: Product) => wordsOf(product).mostSheets ?? 0;
+  const fitting = products.filter((each) => withoutLimit(each) === withoutLimit(best) && limitOf(each) >= sheets);
+  return fitting.sort((a, b) => limitOf(a) - limitOf(b))[0] ?? best;
+}
+
+function isVariantOpen({ item, products }: Offer, best: Product): boolean {
+  const { figures, words: named, traits } = item;
+  const { size, width, words, traits: known } = wordsOf(best);
+  // Prints are on A4 where nobody says otherwise; drawings are on any paper.
+  const isPaperOpen = known.paper !== undefined && !traits.paper && !item.on && !/[打复]印/.test(best.name);
+  // 图纸 is the category of several kinds of drawings.
+  const isKindOpen = named.length > 0 && named.every((word) => fitOf(word, best) === 2 && !isPrinting(word));
+  if (!isKindOpen && !isPaperOpen && ((!size && !width) || figures.size || figures.width)) return false;
+  const isOther = (product: Product) => {
+    const other = wordsOf(product);
+    const isSame = String(other.size) === String(size) && other.width === width && other.traits.paper === known.paper;
+    const isSameArticle = String(other.words) === String(words);
+    return product.price !== best.price && (isKindOpen ? !isSameArticle : isSameArticle && !isSame);
+  };
+  return products.some(isOther);
+}
+
+/** The lines of a draft. What the service picked goes before the program's own choice, and what it forgot is added. */
+export function draftLines(
+  offers: readonly Offer[],
+  products: readonly Product[],
+  customer: Pick<Customer, "prices"> | null | undefined,
+  picks: readonly DraftPick[] = [],
+): DraftLine[] {
+  const price = atPriceFor(customer);
+  const open = [...picks];
+  const take = (isMeant: (pick: DraftPick) => boolean) => {
+    const place = open.findIndex(isMeant);
+    return place < 0 ? undefined : open.splice(place, 1)[0];
+  };
+  const productOf = (pick: DraftPick | undefined) => products.find(({ id }) => id === pick?.productId);
+  const taken = offers.map((offer) => take(({ productId }) => offer.products.some(({ id }) => id === productId)));
+  const lines = offers.map((offer, place): DraftLine => {
+    // What no product is called the service may know by another name.
+    const pick = taken[place] ?? (offer.products.length === 0 ? take(() => true) : undefined);
+    const picked = productOf(pick);
+    const product = picked ?? bestOf(offer);
+    return {
+      item: offer.item,
+      unmet: offer.unmet,
+      ...(product && { product: price(product), isVariantOpen: !picked && isVariantOpen(offer, product) }),
+      ...(pick && { qty: pick.qty }),
+    };
+  });
+  const more = open.flatMap((pick): DraftLine[] => {
+    const product = productOf(pick);
+    return product ? [{ item: NOTHING_SAID, product: price(product), unmet: [], qty: pick.qty }] : [];
+  });
+  return [...lines, ...more];
+}

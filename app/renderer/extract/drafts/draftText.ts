@@ -1,0 +1,35 @@
+import { foldName } from "../../core/basics/texts";
+import { fixTypos } from "../../core/names/typo";
+import { isA, type Piece } from "../../core/reading/pieces";
+import { readSentence } from "../../core/reading/readSentence";
+
+// What users type to the assistant is compared by its words alone.
+
+/** The text without mistypes, capital letters, blanks and punctuation. */
+export const normalizeDraftText = (text: string) => foldName(fixTypos(text));
+
+/** The words of a list that is written with blanks between them. */
+export const wordList = (words: string) => words.split(" ");
+
+export const containsAny = (text: string, words: readonly string[]) => words.some((word) => text.includes(word));
+
+const PRICE_QUESTION = new RegExp(
+  "(?:多少|好多|几多|几)[块元]?钱|几[块元](?![\\d一-九])|怎么(?:卖|收费|收钱|算钱|算价)|咋个?(?:卖|收|算)|[什啥]么?价|" +
+    "(?<![老原旧照按同次])(?:单价|价格|价钱|价)(?:是?多少)?[呢吗啊呀是?？。]*$",
+);
+const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵]|最便宜/;
+const OTHER_MONEY = ["buy", "pay", "earn", "receive", "owe", "change", "raise", "lower"];
+
+/** Whether the text asks what something costs the customer, and not what came in, went out or is to change. */
+export function asksPrice(text: string): boolean {
+  if (!PRICE_QUESTION.test(text) || ABOUT_BOOKS.test(text)) return false;
+  const { pieces } = readSentence(text);
+  const isOther = (piece: Piece) =>
+    isA("period", "tells", "limit")(piece) || (piece.kind === "deed" && OTHER_MONEY.includes(piece.deed));
+  // 名片5盒和海报10张一共多少钱 asks for a price, too.
+  const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
+  return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));
+}
+
+/** A longer text tells something new; it corrects no draft. */
+export const LONGEST_REVISION = 80;

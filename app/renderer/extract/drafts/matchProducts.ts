@@ -1,0 +1,138 @@
+import { characterPairs } from "../../core/basics/texts";
+import { priceForCustomer } from "../../core/orderMath";
+import type { Trait } from "../../core/reading/pieces";
+import { fitOf, type Goods, wordsOf } from "../../core/reading/priceList";
+import { isMatter, isPrinting } from "../../core/reading/words";
+import type { Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
+import type { Product } from "../../core/records/product";
+import type { WantedItem } from "./wantedItems";
+
+// Which of the shop's products a sentence asks for.
+
+/** A product on offer for a draft, at the customer's price. */
+export interface DraftProduct extends Pick<Product, "id" | "name" | "category" | "spec" | "unit"> {
+  price: Money;
+}
+
+export interface DraftPick {
+  productId: string;
+  qty: number;
+}
+
+/** A thing that was asked for, with the products that may be meant, the likeliest first. */
+export interface Offer<P = Product> {
+  item: WantedItem;
+  products: readonly P[];
+  /** What was said of it and none of them is. */
+  unmet: readonly string[];
+}
+
+/** What is sold less often, and only to those who say it. */
+const SPECIAL: Readonly<Partial<Record<Trait, string>>> = { sides: "双面", contents: "不带", length: "加长" };
+
+/** 大号, as it was said, where 大 alone says little. */
+const traitText = ([trait, value]: [string, string]) => (trait === "grade" ? `${value}号` : value);
+
+const isNear = (one: number, other: number) => Math.abs(one - other) < 0.005;
+const isSameSize = (one: readonly number[], other: readonly number[]) => {
+  const [a, b] = [one, other].map((sides) => [...sides].sort((x, y) => x - y));
+  return isNear(a?.[0] ?? 0, b?.[0] ?? 0) && isNear(a?.[1] ?? 0, b?.[1] ?? 0);
+};
+
+/** How well the product is the item, by these words for it; 0 when it is something else. */
+function closeness(product: Goods, words: readonly string[], { traits, figures }: WantedItem): number {
+  const fits = words.map((word) => fitOf(word, product));
+  if (fits.length === 0 || fits.includes(0) || Math.max(...fits) < 2) return 0;
+  const known = wordsOf(product);
+  const told = Object.entries(traits) as [Trait, string][];
+  if (told.some(([trait, value]) => (known.traits[trait] ?? value) !== value)) return 0;
+  const isSpecial = (Object.entries(SPECIAL) as [Trait, string][]).filter(
+    ([trait, value]) => known.traits[trait] === value && traits[trait] !== value,
+  );
+  const more = fits.includes(3) ? known.words.filter((name) => !words.includes(name)) : [];
+  const size = figures.size?.kind === "size" ? figures.size.sides : undefined;
+  const width = figures.width?.kind === "length" ? figures.width.value : Math.min(...(size ?? [0]));
+  const isMeasured = size
+    ? (known.size && isSameSize(size, known.size)) || (known.width && isNear(width, known.width))
+    : [known.width, ...(known.size ?? [])].some((side) => side && isNear(width, side));
+  return (
+    fits.reduce<number>((sum, fit) => sum + fit * 10, 0) +
+    told.filter(([trait]) => trait in known.traits).length * 5 +
+    (isMeasured ? 5 : 0) -
+    isSpecial.length * 2 -
+    more.length
+  );
+}
+
+/** The words of the item in the ways in which they may be meant: 打印名片 are cards, and 打印资料 prints. */
+function waysToSay({ words, traits }: WantedItem): string[][] {
+  const named = words.filter((word) => !isMatter(word) && !isPrinting(word));
+  const isPaper = "paper" in traits || "colour" in traits || words.some(isPrinting);
+  const prints = isPaper ? [[...named, "打印"]] : [];
+  // 图纸 alone is a drawing on its own paper, 黑白图纸 a print.
+  if (named.length === 0 && "colour" in traits) return [...prints, [...words]];
+  return [
+    [...words],
+    named,
+    ...prints,
+    ...named.map((_, place) => named.slice(place + 1)),
+    ...(isPaper ? [["打印"]] : []),
+  ];
+}
+
+function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], others: readonly WantedItem[]): Offer<P> {
+  // KT板 stands in the category 写真喷绘, and is no 写真 where it is asked for itself.
+  const isOthers = (product: P) =>
+    others.some(({ words }) => words.some((word) => !item.words.includes(word) && fitOf(word, product) === 3));
+  const isNamed = (product: P, words: readonly string[]) => words.some((word) => fitOf(word, product) === 3);
+  for (const words of waysToSay(item)) {
+    const found = products
+      .map((product) => ({ product, value: closeness(product, words, item) }))
+      .filter(({ product, value }) => value > 0 && (isNamed(product, words) || !isOthers(product)))
+      // Among equals the first in the price list is the plainest.
+      .sort((a, b) => b.value - a.value);
+    const [best] = found;
+    if (!best) continue;
+    const known = wordsOf(best.product);
+    const left = item.words.filter((word) => !words.includes(word) && !isMatter(word) && !isPrinting(word));
+    const traits = Object.entries(item.traits).filter(([trait]) => !(trait in known.traits) && trait !== "colour");
+    const { size } = item.figures;
+    const isOtherSize = size?.kind === "size" && known.size && !isSameSize(size.sides, known.size);
+    const unmet = [...left, ...traits.map(traitText), ...(isOtherSize ? [size.text] : [])];
+    return { item, products: found.map(({ product }) => product), unmet };
+  }
+  return { item, products: [], unmet: [] };
+}
+
+export function findOffers<P extends Goods & { active?: boolean }>(
+  items: readonly WantedItem[],
+  products: readonly P[],
+) {
+  const active = products.filter((product) => product.active !== false);
+  return items.map((item): Offer<P> => {
+    const { paper } = item.on?.traits ?? {};
+    const onPaper = paper ? offerFor({ ...item, traits: { paper, ...item.traits } }, active, items) : undefined;
+    if (!onPaper || onPaper.products.length === 0) return offerFor(item, active, items);
+    return { ...onPaper, item, unmet: onPaper.unmet.filter((word) => word !== paper) };
+  });
+}
+
+export const atPriceFor =
+  (customer: Pick<Customer, "prices"> | null | undefined) =>
+  (product: Product): DraftProduct => {
+    const { id, name, category, spec, unit } = product;
+    return { id, name, category, spec, unit, price: priceForCustomer(product, customer) };
+  };
+
+const MOST_CANDIDATES = 18;
+
+/** What the service may choose from: the best for each thing first, then whatever else is called alike. */
+export function candidatesOf(offers: readonly Offer[], products: readonly Product[]): Product[] {
+  const best = offers.flatMap(({ products: [first] }) => first ?? []);
+  const pairs = offers.flatMap(({ item }) => [...item.words, ...item.unknown].flatMap(characterPairs));
+  const alike = products.filter(
+    ({ active, name }) => active !== false && pairs.some((pair) => name.toLowerCase().includes(pair)),
+  );
+  return [...new Set([...best, ...offers.flatMap((offer) => offer.products), ...alike])].slice(0, MOST_CANDIDATES);
+}

@@ -1,0 +1,223 @@
+import { newId } from "../../core/basics/ids";
+import { roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
+import { evaluateQtyExpr } from "../../core/orderMath";
+import { leftOutText } from "../../core/reading/leftOver";
+import { isCraft } from "../../core/reading/words";
+import type { Money } from "../../core/records/common";
+import type { OrderItem } from "../../core/records/order";
+import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDrafts";
+import type { Delivery } from "./deliveryText";
+import type { DraftLine } from "./draftLines";
+import type { DraftProduct } from "./matchProducts";
+import type { OrderText } from "./orderText";
+import { isSoldByArea, type Quantity, quantityOf } from "./quantities";
+import type { WantedItem } from "./wantedItems";
+
+// How picked products become the draft of an order.
+
+export interface OrderDraftItem
+  extends Pick<
+    OrderItem,
+    | "productId"
+    | "name"
+    | "category"
+    | "unit"
+    | "spec"
+    | "copies"
+    | "qtyPerCopy"
+    | "qty"
+    | "price"
+    | "amount"
+    | "remark"
+  > {
+  qtyExpr: string;
+  /**
+   * How much of its product one piece takes, in the product's own unit, when it is sold by another one: a job priced as
+   * a whole, a sheet of what is sold by area. 0 when that is not known. Such a line keeps its unit and description.
+   */
+  productQty?: number;
+  /** The open price question of the draft that this line waits for. */
+  gapKey?: string;
+}
+
+/** A price that the shop's list lacks; the lines that wait for it carry its key. */
+export interface PriceGap {
+  key: string;
+  /** Place of the first line that waits for it. */
+  itemIndex: number;
+  sizeLabel: string;
+  /** "594×841mm" */
+  sizeText: string;
+  /** Sheets; a set of drawings counts those of one copy. */
+  pages: number;
+  /** Square metres of one sheet. */
+  areaExpr: string;
+  suggestedName: string;
+  suggestedSpec: string;
+  /** Of one sheet, worked out from a size that has a price, and the product that it comes from. */
+  suggestedPrice?: Money;
+  suggestedFrom?: string;
+  candidates: { id: string; name: string; spec: string; unit: string; price: Money; reason: string }[];
+  /** The user leaves the price open. */
+  skipped?: true;
+}
+
+/** What a careful shop owner would look at before such an order is saved. */
+export interface OrderDraftRisk {
+  level: "danger" | "warn" | "info";
+  text: string;
+}
+
+/** What order entry is handed, whoever made it. The user checks it and saves it there. */
+export interface OrderDraft {
+  id: string;
+  customerName: string;
+  taskName: string;
+  projectName: string;
+  requirement: string;
+  /** "YYYY-MM-DD HH:MM", or empty. */
+  deliveryAt: string;
+  deliveryText: string;
+  items: OrderDraftItem[];
+  total: Money;
+  /** What the user still has to settle. */
+  missing: string[];
+  note: string;
+  /** Who chose the products: the program's own rules or the service, now or for an earlier question. */
+  source: "local" | "ai" | "cache";
+  previewImageId?: string;
+  preview?: DraftPreview;
+  priceOverride?: PriceOverride;
+  /** The customer was told the lines' prices: their rate is not taken off again. */
+  hasAgreedPrices?: boolean;
+  /** The record that the user has checked; order entry looks for no other. */
+  customerId?: string;
+  /** The user has checked the name: only a customer of exactly this name is meant. */
+  isCustomerChecked?: boolean;
+  priceGaps?: PriceGap[];
+  risks?: OrderDraftRisk[];
+  sourceFileName?: string;
+  fileTaskId?: string;
+  sourceDocId?: string;
+  intent?: string;
+  /** The words of the file that the values were taken from. */
+  evidence?: { label: string; source?: string; evidence: string }[];
+  requiresConfirmation?: true;
+  /** Nothing is missing. */
+  canConfirm?: boolean;
+}
+
+const COLOURS = "黑白还是彩色";
+const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLOURS];
+
+/** Whether the sentence lacks it, and not the price list. */
+export const isUnsaid = (missing: string) => UNSAID.includes(missing);
+
+function draftItem(
+  { item, qty: picked = 1 }: DraftLine,
+  product: DraftProduct,
+): OrderDraftItem & Pick<Quantity, "lacks"> {
+  const { id, name, category, unit, spec, price } = product;
+  const isCounted = Object.keys({ ...item.figures, ...item.on?.figures }).length > 0;
+  const told = quantityOf(product, item);
+  const { lacks } = told;
+  const isArea = isSoldByArea(product);
+  const qtyExpr = isCounted || !isArea ? told.qtyExpr : String(picked);
+  const copies = isCounted || isArea ? told.copies : picked;
+  const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
+  const qty = roundQty(copies * qtyPerCopy);
+  return {
+    productId: id,
+    name,
+    category: category || "其他服务",
+    unit: unit || "个",
+    spec: joinTexts(" ", spec, isArea ? "" : item.figures.size?.text),
+    qtyExpr,
+    qtyPerCopy,
+    copies,
+    qty,
+    price,
+    amount: roundMoney(qty * price),
+    remark: "",
+    lacks,
+  };
+}
+
+const joinTexts = (separator: string, ...texts: (string | undefined)[]) => texts.filter(Boolean).join(separator);
+
+export const draftTotal = (items: readonly Pick<OrderDraftItem, "amount">[]): Money =>
+  sumMoney(items, ({ amount }) => amount);
+
+export const deliveryFields = (delivery: Delivery | null) => ({
+  deliveryAt: delivery ? `${delivery.date} ${delivery.time}` : "",
+  deliveryText: delivery ? `${delivery.date} ${delivery.time}（${delivery.text}）` : "",
+});
+
+/** What the sentence says of money, which only the page can take: "单价50", "已付100", "打八折". */
+export const moneyNotTaken = ({ money }: Pick<OrderText, "money">, page: "开单" | "报价单"): string =>
+  money.length > 0 ? `**你说的「${money.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+
+/** The words of an item as people write them. */
+export const shown = ({ words, traits, unknown }: WantedItem) =>
+  [traits.paper, traits.colour, ...(words.length > 0 ? words : unknown)].filter(Boolean).join("").toUpperCase();
+
+/** What was said and is in no line of the draft. Nobody may think that it is. */
+export function wordsNotTaken(
+  { unread }: Pick<OrderText, "unread">,
+  lines: readonly DraftLine[],
+  page: "开单" | "报价单",
+): string {
+  const unmet = lines.flatMap((line) => [...line.unmet, ...(line.product ? line.item.unknown : [])]);
+  const left = [...unread, ...unmet].filter((word) => word.length > 1 || /\d/.test(word));
+  const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
+  const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";
+  return leftOutText(left, `带入${page}后`) + assumed;
+}
+
+/** The draft of what was asked for, as far as the price list has it. */
+export function buildOrderDraft(
+  said: OrderText,
+  lines: readonly DraftLine[],
+  source: OrderDraft["source"],
+): OrderDraft {
+  const { customerName, delivery, question, items: wanted } = said;
+  const drafted = lines
+    .flatMap((line) => (line.product ? draftItem(line, line.product) : []))
+    .filter(({ qty }) => qty > 0);
+  const items = drafted.map(({ lacks: _, ...item }) => item);
+  const unknown = lines.flatMap(({ product, item }) => (product ? [] : shown(item)));
+  const crafts = wanted.flatMap(({ words }) => words.filter(isCraft));
+  const [first] = wanted;
+  const firstWord = first && (shown(first) || items[0]?.name);
+  const isPrint = ({ category = "", name = "" }: Partial<DraftProduct> = {}) => /[打复]印/.test(name + category);
+  const lacksColours = lines.some(
+    ({ item: { words, traits }, product }) => words.length > 0 && !traits.colour && isPrint(product),
+  );
+  const uncounted = drafted
+    .filter(({ lacks }) => lacks === "数量")
+    .map(({ name, unit }) => `「${name}」按${unit}卖，数量请按${unit}填。`);
+  const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
+  return {
+    id: newId("odraft"),
+    customerName,
+    taskName: joinTexts(" · ", items[0]?.name ?? firstWord, crafts.join("、")),
+    projectName: joinTexts(" ", first?.figures.size?.text, firstWord),
+    requirement: question,
+    ...deliveryFields(delivery),
+    items,
+    total: draftTotal(items),
+    missing: [
+      ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
+    ],
+    note: joinTexts(
+      "",
+      moneyNotTaken({ money: [...said.money, ...(said.budget ? [`预算${said.budget}`] : [])] }, "开单"),
+      wordsNotTaken(said, lines, "开单"),
+      ...uncounted,
+      "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",
+      unknown.length > 0 ? notFound : "",
+      "这份只是草稿，点「带入开单」后自己点保存才落库。",
+    ),
+    source,
+  };
+}

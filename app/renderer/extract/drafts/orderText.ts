@@ -1,0 +1,166 @@
+import { findStranger } from "../../core/reading/customers";
+import { leftOver } from "../../core/reading/leftOver";
+import { isA, type Piece } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
+import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
+import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
+import type { Money } from "../../core/records/common";
+import { findBudget } from "./budget";
+import { type Delivery, parseDeliveryText } from "./deliveryText";
+import { asksPrice } from "./draftText";
+import { clausesOf, isWanted, readItems, type WantedItem } from "./wantedItems";
+
+// What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
+
+export interface OrderText {
+  /** As it was said; empty for nobody. */
+  customerName: string;
+  /** Somebody else whose order the sentence tells as well. It is not read. */
+  otherCustomer: string;
+  items: readonly WantedItem[];
+  delivery: Delivery | null;
+  budget?: Money;
+  /** What else it says of money, word for word. */
+  money: readonly string[];
+  /** What it says beside all that, and no line of a draft can tell. */
+  unread: readonly string[];
+  question: string;
+}
+
+/** 封面用彩色卡纸 tells of a part of the work, which is no order of its own; 彩色封面装订2本 is one. */
+const isPart = ([first]: readonly Piece[]) => first?.kind === "link" && first.link === "part";
+
+const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
+
+/** What is not wanted is in no line: 不要覆膜, 名片不要. */
+function isDeclined(clause: readonly Piece[], piece: Piece): boolean {
+  const place = clause.findIndex((each) => each.kind === "link" && each.link === "not");
+  return place >= 0 && (place < clause.indexOf(piece) || clause.slice(place + 1).every(isA("filler", "link")));
+}
+
+/** Whether one of the items, or what they add up to, holds the piece. */
+function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
+  if (isA("money", "rate", "customer")(piece)) return true;
+  if (piece.kind === "goods") return items.some(({ words }) => words.includes(piece.word));
+  if (piece.kind === "trait") return items.some(({ traits }) => traits[piece.trait] === piece.value);
+  const isTotal =
+    piece.kind === "count" &&
+    piece.value === items.reduce((sum, { figures: { count } }) => sum + (count?.kind === "count" ? count.value : 0), 0);
+  return (
+    isTotal ||
+    items.some(
+      ({ figures, unknown }) => Object.values(figures).some((each) => each === piece) || unknown.includes(piece.text),
+    )
+  );
+}
+
+/** What is said of the first customer's order, and who comes next: 给启明小学做锦旗，给王建国做名片. */
+function oneOrderOf(pieces: readonly Piece[], customerName: string) {
+  // 送给启明小学 tells where it goes.
+  const isBuyer = (piece: Piece, place: number) =>
+    piece.kind === "customer" && !/^[送寄发]/.test(pieces[place - 1]?.text ?? "");
+  const [first, next] = pieces.flatMap((piece, place) => (isBuyer(piece, place) ? [place] : []));
+  if (first === undefined || next === undefined) return { told: pieces, otherCustomer: "" };
+  const isFirst = pieces[first]?.text === customerName;
+  const other = pieces[isFirst ? next : first]?.text ?? "";
+  return { told: isFirst ? pieces.slice(0, next) : pieces.slice(next), otherCustomer: other };
+}
+
+/** The sentence with its customer, who may be a new one. */
+export function readOrder(typed: string, shop: ShopWords): Sentence {
+  const sentence = readSentence(typed, shop);
+  const stranger = sentence.customerName ? "" : findStranger(plainText(typed));
+  return stranger ? readSentence(typed, { ...shop, customerNames: [stranger] }) : sentence;
+}
+
+/** Reads what is to be made, for whom and until when. */
+export function parseOrderText(typed: string, shop: ShopWords = {}, now = new Date()): OrderText {
+  const { pieces, customerName } = readOrder(typed, shop);
+  const { told, otherCustomer } = oneOrderOf(pieces, customerName);
+  const budget = findBudget(told);
+  const allClauses = clausesOf(told);
+  const parts = allClauses.filter(isPart);
+  const items = readItems(
+    told.filter((piece) => piece !== budget?.piece && !parts.some((part) => part.includes(piece))),
+    shop.products,
+  );
+  const others = items.filter((item) => !isWanted(item)).flatMap(({ unknown }) => unknown);
+  const clauses = allClauses.filter((clause) => !parts.includes(clause));
+  // 彩色封面黑白内页 tells of one book, and no rule can price it.
+  const inside = clauses.flat().filter(isPartLink);
+  const missed = clauses.flatMap((clause) =>
+    leftOver(clause, (piece) => piece === budget?.piece || isDeclined(clause, piece) || isTaken(piece, items)),
+  );
+  return {
+    customerName,
+    otherCustomer,
+    items: items.filter(isWanted),
+    delivery: parseDeliveryText(typed, now),
+    ...(budget && { budget: budget.value }),
+    money: pieces
+      .filter(isA("money", "rate"))
+      .filter((piece) => piece !== budget?.piece)
+      .map(({ text }) => text.trim()),
+    unread: [
+      ...parts.map((part) => part.map(({ text }) => text).join("")),
+      ...others,
+      ...missed,
+      ...(inside.length > 1 ? inside.map(({ text }) => text) : []),
+    ],
+    question: typed.trim(),
+  };
+}
+
+/** What else somebody can want who names goods. */
+const OTHER_WISHES = ["quote", "raise", "lower", "buy", "earn", "top up", "give back"];
+
+const isDeed =
+  (...deeds: string[]) =>
+  (piece: Piece) =>
+    piece.kind === "deed" && deeds.includes(piece.deed);
+
+/** What is made here: the papers that somebody brings are not, and 打印 alone may be the machine's. */
+export function namesGoods(pieces: readonly Piece[]): boolean {
+  const isGoods = (piece: Piece) => piece.kind === "goods" && !isMatter(piece.word) && !isPrinting(piece.word);
+  const signs = [
+    pieces.some((piece) => piece.kind === "trait" && piece.trait === "colour"),
+    pieces.some((piece) => piece.kind === "goods" && isPrinting(piece.word)),
+    pieces.some(isA("count", "number")),
+  ];
+  return pieces.some(isGoods) || signs.filter(Boolean).length > 1;
+}
+
+/** Whether the pieces do no more than name things with their number: 易拉宝一个. */
+function namesPieces(pieces: readonly Piece[]): boolean {
+  const isOther = (piece: Piece) =>
+    isA("tells", "limit", "code")(piece) || (piece.kind === "deed" && !["make", "order"].includes(piece.deed));
+  return !pieces.some(isOther) && namesGoods(pieces) && pieces.some(isA("count", "length", "number"));
+}
+
+/** KT板做错了 and 名片5盒还没做 tell what has been. "名片5盒，别印错了" does not. */
+const isTold = (clause: readonly Piece[]) =>
+  namesGoods(clause) && clause.some((piece) => piece.kind === "tells" || isDeed("owe", "change", "remove")(piece));
+
+/** 打图纸12张 and 打30份A4的: what is brought along is printed. */
+const printsPapers = (pieces: readonly Piece[]) =>
+  pieces.some(isA("count")) &&
+  pieces.some((piece) =>
+    piece.kind === "goods" ? isMatter(piece.word) : piece.kind === "trait" && piece.trait === "paper",
+  );
+
+/** Whether the sentence wants something made. */
+export function isOrderIntent(text: string, shop?: ShopWords): boolean {
+  const { pieces } = readSentence(text, shop);
+  if (asksPrice(text) || pieces.some(isA("asks")) || pieces.some(isDeed(...OTHER_WISHES))) return false;
+  if (clausesOf(pieces).some(isTold)) return false;
+  if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
+  const isWork = (piece: Piece) => piece.kind === "goods" && (isCraft(piece.word) || isPrinting(piece.word));
+  const isMade = pieces.some((piece) => isDeed("make")(piece) || piece.kind === "area" || isWork(piece));
+  return (isMade && (namesGoods(pieces) || printsPapers(pieces))) || namesPieces(pieces);
+}
+
+/** Whether the text names something that is made here, or its size. */
+export function namesWork(text: string, shop?: ShopWords): boolean {
+  const { pieces } = readSentence(text, shop);
+  return pieces.some(isA("size")) || namesGoods(pieces);
+}

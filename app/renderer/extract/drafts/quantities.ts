@@ -1,0 +1,96 @@
+import { roundQty } from "../../core/basics/numbers";
+import { evaluateQtyExpr } from "../../core/orderMath";
+import type { Product } from "../../core/records/product";
+import type { WantedItem } from "./wantedItems";
+
+// How much of a product a sentence orders.
+
+export const isSoldByArea = ({ unit }: { unit: string }) => /平|㎡|m[2²]/i.test(unit);
+export const isSoldByLength = ({ unit }: { unit: string }) => unit.trim() === "米";
+
+const BOOKS = /^[份本套册批]$/;
+const SHEETS = /^[张页]$/;
+const PACKS = /^[盒箱包卷桶瓶令袋]$/;
+
+export interface Quantity {
+  /** Of one piece, in the product's unit; "1.2*2.4" square metres. */
+  qtyExpr: string;
+  copies: number;
+  /** What the sentence leaves open. */
+  lacks: "" | "尺寸" | "数量";
+}
+
+type Figures = WantedItem["figures"];
+
+const amountIn = (figure: Figures[keyof Figures]) => (figure && "value" in figure ? figure.value : undefined);
+const unitOf = (figure: Figures["count"]) => (figure?.kind === "count" ? figure.unit : "");
+
+/** The sides in metres, also where each has words of its own: 宽1米长2米. */
+export function sidesOf({ size, width, length }: Figures): readonly number[] {
+  if (size?.kind === "size") return size.sides;
+  const [across, along] = [amountIn(width), amountIn(length)];
+  return across && along ? [across, along] : [];
+}
+
+/** How many copies, and how many sheets each of them has: "20张，3份", "5本，每本200页". */
+function copiesOf({ count, copies, pages }: Figures, isDouble: boolean) {
+  const figures = [count, copies].filter((figure) => figure !== undefined);
+  const books = figures.find((figure) => !SHEETS.test(unitOf(figure)));
+  const sheets = pages ?? figures.find((figure) => SHEETS.test(unitOf(figure)));
+  const arePages = sheets?.kind === "pages" ? !sheets.areSheets : unitOf(sheets) === "页";
+  const value = amountIn(sheets);
+  return {
+    copies: amountIn(books),
+    sheets: value === undefined ? undefined : Math.ceil(arePages && isDouble ? value / 2 : value),
+    arePages,
+  };
+}
+
+/** The sheets of one copy, by which a binding is chosen. */
+export const sheetsOfCopy = ({ figures, traits }: WantedItem) => copiesOf(figures, traits.sides === "双面").sheets;
+
+/** Whether the product can be counted in this unit: of cards sold by the box, 500张 tell no number of boxes. */
+function isCountedBy(unit: string, said: string): boolean {
+  if (unit === said || said === "个") return true;
+  if (PACKS.test(unit) || PACKS.test(said)) return false;
+  return !(BOOKS.test(unit) && SHEETS.test(said));
+}
+
+function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figures): Quantity {
+  const said = amountIn(figures.count);
+  const open: Quantity = { qtyExpr: "1", copies: 1, lacks: "数量" };
+  if (said !== undefined && (said <= 0 || !Number.isInteger(said))) return open;
+  if (unit !== "张") {
+    const isKnown = said === undefined || isCountedBy(unit, unitOf(figures.count));
+    return isKnown ? { qtyExpr: "1", copies: said ?? 1, lacks: "" } : open;
+  }
+  const { copies, sheets, arePages } = copiesOf(figures, name.includes("双面"));
+  if (figures.count && !isCountedBy(unit, unitOf(figures.count))) return open;
+  const isOne = sheets === undefined || (copies === undefined && !arePages);
+  return { qtyExpr: isOne ? "1" : String(sheets), copies: copies ?? (isOne ? sheets : undefined) ?? 1, lacks: "" };
+}
+
+export function quantityOf(product: Pick<Product, "name" | "unit">, { figures: own, on }: WantedItem): Quantity {
+  const unit = product.unit.trim();
+  const figures = on?.figures ?? own;
+  const copies = amountIn(figures.count) || 1;
+  const sides = sidesOf(figures);
+  if (isSoldByArea(product)) {
+    const area = amountIn(figures.area);
+    return {
+      qtyExpr: sides.length > 0 ? sides.join("*") : String(area || 1),
+      copies,
+      lacks: sides.length > 0 || area ? "" : "尺寸",
+    };
+  }
+  if (isSoldByLength(product)) {
+    const length = amountIn(figures.length) ?? Math.max(0, ...sides);
+    return { qtyExpr: String(length || 1), copies, lacks: length ? "" : "尺寸" };
+  }
+  // One book is bound of all the sheets, unless there are several copies.
+  if (on && BOOKS.test(unit)) return { qtyExpr: "1", copies: copiesOf(figures, false).copies ?? 1, lacks: "" };
+  return piecesOf({ ...product, unit }, figures);
+}
+
+/** In the unit of the product; a whole number of what is sold by the piece. */
+export const amountOf = ({ qtyExpr, copies }: Quantity) => roundQty((evaluateQtyExpr(qtyExpr) ?? 1) * copies);

@@ -1,0 +1,121 @@
+import { formatFixed, roundMoney, roundQty, sumMoney, toNumber } from "../../core/basics/numbers";
+import { draftedQuoteTitle } from "../../core/quoteLines";
+import type { Money } from "../../core/records/common";
+import type { QuoteItem } from "../../core/records/quote";
+import type { PriceOverride } from "../../parts/handoff/orderDrafts";
+import type { DraftPick, DraftProduct } from "./matchProducts";
+import { isSoldByArea, isSoldByLength } from "./quantities";
+
+// How picked products become a quote that fits the budget.
+
+export interface QuoteDraftItem extends Pick<QuoteItem, "productId" | "group" | "name" | "spec" | "unit"> {
+  qty: number;
+  price: Money;
+  amount: Money;
+  /** As in the draft of an order. */
+  productQty?: number;
+}
+
+/** What the quote editor is handed. The user checks it and saves it there. */
+export interface QuoteDraft {
+  title: string;
+  customerName: string;
+  budget?: Money;
+  items: QuoteDraftItem[];
+  total: Money;
+  overBudget: boolean;
+  note: string;
+  /** Who chose the products: the program's own rules or the service, now or for an earlier question. */
+  source: "local" | "ai" | "cache";
+  priceOverride?: PriceOverride;
+}
+
+const LOCAL_PICKS = 5;
+
+/** The best products; a budget is shared among them equally. */
+export function pickQuoteProducts(candidates: readonly DraftProduct[], budget?: Money): DraftPick[] {
+  const best = candidates.slice(0, LOCAL_PICKS);
+  const share = (budget ?? 0) / best.length;
+  return best.map(({ id, price }) => ({ productId: id, qty: price > 0 ? Math.max(1, Math.floor(share / price)) : 1 }));
+}
+
+interface Line {
+  product: DraftProduct;
+  qty: number;
+}
+
+const amountOf = ({ product, qty }: Line) => roundMoney(product.price * qty);
+const totalOf = (lines: readonly Line[]) => sumMoney(lines, amountOf);
+const scaleDown = (qty: number, factor: number) => Math.max(1, Math.floor(qty * factor));
+
+/** Buys less of everything, then leaves out the dearest lines. The last one stays, whatever it costs. */
+function fitBelow(budget: Money, lines: readonly Line[]): Line[] {
+  const factor = budget / totalOf(lines);
+  const fitted = lines.map((line) => ({ ...line, qty: scaleDown(line.qty, factor) }));
+  while (fitted.length > 1 && totalOf(fitted) > budget) {
+    const amounts = fitted.map(amountOf);
+    fitted.splice(amounts.indexOf(Math.max(...amounts)), 1);
+  }
+  return fitted;
+}
+
+function noteOnTotal(total: Money, budget: Money | undefined, isFitted: boolean): string {
+  if (budget === undefined) return "你没说预算，数量只是占位，请按实际改。";
+  if (total > budget) return `合计 ${formatFixed(total)} 元，超出预算 ${formatFixed(total - budget)} 元。`;
+  return `合计 ${formatFixed(total)} 元，在预算 ${formatFixed(budget)} 元以内${isFitted ? "（已按预算收过量）" : ""}。`;
+}
+
+/** The draft of the picked products. Picks without a product or a quantity are left out. */
+export function buildQuoteDraft(
+  { customerName, budget }: { customerName: string; budget?: Money },
+  candidates: readonly DraftProduct[],
+  picks: readonly DraftPick[],
+  source: QuoteDraft["source"],
+): QuoteDraft {
+  const wanted = picks.flatMap(({ productId, qty }): Line[] => {
+    const product = candidates.find(({ id }) => id === productId);
+    if (!product) return [];
+    // 1.62 square metres are not sold as 2.
+    const sold = isSoldByArea(product) || isSoldByLength(product) ? roundQty(qty) : Math.floor(toNumber(qty));
+    return sold > 0 ? [{ product, qty: sold }] : [];
+  });
+  const isTooDear = budget !== undefined && totalOf(wanted) > budget;
+  const lines = isTooDear ? fitBelow(budget, wanted) : wanted;
+  const total = totalOf(lines);
+  return {
+    title: draftedQuoteTitle(customerName),
+    customerName,
+    ...(budget !== undefined && { budget }),
+    items: lines.map((line) => {
+      const { id, category, name, spec, unit, price } = line.product;
+      const product = { productId: id, group: category || "其他", name, spec, unit };
+      return { ...product, qty: line.qty, price, amount: amountOf(line) };
+    }),
+    total,
+    overBudget: budget !== undefined && total > budget,
+    note: `${noteOnTotal(total, budget, isTooDear)}单价取自本店货品档案，数量是**建议值**，都可以在报价单里改。这份只是草稿，没有写进系统。`,
+    source,
+  };
+}
+
+/** Raises the quantities towards the budget: to all of it when `tight`, else to 97 %. What has no price stays as it is. */
+export function fitPicksToBudget(
+  picks: readonly DraftPick[],
+  candidates: readonly DraftProduct[],
+  budget: Money,
+  { tight = false }: { tight?: boolean } = {},
+): readonly DraftPick[] {
+  const priceOf = ({ productId }: DraftPick) => candidates.find(({ id }) => id === productId)?.price ?? 0;
+  const sum = (some: readonly DraftPick[]) => some.reduce((total, pick) => total + priceOf(pick) * pick.qty, 0);
+  const isPriced = (pick: DraftPick) => priceOf(pick) > 0 && pick.qty > 0;
+  const current = sum(picks.filter(isPriced));
+  if (current <= 0 || current >= budget) return picks;
+
+  const target = tight ? budget : roundMoney(budget * 0.97);
+  const raised = picks.map((pick) => (isPriced(pick) ? { ...pick, qty: scaleDown(pick.qty, target / current) } : pick));
+  const priced = raised.filter(isPriced);
+  const lowest = Math.min(...priced.map(priceOf));
+  const cheapest = priced.find((pick) => priceOf(pick) === lowest);
+  const more = Math.max(0, Math.floor((target - sum(priced)) / lowest));
+  return raised.map((pick) => (pick === cheapest ? { ...pick, qty: pick.qty + more } : pick));
+}

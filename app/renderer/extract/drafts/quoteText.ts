@@ -1,0 +1,16 @@
+import { isA } from "../../core/reading/pieces";
+import { readSentence, type ShopWords } from "../../core/reading/readSentence";
+import { namesGoods } from "./orderText";
+
+// What a sentence says of a quote.
+
+/** Whether the sentence asks for a new quote, and does not merely speak of quotes. */
+export function isQuoteIntent(text: string, shop?: ShopWords): boolean {
+  const { pieces } = readSentence(text, shop);
+  const isAsked = pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
+  const isMade = pieces.some((piece) => piece.kind === "deed" && piece.deed === "make");
+  return isAsked && !pieces.some(isA("asks", "tells")) && (isMade || text.includes("报个价") || namesGoods(pieces));
+}
+
+/** Whether the total should come close to the budget, and not merely stay below it. */
+export const wantsNearBudget = (text: string) => /接近|凑到|凑够|凑个|大约|大概|左右|差不多|尽量贴近/.test(text);

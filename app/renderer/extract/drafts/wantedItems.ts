@@ -1,0 +1,257 @@
+import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
+import { type Goods, wordsOf } from "../../core/reading/priceList";
+import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
+
+// What a sentence orders, thing by thing, each with the figures that are its own.
+
+type Figure = PieceOf<"size" | "area" | "length" | "pages" | "count" | "number">;
+/** "copies" of so many "count" sheets. */
+type Slot = "size" | "area" | "length" | "width" | "pages" | "count" | "copies";
+
+export interface WantedItem {
+  /** The words that name it. */
+  words: readonly string[];
+  traits: Readonly<Partial<Record<Trait, string>>>;
+  figures: Readonly<Partial<Record<Slot, Figure>>>;
+  /** What stands beside them and nobody knows. */
+  unknown: readonly string[];
+  /** The work that this is done to, as often as that is made: 彩打20张，过塑. */
+  on?: WantedItem;
+}
+
+interface Item extends WantedItem {
+  words: string[];
+  traits: Partial<Record<Trait, string>>;
+  figures: Partial<Record<Slot, Figure>>;
+  unknown: string[];
+  /** The item that it goes on with: its clause names no article, as in 60×90两块. */
+  last?: Item;
+  /** Its figures are everybody's who has none: 各10个. */
+  isForEach?: boolean;
+  /** 都双面: what holds for everything that was told before. */
+  sharedTraits?: Partial<Record<Trait, string>>;
+  /** Its size stands in a clause of its own. */
+  isSizeAlone?: boolean;
+}
+
+const isFigure = isA("size", "area", "length", "pages", "count", "number");
+const isCopies = (piece: Figure | undefined) => piece?.kind === "count" && /[份本套册]/.test(piece.unit);
+const isSheets = (piece: Figure | undefined) => piece?.kind === "count" && /[张页]/.test(piece.unit);
+
+/** Where a figure belongs in an item: "20张，3份" are three copies of 20 sheets. */
+function slotOf(piece: Figure, { figures }: Item): Slot {
+  if (piece.kind === "length") return piece.isWidth ? "width" : "length";
+  if (piece.kind === "number") return "count";
+  if (piece.kind !== "count") return piece.kind;
+  if (isCopies(piece) && isSheets(figures.count)) return "copies";
+  return isSheets(piece) && isCopies(figures.count) ? "copies" : "count";
+}
+
+/** Whether the item says something else in the place of this piece. */
+function isTaken(piece: Piece, item: Item): boolean {
+  if (piece.kind === "trait") return (item.traits[piece.trait] ?? piece.value) !== piece.value;
+  return isFigure(piece) && item.figures[slotOf(piece, item)] !== undefined;
+}
+
+const newItem = (last?: Item): Item => ({
+  ...{ words: [...(last?.words ?? [])], traits: {}, figures: {}, unknown: [] },
+  ...(last && { last }),
+});
+
+const isPaperWork = ({ words, traits }: Item) =>
+  "paper" in traits || "colour" in traits || words.some(isPrinting) || words.every(isMatter);
+
+/** The clauses of a sentence, as its marks and 和 part them. */
+export function clausesOf(pieces: readonly Piece[]): Piece[][] {
+  const clauses: Piece[][] = [[]];
+  for (const piece of pieces) {
+    if (piece.kind === "link" && (piece.link === "next" || piece.link === "more")) clauses.push([]);
+    else if (piece.kind !== "blank") clauses.at(-1)?.push(piece);
+  }
+  return clauses.filter(({ length }) => length > 0);
+}
+
+/** 水晶字，8个字: the same goods by their last character. */
+const namesAgain = ({ words }: Item, text: string) => words.some((word) => word.endsWith(text));
+
+/** The item that a clause begins with: the last one where it only tells more of that. */
+function itemOf(clause: readonly Piece[], last: Item | undefined): Item {
+  if (!last || (last.words.length === 0 && last.unknown.length === 0)) return last ?? newItem();
+  const isPrint = clause.some((piece) => piece.kind === "trait" && /colour|paper/.test(piece.trait));
+  const isUnknown = (piece: Piece) => piece.kind === "unknown" && !namesAgain(last, piece.text);
+  const isStrange = !isPrint && clause.some(isUnknown) && clause.some(isFigure);
+  if (clause.some(isA("goods")) || isStrange || (isPrint && !isPaperWork(last))) return newItem();
+  return clause.some((piece) => isTaken(piece, last)) ? newItem(last) : last;
+}
+
+/** Words that lie between others without parting them: 80克纸的A4黑白. */
+const isQuiet = isA("filler", "link", "trait", "limit");
+const isLoud = (piece: Piece) => !isQuiet(piece);
+
+/** Whether the word goes on naming the item, as 奖牌 does behind 木底, and begins no other one. */
+function belongsTo(item: Item, word: string, isNext: boolean, products: readonly Goods[]): boolean {
+  if (item.words.length === 0 || isMatter(word)) return true;
+  if (item.last) return false;
+  const isArticle = (each: string) => products.some((product) => wordsOf(product).words[0]?.endsWith(each));
+  const words = [...item.words, word];
+  const isOne = (product: Goods) => words.every((each) => wordsOf(product).words.some((name) => name.includes(each)));
+  // 奖牌两块，要木底的
+  if (!isNext) return !isCraft(word) && !isArticle(word) && products.some(isOne);
+  // 彩打装订 are two things; in 打印白图 the first tells only what is done.
+  const isOther = isCraft(word) || (isArticle(word) && item.words.some((each) => isArticle(each) && !isPrinting(each)));
+  return !isOther || products.some(isOne);
+}
+
+/** 做个门牌 302: one sign, and the number stands on it. */
+const isOneNumbered = (clause: readonly Piece[]) =>
+  clause.some(
+    (piece, place) =>
+      piece.kind === "deed" &&
+      /^[个块张条幅面本套]$/.test(clause[place + 1]?.text ?? "") &&
+      /^[做来要打]$/.test(piece.text),
+  );
+
+/** 条幅70公分的15米: the short side is the width. */
+const isAcross = (first: Figure | undefined, next: Figure) =>
+  first?.kind === "length" && next.kind === "length" && first.value < 1 && next.value >= 1;
+
+const isCounted = ({ figures }: Item) => figures.count !== undefined || figures.area !== undefined;
+
+/** The items of one clause: each figure and trait goes to the first that has no other of its kind. */
+function readClause(clause: readonly Piece[], last: Item | undefined, products: readonly Goods[]): Item[] {
+  let item = itemOf(clause, last);
+  const items = [item];
+  const begin = (next: Item) => {
+    item = next;
+    items.push(next);
+  };
+  let isEach = false;
+  for (const [place, piece] of clause.entries()) {
+    if (piece.kind === "link") isEach ||= piece.link === "each";
+    if (piece.kind === "unknown" && !namesAgain(item, piece.text)) item.unknown.push(piece.text);
+    if (piece.kind === "goods") {
+      const before = clause.slice(0, place).reverse().find(isLoud);
+      // 彩打 names work, as 打印 does.
+      const isNext = before?.kind === "goods" || /[打印]$/.test(clause[place - 1]?.text ?? "");
+      if (!belongsTo(item, piece.word, isNext, products)) begin(newItem());
+      item.words.push(piece.word);
+    }
+    if (piece.kind === "trait") {
+      if (isTaken(piece, item)) begin(newItem(item));
+      item.traits[piece.trait] = piece.value;
+      if (isEach) item.sharedTraits = { ...item.sharedTraits, [piece.trait]: piece.value };
+      // 彩打 names the work as well.
+      if (/[打印]$/.test(piece.text) && item.words.length === 0) item.words.push("打印");
+    }
+    const next = clause.slice(place + 1).find(isLoud);
+    // 每块12个字 and 三个人的 count something else than the goods.
+    const after = clause[place + 1];
+    const isOther =
+      after?.kind === "unknown" &&
+      !namesAgain(item, after.text) &&
+      after.at === piece.at + piece.text.length &&
+      isTaken(piece, item);
+    if (piece.kind === "count" && isOther) {
+      item.unknown.push(piece.text);
+      continue;
+    }
+    // 一份报价 counts no goods.
+    if (piece.kind === "number" && (item.figures.count || isOneNumbered(clause))) item.unknown.push(piece.text);
+    else if (isFigure(piece) && !(next?.kind === "deed" && next.deed === "quote")) {
+      const work = items.at(-2);
+      // The next article's own figure stands before it: 2块KT板3盒名片.
+      if (next?.kind === "goods" && item.words.length > 0 && item.figures.count) begin(newItem());
+      // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
+      else if (item.words.some(isCraft) && work && !isCounted(work) && !isCopies(piece)) item = work;
+      else if (isAcross(item.figures.length, piece)) {
+        item.figures.width = item.figures.length;
+        delete item.figures.length;
+      } else if (isTaken(piece, item)) begin(newItem(item));
+      item.figures[slotOf(piece, item)] = piece;
+      item.isForEach = isEach;
+    }
+  }
+  item.isSizeAlone = clause.every(isA("size", "filler", "link"));
+  return items;
+}
+
+const countOf = ({ figures: { count } }: Item) => (count?.kind === "count" ? count.value : 0);
+
+/** Gives each item what is said of several. */
+function share(items: readonly Item[]): void {
+  for (const [place, item] of items.entries()) {
+    const before = items.slice(0, place).reverse();
+    // 名片和桌牌各10个; 一份彩色一份黑白，都是15页
+    const isDone = (other: Item) => isCounted(other) && other.words.join() !== item.words.join();
+    const end = before.findIndex(isDone);
+    for (const other of item.isForEach ? before.slice(0, end < 0 ? undefined : end) : []) {
+      for (const figure of Object.values(item.figures)) other.figures[slotOf(figure, other)] ??= figure;
+      if (isPaperWork(other)) other.traits = { ...item.traits, ...other.traits };
+    }
+    // 一张KT板和两张名片，60×90cm
+    const { size } = item.figures;
+    if (item.isSizeAlone && size) for (const other of before) other.figures = { size, ...other.figures };
+    if (item.sharedTraits) for (const other of before) other.traits = { ...item.sharedTraits, ...other.traits };
+    // 大的小的各5个档案袋
+    if (item.last?.words.length === 0) item.last.words = [...item.words];
+    const { width } = item.last?.figures ?? {};
+    if (width && !item.figures.size) item.figures = { width, ...item.figures };
+    // A3彩打20张，黑白50张: on A3 as well.
+    const { paper, colour, place: side } = item.last?.traits ?? {};
+    item.traits = { ...(paper && { paper }), ...(colour && { colour }), ...(side && { place: side }), ...item.traits };
+  }
+  const isWork = ({ words, figures }: Item) => !words.some(isCraft) && Object.keys(figures).length > 0;
+  for (const [place, item] of items.entries()) {
+    if (!item.words.some(isCraft) || Object.keys(item.figures).length > 0) continue;
+    item.on = items.slice(0, place).reverse().find(isWork) ?? items.find(isWork);
+  }
+}
+
+/** Whether the item is no more than the number of those behind it: 做3块KT板，60×90两块，120×240一块. */
+function isTotal(item: Item, items: readonly Item[]): boolean {
+  const goesOn = ({ last }: Item): boolean => last !== undefined && (last === item || goesOn(last));
+  const more = items.filter(goesOn);
+  // KT板两块，60×90和120×240: one of each.
+  if (more.length > 0 && countOf(item) === more.length + 1 && !more.some(isCounted)) delete item.figures.count;
+  const isMeasured = ({ figures }: Item) => Boolean(figures.size ?? figures.length);
+  const isBare = !isMeasured(item) && Object.keys(item.traits).length === 0;
+  const areParts = more.length > 1 || (more.length > 0 && more.every(isMeasured));
+  return isBare && areParts && countOf(item) === more.reduce((sum, each) => sum + countOf(each), 0);
+}
+
+/** 先做10本 behind 40本台历 tells of the same again, and not of ten more. */
+const isRepeated = ({ last, traits, figures, unknown }: Item, items: readonly Item[]) =>
+  last !== undefined &&
+  items.includes(last) &&
+  last.words.length > 0 &&
+  isCounted(last) &&
+  Object.keys(traits).length + unknown.length === 0 &&
+  Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
+
+const isSilent = isA("filler", "link");
+
+/** Everything that a sentence tells of, named or not. */
+export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): WantedItem[] {
+  const items: Item[] = [];
+  for (const told of clausesOf(pieces)) {
+    // 不要彩色 asks for none.
+    const end = told.findIndex((piece) => piece.kind === "link" && piece.link === "not");
+    const clause = told.slice(0, end < 0 ? undefined : end);
+    // 名片不要
+    const isDeclined = end >= 0 && told.slice(end + 1).every(isSilent);
+    if (clause.length === 0 || isDeclined) continue;
+    for (const item of readClause(clause, items.at(-1), products)) if (!items.includes(item)) items.push(item);
+  }
+  const told = items.filter((item) => !isTotal(item, items));
+  const parts = told.filter((item) => !isRepeated(item, told));
+  share(parts);
+  return parts;
+}
+
+/** What somebody can want made: a thing by its name, a print, a size, or so many of what nobody knows. */
+export const isWanted = ({ words, traits, figures, unknown }: WantedItem) =>
+  words.length > 0 ||
+  "paper" in traits ||
+  "colour" in traits ||
+  "size" in figures ||
+  (unknown.length > 0 && "count" in figures);

@@ -1,0 +1,270 @@
+import type { CompressedImage } from "../../cloud/images";
+import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
+import { asObject, asText, isPlainObject } from "../../core/basics/values";
+import { findCustomerByName } from "../../core/customers";
+import { closestMatches } from "../../core/names/typo";
+import { createBlankOrderItem, orderItemFromProduct } from "../../core/orderLines";
+import { computeOrderItem, evaluateQtyExpr, orderTotals } from "../../core/orderMath";
+import type { Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
+import type { OrderItem } from "../../core/records/order";
+import type { Product } from "../../core/records/product";
+import { MONEY_EPSILON, WALK_IN } from "../../core/vocabulary";
+import type { OrderEditHandoff } from "./handoffs";
+
+// How a draft becomes the form of order entry. The user checks the form and saves it.
+
+/** A price for this order alone: of its one line, or of the whole. */
+export interface PriceOverride {
+  target: "item" | "total";
+  value: Money;
+}
+
+export interface OrderDraftLine
+  extends Pick<OrderItem, "productId" | "name" | "category" | "unit" | "spec" | "copies" | "qtyPerCopy" | "remark"> {
+  qtyExpr: string;
+  /** Null when the draft leaves it to the product. */
+  price: Money | null;
+  /** Null when the line is sold by its product's unit. */
+  productQty: number | null;
+  /** The price is still to be settled: 0 is not what the line costs. */
+  isPriceOpen: boolean;
+}
+
+/** A picture of the customer's file. It joins the shop's library only with the order that takes the draft over. */
+export interface DraftPreview extends CompressedImage {
+  keyword: string;
+}
+
+/** What order entry takes from a draft; a missing text is empty. */
+export interface OrderDraftForm {
+  customerName: string;
+  /** The record that was chosen for the name; empty for none. */
+  customerId: string;
+  /** The user has checked whom the order is for: no similar name will do. */
+  isCustomerChecked: boolean;
+  taskName: string;
+  projectName: string;
+  requirement: string;
+  deliveryAt: string;
+  previewImageId: string;
+  /** Not yet in the shop's library. */
+  preview?: DraftPreview;
+  items: OrderDraftLine[];
+  priceOverride?: PriceOverride;
+  /** The customer's rate is not taken off the lines' prices. */
+  hasAgreedPrices: boolean;
+}
+
+/** Reads a draft that may come from the service; null when there is none. */
+export function readOrderDraft(payload: unknown): OrderDraftForm | null {
+  if (!isPlainObject(payload)) return null;
+  const { items } = payload;
+  const priceOverride = readPriceOverride(payload.priceOverride);
+  const preview = readPreview(payload.preview);
+  return {
+    customerName: asText(payload.customerName),
+    customerId: asText(payload.customerId),
+    isCustomerChecked: payload.isCustomerChecked === true,
+    taskName: asText(payload.taskName),
+    projectName: asText(payload.projectName),
+    requirement: asText(payload.requirement),
+    deliveryAt: asText(payload.deliveryAt),
+    previewImageId: asText(payload.previewImageId),
+    items: Array.isArray(items) ? items.map(readLine) : [],
+    hasAgreedPrices: payload.hasAgreedPrices === true,
+    ...(preview && { preview }),
+    ...(priceOverride && { priceOverride }),
+  };
+}
+
+function readPreview(value: unknown): DraftPreview | undefined {
+  const { url, width, height, bytes, keyword } = asObject(value);
+  if (!asText(url).startsWith("data:image/")) return undefined;
+  const size = { width: toNumber(width), height: toNumber(height), bytes: toNumber(bytes) };
+  return { url: asText(url), ...size, keyword: asText(keyword) };
+}
+
+export function readPriceOverride(override: unknown): PriceOverride | undefined {
+  const { target, value } = asObject(override);
+  return target === "item" || target === "total" ? { target, value: roundMoney(value) } : undefined;
+}
+
+/** Null when nothing is said. */
+export const readOptionalNumber = (value: unknown): number | null =>
+  value == null || value === "" ? null : toNumber(value);
+
+function readLine(value: unknown): OrderDraftLine {
+  const line = asObject(value);
+  const copies = toNumber(line.copies) || 1;
+  const [qty, qtyPerCopy] = [toNumber(line.qty), toNumber(line.qtyPerCopy)];
+  const stated = qtyPerCopy || qty / copies || 1;
+  // Some drafts name the quantity of all copies where that of one belongs: it must not be multiplied again.
+  const isSettled = qty > 0 && roundQty(copies * qtyPerCopy) === roundQty(qty);
+  const typed = asText(line.qtyExpr).trim();
+  const isTyped = typed !== "" && (!isSettled || roundQty(toNumber(evaluateQtyExpr(typed)) - qtyPerCopy) === 0);
+  const qtyExpr = isTyped ? typed : String(roundQty(stated));
+  return {
+    productId: asText(line.productId),
+    name: asText(line.name),
+    category: asText(line.category),
+    unit: asText(line.unit),
+    spec: asText(line.spec),
+    copies,
+    // What the user sees is what counts.
+    qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? stated,
+    qtyExpr,
+    price: readOptionalNumber(line.price),
+    productQty: readOptionalNumber(line.productQty),
+    isPriceOpen: asText(line.gapKey) !== "" && !toNumber(line.price),
+    remark: asText(line.remark),
+  };
+}
+
+/** What one piece costs the shop and earns its seller, which the product knows for its own unit only. */
+const perPiece = ({ cost, perfType, perfValue }: Product, productQty: number) => ({
+  cost: roundMoney(cost * productQty),
+  // Of an unknown size each piece counts as one.
+  ...(perfType === "fixed" && productQty > 0 && { perfValue: roundQty(perfValue * productQty) }),
+});
+
+/** The draft's lines as order lines. A line whose product is gone is left out. */
+export function draftItemsToOrderItems(
+  { items }: Pick<OrderDraftForm, "items">,
+  products: readonly Product[],
+): OrderItem[] {
+  const productsById = new Map(products.map((product) => [product.id, product]));
+  return items.flatMap((line) => {
+    const { productId, name, price, productQty, copies, qtyPerCopy, qtyExpr, remark } = line;
+    const typed = { copies, qtyPerCopy, qtyExpr, remark };
+    if (!productId) {
+      return computeOrderItem({
+        ...createBlankOrderItem(),
+        ...typed,
+        name,
+        category: line.category || "文件下单",
+        unit: line.unit || "张",
+        spec: line.spec,
+        price: price ?? 0,
+      });
+    }
+    const product = productsById.get(productId);
+    if (!product) return [];
+    return computeOrderItem({
+      ...orderItemFromProduct(product, price),
+      ...typed,
+      spec: line.spec || product.spec,
+      ...(productQty !== null && { ...perPiece(product, productQty), unit: line.unit || product.unit }),
+    });
+  });
+}
+
+/** How many of the draft's lines cannot be charged yet. */
+export const countOpenPrices = ({ items }: Pick<OrderDraftForm, "items">) =>
+  items.filter(({ isPriceOpen }) => isPriceOpen).length;
+
+/** The customer that a draft means: of that name, else of one that contains it or lies in it, else but for one typo. */
+export function findDraftCustomer(draftName: string, customers: readonly Customer[]): Customer | undefined {
+  const wanted = draftName.trim();
+  if (!wanted || wanted === WALK_IN) return undefined;
+  const named = customers.filter(({ name }) => name.trim() !== "");
+  // 华兴科技 is short for 华兴科技有限公司, and not another way to say 华兴.
+  const [longest] = named
+    .filter(({ name }) => wanted.includes(name.trim()))
+    .sort((a, b) => b.name.trim().length - a.name.trim().length);
+  const match = findCustomerByName(customers, wanted) ?? named.find(({ name }) => name.includes(wanted)) ?? longest;
+  if (match) return match;
+  const [closest, other] = closestMatches(
+    wanted,
+    named.map(({ name }) => name),
+  );
+  return other === undefined ? named.find(({ name }) => name === closest) : undefined;
+}
+
+/** The record that the user has checked, else the one of exactly the name; a walk-in has none. */
+function findCheckedCustomer({ customerName, customerId }: DraftedCustomer, customers: readonly Customer[]) {
+  const wanted = customerName.trim();
+  if (wanted === WALK_IN) return undefined;
+  const chosen = customers.find(({ id, name }) => id === customerId && name.trim() === wanted);
+  return chosen ?? findCustomerByName(customers, wanted);
+}
+
+type DraftedCustomer = Pick<OrderDraftForm, "customerName"> &
+  Partial<Pick<OrderDraftForm, "customerId" | "isCustomerChecked">>;
+
+/** The customer fields of the form; null leaves the field as it is. */
+export interface DraftCustomer {
+  customerName: string | null;
+  customerId: string | null;
+  phone: string;
+  contact: string;
+  /** Null also where the user has set the rate by hand. */
+  discountRate: number | null;
+  /** The rate of the customer's record; null when unknown. */
+  customerDiscountRate: number | null;
+}
+
+export function matchDraftCustomer(
+  draft: DraftedCustomer,
+  form: { customers: readonly Customer[]; customerId: string; rateTouched: boolean },
+): DraftCustomer {
+  const { customers, customerId, rateTouched } = form;
+  const { customerName, isCustomerChecked } = draft;
+  const unknown = { customerId: null, phone: "", contact: "" };
+  if (!customerName.trim()) {
+    const current = customers.find(({ id }) => id === customerId);
+    return { ...unknown, customerName: null, discountRate: null, customerDiscountRate: current?.discountRate ?? null };
+  }
+  const found = isCustomerChecked ? findCheckedCustomer(draft, customers) : findDraftCustomer(customerName, customers);
+  const customerDiscountRate = found?.discountRate ?? null;
+  return {
+    ...(found ? { customerId: found.id, phone: found.phone, contact: found.contact } : unknown),
+    customerName: found?.name ?? customerName,
+    discountRate: rateTouched ? null : normalizeDiscountRate(customerDiscountRate),
+    customerDiscountRate,
+  };
+}
+
+/** What a price for this order alone changes in the form. */
+export interface PriceOverrideEffect {
+  discountRate?: number;
+  rateTouched?: boolean;
+  discountAmount?: Money;
+  /** The price is above that of the lines and was not applied. */
+  tooHigh?: boolean;
+}
+
+/** For lines that already carry their prices: a discount on top would change them. */
+export const NO_DISCOUNT: PriceOverrideEffect = { discountRate: 100, rateTouched: true, discountAmount: 0 };
+
+export function applyPriceOverride(
+  lines: readonly OrderItem[],
+  override: PriceOverride | null | undefined,
+  discountRate: number,
+): PriceOverrideEffect {
+  if (!override) return {};
+  if (override.target === "item") return NO_DISCOUNT;
+  const discountAmount = roundMoney(orderTotals(lines, { discountRate }).totalAmount - override.value);
+  return discountAmount < -MONEY_EPSILON ? { tooHigh: true } : { discountAmount };
+}
+
+/** Ends the price for this order alone, with the discount that it brought; `cancelled` tells whether there was one. */
+export const cancelPriceOverride = <State extends { active: boolean; discountAmount: Money }>(state: State) =>
+  state.active ? { ...state, active: false, discountAmount: 0, cancelled: true } : { ...state, cancelled: false };
+
+/** A draft never replaces an order that is being edited, nor what the user has typed. */
+export const canTakeOrderDraft = ({ editId, dirty }: { editId?: string | null; dirty: boolean }) => !editId && !dirty;
+
+const EDIT_LABELS = { taskName: "任务名", deliveryAt: "交期", remark: "备注", contact: "联络人" } as const;
+
+type OrderEditFields = OrderEditHandoff["fields"];
+
+/** The new texts for the order on the page, with their labels; null when the change is for another order. */
+export function pickOrderEditFields(orderId: string, handoff: OrderEditHandoff) {
+  if (!orderId || handoff.orderId !== orderId) return null;
+  const keys = (Object.keys(EDIT_LABELS) as (keyof OrderEditFields)[]).filter(
+    (key) => typeof handoff.fields[key] === "string",
+  );
+  const next: OrderEditFields = Object.fromEntries(keys.map((key) => [key, handoff.fields[key]]));
+  return { next, labels: keys.map((key) => EDIT_LABELS[key]) };
+}
