@@ -38,8 +38,8 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, figures, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
-  const { unsaved, answerUnsaved, isUndecided } = useOrderHandoffs(entry, editId);
-  const forgetUnsaved = useUnsavedOrder(form, isDirty, isUndecided);
+  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
+  const forgetUnsaved = useUnsavedOrder(form, isDirty);
   const [lastSavedId, setLastSavedId] = useState("");
   const [dialog, setDialog] = useState<EntryDialog>(null);
   const close = () => setDialog(null);
@@ -101,7 +101,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const buttons = {
     isBlocked: isLocked || saving.isSaving,
     isSaving: saving.isSaving,
-    prefersCredit: entry.staysOpen && form.settlement.received <= 0,
+    prefersCredit: entry.prefersCredit,
     onSave: saving.save,
   };
 

@@ -5,12 +5,12 @@ import type { UnsavedOrder } from "./unsavedOrder";
 
 interface RestoreDialogProps {
   unsaved: UnsavedOrder;
-  /** Null: the user has not decided, and is asked again the next time. */
+  /** Null: the user has not decided. */
   onAnswer: (isWanted: boolean | null) => void;
 }
 
 /** Asks about an order that was typed here and never saved. */
-export const RestoreDialog = ({ unsaved: { savedAt, minutesAgo, about }, onAnswer }: RestoreDialogProps) => (
+export const RestoreDialog = ({ unsaved: { orderId, minutesAgo, about }, onAnswer }: RestoreDialogProps) => (
   <Modal
     title="恢复草稿"
     size="narrow"
@@ -19,7 +19,7 @@ export const RestoreDialog = ({ unsaved: { savedAt, minutesAgo, about }, onAnswe
       <>
         <Button onClick={onFirstPress(() => onAnswer(false))}>不恢复</Button>
         {/* Another order is another question: Enter never declines it. */}
-        <Button key={savedAt} kind="primary" autoFocus onClick={() => onAnswer(true)}>
+        <Button key={orderId} kind="primary" autoFocus onClick={() => onAnswer(true)}>
           恢复
         </Button>
       </>

@@ -141,7 +141,7 @@ afterEach(() => {
 test("an unsaved order is offered to the user who typed it, in the same shop", () => {
   const me = { shopId: "shop_1", userId: "usr_1" };
   const form = changeLine({ ...blankForm([]), customerName: "启明小学" }, 0, { name: "奖状", copies: 40 });
-  keepUnsavedOrder(form, me, false);
+  keepUnsavedOrder(form, me);
   vi.advanceTimersByTime(90_000);
 
   expect(findUnsavedOrder({ ...me, userId: "usr_2" })).toBeUndefined();
@@ -153,13 +153,20 @@ test("an unsaved order is offered to the user who typed it, in the same shop", (
     items: [{ name: "奖状", qty: 40 }],
   });
 
-  // A second one takes its turn when something has become of the first.
-  keepUnsavedOrder({ ...form, customerName: "蓝天" }, me, true);
-  expect(findUnsavedOrder(me)?.restore(blankForm([])).customerName).toBe("启明小学");
-  dropUnsavedOrder();
-  expect(findUnsavedOrder(me)?.restore(blankForm([])).customerName).toBe("蓝天");
-  dropUnsavedOrder();
-  expect(findUnsavedOrder(me)).toBeUndefined();
+  // Others that are left after it, by a colleague too, take nothing from it and wait for their turn.
+  const third = { ...blankForm([]), customerName: "老李" };
+  keepUnsavedOrder({ ...blankForm([]), customerName: "蓝天" }, me);
+  keepUnsavedOrder(blankForm([]), { ...me, userId: "usr_2" });
+  keepUnsavedOrder(third, me);
+  keepUnsavedOrder({ ...third, customerName: "老李头" }, me);
+  const offered = [];
+  for (let next = findUnsavedOrder(me); next; next = findUnsavedOrder(me)) {
+    offered.push(next.restore(blankForm([])));
+    dropUnsavedOrder(next.orderId);
+  }
+  expect(offered.map(({ customerName }) => customerName)).toEqual(["启明小学", "蓝天", "老李头"]);
+  // Its answer may have been lost: under another id it would be sold twice.
+  expect(offered[0]?.orderId).toBe(form.orderId);
 });
 
 test("an unsaved order comes back with its deposit, its agreed price and the invoice it needs", () => {
@@ -167,7 +174,7 @@ test("an unsaved order comes back with its deposit, its agreed price and the inv
   const typed = changeLine({ ...blankForm([]), needInvoice: true }, 0, { name: "展架", price: 300 });
   const paid = { discountAmount: 20, received: 100, cash: 100, kind: "deposit" } as const;
   const form: OrderForm = { ...changeSettlement(typed, paid), temporaryPrice: "total" };
-  keepUnsavedOrder(form, me, false);
+  keepUnsavedOrder(form, me);
   const restored = findUnsavedOrder(me)?.restore(blankForm([]));
   const { settlement, temporaryPrice, needInvoice } = form;
   expect(restored).toMatchObject({ settlement, temporaryPrice, needInvoice });

@@ -25,8 +25,6 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
   const storedId = form.stored?.id ?? "";
   const lastDraft = useRef("");
   const [unsaved, setUnsaved] = useState<UnsavedOrder>();
-  /** The user was asked about an unsaved order, and has not decided: it stays for the next time. */
-  const [isUndecided, setUndecided] = useState(false);
 
   // An action that waits for the page is handed over before the effects below run.
   useActionTarget("new", {
@@ -55,26 +53,17 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     change((current) => ({ ...current, previewImageId: current.previewImageId || image.id }));
   };
 
-  const offerUnsaved = () => {
-    const found = findUnsavedOrder(owner);
-    setUnsaved(found);
-    setUndecided(found !== undefined);
-  };
   const lookForUnsaved = useEffectEvent(() => {
-    if (!storedId && !lastDraft.current) offerUnsaved();
+    if (!storedId && !lastDraft.current) setUnsaved(findUnsavedOrder(owner));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: an order that was corrected makes room for a new one.
   useEffect(() => lookForUnsaved(), [storedId === ""]);
 
+  /** Null: the user has not decided, and is asked again the next time. */
   const answerUnsaved = (isWanted: boolean | null) => {
-    if (isWanted === false) {
-      dropUnsavedOrder();
-      // There may be another one, left after it.
-      offerUnsaved();
-      return;
-    }
-    setUnsaved(undefined);
-    setUndecided(isWanted === null);
+    if (isWanted === false) dropUnsavedOrder(unsaved?.orderId);
+    // There may be another one, left after it.
+    setUnsaved(isWanted === false ? findUnsavedOrder(owner) : undefined);
     if (!isWanted || !unsaved) return;
     change(unsaved.restore);
     toast("已恢复上次未保存的开单草稿", "info");
@@ -109,5 +98,5 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     if (waiting) takeEdit(waiting);
   }, [storedId]);
 
-  return { unsaved, answerUnsaved, isUndecided };
+  return { unsaved, answerUnsaved };
 }

@@ -11,15 +11,12 @@ export function useUnsavedOwner() {
   return { shopId, userId: currentUser?.id ?? "" };
 }
 
-/** Keeps what is typed into a new order until it is stored. The result forgets it. For `isSecond` see `keepUnsavedOrder`. */
-export function useUnsavedOrder(form: OrderForm, isDirty: boolean, isSecond: boolean): () => void {
+/** Keeps what is typed into a new order until it is stored. The result forgets it. */
+export function useUnsavedOrder(form: OrderForm, isDirty: boolean): () => void {
   const owner = useUnsavedOwner();
   const forgotten = useRef("");
-  const kept = useRef("");
   const keep = useEffectEvent(() => {
-    if (!isDirty || form.stored || form.orderId === forgotten.current) return;
-    keepUnsavedOrder(form, owner, isSecond);
-    kept.current = form.orderId;
+    if (isDirty && !form.stored && form.orderId !== forgotten.current) keepUnsavedOrder(form, owner);
   });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change starts the quiet time anew.
@@ -30,9 +27,7 @@ export function useUnsavedOrder(form: OrderForm, isDirty: boolean, isSecond: boo
   useEffect(() => () => keep(), []);
 
   return () => {
-    // Whoever was called away to correct another order comes back to the new one.
-    if (form.stored && form.orderId !== kept.current) return;
     forgotten.current = form.orderId;
-    dropUnsavedOrder(isSecond);
+    dropUnsavedOrder(form.orderId);
   };
 }
