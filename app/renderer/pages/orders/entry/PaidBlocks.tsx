@@ -73,7 +73,7 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
 
 /** The money that came in, and what it leaves open. */
 export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
-  const { form, change, figures, staysOpen } = entry;
+  const { form, change, figures } = entry;
   // What was paid when the user went into the box: a number in the making changes nothing else.
   const before = useRef<PaidBefore>(form.settlement);
   const remember = () => {
@@ -101,9 +101,7 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
           )
         }
       />
-      <Hint
-        text={`${staysOpen ? "填 0 或不填 = 挂账" : "填 0 = 挂账，不填点「收款并保存」= 收全款"}；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）`}
-      />
+      <Hint text="填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）" />
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}

@@ -90,7 +90,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   const creditAfter = (unpaid: number) => (limited ? creditWith(limited, owes, unpaid) : undefined);
 
   // Whoever corrects an order that is not paid has not taken its money by that.
-  const staysOpen = stored !== undefined || customer?.creditCustomer === true || form.payMethod === ON_ACCOUNT;
+  const isPaidLater = stored || customer?.creditCustomer || form.payMethod === ON_ACCOUNT;
 
   const isLocked = !isOwner && current !== undefined && !isPending(current);
 
@@ -104,8 +104,8 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
     lines,
     figures,
     creditAfter,
-    /** What is not typed as received is usually paid later: the button for that stands out. */
-    staysOpen,
+    /** The button that books no money stands out. */
+    prefersCredit: Boolean(isPaidLater) && settlement.received <= 0,
     isLocked,
   };
 }

@@ -95,6 +95,9 @@ export function useSaveOrder(
       return false;
     }
     toast(stored ? `单据 ${order.code} 已更新` : `开单成功 ${order.code}`, "success");
+    // Whoever corrects a word, and presses the button that takes the whole amount, has to see that money was booked.
+    const more = stored ? order.receivedAmount - stored.receivedAmount : 0;
+    if (more > MONEY_EPSILON) toast(`已收金额增加 ${formatMoney(more)} 元`, "info");
     // The page makes room for the next order before anybody has reached into the drawer.
     const back = cashBack(form.settlement, order);
     if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
