@@ -2,13 +2,15 @@ import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
+import { parseDateRange } from "../../core/reading/days";
+import { readSentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
 import { isOrderIntent, namesWork } from "../../extract/drafts/orderText";
 import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
 import { isQuoteIntent } from "../../extract/drafts/quoteText";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
 import { mayOpen } from "../../parts/navigation";
-import { type AiRequest, aiFailureNote, answerSource, replyWith } from "./aiAnswers";
+import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { rewordQuestion, rewriteFollowUp } from "./followUps";
@@ -23,7 +25,6 @@ import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
-import { parseDateRange } from "./query/dateRange";
 import { answerFromRecords, forgottenNames } from "./query/localAnswer";
 import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
@@ -31,23 +32,9 @@ import { buildQueryReply, tellInWords } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
 import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
 import { answerFact } from "./shopFacts";
+import { type Question, type ShopQuestion, shopWords } from "./shopQuestion";
 
 // Who answers a typed question. Every way that asks the service has one that does without it.
-
-/** A question with all that an answer may need. */
-interface Question {
-  text: string;
-  openPage: PageKey | "";
-  options: AskOptions;
-  /** What every request to the service carries. */
-  request: AiRequest;
-}
-
-/** A question of somebody whose rights and records are known. */
-interface ShopQuestion extends Question {
-  data: QueryData;
-  asker: Asker;
-}
 
 type Answer = AssistantReply | null | Promise<AssistantReply | null>;
 
@@ -94,11 +81,6 @@ function repeatSpec(text: string, session: SessionMemory, data: QueryData, asker
 /** What the trade knows. An answer names suppliers, with their telephone numbers, only to those who may see them. */
 const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: KnowledgeReply) =>
   askKnowledgeBase(text, { suppliers: mayOpen("suppliers", asker.can) ? data.suppliers : [], reply }, request);
-
-const shopWords = ({ products, customers }: QueryData) => ({
-  products,
-  customerNames: customers.map(({ name }) => name),
-});
 
 /** Drafts of records, each of which the user checks and saves. */
 function answerWithDraft({ text, options, request, data }: ShopQuestion): Answer {
@@ -231,8 +213,9 @@ export async function askAssistant(
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
   const question = { text, openPage, options, request };
   if (data && asker) {
+    const sentence = readSentence(text, shopWords(data));
     for (const answer of SHOP_ANSWERS) {
-      const reply = await answer({ ...question, data, asker });
+      const reply = await answer({ ...question, sentence, data, asker });
       if (reply) return reply;
     }
   }

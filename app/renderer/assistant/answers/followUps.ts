@@ -1,8 +1,8 @@
 import { addDays } from "../../core/basics/dates";
+import { findDateRange, parseDateRange } from "../../core/reading/days";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type ShopWords } from "../../core/reading/readSentence";
-import { findDateRange, parseDateRange } from "./query/dateRange";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { KIND_WORDS } from "./query/entityRules";
 import { plainly } from "./query/question";

@@ -1,3 +1,5 @@
+import type { DayBounds } from "../periods";
+
 // What a sentence is made of. Whoever answers works with these pieces, and never with the text.
 
 /** What tells one kind of an article from another one. */
@@ -8,6 +10,9 @@ export type Deed =
   | ("make" | "order" | "quote")
   | ("buy" | "pay" | "earn" | "receive" | "owe" | "top up" | "give back" | "book")
   | ("change" | "raise" | "lower" | "remove");
+
+/** What the shop knows by name. A category is one of expenses. */
+export type NameKind = "customer" | "supplier" | "colleague" | "account" | "category";
 
 export type Meaning =
   /** 3张, 两块 */
@@ -23,11 +28,14 @@ export type Meaning =
   /** 九折 is 90. */
   | { kind: "rate"; value: number }
   | { kind: "number"; value: number }
-  | { kind: "period" | "day" | "code" }
+  /** When it was or is to be; days that have been tell which. */
+  | { kind: "period" | "day"; range?: DayBounds }
+  | { kind: "code" }
   | { kind: "trait"; trait: Trait; value: string }
   /** Something that the shop sells, or that such shops make. */
   | { kind: "goods"; word: string }
-  | { kind: "customer" | "supplier"; name: string }
+  /** As it is said, and whom of the shop's records it can mean. */
+  | { kind: NameKind; name: string; meant: readonly string[] }
   | { kind: "deed"; deed: Deed }
   /**
    * "next" begins something else, "more" something that is added. "each" shares a figure out, and "part" tells of a part of
@@ -44,7 +52,7 @@ export type Kind = Meaning["kind"];
 
 /** A piece with the words that say it, and their place in the sentence. */
 export type Piece = Meaning & { text: string; at: number };
-export type PieceOf<K extends Kind> = Extract<Piece, { kind: K }>;
+export type PieceOf<K extends Kind> = Piece & { kind: K };
 
 export const isA =
   <K extends Kind>(...kinds: K[]) =>

@@ -76,3 +76,20 @@ test.each([
 ])("%s is read as %s", (text, pieces) => {
   expect(read(text)).toBe(pieces);
 });
+
+test("names tell whom they can mean, and days when it was", () => {
+  const shop = {
+    customerNames: ["启明小学", "启明中学", "蓝天设计院"],
+    colleagueNames: ["小李"],
+    accountNames: ["现金抽屉"],
+    expenseCategories: ["水电费", "员工工资"],
+  };
+  const told = (text: string) =>
+    readSentence(text, shop, new Date(2025, 0, 5)).pieces.flatMap((piece) =>
+      "meant" in piece ? `${piece.kind} ${piece.meant.join("|")}` : "range" in piece ? Object.values(piece.range!) : [],
+    );
+  expect(told("启明上个月")).toEqual(["customer 启明小学|启明中学", "2024-12-01", "2024-12-31"]);
+  expect(told("周五启明小学")).toEqual(["2025-01-03", "2025-01-03", "customer 启明小学"]);
+  expect(told("兰天设计院和小李的工资")).toEqual(["customer 蓝天设计院", "colleague 小李", "category 员工工资"]);
+  expect(told("水电从现金抽屉付，2月30日")).toEqual(["category 水电费", "account 现金抽屉"]);
+});

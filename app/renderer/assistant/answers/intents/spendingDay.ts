@@ -1,6 +1,6 @@
 import { addDays, formatDate, isSoundDay, monthStart } from "../../../core/basics/dates";
+import { parseDateRange } from "../../../core/reading/days";
 import type { DateText } from "../../../core/records/common";
-import { parseDateRange } from "../query/dateRange";
 import { plainly } from "../query/question";
 
 // On which day something was paid, as people say it. It has happened: 周五 and 5号 are the last ones.

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseDateRange } from "./dateRange";
+import { parseDateRange } from "../../../core/reading/days";
 import { isDataQuestion, parseDataQuestion } from "./parseQuestion";
 
 /** A Sunday. */

@@ -1,7 +1,7 @@
 import { fixTypos } from "../../../core/names/typo";
+import { parseDateRange } from "../../../core/reading/days";
 import { asksPrice } from "../../../extract/drafts/draftText";
 import type { QueryEntity, QuerySpec } from "../querySpec";
-import { parseDateRange } from "./dateRange";
 import { detectQueryEntity, readEntityQuestion } from "./entityQuestion";
 import { withoutFiller } from "./filler";
 import type { ParseContext } from "./parseContext";

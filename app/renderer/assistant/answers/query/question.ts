@@ -1,7 +1,7 @@
 import { joinThousands, readNumeral } from "../../../core/basics/numerals";
 import { fixTypos } from "../../../core/names/typo";
+import { findDateRange } from "../../../core/reading/days";
 import type { QueryCondition, QueryEntity } from "../querySpec";
-import { findDateRange } from "./dateRange";
 import { QUERY_ENTITIES } from "./entities";
 import { type FoundName, findName, findWholeName, nameCondition } from "./names";
 import type { ParseContext } from "./parseContext";

@@ -1,12 +1,12 @@
 import { parseDate } from "../../../core/basics/dates";
 import { joinThousands } from "../../../core/basics/numerals";
+import { parseDateRange } from "../../../core/reading/days";
 import { isA } from "../../../core/reading/pieces";
 import { plainText } from "../../../core/reading/plainText";
 import { readSentence } from "../../../core/reading/readSentence";
 import { EXPENSE_CATEGORIES, INCOME_CATEGORIES, PRODUCT_CATEGORIES, UNITS } from "../../../core/vocabulary";
 import { findPaidAccount, parseExpenseAmount } from "../../answers/intents/spendingText";
 import type { PlanValue } from "../../answers/planRecords";
-import { parseDateRange } from "../../answers/query/dateRange";
 import { plainly } from "../../answers/query/question";
 import type { WriteTool, WriteToolField } from "./writeTools";
 

@@ -1,9 +1,11 @@
-import { addDays, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../../../core/basics/dates";
-import { readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
-import type { DayBounds } from "../../../core/periods";
-import type { DateText } from "../../../core/records/common";
+import { addDays, formatDate, mondayOf, monthStart, parseDate, recentDay } from "../basics/dates";
+import { readNumeral, WRITTEN_NUMBER } from "../basics/numerals";
+import type { DayBounds } from "../periods";
+import type { DateText } from "../records/common";
+import { isA, type Recogniser, readPieces } from "./pieces";
+import { plainText } from "./plainText";
 
-// The days that a question speaks of.
+// Days and periods. What has been lies back: in March 周五 is the last one, and December was last year's.
 
 const DAY_LIMIT = 365;
 
@@ -39,16 +41,21 @@ function yearMeant(said: string | undefined, today: DateText, month = 1): number
 }
 
 const YEAR = String.raw`([今本去前全]年|(?<!\d)\d{4}\s*年)`;
-const MONTH = "(1[0-2]|0?[1-9])\\s*月份?";
+const FIGURE = "([0-3]?\\d|[一二三四五六七八九十]{1,3})";
+const MONTH = `(?<!\\d)${FIGURE}\\s*月份?`;
+const DAY = `${FIGURE}\\s*[日号]`;
 const NUMBER = `(${WRITTEN_NUMBER}|半)`;
 const LATELY = "(?:最近|近|过去|这)";
+const WEEK = "(?:周|星期|礼拜)";
+
+const figure = (said = "") => readNumeral(said) ?? 0;
 
 type Read = (today: DateText, parts: (string | undefined)[]) => DayBounds | null;
 
 /** 12月1号到10号, 11月28日至12月3日 */
-const readFromTo: Read = (today, [month = "", day = "", lastMonth, lastDay = ""]) => {
-  const to = recentDay(Number(lastMonth ?? month), Number(lastDay), today);
-  const from = recentDay(Number(month), Number(day), to ?? today);
+const readFromTo: Read = (today, [month, day, lastMonth, lastDay]) => {
+  const to = recentDay(figure(lastMonth ?? month), figure(lastDay), today);
+  const from = recentDay(figure(month), figure(day), to ?? today);
   return from && to && from <= to ? { from, to } : null;
 };
 
@@ -68,10 +75,12 @@ function readMonthsBack(today: DateText, said: string | undefined): DayBounds | 
   return { from: addDays(day < last ? day : last, 1), to: today };
 }
 
-const readDaysBack: Read = (today, [said]) => {
-  const days = Math.min(DAY_LIMIT, Math.max(1, readNumeral(said ?? "") ?? 1));
-  return { from: addDays(today, 1 - days), to: today };
-};
+const readDaysBack =
+  (length: number): Read =>
+  (today, [said]) => {
+    const days = Math.min(DAY_LIMIT, Math.max(1, figure(said) * length));
+    return { from: addDays(today, 1 - days), to: today };
+  };
 
 const WEEKDAYS = "一二三四五六日天";
 /** A day of the week is the last one: what is asked about has happened. */
@@ -80,21 +89,28 @@ const readWeekday: Read = (today, [before = "", day = ""]) => {
   return oneDay(addDays(inWeek, -7 * (before.length || Number(inWeek > today))));
 };
 
-/** The first that fits decides. */
+/** 5号 is the last day of that number, and no machine. */
+const readDayOfMonth: Read = (today, [day]) => {
+  const inMonth = (first: DateText) => first.slice(0, 8) + two(figure(day));
+  const isAhead = inMonth(today) > today;
+  return oneDay(inMonth(isAhead ? addDays(monthStart(today), -1) : today));
+};
+
+/** The longest at a place counts. */
 const RULES = (
   [
-    [
-      String.raw`(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]?\s*[到至~-]\s*(?:(\d{1,2})\s*月\s*)?(\d{1,2})\s*[日号]`,
-      readFromTo,
-    ],
+    [String.raw`${MONTH}\s*${FIGURE}\s*[日号]?\s*[到至~-]\s*(?:${MONTH}\s*)?${DAY}`, readFromTo],
+    // What is still to come has no records.
+    [`下+个?(?:月|季度|${WEEK}[${WEEKDAYS}]?)`, () => null],
     ["今[天日]", (today) => oneDay(today)],
     ["昨[天日]", (today) => oneDay(addDays(today, -1))],
     ["大前天", (today) => oneDay(addDays(today, -3))],
     ["前天", (today) => oneDay(addDays(today, -2))],
-    [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*[天日]`, readDaysBack],
-    [`(?<!下个?)(上*)个?(?:周|星期)([${WEEKDAYS}])`, readWeekday],
-    ["[本这]个?(?:周|星期)", (today) => ({ from: mondayOf(today), to: today })],
-    ["上个?(?:周|星期)", (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
+    [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*[天日]`, readDaysBack(1)],
+    [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*个?${WEEK}`, readDaysBack(7)],
+    [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])`, readWeekday],
+    [`[本这]个?${WEEK}`, (today) => ({ from: mondayOf(today), to: today })],
+    [`上个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
     ["[本当]月|这个?月", (today) => monthOf(yearOf(today), monthIn(today))],
     ["上上个?月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
     ["上个?月", (today) => monthBefore(monthStart(today))],
@@ -108,10 +124,7 @@ const RULES = (
           : readQuarter(today, "今年", quarter - Number(isBefore));
       },
     ],
-    [
-      `${YEAR}?第?([一二三四1-4])季度`,
-      (today, [year, which]) => readQuarter(today, year, readNumeral(which ?? "") ?? 0),
-    ],
+    [`${YEAR}?第?([一二三四1-4])季度`, (today, [year, which]) => readQuarter(today, year, figure(which))],
     [
       `${YEAR}?([上下])半年`,
       (today, [year, half]) => {
@@ -121,41 +134,46 @@ const RULES = (
     ],
     [`${LATELY}?\\s*半年`, (today) => readMonthsBack(today, "6")],
     [`${LATELY}?\\s*${NUMBER}\\s*个月`, (today, [months]) => readMonthsBack(today, months)],
+    [`${LATELY}\\s*[一1]年`, (today) => readMonthsBack(today, "12")],
     [
-      `${YEAR}\\s*(\\d{1,2})\\s*月\\s*(\\d{1,2})\\s*[日号]`,
-      (today, [year, month = "", day = ""]) => oneDay(`${yearMeant(year, today)}-${two(month)}-${two(day)}`),
+      `${YEAR}\\s*${MONTH}\\s*${DAY}`,
+      (today, [year, month, day]) => oneDay(`${yearMeant(year, today)}-${two(figure(month))}-${two(figure(day))}`),
     ],
     [
-      `${YEAR}?(?<!\\d)${MONTH}?\\s*[到至~-]\\s*${MONTH}`,
-      (today, [year, first, last]) =>
-        first && last ? monthsOf(yearMeant(year, today, Number(last)), Number(first), Number(last)) : null,
+      `${YEAR}?${MONTH}\\s*[到至~-]\\s*${MONTH}`,
+      (today, [year, first, last]) => monthsOf(yearMeant(year, today, figure(last)), figure(first), figure(last)),
     ],
     [
       String.raw`(?<!\d)(\d{4})[-/.](\d{1,2})[-/.](\d{1,2})(?!\d)`,
       (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
     ],
-    [
-      String.raw`(?<!\d)(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]`,
-      (today, [month, day]) => oneDay(recentDay(Number(month), Number(day), today)),
-    ],
-    [
-      `${YEAR}?\\s*(?<!\\d)${MONTH}`,
-      (today, [year, month]) => monthOf(yearMeant(year, today, Number(month)), month ?? ""),
-    ],
+    [`${MONTH}\\s*${DAY}`, (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today))],
+    [`(?<!\\d)${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
+    [`${YEAR}?\\s*${MONTH}`, (today, [year, month]) => monthOf(yearMeant(year, today, figure(month)), figure(month))],
     [`${YEAR}(?:一年|一整年|全年)?`, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],
   ] satisfies [string, Read][]
-).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern), read }));
+).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern, "y"), read }));
+
+/** Finds the days that have been; of days that do not exist, such as 2月30日, it gives no range. */
+export const pastDays =
+  (now: Date): Recogniser =>
+  (text, at) => {
+    let found: { read: Read; parts: RegExpExecArray } | undefined;
+    for (const { pattern, read } of RULES) {
+      pattern.lastIndex = at;
+      const parts = pattern.exec(text);
+      if (parts && parts[0].length > (found?.parts[0].length ?? 0)) found = { read, parts };
+    }
+    if (!found) return undefined;
+    const [words, ...parts] = found.parts;
+    const range = found.read(formatDate(now), parts);
+    return { length: words.length, meaning: { kind: "period", ...(range && { range }) } };
+  };
 
 /** The days and the words that name them. */
 export function findDateRange(text: string, now = new Date()): (DayBounds & { words: string }) | null {
-  const today = formatDate(now);
-  for (const { pattern, read } of RULES) {
-    const match = pattern.exec(text);
-    if (!match) continue;
-    const range = read(today, match.slice(1));
-    return range && { ...range, words: match[0] };
-  }
-  return null;
+  const said = readPieces(plainText(text), [pastDays(now)]).find(isA("period"));
+  return said?.range ? { ...said.range, words: said.text } : null;
 }
 
 /** The days that the text names, both ends included; null when it names none, or one that does not exist. */

@@ -1,0 +1,28 @@
+import type { PageKey } from "../../core/pageTitles";
+import type { Sentence, ShopWords } from "../../core/reading/readSentence";
+import type { AiRequest } from "./aiAnswers";
+import type { Asker, AskOptions, QueryData } from "./askOptions";
+import { parseContext } from "./query/parseContext";
+
+/** A question with all that an answer may need. */
+export interface Question {
+  text: string;
+  openPage: PageKey | "";
+  options: AskOptions;
+  /** What every request to the service carries. */
+  request: AiRequest;
+}
+
+/** A question of somebody whose rights and records are known. */
+export interface ShopQuestion extends Question {
+  /** The text in pieces, read with all names of the shop: nobody has to read it again. */
+  sentence: Sentence;
+  data: QueryData;
+  asker: Asker;
+}
+
+/** All that the shop knows by name. */
+export function shopWords(data: QueryData): ShopWords {
+  const { operatorNames, ...names } = parseContext(data);
+  return { ...names, colleagueNames: operatorNames, products: data.products };
+}

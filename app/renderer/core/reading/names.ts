@@ -1,0 +1,69 @@
+import { foldName } from "../basics/texts";
+import { pinyinInitials } from "../names/searchText";
+import { PRODUCT_CATEGORIES } from "../vocabulary";
+import type { NameKind, Recogniser } from "./pieces";
+import { plainText } from "./plainText";
+import { isPartOfWord } from "./words";
+
+// Whom the shop knows, as people say it: the beginning of a long name, or one that is mistyped.
+
+/** 蓝图 and 广告 are what such shops make, also where a customer is called 蓝图广告. */
+const TRADE_WORDS = [...PRODUCT_CATEGORIES, ..."装饰 展览 标识 标书 相纸 广告 图文 印刷 彩印".split(" ")];
+const isCommon = (text: string) => isPartOfWord(text) || TRADE_WORDS.some((word) => word.includes(text));
+
+/** Of an account or a colleague nobody says the beginning only. */
+const SAID_IN_PART: readonly NameKind[] = ["customer", "supplier"];
+/** With another character a shorter name is somebody else's. */
+const SHORTEST_MISTYPED = 4;
+
+/** How much of the name stands at this place, from its first character on. */
+function sameFrom(text: string, at: number, name: string): number {
+  let length = 0;
+  while (length < name.length && name[length] === text[at + length]) length++;
+  return length;
+}
+
+/** 兰天设计院 for 蓝天设计院: one other character, of the same initial. */
+function isMistyped(words: string, name: string): boolean {
+  if (name.length < SHORTEST_MISTYPED || words.length < name.length) return false;
+  let others = 0;
+  for (let place = 0; place < name.length && others < 2; place++) others += Number(words[place] !== name[place]);
+  return others === 1 && pinyinInitials(words) === pinyinInitials(name);
+}
+
+/** 水电 is booked as 水电费, 工资 as 员工工资. */
+function partsOf(category: string): string[] {
+  const parts: string[] = [];
+  for (let from = 0; from < category.length - 1; from++) {
+    for (let to = from + 2; to <= category.length; to++) parts.push(category.slice(from, to));
+  }
+  return parts.filter((part) => !/支出|费用|其他/.test(part));
+}
+
+/** Finds names at most length: a whole one before the beginning of another, and all that begin alike. */
+export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
+  // 张三（城东） is said without its brackets, too.
+  const known = names
+    .map((name) => name.trim())
+    .flatMap((name) => {
+      const plain = plainText(name);
+      const said = kind === "category" ? [plain, ...partsOf(plain)] : [plain, foldName(plain)];
+      return [...new Set(said)].filter(({ length }) => length > 1).map((words) => ({ name, words }));
+    });
+  return (text, at) => {
+    let [length, isWhole] = [1, false];
+    let meant = new Set<string>();
+    for (const { name, words } of known) {
+      let same = sameFrom(text, at, words);
+      const isAll = same === words.length || isMistyped(text.slice(at, at + words.length), words);
+      if (isAll) same = words.length;
+      else if (same < 2 || !SAID_IN_PART.includes(kind) || isCommon(text.slice(at, at + same))) continue;
+      if (same < length || (same === length && isWhole && !isAll)) continue;
+      if (same > length || (isAll && !isWhole)) meant = new Set();
+      [length, isWhole] = [same, isAll];
+      meant.add(name);
+    }
+    if (meant.size === 0) return undefined;
+    return { length, meaning: { kind, name: text.slice(at, at + length), meant: [...meant] } };
+  };
+}
