@@ -26,7 +26,7 @@ const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
 /** 1米2 is 1.2米, but 3米2条 are two of them. */
 const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.]|\s?[${UNITS}元米]))?)?`;
 /** What stands behind a number that is no money. */
-const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半]|[cm]?m|[×x*乘]|\d)`;
+const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半]|公分|厘|[cm]?m|[×x*乘]|\d)`;
 
 /** Not a number where it can be read in two ways: 三四百. */
 const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));
@@ -70,20 +70,26 @@ function readRate([, figure = ""]: Parts): Meaning | undefined {
 const TENTH = "([\\d一二两三四五六七八九])";
 const PRICE_END = String.raw`(?=[\s,，。;；、一每]|$)`;
 
-const readYuan = ([, yuan, tenths, hundredths]: Parts): Meaning => ({
-  kind: "money",
-  role: "amount",
+const readYuan = ([, yuan, tenths, hundredths]: Parts) => ({
+  kind: "money" as const,
+  role: "amount" as const,
   value: roundMoney(numberOf(yuan) + numberOf(tenths) / 10 + numberOf(hundredths) / 100),
 });
+const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price" });
 
 const DEPOSIT = "定金|订金|押金";
 const money =
-  (role: "amount" | "paid" | "price") =>
+  (role: Extract<Meaning, { kind: "money" }>["role"]) =>
   (parts: Parts): Meaning => ({
     kind: "money",
     role,
     value: numberOf(parts[1]),
   });
+
+/** 打印社三个字: so many characters stand before their number. */
+function readCharacters([, value = "", count]: Parts): Meaning | undefined {
+  return value.length === numberOf(count) ? { kind: "wording", value } : undefined;
+}
 
 /** Of figures of the same length the first rule counts. */
 const RULES: readonly (readonly [pattern: string, read: Read])[] = [
@@ -92,6 +98,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`${NUMBER}\s*个?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
     ([, figure, half]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
   ],
+  ["半个?(?:平方米?|平米|平(?![面装板安台方]))", () => ({ kind: "area", value: 0.5 })],
   [String.raw`(?:([长宽高])\s?)?${SIDE}(?:\s?([长宽高]))?`, readLength],
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
@@ -100,14 +107,18 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     money("paid"),
   ],
   [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
+  [String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
+  // 1块2一张, 5毛一张
+  [String.raw`(?:按\s*)?${NUMBER}块${TENTH}\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
+  [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
+  [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
+  [`一[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END})`, money("price")],
   [
-    String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`,
-    (parts) => ({ ...readYuan(parts), role: "price" }) as Meaning,
+    String.raw`(?:总价|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
+    money("total"),
   ],
-  [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
-  [`一[${UNITS}]${NUMBER}${YUAN}`, money("price")],
   [String.raw`(?:按\s*)?${NUMBER}\s*${YUAN}?\s*(?:[一每]|/)\s*(?:[${UNITS}]|平米?)(?!\d)`, money("price")],
-  [String.raw`按\s*${NUMBER}\s*${YUAN}`, money("price")],
+  [String.raw`按\s*${NUMBER}\s*(?:${YUAN}|(?=[算收]))`, money("price")],
   [
     String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,
     ([, sign, figure]) => ({ kind: "money", role: "amount", value: numberOf(sign ?? figure) }),
@@ -132,6 +143,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 过塑以后3块一张 changes a price; 三天以后 is a day.
   ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],
+  [
+    String.raw`(?<=[字写印]\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』]`,
+    ([, value = ""]) => ({ kind: "wording", value }),
+  ],
+  [String.raw`([\u4e00-\u9fa5]{3,16})(?=\s*${NUMBER}个?大?字)`, readCharacters],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
   // Orders, telephones, machines such as HP803, and rooms from 301到310.

@@ -23,8 +23,8 @@ export type Meaning =
   | { kind: "size"; sides: readonly [width: number, height: number] }
   | { kind: "length"; value: number; isWidth: boolean }
   | { kind: "area"; value: number }
-  /** "paid" is what somebody left as a deposit, "price" what one piece costs. */
-  | { kind: "money"; value: number; role: "amount" | "paid" | "price" }
+  /** "paid" is what somebody left as a deposit, "price" what one piece costs, and "total" what all is to cost. */
+  | { kind: "money"; value: number; role: "amount" | "paid" | "price" | "total" }
   /** 九折 is 90. */
   | { kind: "rate"; value: number }
   | { kind: "number"; value: number }
@@ -32,6 +32,8 @@ export type Meaning =
   | { kind: "period" | "day"; range?: DayBounds }
   | { kind: "code" }
   | { kind: "trait"; trait: Trait; value: string }
+  /** What is to be written on something: 水晶字“图文快印”. */
+  | { kind: "wording"; value: string }
   /** Something that the shop sells, or that such shops make. */
   | { kind: "goods"; word: string }
   /** As it is said, and whom of the shop's records it can mean. */

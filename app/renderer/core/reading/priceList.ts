@@ -85,3 +85,11 @@ export function fitOf(word: string, product: Goods): 0 | 1 | 2 | 3 {
   if (categories.some((each) => each.includes(word))) return 2;
   return words.some((each) => each.includes(word)) ? 1 : 0;
 }
+
+/** Whether things are made of it, and no product is called so: 铜版纸. */
+export function isMaterial(word: string, products: readonly Goods[]): boolean {
+  const named = products
+    .map((product) => wordsOf(product).words)
+    .filter((words) => words.some((each) => each.endsWith(word)));
+  return (named.length > 0 || word.endsWith("纸")) && !named.some(([article]) => article?.endsWith(word));
+}

@@ -13,6 +13,7 @@ function brief(piece: Piece): string | [] {
     case "count":
       return `${piece.value}${piece.unit}`;
     case "trait":
+    case "wording":
       return piece.value;
     case "goods":
       return piece.word;
@@ -62,7 +63,9 @@ test.each([
   ["已付200", "paid 200"],
   ["200元定金", "paid 200"],
   ["15块一本", "price 15"],
-  ["两毛5一张", "amount 0.25, 1张"],
+  ["两毛5一张", "price 0.25"],
+  ["一共收80", "total 80"],
+  ["水晶字 打印社三个字", "水晶字, 打印社, 3个, ? 字"],
   ["12块5", "amount 12.5"],
   ["八五折", "rate 85"],
   // names, the longest first

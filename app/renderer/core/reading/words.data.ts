@@ -42,7 +42,8 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("一共 总共 共 合计 总计 共计 一共要 总共要"), link("total")],
   ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 \n +".split(" "), link("next")],
   [list("再加 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
-  [list("的"), link("of")],
+  [["旗"], { kind: "goods", word: "旗帜" }],
+  [list("的 其中"), link("of")],
   [list("不要 不用 别用 不是 不印"), link("not")],
   [list("封面 封皮 内页 内芯 扉页"), link("part")],
   [list("开单 下单 开一单 开个单 开单吧 开张单 想开单 接个活 开个活 做一单 来一单"), deed("order")],
@@ -51,7 +52,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     要印 要打 来 切 雕 覆 裱 晒 刻 弄 搞 喷 拿`), deed("make")],
   [list("报价 报个 报个价 报价单 价格表 报下价 报一下价"), deed("quote")],
   [list(`
-    多少 几笔 几单 几个 几张 几本 几项 几份 哪些 哪个 哪家 谁 列出 列一下 有哪些 名单 余额 统计 查一下 查查 排行 排名 怎么
+    多少 多少钱 几笔 几单 几个 几张 几本 几项 几份 哪些 哪个 哪家 谁 列出 列一下 有哪些 名单 余额 统计 查一下 查查 排行 排名 怎么
     如何 在哪 哪里 怎样 步骤 流程 教我 区别 差别 对比 哪个好 哪种好 优缺点 是什么 啥意思 有必要 值得 需不需要 用不用 合适
     多厚 多宽 多大 多长 多高 够不够 能不能 可以吗 吗 什么 为什么 啥 咋 开票 开发票 库存 单据 订单 账目 流水 明细 记录
     营业额 营收 利润 毛利 成本 提成 绩效 应收 应付 怎么卖 咋卖 咋个卖 怎么收 怎么收费 怎么收钱 怎么办 要不要 应不应该 可不可以

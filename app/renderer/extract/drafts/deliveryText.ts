@@ -1,4 +1,5 @@
 import { addDays, formatDate } from "../../core/basics/dates";
+import { readNumeral } from "../../core/basics/numerals";
 import type { DateText } from "../../core/records/common";
 import { daysBetween } from "../../core/statistics";
 import { normalizeDraftText } from "./draftText";
@@ -28,6 +29,20 @@ const TIMES = [
   { words: /晚上|[今明]晚/, text: "晚上", time: "20:00" },
 ];
 const CLOSING_TIME = { text: "", time: "18:00" };
+
+const HOUR =
+  /(?<![\d.])(\d{1,2}|[一二两三四五六七八九十]{1,3})\s*(?:点钟?(?!字)|[:：](?=[0-5]\d(?!\d)))(半|[0-5]\d(?!\d))?/;
+const OPENING_HOUR = 7;
+
+/** 下午5点, 3点半, 10:30. A small hour is one of the afternoon. */
+function findHour(text: string, { time }: { time: string }) {
+  const [said, figure = "", minutes = "00"] = HOUR.exec(text.replace(WEEKDAY, " ")) ?? [];
+  const hour = readNumeral(figure);
+  if (!said || hour === undefined || hour > 23) return undefined;
+  const isLater = hour < 12 && (time > "12:00" && time !== CLOSING_TIME.time ? true : hour < OPENING_HOUR);
+  const hours = String(isLater ? hour + 12 : hour).padStart(2, "0");
+  return { text: said.replace(/\s/g, ""), time: `${hours}:${minutes === "半" ? "30" : minutes}` };
+}
 
 const WEEKDAY = /(下*)[本这]?个?(?:周|星期|礼拜)([一二三四五六日天])/;
 
@@ -78,6 +93,8 @@ export function parseDeliveryText(text: string, now = new Date()): Delivery | nu
   const normalized = normalizeDraftText(text);
   const day = findDay(normalized, now) ?? findCalendarDay(text, now);
   if (!day) return null;
-  const { time, text: timeText } = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
-  return { date: addDays(formatDate(now), day.ahead), time, text: day.text + timeText };
+  const part = TIMES.find(({ words }) => words.test(normalized)) ?? CLOSING_TIME;
+  const hour = findHour(text, part);
+  const date = addDays(formatDate(now), day.ahead);
+  return { date, time: hour?.time ?? part.time, text: day.text + part.text + (hour?.text ?? "") };
 }

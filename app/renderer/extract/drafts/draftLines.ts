@@ -1,9 +1,11 @@
+import { normalizeDiscountRate } from "../../core/basics/numbers";
+import type { PieceOf } from "../../core/reading/pieces";
 import { fitOf, wordsOf } from "../../core/reading/priceList";
 import { isPrinting } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
-import { sheetsOfCopy } from "./quantities";
+import { isPriceFor, sheetsOfCopy } from "./quantities";
 import type { WantedItem } from "./wantedItems";
 
 // Each thing that was asked for, with the product that it is drafted as.
@@ -16,6 +18,8 @@ export interface DraftLine {
   unmet: readonly string[];
   /** It comes in several kinds or sizes at several prices, and the sentence names none. */
   isVariantOpen?: boolean;
+  /** What was said of its price, which the product has now. */
+  agreed?: PieceOf<"money">;
   /** How many the service took, for where the sentence tells no number. */
   qty?: number;
 }
@@ -38,25 +42,42 @@ function isVariantOpen({ item, products }: Offer, best: Product): boolean {
   const { size, width, words, traits: known } = wordsOf(best);
   // Prints are on A4 where nobody says otherwise; drawings are on any paper.
   const isPaperOpen = known.paper !== undefined && !traits.paper && !item.on && !/[打复]印/.test(best.name);
+  const isGradeOpen = known.grade !== undefined && !traits.grade;
   // 图纸 is the category of several kinds of drawings.
   const isKindOpen = named.length > 0 && named.every((word) => fitOf(word, best) === 2 && !isPrinting(word));
-  if (!isKindOpen && !isPaperOpen && ((!size && !width) || figures.size || figures.width)) return false;
+  if (!isKindOpen && !isPaperOpen && !isGradeOpen && ((!size && !width) || figures.size || figures.width)) return false;
   const isOther = (product: Product) => {
     const other = wordsOf(product);
-    const isSame = String(other.size) === String(size) && other.width === width && other.traits.paper === known.paper;
+    const isSame =
+      String(other.size) === String(size) &&
+      other.width === width &&
+      other.traits.paper === known.paper &&
+      other.traits.grade === known.grade;
     const isSameArticle = String(other.words) === String(words);
     return product.price !== best.price && (isKindOpen ? !isSameArticle : isSameArticle && !isSame);
   };
   return products.some(isOther);
 }
 
+/** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
+function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
+  const agreedOf = ({ item: { price }, product }: DraftLine) =>
+    price && product && isPriceFor(price, product) ? price : undefined;
+  const isMixed = lines.some((line) => line.product && !agreedOf(line));
+  if (isMixed && normalizeDiscountRate(discountRate) !== 100) return lines;
+  return lines.map((line) => {
+    const agreed = agreedOf(line);
+    return agreed && line.product ? { ...line, agreed, product: { ...line.product, price: agreed.value } } : line;
+  });
+}
+
 /** The lines of a draft. What the service picked goes before the program's own choice, and what it forgot is added. */
 export function draftLines(
   offers: readonly Offer[],
   products: readonly Product[],
-  customer: Pick<Customer, "prices"> | null | undefined,
+  customer: (Pick<Customer, "prices"> & Partial<Pick<Customer, "discountRate">>) | null | undefined,
   picks: readonly DraftPick[] = [],
-): DraftLine[] {
+): readonly DraftLine[] {
   const price = atPriceFor(customer);
   const open = [...picks];
   const take = (isMeant: (pick: DraftPick) => boolean) => {
@@ -81,5 +102,5 @@ export function draftLines(
     const product = productOf(pick);
     return product ? [{ item: NOTHING_SAID, product: price(product), unmet: [], qty: pick.qty }] : [];
   });
-  return [...lines, ...more];
+  return atAgreedPrices([...lines, ...more], customer?.discountRate);
 }

@@ -1,7 +1,7 @@
 import { characterPairs } from "../../core/basics/texts";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Trait } from "../../core/reading/pieces";
-import { fitOf, type Goods, wordsOf } from "../../core/reading/priceList";
+import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isMatter, isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -43,18 +43,21 @@ const isSameSize = (one: readonly number[], other: readonly number[]) => {
 /** How well the product is the item, by these words for it; 0 when it is something else. */
 function closeness(product: Goods, words: readonly string[], { traits, figures }: WantedItem): number {
   const fits = words.map((word) => fitOf(word, product));
-  if (fits.length === 0 || fits.includes(0) || Math.max(...fits) < 2) return 0;
+  if (fits.length === 0 || fits.includes(0)) return 0;
   const known = wordsOf(product);
+  const size = figures.size?.kind === "size" ? figures.size.sides : undefined;
+  const isOfSize = size && known.size && isSameSize(size, known.size);
+  // 不锈钢的牌子 40×60 is told by its size.
+  if (Math.max(...fits) < 2 && !isOfSize) return 0;
   const told = Object.entries(traits) as [Trait, string][];
   if (told.some(([trait, value]) => (known.traits[trait] ?? value) !== value)) return 0;
   const isSpecial = (Object.entries(SPECIAL) as [Trait, string][]).filter(
     ([trait, value]) => known.traits[trait] === value && traits[trait] !== value,
   );
   const more = fits.includes(3) ? known.words.filter((name) => !words.includes(name)) : [];
-  const size = figures.size?.kind === "size" ? figures.size.sides : undefined;
   const width = figures.width?.kind === "length" ? figures.width.value : Math.min(...(size ?? [0]));
   const isMeasured = size
-    ? (known.size && isSameSize(size, known.size)) || (known.width && isNear(width, known.width))
+    ? isOfSize || (known.width && isNear(width, known.width))
     : [known.width, ...(known.size ?? [])].some((side) => side && isNear(width, side));
   return (
     fits.reduce<number>((sum, fit) => sum + fit * 10, 0) +
@@ -66,7 +69,9 @@ function closeness(product: Goods, words: readonly string[], { traits, figures }
 }
 
 /** The words of the item in the ways in which they may be meant: 打印名片 are cards, and 打印资料 prints. */
-function waysToSay({ words, traits }: WantedItem): string[][] {
+function waysToSay({ words, traits, figures: { count } }: WantedItem, products: readonly Goods[]): string[][] {
+  // A4纸两包 is paper, and none of it printed.
+  if (words.length === 0 && count?.kind === "count" && /[包箱令]/.test(count.unit)) return [["复印纸"], ["打印纸"]];
   const named = words.filter((word) => !isMatter(word) && !isPrinting(word));
   const isPaper = "paper" in traits || "colour" in traits || words.some(isPrinting);
   const prints = isPaper ? [[...named, "打印"]] : [];
@@ -75,6 +80,8 @@ function waysToSay({ words, traits }: WantedItem): string[][] {
   return [
     [...words],
     named,
+    // 宣传单 on 铜版纸 is no sheet of it.
+    named.filter((word) => !isMaterial(word, products)),
     ...prints,
     ...named.map((_, place) => named.slice(place + 1)),
     ...(isPaper ? [["打印"]] : []),
@@ -86,7 +93,7 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
   const isOthers = (product: P) =>
     others.some(({ words }) => words.some((word) => !item.words.includes(word) && fitOf(word, product) === 3));
   const isNamed = (product: P, words: readonly string[]) => words.some((word) => fitOf(word, product) === 3);
-  for (const words of waysToSay(item)) {
+  for (const words of waysToSay(item, products)) {
     const found = products
       .map((product) => ({ product, value: closeness(product, words, item) }))
       .filter(({ product, value }) => value > 0 && (isNamed(product, words) || !isOthers(product)))
@@ -96,7 +103,9 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
     if (!best) continue;
     const known = wordsOf(best.product);
     const left = item.words.filter((word) => !words.includes(word) && !isMatter(word) && !isPrinting(word));
-    const traits = Object.entries(item.traits).filter(([trait]) => !(trait in known.traits) && trait !== "colour");
+    const traits = Object.entries(item.traits).filter(
+      ([trait, value]) => !(trait in known.traits) && trait !== "colour" && value !== "单面",
+    );
     const { size } = item.figures;
     const isOtherSize = size?.kind === "size" && known.size && !isSameSize(size.sides, known.size);
     const unmet = [...left, ...traits.map(traitText), ...(isOtherSize ? [size.text] : [])];

@@ -1,15 +1,17 @@
 import { newId } from "../../core/basics/ids";
-import { roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
+import { formatFixed, roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
+import { rateDiscount } from "../../core/quoteMath";
 import { leftOutText } from "../../core/reading/leftOver";
 import { isCraft } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
+import type { Customer } from "../../core/records/customer";
 import type { OrderItem } from "../../core/records/order";
 import type { DraftPreview, PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import type { DraftProduct } from "./matchProducts";
-import type { OrderText } from "./orderText";
+import type { MoneyPiece, OrderText } from "./orderText";
 import { isSoldByArea, type Quantity, quantityOf } from "./quantities";
 import type { WantedItem } from "./wantedItems";
 
@@ -80,6 +82,8 @@ export interface OrderDraft {
   deliveryText: string;
   items: OrderDraftItem[];
   total: Money;
+  /** What the customer is asked for, where their rate or an agreed price makes it another sum than the total. */
+  due?: Money;
   /** What the user still has to settle. */
   missing: string[];
   note: string;
@@ -131,7 +135,7 @@ function draftItem(
     name,
     category: category || "其他服务",
     unit: unit || "个",
-    spec: joinTexts(" ", spec, isArea ? "" : item.figures.size?.text),
+    spec: joinTexts(" ", spec, isArea ? "" : item.figures.size?.text, item.wording),
     qtyExpr,
     qtyPerCopy,
     copies,
@@ -143,7 +147,8 @@ function draftItem(
   };
 }
 
-const joinTexts = (separator: string, ...texts: (string | undefined)[]) => texts.filter(Boolean).join(separator);
+const joinTexts = (separator: string, ...texts: (string | 0 | false | undefined)[]) =>
+  texts.filter(Boolean).join(separator);
 
 export const draftTotal = (items: readonly Pick<OrderDraftItem, "amount">[]): Money =>
   sumMoney(items, ({ amount }) => amount);
@@ -153,9 +158,37 @@ export const deliveryFields = (delivery: Delivery | null) => ({
   deliveryText: delivery ? `${delivery.date} ${delivery.time}（${delivery.text}）` : "",
 });
 
-/** What the sentence says of money, which only the page can take: "单价50", "已付100", "打八折". */
-export const moneyNotTaken = ({ money }: Pick<OrderText, "money">, page: "开单" | "报价单"): string =>
-  money.length > 0 ? `**你说的「${money.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+/** What the sentence says of money, which only the page can take: "已付100". */
+export function moneyNotTaken(
+  { money }: Pick<OrderText, "money">,
+  isTaken: (piece: MoneyPiece) => boolean,
+  page: "开单" | "报价单",
+): string {
+  const left = money.filter((piece) => !isTaken(piece)).map(({ text }) => text.trim());
+  return left.length > 0 ? `**你说的「${left.join("、")}」还没有算进去，带入${page}后请填上。**` : "";
+}
+
+/** The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. */
+export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
+  const piece = money.find((each) => each.kind === "rate" || each.role === "total");
+  if (!piece) return undefined;
+  const value = piece.kind === "rate" ? roundMoney((total * piece.value) / 100) : piece.value;
+  return value > 0 && value <= (due ?? total) ? { piece, value } : undefined;
+}
+
+type Priced = Pick<OrderDraft, "items" | "priceOverride" | "hasAgreedPrices">;
+
+/** What the lines come to, and what order entry will ask this customer for them. */
+export function totalsOf(
+  { items, priceOverride, hasAgreedPrices }: Priced,
+  customer?: Partial<Pick<Customer, "discountRate">> | null,
+): Pick<OrderDraft, "total" | "due"> {
+  const total = draftTotal(items);
+  const isAgreed = hasAgreedPrices || priceOverride?.target === "item";
+  const listed = isAgreed ? total : roundMoney(total - rateDiscount(total, customer?.discountRate));
+  const due = priceOverride?.target === "total" ? Math.min(priceOverride.value, listed) : listed;
+  return { total, due: due === total ? undefined : due };
+}
 
 /** The words of an item as people write them. */
 export const shown = ({ words, traits, unknown }: WantedItem) =>
@@ -179,6 +212,7 @@ export function buildOrderDraft(
   said: OrderText,
   lines: readonly DraftLine[],
   source: OrderDraft["source"],
+  customer?: Partial<Pick<Customer, "discountRate">> | null,
 ): OrderDraft {
   const { customerName, delivery, question, items: wanted } = said;
   const drafted = lines
@@ -196,6 +230,17 @@ export function buildOrderDraft(
   const uncounted = drafted
     .filter(({ lacks }) => lacks === "数量")
     .map(({ name, unit }) => `「${name}」按${unit}卖，数量请按${unit}填。`);
+  const agreed = lines.flatMap((line) => line.agreed ?? []);
+  const [only, other] = items;
+  const atPrice: Partial<OrderDraft> =
+    agreed.length === 0
+      ? {}
+      : only && !other
+        ? { priceOverride: { target: "item", value: only.price } }
+        : { hasAgreedPrices: true };
+  const whole = agreedTotal(said.money, totalsOf({ items, ...atPrice }, customer));
+  const prices = whole ? { priceOverride: { target: "total", value: whole.value } as const } : atPrice;
+  const { total, due } = totalsOf({ items, ...prices }, customer);
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
@@ -205,13 +250,16 @@ export function buildOrderDraft(
     requirement: question,
     ...deliveryFields(delivery),
     items,
-    total: draftTotal(items),
+    ...prices,
+    total,
+    due,
     missing: [
       ...new Set([...unknown, ...drafted.flatMap(({ lacks }) => lacks || []), ...(lacksColours ? [COLOURS] : [])]),
     ],
     note: joinTexts(
       "",
-      moneyNotTaken({ money: [...said.money, ...(said.budget ? [`预算${said.budget}`] : [])] }, "开单"),
+      moneyNotTaken(said, (piece) => piece === whole?.piece || agreed.some((each) => each === piece), "开单"),
+      said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,
       wordsNotTaken(said, lines, "开单"),
       ...uncounted,
       "单价取自本店货品档案（专属价优先），数量、交期都可以在开单页改。",

@@ -61,7 +61,9 @@ describe("the sentence", () => {
     ["5月1日的海报，交期改到28号", friday, "2026-03-28 18:00 28号"],
     ["正文5号字，要双面", friday, undefined],
     ["3日内要", friday, undefined],
-    ["今晚8点前要", friday, "2026-03-13 20:00 今天晚上"],
+    ["今晚8点前要", friday, "2026-03-13 20:00 今天晚上8点"],
+    ["周五十一点半来拿", tuesday, "2026-03-13 11:30 周五十一点半"],
+    ["明天3点要", friday, "2026-03-14 15:00 明天3点"],
     ["2月30号要", friday, undefined],
     ["下午", friday, undefined],
   ])("%s is a day", (text, now, day) => {
@@ -123,6 +125,8 @@ describe("the draft", () => {
     ["铜版纸名片3盒", [BOXED], [], "「铜版纸」没有算进去"],
     ["做2张60×90cm的KT板，每张60元，已付100", [BOARD], [], "**你说的「每张60元、已付100」还没有算进去"],
     ["打印A4 5张", [SHEET], ["黑白还是彩色"], ""],
+    ["做一条条幅10米和5个条幅架", [BANNER], ["条幅架"], ""],
+    ["名片3盒，157克铜版纸，双面", [BOXED], [], "「铜版纸、157、双面」没有算进去"],
   ])("%s names what is open", (text, products, missing, note) => {
     const draft = draftOf(text, products);
     expect([draft.items.length, draft.missing, draft.note]).toEqual([1, missing, expect.stringContaining(note)]);
@@ -142,12 +146,35 @@ describe("the draft", () => {
     ["KT板 60×90 三张 名片 500张", "KT板 3 1.62, 名片 500 500"],
     ["一张KT板和两张名片，60×90cm", "KT板 1 0.54, 名片 2 2"],
     ["做一条0.7×5米的条幅，2张KT板", "条幅 1 5, KT板 2 2"],
+    ["做10张KT板，60×90，4张双面的", "KT板 6 3.24, KT板 4 2.16"],
   ])("%s measures each thing by itself", (text, lines) => {
     expect(
       draftOf(text)
         .items.map(({ name, copies, qty }) => `${name} ${copies} ${qty}`)
         .join(", "),
     ).toBe(lines);
+  });
+});
+
+describe("what was agreed on", () => {
+  const RATED = { prices: [], discountRate: 80 };
+
+  // The sum of the lines, and what order entry will ask for.
+  test.each([
+    ["名片3盒，25一盒", null, 75, undefined],
+    ["名片3盒按25算", RATED, 75, undefined],
+    ["名片3盒", RATED, 90, 72],
+    ["名片3盒，打九折", null, 90, 81],
+    ["名片3盒，一共80块", null, 90, 80],
+    // The customer's rate makes it less already, and is never taken off a price that was agreed on.
+    ["名片3盒，一共80块", RATED, 90, 72],
+    ["名片3盒25一盒，条幅10米", RATED, 160, 128],
+    ["名片3盒25一盒，条幅10米", null, 145, undefined],
+  ])("%s", (text, customer, total, due) => {
+    const products = [BOXED, BANNER];
+    const said = parseOrderText(text, { products });
+    const lines = draftLines(findOffers(said.items, products), products, customer);
+    expect(buildOrderDraft(said, lines, "local", customer)).toMatchObject({ total, due });
   });
 });
 

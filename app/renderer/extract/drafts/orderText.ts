@@ -1,6 +1,6 @@
 import { findStranger } from "../../core/reading/customers";
 import { leftOver } from "../../core/reading/leftOver";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
@@ -8,7 +8,7 @@ import type { Money } from "../../core/records/common";
 import { findBudget } from "./budget";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { asksPrice } from "./draftText";
-import { clausesOf, isWanted, readItems, type WantedItem } from "./wantedItems";
+import { clausesOf, isWanted, otherThing, readItems, type WantedItem } from "./wantedItems";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
 
@@ -20,11 +20,28 @@ export interface OrderText {
   items: readonly WantedItem[];
   delivery: Delivery | null;
   budget?: Money;
-  /** What else it says of money, word for word. */
-  money: readonly string[];
+  /** What else it says of money. */
+  money: readonly MoneyPiece[];
   /** What it says beside all that, and no line of a draft can tell. */
   unread: readonly string[];
   question: string;
+}
+
+export type MoneyPiece = PieceOf<"money" | "rate">;
+
+/** 一共200块 is money where nothing is counted in 块. */
+function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean): MoneyPiece[] {
+  let isTotal = false;
+  return pieces.flatMap((piece): MoneyPiece | [] => {
+    const wasTotal = isTotal;
+    if (piece.kind === "link") isTotal = piece.link === "total";
+    else if (!isA("blank", "filler")(piece)) isTotal = false;
+    const isYuan = piece.kind === "count" && piece.unit === "块" && !isCounted(piece);
+    const isSum = isYuan || (piece.kind === "money" && piece.role === "amount");
+    if (isSum)
+      return { kind: "money", value: piece.value, role: wasTotal ? "total" : "amount", text: piece.text, at: piece.at };
+    return isA("money", "rate")(piece) ? piece : [];
+  });
 }
 
 /** 封面用彩色卡纸 tells of a part of the work, which is no order of its own; 彩色封面装订2本 is one. */
@@ -88,8 +105,10 @@ export function parseOrderText(typed: string, shop: ShopWords = {}, now = new Da
   const clauses = allClauses.filter((clause) => !parts.includes(clause));
   // 彩色封面黑白内页 tells of one book, and no rule can price it.
   const inside = clauses.flat().filter(isPartLink);
+  const money = moneyOf(pieces, (piece) => isTaken(piece, items)).filter(({ at }) => at !== budget?.piece.at);
+  const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clauses.flatMap((clause) =>
-    leftOver(clause, (piece) => piece === budget?.piece || isDeclined(clause, piece) || isTaken(piece, items)),
+    leftOver(clause, (piece) => isMoney(piece) || isDeclined(clause, piece) || isTaken(piece, items)),
   );
   return {
     customerName,
@@ -97,10 +116,7 @@ export function parseOrderText(typed: string, shop: ShopWords = {}, now = new Da
     items: items.filter(isWanted),
     delivery: parseDeliveryText(typed, now),
     ...(budget && { budget: budget.value }),
-    money: pieces
-      .filter(isA("money", "rate"))
-      .filter((piece) => piece !== budget?.piece)
-      .map(({ text }) => text.trim()),
+    money,
     unread: [
       ...parts.map((part) => part.map(({ text }) => text).join("")),
       ...others,
@@ -132,8 +148,12 @@ export function namesGoods(pieces: readonly Piece[]): boolean {
 
 /** Whether the pieces do no more than name things with their number: 易拉宝一个. */
 function namesPieces(pieces: readonly Piece[]): boolean {
-  const isOther = (piece: Piece) =>
-    isA("tells", "limit", "code")(piece) || (piece.kind === "deed" && !["make", "order"].includes(piece.deed));
+  // 名片3盒，微信付 tells how it is paid.
+  const isHow = (piece: Piece, place: number) =>
+    isDeed("pay")(piece) && pieces.slice(place + 1).every(isA("filler", "link"));
+  const isOther = (piece: Piece, place: number) =>
+    isA("tells", "limit", "code")(piece) ||
+    (piece.kind === "deed" && !["make", "order"].includes(piece.deed) && !isHow(piece, place));
   return !pieces.some(isOther) && namesGoods(pieces) && pieces.some(isA("count", "length", "number"));
 }
 
@@ -148,6 +168,17 @@ const printsPapers = (pieces: readonly Piece[]) =>
     piece.kind === "goods" ? isMatter(piece.word) : piece.kind === "trait" && piece.trait === "paper",
   );
 
+/** 要印菜单20本, 聘书50本: so many of what nobody here knows by name. */
+function countsStranger(pieces: readonly Piece[]): boolean {
+  const isThing = (piece: Piece, place: number) =>
+    (piece.kind === "unknown" && piece.text.length > 1) || otherThing(pieces, place) !== undefined;
+  const isNumber = (piece: Piece) =>
+    piece.kind === "count" && piece.value > 1 && /[张本盒个套面条幅册]/.test(piece.unit);
+  const isBeside = isA("unknown", "count", "size", "trait", "customer", "day", "filler", "link", "blank");
+  const isMade = isDeed("make");
+  return pieces.some(isThing) && pieces.some(isNumber) && pieces.every((piece) => isBeside(piece) || isMade(piece));
+}
+
 /** Whether the sentence wants something made. */
 export function isOrderIntent(text: string, shop?: ShopWords): boolean {
   const { pieces } = readSentence(text, shop);
@@ -156,7 +187,7 @@ export function isOrderIntent(text: string, shop?: ShopWords): boolean {
   if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   const isWork = (piece: Piece) => piece.kind === "goods" && (isCraft(piece.word) || isPrinting(piece.word));
   const isMade = pieces.some((piece) => isDeed("make")(piece) || piece.kind === "area" || isWork(piece));
-  return (isMade && (namesGoods(pieces) || printsPapers(pieces))) || namesPieces(pieces);
+  return (isMade && (namesGoods(pieces) || printsPapers(pieces))) || namesPieces(pieces) || countsStranger(pieces);
 }
 
 /** Whether the text names something that is made here, or its size. */

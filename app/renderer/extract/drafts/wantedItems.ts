@@ -1,5 +1,5 @@
 import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
-import { type Goods, wordsOf } from "../../core/reading/priceList";
+import { type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
@@ -15,6 +15,10 @@ export interface WantedItem {
   figures: Readonly<Partial<Record<Slot, Figure>>>;
   /** What stands beside them and nobody knows. */
   unknown: readonly string[];
+  /** What is to be written on it. */
+  wording?: string;
+  /** What one piece is to cost. */
+  price?: PieceOf<"money">;
   /** The work that this is done to, as often as that is made: 彩打20张，过塑. */
   on?: WantedItem;
 }
@@ -24,6 +28,8 @@ interface Item extends WantedItem {
   traits: Partial<Record<Trait, string>>;
   figures: Partial<Record<Slot, Figure>>;
   unknown: string[];
+  wording?: string;
+  price?: PieceOf<"money">;
   /** The item that it goes on with: its clause names no article, as in 60×90两块. */
   last?: Item;
   /** Its figures are everybody's who has none: 各10个. */
@@ -32,6 +38,8 @@ interface Item extends WantedItem {
   sharedTraits?: Partial<Record<Trait, string>>;
   /** Its size stands in a clause of its own. */
   isSizeAlone?: boolean;
+  /** 5个双面的: its clause may tell of some of those before it. */
+  isOfThem?: boolean;
 }
 
 const isFigure = isA("size", "area", "length", "pages", "count", "number");
@@ -74,9 +82,16 @@ export function clausesOf(pieces: readonly Piece[]): Piece[][] {
 /** 水晶字，8个字: the same goods by their last character. */
 const namesAgain = ({ words }: Item, text: string) => words.some((word) => word.endsWith(text));
 
+/** 宣传单5000张，157克铜版纸 tells what they are printed on, and orders no sheet of paper. */
+const tellsPaper = (clause: readonly Piece[], products: readonly Goods[]) =>
+  !clause.some(isFigure) &&
+  !clause.some((piece) => piece.kind === "unknown" || (piece.kind === "trait" && piece.trait === "colour")) &&
+  clause.every((piece) => piece.kind !== "goods" || isMaterial(piece.word, products));
+
 /** The item that a clause begins with: the last one where it only tells more of that. */
-function itemOf(clause: readonly Piece[], last: Item | undefined): Item {
+function itemOf(clause: readonly Piece[], last: Item | undefined, products: readonly Goods[]): Item {
   if (!last || (last.words.length === 0 && last.unknown.length === 0)) return last ?? newItem();
+  if (tellsPaper(clause, products) && !clause.some((piece) => isTaken(piece, last))) return last;
   const isPrint = clause.some((piece) => piece.kind === "trait" && /colour|paper/.test(piece.trait));
   const isUnknown = (piece: Piece) => piece.kind === "unknown" && !namesAgain(last, piece.text);
   const isStrange = !isPrint && clause.some(isUnknown) && clause.some(isFigure);
@@ -91,7 +106,8 @@ const isLoud = (piece: Piece) => !isQuiet(piece);
 /** Whether the word goes on naming the item, as 奖牌 does behind 木底, and begins no other one. */
 function belongsTo(item: Item, word: string, isNext: boolean, products: readonly Goods[]): boolean {
   if (item.words.length === 0 || isMatter(word)) return true;
-  if (item.last) return false;
+  // 黑白打印100张 彩色打印20张
+  if (item.last) return item.words.includes(word) && !isCounted(item);
   const isArticle = (each: string) => products.some((product) => wordsOf(product).words[0]?.endsWith(each));
   const words = [...item.words, word];
   const isOne = (product: Goods) => words.every((each) => wordsOf(product).words.some((name) => name.includes(each)));
@@ -111,6 +127,20 @@ const isOneNumbered = (clause: readonly Piece[]) =>
       /^[做来要打]$/.test(piece.text),
   );
 
+const HEADS = /^[架夹盒框杆袋套座机板牌柜箱笔布膜胶单]子?$/;
+
+/** 海报架, 广告布, 名片盒10个, 菜单: what stands close behind a word makes another thing of it. */
+export function otherThing(clause: readonly Piece[], place: number): string | undefined {
+  const [before, piece, next] = place > 0 ? clause.slice(place - 1) : [];
+  if (!before || !piece || !isA("unknown", "filler")(piece) || !HEADS.test(piece.text)) return undefined;
+  const isUnit = piece.kind === "filler" && next?.kind === "count" && next.unit === piece.text;
+  const isClose = isA("goods", "unknown")(before) && before.at + before.text.length === piece.at;
+  return isClose && !isUnit ? before.text + piece.text : undefined;
+}
+
+/** 87页 3本 胶装: what is said of a book before it is bound. */
+const isOfBook = (piece: Figure, next: string) => isCraft(next) && (piece.kind === "pages" || isCopies(piece));
+
 /** 条幅70公分的15米: the short side is the width. */
 const isAcross = (first: Figure | undefined, next: Figure) =>
   first?.kind === "length" && next.kind === "length" && first.value < 1 && next.value >= 1;
@@ -119,7 +149,7 @@ const isCounted = ({ figures }: Item) => figures.count !== undefined || figures.
 
 /** The items of one clause: each figure and trait goes to the first that has no other of its kind. */
 function readClause(clause: readonly Piece[], last: Item | undefined, products: readonly Goods[]): Item[] {
-  let item = itemOf(clause, last);
+  let item = itemOf(clause, last, products);
   const items = [item];
   const begin = (next: Item) => {
     item = next;
@@ -128,13 +158,24 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
   let isEach = false;
   for (const [place, piece] of clause.entries()) {
     if (piece.kind === "link") isEach ||= piece.link === "each";
-    if (piece.kind === "unknown" && !namesAgain(item, piece.text)) item.unknown.push(piece.text);
+    if (piece.kind === "wording") item.wording = piece.value;
+    if (piece.kind === "money" && piece.role === "price") item.price = piece;
+    const thing = otherThing(clause, place);
+    if (thing) {
+      item.words = item.words.filter((word) => !thing.startsWith(word));
+      item.unknown = item.unknown.filter((word) => !thing.startsWith(word));
+      item.unknown.push(thing);
+    } else if (piece.kind === "unknown" && !namesAgain(item, piece.text)) item.unknown.push(piece.text);
     if (piece.kind === "goods") {
       const before = clause.slice(0, place).reverse().find(isLoud);
       // 彩打 names work, as 打印 does.
       const isNext = before?.kind === "goods" || /[打印]$/.test(clause[place - 1]?.text ?? "");
-      if (!belongsTo(item, piece.word, isNext, products)) begin(newItem());
-      item.words.push(piece.word);
+      const isCountedNext = clause.slice(place + 1).some(isFigure);
+      const isPaper = item.words.length > 0 && !isCountedNext && isMaterial(piece.word, products);
+      if (!isPaper && !belongsTo(item, piece.word, isNext, products)) begin(newItem());
+      if (!item.words.includes(piece.word)) item.words.push(piece.word);
+      // 每样都要覆膜
+      if (isEach && isCraft(piece.word)) item.isForEach = true;
     }
     if (piece.kind === "trait") {
       if (isTaken(piece, item)) begin(newItem(item));
@@ -150,7 +191,7 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       after?.kind === "unknown" &&
       !namesAgain(item, after.text) &&
       after.at === piece.at + piece.text.length &&
-      isTaken(piece, item);
+      (isTaken(piece, item) || (item.words.length > 0 && after.text.startsWith("字")));
     if (piece.kind === "count" && isOther) {
       item.unknown.push(piece.text);
       continue;
@@ -160,7 +201,8 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
     else if (isFigure(piece) && !(next?.kind === "deed" && next.deed === "quote")) {
       const work = items.at(-2);
       // The next article's own figure stands before it: 2块KT板3盒名片.
-      if (next?.kind === "goods" && item.words.length > 0 && item.figures.count) begin(newItem());
+      if (next?.kind === "goods" && item.words.length > 0 && item.figures.count && !isOfBook(piece, next.word))
+        begin(newItem());
       // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
       else if (item.words.some(isCraft) && work && !isCounted(work) && !isCopies(piece)) item = work;
       else if (isAcross(item.figures.length, piece)) {
@@ -172,6 +214,7 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
     }
   }
   item.isSizeAlone = clause.every(isA("size", "filler", "link"));
+  item.isOfThem = clause.some((piece) => piece.text === "其中") || clause.at(-1)?.text === "的";
   return items;
 }
 
@@ -200,12 +243,14 @@ function share(items: readonly Item[]): void {
     const { paper, colour, place: side } = item.last?.traits ?? {};
     item.traits = { ...(paper && { paper }), ...(colour && { colour }), ...(side && { place: side }), ...item.traits };
   }
-  const isWork = ({ words, figures }: Item) => !words.some(isCraft) && Object.keys(figures).length > 0;
-  for (const [place, item] of items.entries()) {
+  for (const item of items) {
     if (!item.words.some(isCraft) || Object.keys(item.figures).length > 0) continue;
-    item.on = items.slice(0, place).reverse().find(isWork) ?? items.find(isWork);
+    item.on = worksBefore(item, items).at(-1) ?? items.find(isWork);
   }
 }
+
+const isWork = ({ words, figures }: Item) => !words.some(isCraft) && Object.keys(figures).length > 0;
+const worksBefore = (item: Item, items: readonly Item[]) => items.slice(0, items.indexOf(item)).filter(isWork);
 
 /** Whether the item is no more than the number of those behind it: 做3块KT板，60×90两块，120×240一块. */
 function isTotal(item: Item, items: readonly Item[]): boolean {
@@ -219,14 +264,27 @@ function isTotal(item: Item, items: readonly Item[]): boolean {
   return isBare && areParts && countOf(item) === more.reduce((sum, each) => sum + countOf(each), 0);
 }
 
+const onlyCounts = ({ figures }: Item) => Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
+
+/** 10个桌牌，5个双面的: ten in all, so that five plain ones are left. */
+function takeFromAll(item: Item): void {
+  const { last, traits } = item;
+  const [all, some] = [last?.figures.count, item.figures.count];
+  const isNew = Object.keys(traits).some((trait) => !(trait in (last?.traits ?? {})));
+  if (!last || !item.isOfThem || !isNew || !onlyCounts(item) || all?.kind !== "count" || some?.kind !== "count") return;
+  if (all.unit !== some.unit || some.value >= all.value) return;
+  item.figures = { ...last.figures, ...item.figures };
+  last.figures.count = { ...all, value: all.value - some.value };
+}
+
 /** 先做10本 behind 40本台历 tells of the same again, and not of ten more. */
-const isRepeated = ({ last, traits, figures, unknown }: Item, items: readonly Item[]) =>
+const isRepeated = (item: Item, items: readonly Item[], { last, traits, unknown } = item) =>
   last !== undefined &&
   items.includes(last) &&
   last.words.length > 0 &&
   isCounted(last) &&
   Object.keys(traits).length + unknown.length === 0 &&
-  Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
+  onlyCounts(item);
 
 const isSilent = isA("filler", "link");
 
@@ -244,8 +302,11 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
   }
   const told = items.filter((item) => !isTotal(item, items));
   const parts = told.filter((item) => !isRepeated(item, told));
+  parts.forEach(takeFromAll);
   share(parts);
-  return parts;
+  return parts.flatMap((item) =>
+    item.isForEach && item.on ? worksBefore(item, parts).map((on) => ({ ...item, on })) : item,
+  );
 }
 
 /** What somebody can want made: a thing by its name, a print, a size, or so many of what nobody knows. */

@@ -1,6 +1,6 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
-import { formatFixed, normalizeDiscountRate } from "../../../core/basics/numbers";
+import { formatFixed } from "../../../core/basics/numbers";
 import { draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
 import { buildOrderDraft, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
@@ -20,6 +20,9 @@ const EXAMPLE = "给小禾花店 做一张 1.2米×2.4米 KT板，覆膜，明�
 
 const withRisks = (draft: OrderDraft, { data, asker }: AskOptions): OrderDraft =>
   data && asker ? { ...draft, risks: orderDraftRisks(draft, data, asker) } : draft;
+
+const sumText = ({ total, due }: OrderDraft) =>
+  `合计 ${formatFixed(total)} 元${due === undefined ? "" : `，应收 ${formatFixed(due)} 元`}`;
 
 const cannotMatch = (wanted: readonly string[]) =>
   wanted.length > 0
@@ -57,14 +60,16 @@ export async function answerOrderRequest(
   const answer = await readPicks(askAiOrderPicks(body), candidates);
   const lines = draftLines(offers, products, customer, answer?.picks);
   if (!lines.some(({ product }) => product)) return cannotMatch(said.items.map(shown));
-  const draft = withRisks(buildOrderDraft({ ...said, customerName }, lines, answer?.source ?? "local"), options);
+  const drafted = buildOrderDraft({ ...said, customerName }, lines, answer?.source ?? "local", customer);
+  const draft = withRisks(drafted, options);
   if (draft.items.length === 0) {
     return replyWith("这段需求我配不出可开单的项目，换个说法再试试。", { followups: [OPEN_ORDERS] });
   }
-  const rate = normalizeDiscountRate(customer?.discountRate);
   const sentences = [
-    `开单草稿：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`,
-    rate !== 100 && `客户「${customerName}」有 ${rate}% 协议折扣，开单页会自动带出，最终应收以开单页为准。`,
+    `开单草稿：${draft.items.length} 项，${sumText(draft)}。`,
+    draft.due &&
+      !draft.priceOverride &&
+      `客户「${customerName}」有 ${customer?.discountRate}% 协议折扣，开单页会自动带出。`,
     whichOne,
     said.otherCustomer && `一次只拟一家的单，「${said.otherCustomer}」的请另外再说一遍。`,
     answer?.note,

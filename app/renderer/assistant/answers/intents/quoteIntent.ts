@@ -4,8 +4,8 @@ import { findBudget } from "../../../extract/drafts/budget";
 import { readDraftChange } from "../../../extract/drafts/draftChange";
 import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
-import { moneyNotTaken, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
-import { parseOrderText, readOrder } from "../../../extract/drafts/orderText";
+import { agreedTotal, moneyNotTaken, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
+import { type MoneyPiece, parseOrderText, readOrder } from "../../../extract/drafts/orderText";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
 import { buildQuoteDraft, pickQuoteProducts, type QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import { changeQuoteLines } from "../../../extract/drafts/quoteRevision";
@@ -84,12 +84,14 @@ export async function answerQuoteRequest(
   if (found.length === 0) return cannotMatch(said.items.map(shown));
   const draft = buildQuoteDraft({ customerName, budget }, found, picksOf(lines, budget), source);
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
+  const whole = agreedTotal(said.money, draft);
+  const isTaken = (piece: MoneyPiece) => piece === whole?.piece || lines.some(({ agreed }) => agreed === piece);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
   const note = [
     added > 0 && `你点名的项目已补齐（补了 ${added} 项）。`,
     missing.length > 0 && notInArchive(missing),
-    moneyNotTaken(said, "报价单"),
+    moneyNotTaken(said, isTaken, "报价单"),
     wordsNotTaken(said, lines, "报价单"),
     draft.note,
   ];
@@ -99,7 +101,15 @@ export async function answerQuoteRequest(
       whichOne,
       answer?.note,
     ),
-    { followups: FOLLOW_UPS, source, quoteDraft: { ...draft, note: note.filter(Boolean).join("") } },
+    {
+      followups: FOLLOW_UPS,
+      source,
+      quoteDraft: {
+        ...draft,
+        ...(whole && { priceOverride: { target: "total", value: whole.value } }),
+        note: note.filter(Boolean).join(""),
+      },
+    },
   );
 }
 

@@ -1,3 +1,4 @@
+import { formatFixed } from "../../../core/basics/numbers";
 import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../../extract/drafts/orderDraft";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
@@ -42,7 +43,7 @@ const RISK_TONES: Readonly<Record<OrderDraftRisk["level"], string>> = { danger: 
 
 /** An order put together from a sentence or a customer's files. It is saved by the user, in order entry. */
 export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: OrderDraftCardProps) {
-  const { deliveryText, priceGaps = [], risks = [], missing, note } = draft;
+  const { due, deliveryText, priceGaps = [], risks = [], missing, note } = draft;
   const open = priceGaps.filter(({ skipped }) => !skipped);
   const skipped = priceGaps.filter((gap) => gap.skipped);
   const unsaid = missing.filter(isUnsaid);
@@ -54,6 +55,12 @@ export function OrderDraftCard({ draft, onUse, onDismiss, ...gapHandlers }: Orde
           <small className="warn"> 另有 {open.length} 项待定价</small>
         ) : (
           skipped.length > 0 && <small> 另有 {skipped.length} 项未计入</small>
+        )}
+        {due !== undefined && (
+          <>
+            {"\u00a0· 应收\u00a0"}
+            <strong className="num">{formatFixed(due)}</strong>
+          </>
         )}
         {deliveryText && (
           <>

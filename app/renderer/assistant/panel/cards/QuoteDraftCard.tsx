@@ -16,7 +16,7 @@ interface QuoteDraftCardProps {
 
 /** A quote put together from a sentence. It is saved by the user, in the editor. */
 export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps) {
-  const { items, total, budget, overBudget, note } = draft;
+  const { items, total, budget, overBudget, note, priceOverride } = draft;
   return (
     <Slip>
       <table className="data lines" data-col-resize="off">
@@ -47,6 +47,12 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
           <tr>
             <td colSpan={4}>
               合计 <strong className="num">{formatFixed(total)}</strong>
+              {priceOverride?.target === "total" && (
+                <>
+                  {" · 报 "}
+                  <strong className="num">{formatFixed(priceOverride.value)}</strong>
+                </>
+              )}
               {!!budget && (
                 <>
                   {" ／ 预算 "}
