@@ -50,6 +50,8 @@ export function pickCellByAlias(row: Readonly<Record<string, unknown>>, ...heade
 /** How people fill a cell that has nothing to say. */
 const NOTHING = /^(?:[-—–/]*|无|不限)$/;
 
+export const isBlankNumber = (text: string) => NOTHING.test(text.trim());
+
 /** A number typed with yuan signs and separators, 0 for a blank cell; nothing for a text that is no number. */
 export function readSheetNumber(value: unknown): number | undefined {
   if (typeof value === "number") return isSoundNumber(value) ? value : undefined;
@@ -83,6 +85,25 @@ export function withoutUnit(value: CellValue): CellValue {
 /** What a price is for: "35元/平方米" says it also in a list without a column for units. */
 export const unitOfPrice = (text: string) =>
   typeof withoutUnit(text) === "number" ? (ONE_UNIT.exec(toHalfWidth(text).trim())?.[1]?.trim() ?? "") : "";
+
+const TERMS: readonly [words: RegExp, days: number][] = [
+  [/^(?:现[结付款]|当[天日][结付]|款到|货到付款|不赊)/, 0],
+  [/^(?:月结|按月结|(?:1|一)个月)$/, 30],
+];
+
+/** The days to pay that words mean: "月结30天" are 30, and 现结 none. Nothing for any other text. */
+export function readCreditTerm(text: string): number | undefined {
+  const [, days] = /(\d+)\s*天/.exec(toHalfWidth(text)) ?? [];
+  return days ? Number(days) : TERMS.find(([words]) => words.test(text.trim()))?.[1];
+}
+
+/** What is counted: "500张" says it also in a list without a column for units. */
+export const unitOfCount = (text: string) =>
+  typeof withoutUnit(text) === "number"
+    ? toHalfWidth(text)
+        .replace(/^[-\d.,\s]+/, "")
+        .trim()
+    : "";
 
 /** Like `readSheetNumber`, with 0 for anything that is no number. */
 export const parseSheetNumber = (value: unknown): number => readSheetNumber(value) ?? 0;

@@ -1,6 +1,6 @@
 import { withoutBlanks } from "../../core/basics/texts";
 import { readWholeWorkbook, readWorkbook } from "../readWorkbook";
-import { isSummaryLabel } from "./migration/importTable";
+import { tellNoRecord } from "./listRows";
 import { tellUnread } from "./sheetImport";
 
 /** One line of the customer archive of another shop program; a field is absent when the sheet has no column for it. */
@@ -53,9 +53,9 @@ export async function readLegacyCustomerArchive(file: File): Promise<ArchiveImpo
   const records = texts.slice(headerRow + 1).flatMap((row): ArchiveRecord[] => {
     const name = (row[nameColumn] ?? "").trim();
     const fields = columns.map(([field, column]) => [field, (row[column] ?? "").trim()]);
-    return name && !isSummaryLabel(name) ? [{ name, ...Object.fromEntries(fields) }] : [];
+    return name && !tellNoRecord(name) ? [{ name, ...Object.fromEntries(fields) }] : [];
   });
-  const unread = tellUnread((await readWholeWorkbook(file)).slice(1));
+  const unread = tellUnread(await readWholeWorkbook(file), sheet);
   const errors = [records.length > 0 ? "" : "没有读到客户数据行，请确认表头与「名称」列", unread].filter(Boolean);
   return { records, errors, total: records.length, sheetName };
 }

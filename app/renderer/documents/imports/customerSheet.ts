@@ -1,7 +1,14 @@
 import type { Money } from "../../core/records/common";
 import type { CustomerLevel } from "../../core/vocabulary";
-import { parseCustomerLevel, parseFlag, readDiscountRate } from "../importCells";
-import { isSummaryLabel } from "./migration/importTable";
+import {
+  isBlankNumber,
+  parseCustomerLevel,
+  parseFlag,
+  readCreditTerm,
+  readDiscountRate,
+  readSheetNumber,
+} from "../importCells";
+import { tellNoRecord } from "./listRows";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
 import { EXAMPLE_MARK } from "./templates";
 
@@ -47,11 +54,12 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
   return readSheetImport(file, "客户名称、客户等级、协议折扣率、联系电话", HEADERS, ({ line, has, text, number }) => {
     const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
     if (!name) return "没有「客户名称」";
-    if (isSummaryLabel(name)) return `「${name}」是合计行`;
+    const reason = tellNoRecord(name);
+    if (reason) return reason;
     if (name.startsWith(EXAMPLE_MARK)) return `「${name}」是模板自带的示例`;
     if (isNameRepeated(name)) return `客户名称「${name}」在文件内重复`;
     if (isCodeRepeated(code)) return `客户编号「${code}」在文件内重复`;
-    const creditDays = number(HEADERS.creditDays);
+    const creditDays = number(HEADERS.creditDays, (value, shown) => readSheetNumber(value) ?? readCreditTerm(shown));
     return {
       line,
       ...(has(HEADERS.code) && { code }),
@@ -59,7 +67,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       level: parseCustomerLevel(text(HEADERS.level)),
       discountRate: number(HEADERS.discountRate, (value) => readDiscountRate(value)),
       creditLimit: number(HEADERS.creditLimit),
-      ...(/\d/.test(text(HEADERS.creditDays)) && { creditDays }),
+      ...(!isBlankNumber(text(HEADERS.creditDays)) && { creditDays }),
       contact: text(HEADERS.contact),
       phone: text(HEADERS.phone),
       address: text(HEADERS.address),

@@ -52,6 +52,17 @@ test("a price list with wrong cells says which line is wrong and why, and keeps 
   });
 });
 
+test("a price list below a title names its goods once for several specifications", async () => {
+  const { rows, errors } = await parseProductImport(
+    sheetFile(["晨光图文价目表"], ["品名", "规格", "单价"], ["名片", "铜版", 15], ["", "珠光", 25], ["", "", 9]),
+  );
+  expect(rows).toMatchObject([
+    { name: "名片", spec: "铜版" },
+    { name: "名片", spec: "珠光", price: 25, line: 4 },
+  ]);
+  expect(errors).toEqual(["第 5 行：没有「货品名称」，已跳过"]);
+});
+
 test("a customer list keeps long numbers, reads every form of a rate, and names what is repeated", async () => {
   const read = await parseCustomerImport(
     sheetFile(
@@ -61,6 +72,8 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
       ["晨光", "0012"],
       ["东方", "", "VIP价"],
       ["三联", "", ""],
+      ["新华", "", "", "", "", "", "现结"],
+      ["一中", "", "", "", "", "", "月结 45 天"],
     ),
   );
   expect(read.errors).toEqual([
@@ -71,7 +84,10 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
   expect(read.rows).toMatchObject([
     { code: "0012", discountRate: 90, taxNo: "913301087654321", creditLimit: 5000, creditDays: 30, active: false },
     { name: "三联", code: "", discountRate: 100, level: "normal", active: true },
+    { name: "新华", creditDays: 0 },
+    { name: "一中", creditDays: 45 },
   ]);
+  expect(read.rows[1]).not.toHaveProperty("creditDays");
 });
 
 test("a price list and an archive name the sheets that are not read", async () => {
@@ -91,7 +107,7 @@ test("a price list and an archive name the sheets that are not read", async () =
     "海报",
   );
   utils.book_append_sheet(book, utils.aoa_to_sheet([]), "Sheet3");
-  const unread = "只读了第一张工作表，还有没有读的：海报";
+  const unread = "只读了工作表「名片」，还有没有读的：海报";
   const prices = await parseProductImport(new File([write(book, { type: "array" })], "a.xlsx"));
   expect(prices).toMatchObject({ rows: [{}], errors: [], unread });
   utils.sheet_add_aoa(book.Sheets.名片!, [["名称", "分组"]]);

@@ -1,7 +1,7 @@
 import type { Money } from "../../core/records/common";
 import type { PerformanceType } from "../../core/records/order";
 import { parsePerfType, readSheetNumber, readSheetPercent, unitOfPrice } from "../importCells";
-import { isSummaryLabel } from "./migration/importTable";
+import { tellNoRecord } from "./listRows";
 import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
 import { isProductExample } from "./templates";
 
@@ -38,10 +38,15 @@ const HEADERS = {
 /** Reads a price list: the filled template, or the program's own export. */
 export function parseProductImport(file: File): Promise<SheetImport<ProductRow>> {
   const isRepeated = createSeenTexts();
+  let above = "";
   return readSheetImport(file, "货品名称、分类、计量单位、成本单价、显示价格", HEADERS, ({ line, text, number }) => {
-    const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
+    const [spec, code] = [text(HEADERS.spec), text(HEADERS.code)];
+    // Beside its further specifications a name may be left out.
+    const name = text(HEADERS.name) || (spec && above);
     if (!name) return "没有「货品名称」";
-    if (isSummaryLabel(name)) return `「${name}」是合计行`;
+    const reason = tellNoRecord(name);
+    if (reason) return reason;
+    above = name;
     if (isRepeated(code)) return `编号「${code}」在文件内重复`;
     const perfType = parsePerfType(text(HEADERS.perfType));
     const row: ProductRow = {
@@ -49,7 +54,7 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
       name,
       code,
       category: text(HEADERS.category) || "其他服务",
-      spec: text(HEADERS.spec),
+      spec,
       unit: text(HEADERS.unit) || unitOfPrice(text(HEADERS.price)) || "个",
       cost: number(HEADERS.cost),
       price: number(HEADERS.price),

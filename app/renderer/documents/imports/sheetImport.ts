@@ -1,7 +1,9 @@
+import { trimmed } from "../../core/basics/texts";
 import { filledHeader, isDayCell, readSheetNumber, withoutUnit } from "../importCells";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../readWorkbook";
+import { fillDown, HEADER_SEARCH_ROWS, type ListRows, readRowsBelow } from "./listRows";
 
-// How a sheet with the shop's own headers in its first line becomes rows.
+// How a sheet with the shop's own headers becomes rows.
 
 export interface SheetImport<Row> {
   rows: Row[];
@@ -30,7 +32,7 @@ export interface LineCells {
 }
 
 /**
- * Reads the first sheet line by line. `readLine` gives the row, or says why there is none; `columns` names some
+ * Reads the first sheet that has such headers line by line. `readLine` gives the row, or says why there is none; `columns` names some
  * headers for the user whose sheet has no data, and `fields` has those of each field.
  */
 export async function readSheetImport<Row>(
@@ -39,41 +41,55 @@ export async function readSheetImport<Row>(
   fields: Readonly<Record<string, Headers>>,
   readLine: (cells: LineCells) => Row | string,
 ): Promise<SheetImport<Row>> {
-  const [sheet, ...others] = await readWholeWorkbook(file);
+  const sheets = await readWholeWorkbook(file);
+  const known = new Set(Object.values(fields).flat());
+  const found = sheets.find((each) => findHead(each, known) !== undefined);
+  const sheet = found ?? sheets[0];
   if (!sheet) {
     return { rows: [], errors: ["文件里没有可读的工作表，请使用下载的模板格式"], total: 0, sheetName: "" };
   }
   const rows: Row[] = [];
   const errors: string[] = [];
-  const total = Math.max(0, sheet.lines.length - 1);
-  for (const { cells, faults } of linesOf(sheet)) {
+  const head = findHead(sheet, known) ?? 0;
+  const heads = (sheet.texts[head] ?? []).map(trimmed);
+  const columnOf = (names: Headers) => heads.findIndex((text) => names.includes(text));
+  fillDown(sheet, head, Object.fromEntries(Object.entries(fields).map(([field, names]) => [field, columnOf(names)])));
+  const list = readRowsBelow(sheet, head, heads);
+  for (const { cells, faults } of linesOf(list)) {
     const row = readLine(cells);
     const reason = typeof row === "string" ? row : faults[0];
     if (reason !== undefined) errors.push(`第 ${cells.line} 行：${reason}，已跳过`);
     else rows.push(row as Row);
   }
+  const total = list.lines.length;
   if (total === 0) errors.push(`没有读到数据行。请确认第一行是表头（${columns}…）`);
-  const headers = (sheet.texts[0] ?? []).map((text) => text.trim());
-  const absent = Object.keys(fields).filter((field) => !fields[field]?.some((name) => headers.includes(name)));
-  return { rows, errors, total, sheetName: sheet.name, unread: tellUnread(others), absent };
+  const absent = Object.keys(fields).filter((field) => columnOf(fields[field] ?? []) < 0);
+  return { rows, errors, total, sheetName: sheet.name, unread: tellUnread(sheets, sheet), absent };
 }
 
-export function tellUnread(others: readonly ReadSheet[]): string {
-  const names = others.filter(({ lines }) => lines.length > 1).map(({ name }) => name);
-  return names.length > 0 ? `只读了第一张工作表，还有没有读的：${names.join("、")}` : "";
+/** Titles may stand above the head. A sheet that tells how to fill the list names its columns one by one. */
+function findHead({ texts }: ReadSheet, known: ReadonlySet<string>): number | undefined {
+  const index = texts
+    .slice(0, HEADER_SEARCH_ROWS)
+    .findIndex((row) => row.filter((text) => known.has(text.trim())).length > 1);
+  return index < 0 ? undefined : index;
+}
+
+export function tellUnread(sheets: readonly ReadSheet[], read: ReadSheet | undefined): string {
+  const names = sheets.filter((sheet) => sheet.name !== read?.name && sheet.lines.length > 1).map(({ name }) => name);
+  return names.length > 0 ? `只读了工作表「${read?.name}」，还有没有读的：${names.join("、")}` : "";
 }
 
 /** What the sheet says of a record that is there already: a price list without stock leaves the stock alone. */
 export const givenFields = <Fields extends object>(fields: Fields, absent: readonly string[] = []): Partial<Fields> =>
   Object.fromEntries(Object.entries(fields).filter(([field]) => !absent.includes(field))) as Partial<Fields>;
 
-function* linesOf({ lines, texts, values }: ReadSheet): Generator<{ cells: LineCells; faults: string[] }> {
-  const headers = (texts[0] ?? []).map((text) => text.trim());
+function* linesOf({ headers, lines, texts, values }: ListRows): Generator<{ cells: LineCells; faults: string[] }> {
   // Of two columns with one header the first counts.
   const columns = headers.map((header, column) => [header, column] as const).reverse();
   const byHeader = <Cell>(row: readonly Cell[] = []): Record<string, Cell | undefined> =>
     Object.fromEntries(columns.map(([header, column]) => [header, row[column]]));
-  for (let index = 1; index < lines.length; index++) {
+  for (let index = 0; index < lines.length; index++) {
     const [text, value] = [byHeader(texts[index]), byHeader(values[index])];
     const faults: string[] = [];
     const cells: LineCells = {

@@ -97,6 +97,9 @@ test("a new customer without a figure has the usual days to pay, and none where 
   const list = "客户名称,账期（天）\n启明小学,\n晨光,0";
   const added = mapCustomerImport(await parseCustomerImport(new File([list], "a.csv")), []).toSave;
   expect(added.map(({ creditDays }) => creditDays)).toEqual([30, 0]);
+  const stored = [customer({ id: "a", name: "启明小学", creditDays: 60 }), customer({ id: "b", name: "晨光" })];
+  const { toSave: changed } = mapCustomerImport(await parseCustomerImport(new File([list], "a.csv")), stored);
+  expect(changed).toMatchObject([{ id: "b", creditDays: 0 }]);
 });
 
 test("two lines for one customer make one record with what both bring", () => {

@@ -90,8 +90,8 @@ const filledFields = (row: Omit<CustomerRow, "line">): Partial<RowFields> =>
   Object.fromEntries(Object.entries(row).filter(([field, value]) => value !== BLANK[field as keyof RowFields]));
 
 /**
- * Lays each line over the customer of its number, else of its name; a blank cell empties the field. What `can` does not
- * let the user see stays as it is stored.
+ * Lays each line over the customer of its number, else of its name; a blank cell empties the field, but for the days to
+ * pay: none would make each debt overdue at once. What `can` does not let the user see stays as it is stored.
  */
 export function mapCustomerImport(
   { rows, errors, total, sheetName, absent }: ParsedCustomers,
@@ -108,14 +108,13 @@ export function mapCustomerImport(
     if (laid.discountRate === Math.round(customer.discountRate ?? 100)) laid.discountRate = customer.discountRate;
     return keepHiddenFields(laid, customer, CUSTOMER_FIELD_RIGHTS, can);
   };
-  for (const { line: _, ...given } of rows) {
-    const row = { creditDays: BLANK.creditDays, ...given };
+  for (const { line: _, ...row } of rows) {
     const before = collection.find(row.code, row.name, (customer) => bringsNothing(lay(row, customer), customer));
     if (!before) {
       collection.put({
         ...newCustomer(),
         // Without a figure a new customer has the usual days to pay.
-        ...givenFields(given, absent),
+        ...givenFields(row, absent),
         invoiceTitle: row.invoiceTitle || row.name,
       });
       continue;

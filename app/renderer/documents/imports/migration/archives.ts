@@ -3,7 +3,14 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { newCustomer } from "../../../core/customers";
 import { DEFAULT_CREDIT_DAYS } from "../../../core/statistics";
 import { WALK_IN } from "../../../core/vocabulary";
-import { isDayCell, parseCustomerLevel, parseFlag, readDiscountRate, unitOfPrice } from "../../importCells";
+import {
+  isDayCell,
+  parseCustomerLevel,
+  parseFlag,
+  readCreditTerm,
+  readDiscountRate,
+  unitOfPrice,
+} from "../../importCells";
 import { codeDate, createUniqueCodes, keyOf, keysOf, sequence } from "./cells";
 import type { RowParser } from "./preview";
 
@@ -28,7 +35,8 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
       const rate = readDiscountRate(row.value("discountRate"), roundMoney);
       if (rate === undefined) warn(row, `折扣「${row.text("discountRate")}」无法识别，按不打折处理`);
       const term = row.text("creditDays");
-      const days = isDayCell(row.value("creditDays"), term) ? undefined : row.numberOrNone("creditDays");
+      const isDay = isDayCell(row.value("creditDays"), term);
+      const days = isDay ? undefined : (row.numberOrNone("creditDays") ?? readCreditTerm(term));
       if (term && days === undefined) warn(row, `账期「${term}」无法识别，按 ${DEFAULT_CREDIT_DAYS} 天处理`);
       customers.push({
         ...newCustomer(),
@@ -67,10 +75,14 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, now
   const keyOfProduct = (name: string, spec: string) => `${keyOf(name)}|${keyOf(spec)}`;
   const taken = new Set(context.products.map(({ name, spec }) => keyOfProduct(name, spec)));
   const uniqueCode = createUniqueCodes(context.products.map(({ code }) => code));
+  let above = "";
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
-    const [name, spec] = [row.text("name"), row.text("spec")];
+    const spec = row.text("spec");
+    // Beside its further specifications a name may be left out.
+    const name = row.text("name") || (spec && above);
+    if (!emptiness) above = name;
     const key = keyOfProduct(name, spec);
     if (emptiness) skip(row, emptiness);
     else if (name === "") fail(row, "没有货品名称，已跳过");

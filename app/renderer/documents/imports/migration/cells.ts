@@ -4,22 +4,28 @@ import { PAY_METHODS } from "../../../core/vocabulary";
 
 // How the words of other programs are understood.
 
-/** Day 1 January 2000 and the last number of five digits: 260105 is a date of another form, and 2025 a year. */
+/** Day 1 January 2000 and the last number of five digits: 20260105 is a date of another form, and 2025 a year. */
 const [FIRST_SERIAL, LAST_SERIAL] = [36_526, 99_999];
+
+const DAYS = [
+  /(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})/,
+  /^(20\d\d)(\d\d)(\d\d)$/,
+  // "26.1.5" and "26年1月5日", but not "1/5/26", whose year comes last.
+  /^(2\d)[-/.年](\d{1,2})[-/.月](\d{1,2})[日号]?$/,
+];
 
 /** The day that a cell names: as a serial day of the sheet, or with the year first; nothing for any other. */
 export function readImportDate(value: unknown): DateText | undefined {
-  if (typeof value === "number") {
-    const isDay = value >= FIRST_SERIAL && value < LAST_SERIAL + 1;
-    return isDay ? formatDate(new Date(1899, 11, 30 + Math.floor(value))) : undefined;
-  }
-  const text = String(value ?? "");
+  const text = String(value ?? "").trim();
   // A csv and a page with a table hold texts alone.
-  if (/^\d{5}(?:\.\d+)?$/.test(text)) return readImportDate(Number(text));
-  const parts = text.match(/(\d{4})[-/.年](\d{1,2})[-/.月](\d{1,2})/);
+  const serial = typeof value === "number" || /^\d{5}(?:\.\d+)?$/.test(text) ? Number(text) : 0;
+  if (serial >= FIRST_SERIAL && serial < LAST_SERIAL + 1) {
+    return formatDate(new Date(1899, 11, 30 + Math.floor(serial)));
+  }
+  const parts = DAYS.map((form) => form.exec(text)).find(Boolean);
   if (!parts) return undefined;
   const [, year = "", month = "", day = ""] = parts;
-  const date = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
+  const date = `${year.padStart(4, "20")}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
   return isSoundDay(date) ? date : undefined;
 }
 
@@ -34,7 +40,9 @@ export function readYearlessDate(text: string, today: DateText): DateText | unde
 
 /** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
 export const isSettledStatus = (text: string) =>
-  !/未|部分|挂账|欠|待|定金|订金|押金|预付|partial|unpaid/i.test(text) && /已结|结清|付清|已收|已付|paid/i.test(text);
+  /^[√✓✔是清]$/.test(text) ||
+  (!/未|部分|挂账|欠|待|定金|订金|押金|预付|[收付]款?[¥￥\s]*\d|partial|unpaid/i.test(text) &&
+    /已结|结清|付清|已收|已付|paid/i.test(text));
 
 /** Whether an order no longer counts. */
 export const isVoidStatus = (text: string) => /作废|已取消|已撤销|已删除/.test(text) && !text.includes("未");

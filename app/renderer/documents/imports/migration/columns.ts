@@ -19,9 +19,13 @@ const ENDS_AS_REMAINDER = 900;
 const BEGINS = 800;
 const CONTAINS = 600;
 const PART = 400;
+const OF_A_TIME = 300;
 
 /** "应收日期" holds no money, and as a number a day is one of tens of thousands. */
 const DAY = /(?:日期|时间)$/;
+
+/** "3月欠款" is a part of the debt where another column has all of it. */
+const TIME = /^(?:\d{2,4}年(?!底|末)|(?:\d{1,2}|[一二三四五六七八九十]+)月|[上本]月)/;
 
 function matchOf(header: string, { label, aliases, remainders = [], except, otherwise }: ImportField): number {
   const place = remainders.map(normalizeHeader).indexOf(header);
@@ -30,7 +34,9 @@ function matchOf(header: string, { label, aliases, remainders = [], except, othe
   const names = aliases.map(normalizeHeader);
   if (names.includes(header)) return EQUAL;
   if (except?.test(header) || (DAY.test(header) && !DAY.test(label))) return 0;
-  if (remainders.some((name) => header.endsWith(normalizeHeader(name)))) return ENDS_AS_REMAINDER;
+  if (remainders.some((name) => header.endsWith(normalizeHeader(name)))) {
+    return TIME.test(header) ? OF_A_TIME : ENDS_AS_REMAINDER;
+  }
   if (names.some((name) => header.startsWith(name))) return BEGINS;
   if (names.some((name) => header.includes(name))) return CONTAINS;
   return otherwise?.test(header) ? PART : 0;

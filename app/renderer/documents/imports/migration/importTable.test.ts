@@ -140,6 +140,32 @@ test("orders of several months are read together, but no copy, no other list and
   expect(stats).toMatchObject({ created: 2, orderAmount: 18 });
 });
 
+test("the list is read, and not the instructions before it, also where it goes on beside itself", async () => {
+  const book = utils.book_new(
+    utils.aoa_to_sheet([
+      ["品名", "单价"],
+      ["必填", "选填"],
+    ]),
+    "填写说明",
+  );
+  const [list, note] = [["品名", "单价", "", "品名", "单价"], ["注：以上价格不含税"]];
+  const rows = [
+    ["晨光图文价目表"],
+    list,
+    ["名片", 15, "", "胶装", 5],
+    ["同上", 25, "", "覆膜", 3],
+    note,
+    list,
+    ["海报", 9],
+  ];
+  utils.book_append_sheet(book, utils.aoa_to_sheet(rows), "价目");
+  const { fields: columns } = IMPORT_KINDS.products;
+  const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), columns);
+  expect(table).toMatchObject({ sheetName: "价目", headers: ["品名", "单价", ""], unread: ["填写说明"] });
+  const goods = ["名片 15", "名片 25", "注：以上价格不含税", "海报 9", "胶装 5", "覆膜 3"];
+  expect(table.values?.map((row) => row.join(" ").trim())).toEqual(goods);
+});
+
 test("where no column has a known name, the head is below the titles all the same", async () => {
   const head = ["序号", "单位/姓名", "手机", "还欠多少"];
   const rows = [["往来欠款"], ["制表：杨姐"], head, [1, "蓝天", "", 12.5]];
@@ -172,6 +198,7 @@ test.each([
   ["openingReceivable", "客户 欠款（元） 预存余额", { customerName: 0, amount: 1 }],
   ["openingReceivable", "客户 未结合计 逾期未结 信用额度", { customerName: 0, amount: 1 }],
   ["openingReceivable", "客户 欠款 余额", { customerName: 0, amount: 1 }],
+  ["openingReceivable", "客户 1月欠款 2月欠款 合计", { customerName: 0, amount: 3 }],
   ["openingPrepay", "客户 预存金额 已用金额 余额", { customerName: 0, amount: 3 }],
 ] as const)("of %s, the columns %s are told apart", (kind, headers, mapping) => {
   expect(autoMapColumns(headers.split(" "), IMPORT_KINDS[kind].fields)).toEqual(mapping);

@@ -1,7 +1,8 @@
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
+import { fillDown, HEADER_SEARCH_ROWS, isSummaryLabel, readRowsBelow } from "../listRows";
 import { readImportDate } from "./cells";
-import { autoMapColumns, type ColumnMapping, normalizeHeader } from "./columns";
+import { autoMapColumns, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
 
 export interface ImportTable {
@@ -23,34 +24,32 @@ export interface ImportTable {
   unread?: string[];
 }
 
-export const HEADER_SEARCH_ROWS = 20;
-
-const SUMMARY_ROW_PATTERN =
-  /^(?:以上)?(?:合计|小计|总计|累计|共计|本页合计|本页小计|本页总计|本期合计|本期小计|总合计|合计金额|总计金额|累计金额)(?:[（(:：].*)?$/s;
-
-/** Whether a cell names a sum and not a customer, product or account. */
-export function isSummaryLabel(cell: CellValue | undefined): boolean {
-  const text = String(cell ?? "");
-  // Most cells are done here: a long sheet has a hundred thousand of them.
-  return text.includes("计") && SUMMARY_ROW_PATTERN.test(text.replace(/[\s\u3000]/g, ""));
-}
-
 /**
- * The first sheet of a file that has rows below its head, and what the others are. A head is found by the names of the
- * fields, without them in the first row.
+ * The first sheet of a file that holds a list, and what the others are. A head is found by the names of the fields,
+ * without them in the first row.
  */
 export async function readImportSheet(file: File, fields: readonly ImportField[] = []): Promise<ImportTable> {
   const sheets = await readWholeWorkbook(file);
   if (sheets.length === 0) throw new Error("文件里没有可读的工作表");
   const filled = sheets.filter(({ texts }) => texts.length > 0);
   const tables = filled.map((sheet) => tableOf(sheet, fields));
-  const first = tables.find(({ rows }) => rows.length > 0) ?? tables[0];
+  const first =
+    tables.find((table) => isList(table, fields)) ?? tables.find(({ rows }) => rows.length > 0) ?? tables[0];
   if (!first) throw new Error(`工作表「${sheets[0]?.name || "未命名"}」里没有可读的数据行`);
   return withOthers(
     first,
     tables.filter((table) => table !== first && table.rows.length > 0),
     fields,
   );
+}
+
+/** Sheets that tell how to fill the others name the same columns. */
+const INSTRUCTIONS = /说明|须知|指南|示例|样例|封面|目录/;
+
+function isList({ sheetName, headers, rows }: ImportTable, fields: readonly ImportField[]): boolean {
+  const mapping = autoMapColumns(headers, fields);
+  const isKnown = Object.keys(mapping).length > 1 && fields.some(({ key, required }) => required && key in mapping);
+  return rows.length > 0 && isKnown && !INSTRUCTIONS.test(sheetName);
 }
 
 const headsOf = ({ headers }: ImportTable) => headers.join("\t").trimEnd();
@@ -80,7 +79,7 @@ function rowReader(headers: readonly string[], fields: readonly ImportField[]): 
 
 function withOthers(first: ImportTable, others: readonly ImportTable[], fields: readonly ImportField[]): ImportTable {
   if (others.length === 0) return first;
-  const alike = others.filter((table) => headsOf(table) === headsOf(first));
+  const alike = others.filter((table) => headsOf(table) === headsOf(first) && !INSTRUCTIONS.test(table.sheetName));
   const unread = others.filter((table) => !alike.includes(table)).map(nameOf);
   return { ...first, alike, months: monthsAfter(first, alike, fields), unread };
 }
@@ -123,48 +122,20 @@ export function sheetsFor(kind: ImportKind, table: ImportTable): ImportTable {
 }
 
 function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable {
-  const { name, texts, values } = sheet;
   const scores = createScores(fields);
-  const index = fields.length > 0 ? findHeaderRow(texts, scores) : 0;
-  const { headers, lastRow } = readHeaders(sheet, index, scores);
-  fillDown(sheet, lastRow, autoMapColumns(headers, fields));
-  const kept = texts.flatMap((row, place) =>
-    place > lastRow && !row.slice(0, 3).some((cell) => isSummaryLabel(cell)) ? place : [],
-  );
+  const index = fields.length > 0 ? findHeaderRow(sheet.texts, scores) : 0;
+  const { headers: heads, lastRow } = readHeaders(sheet, index, scores);
+  fillDown(sheet, lastRow, autoMapColumns(heads, fields));
+  const { headers, texts, values } = readRowsBelow(sheet, lastRow, heads);
+  const kept = texts.flatMap((row, place) => (row.slice(0, 3).some(isSummaryLabel) ? [] : place));
   return {
-    sheetName: name,
+    sheetName: sheet.name,
     headers,
     rows: kept.map((place) => texts[place] ?? []),
     values: kept.map((place) => values[place] ?? []),
     headerRowIndex: index,
-    skippedSummaryRows: texts.length - lastRow - 1 - kept.length,
+    skippedSummaryRows: texts.length - kept.length,
   };
-}
-
-/** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
-const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit".split(" ");
-/** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
-const PRICES = ["price", "cost"];
-const SUMS = ["amount", "totalAmount"];
-
-/** Some programs write a number, a name or a day once, in a cell as tall as the lines that it holds for. */
-function fillDown({ lines, texts, values, tall }: ReadSheet, headerRow: number, mapping: ColumnMapping): void {
-  const rows = new Map(lines.map((line, index) => [line, index]));
-  const columnsOf = (keys: readonly string[]) => new Set(keys.map((key) => mapping[key]));
-  const [own, prices, sums] = [HOLDS_FOR_EACH, PRICES, SUMS].map(columnsOf);
-  const summed = new Set(tall.filter(({ column }) => sums?.has(column)).map(({ line }) => line));
-  for (const { column, line, lastLine } of tall) {
-    const first = rows.get(line);
-    const holdsForEach = own?.has(column) || (prices?.has(column) && !summed.has(line));
-    if (!holdsForEach || first === undefined || first <= headerRow) continue;
-    for (let below = line + 1; below <= lastLine; below++) {
-      const index = rows.get(below);
-      for (const cells of [texts, values]) {
-        const row = index === undefined ? undefined : cells[index];
-        if (row) row[column] = cells[first]?.[column] ?? "";
-      }
-    }
-  }
 }
 
 /** Longer cells are sentences. */

@@ -49,6 +49,7 @@ const NO_GOODS =
 const remainder = (remainders: string, ...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
   remainders: remainders.split(" "),
+  otherwise: /^(?:合计|总计)(?:金额)?$/,
 });
 
 const except = (heads: RegExp, base: ImportField): ImportField => ({ ...base, except: heads });
@@ -180,14 +181,18 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
       field("wipe", "抹零", "抹零 抹零金额"),
       {
-        ...field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付"),
+        ...field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 收款 付款"),
         otherwise: DEPOSIT,
       },
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
       field("operatorName", "经手人", "经手人 业务员 操作员 店员"),
-      field("status", "结算状态", "结算状态 收款状态 状态"),
+      field(
+        "status",
+        "结算状态",
+        "结算状态 收款状态 付款状态 收款情况 付款情况 结账情况 是否付款 是否收款 是否结清 是否付清 是否结账 状态",
+      ),
       field("legacyNo", "原单号", "原单号 旧单号"),
       field("remark", "备注", `${NOTES} 说明备注`),
     ],

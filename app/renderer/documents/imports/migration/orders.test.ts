@@ -37,6 +37,7 @@ describe("the money of an old order", () => {
     money("a discount beside a debt", [100, 5, 100, 50, "", "", ""], [100, 50, 0, 50]),
     money("settled without a sum", [250, "", "", "", "", "", "已结清"], [250, 250, 0, 0]),
     money("settled with a remainder forgiven", [100, "", "", "", 5, "", "已结清"], [100, 95, 5, 0]),
+    money("a part that the state names", [180, "", "", "", "", "", "已收100"], [180, 0, 0, 180]),
     money("settled for less", [100, "", "", 90, "", "", "已结清"], [100, 90, 10, 0], "差额按抹零处理"),
     money("a deposit settles nothing", [500, "", "", 100, "", "", "已收定金"], [500, 100, 0, 400]),
     money("more received than due", [100, "", "", 120, "", "", ""], [100, 100, 0, 0], "已按应收封顶"),
@@ -96,6 +97,26 @@ test("an order whose number, day and customer stand beside its first line only h
     ["002", 2, 200, 200],
   ]);
   expect(errors).toEqual([]);
+});
+
+test("of several lines without a number, a sum beside the first one is that of all", async () => {
+  const { orders, warnings, errors } = await previewOf("orders", "日期 客户 品名 金额 合计 已收", [
+    ["2025-03-01", "散客", "名片", 30, 280, 100],
+    ["2025-03-01", "散客", "画册", 250, "", ""],
+    ["", "散客", "复印", 8, 8, "√"],
+    ["", "散客", "打印", 5, 5, "未付"],
+    ["", "", "胶装", 5, 5, ""],
+  ]);
+  expect(orders.map((made) => [made.businessDate, made.totalAmount, made.unpaidAmount])).toEqual([
+    ["2025-03-01", 280, 180],
+    ["2025-03-01", 8, 0],
+    ["2025-03-01", 5, 5],
+  ]);
+  expect(warnings).toEqual([
+    expect.stringContaining("1 张单据没有客户名称，不会写入"),
+    "2 张单据没有填日期，已按上面一张的日期记，请核对",
+  ]);
+  expect(errors).toHaveLength(1);
 });
 
 test.each([
@@ -243,9 +264,9 @@ test("orders without a number that come in again are counted, but not left out: 
   const sheet = (rows: CellValue[][], orders: ImportContext["orders"] = []) =>
     previewOf("orders", "日期 客户 应收", rows, { orders });
   const rows = [
-    ["2025-03-01", "散客", 30],
-    ["2025-03-01", "散客", 30],
     ["", "散客", 8],
+    ["2025-03-01", "散客", 30],
+    ["2025-03-01", "散客", 30],
   ];
   const first = await sheet(rows);
   goToNextDay();
@@ -284,9 +305,12 @@ test("an item of which only its name is known costs what its order does", async 
   expect(orders[0]?.items).toMatchObject([{ name: "标书", qty: 2, price: 250, amount: 500 }]);
 });
 
-test("a sheet without a column for the day says where its orders go", async () => {
+test("a sheet without columns for the day and for what was paid says what becomes of its orders", async () => {
   const { warnings } = await previewWith("orders", ["客户", "应收"], [["散客", 30]]);
-  expect(warnings).toEqual([expect.stringContaining("都会记在今天（2026-01-10）")]);
+  expect(warnings).toEqual([
+    expect.stringContaining("本批 30.00 元会全部记成客户欠款"),
+    expect.stringContaining("都会记在今天（2026-01-10）"),
+  ]);
 });
 
 test("an order without a day, which got that of its import, is known on the next one", async () => {
@@ -384,10 +408,10 @@ test.each<[CellValue, string, boolean]>([
   [45_717, "2025-03-01", true],
   [45_717.75, "2025-03-01", true],
   ["45717", "2025-03-01", true],
-  ["20260105", "2026-01-10", false],
-  [20_260_105, "2026-01-10", false],
+  ["20260105", "2026-01-05", true],
+  [20_260_105, "2026-01-05", true],
   [260_105, "2026-01-10", false],
-  ["26-1-5", "2026-01-10", false],
+  ["26.1.5", "2026-01-05", true],
   ["1/5/2026", "2026-01-10", false],
   ["2025-02-30", "2026-01-10", false],
   ["", "2026-01-10", true],

@@ -3,16 +3,16 @@ import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
-import type { Money } from "../../../core/records/common";
+import type { DateText, Money } from "../../../core/records/common";
 import type { Account } from "../../../core/records/money";
 import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
-import { unitOfPrice } from "../../importCells";
+import { unitOfCount, unitOfPrice } from "../../importCells";
+import { isSummaryLabel } from "../listRows";
 import { codeDate, createUniqueCodes, isSettledStatus, isVoidStatus, parseImportPayMethod, sequence } from "./cells";
 import { normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
-import { isSummaryLabel } from "./importTable";
 import { DEPOSIT } from "./kinds";
 import { importedLine, importedOrder } from "./orderRecord";
 import { addOrder, type PreviewBuild, type RowParser } from "./preview";
@@ -25,6 +25,8 @@ interface RowGroup {
   rows: ImportRow[];
   /** Empty for a row without a number, which is an order by itself. */
   number: string;
+  /** Empty when neither the row nor one above it names a day. */
+  day: DateText | "";
 }
 
 /** Orders of another program: each row is a line of one. */
@@ -33,25 +35,27 @@ export const parseOrders: RowParser = function* (build) {
   const uniqueCode = createUniqueCodes(context.orders.map(({ code }) => code));
   const repeats = createRepeatFinder(context.orders);
   const numberlessRepeats: Money[] = [];
-  let undated = 0;
+  const undated = { today: 0, asAbove: 0 };
+  let nameless = 0;
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = build.headOf("totalAmount").includes("后");
   const isDeposit = DEPOSIT.test(normalizeHeader(build.headOf("received")));
   const findCustomer = createCustomerFinder(build);
 
-  for (const { first, rows, number } of yield* groupRows(build)) {
+  for (const { first, rows, number, day } of yield* groupRows(build)) {
     yield;
     const customerName = first.text("customerName");
     if (customerName === "") {
       fail(first, "没有客户名称，整单跳过");
+      nameless++;
       continue;
     }
-    const status = textIn(rows, "status");
+    const status = statusIn(rows);
     if (isVoidStatus(status)) {
       skip(first, `单据状态是「${status}」，已跳过`);
       continue;
     }
-    const date = first.date("businessDate", today);
+    const date = first.text("businessDate") ? first.date("businessDate", today) : day || today;
     // A subtotal below the lines would count them twice; an order that is nothing but its sum has no other line.
     const lineRows = rows.length > 1 ? rows.filter((row) => !isSummaryLabel(row.text("itemName"))) : rows;
     const lines = lineRows.flatMap((row) => readLine(row) ?? []);
@@ -75,7 +79,7 @@ export const parseOrders: RowParser = function* (build) {
     if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
       warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只计其中第一笔，请核对");
     }
-    const booked = { customerName, day: first.dateOrNone("businessDate") ?? "", totalAmount, number };
+    const booked = { customerName, day, totalAmount, number };
     if (number && repeats.isKnown(booked)) {
       skip(first, "疑似重复（同旧单号 / 日期 / 客户 / 金额），已跳过");
       continue;
@@ -129,7 +133,7 @@ export const parseOrders: RowParser = function* (build) {
     });
     if (receivedAmount > 0) order.payments = [paymentOf(order)];
     addOrder(preview, order);
-    if (first.text("businessDate") === "") undated++;
+    if (first.text("businessDate") === "") undated[day ? "asAbove" : "today"]++;
   }
   warnOfOpenings(build);
   warnOfBalances(build);
@@ -140,11 +144,22 @@ export const parseOrders: RowParser = function* (build) {
   if (mapping.businessDate === undefined && preview.orders.length > 0) {
     preview.warnings.unshift(`没有认出日期列：本批单据都会记在今天（${today}），算进今天的营业额`);
   }
-  // Some books write the day beside its first order only.
-  else if (undated > 0 && undated < preview.orders.length) {
+  if (undated.today > 0 && undated.today < preview.orders.length) {
     preview.warnings.unshift(
-      `${undated} 张单据没有填日期，会记在今天（${today}），算进今天的营业额；请在表格里补上再导入`,
+      `${undated.today} 张单据没有填日期，会记在今天（${today}），算进今天的营业额；请在表格里补上再导入`,
     );
+  }
+  if (undated.asAbove > 0) {
+    preview.warnings.unshift(`${undated.asAbove} 张单据没有填日期，已按上面一张的日期记，请核对`);
+  }
+  if (nameless > 0) {
+    preview.warnings.unshift(
+      `${nameless} 张单据没有客户名称，不会写入：和上一行是同一个客户的，请在表格里写「同上」；散客请写「散客」`,
+    );
+  }
+  if (mapping.received === undefined && mapping.status === undefined && preview.stats.unpaidAmount > 0) {
+    const sum = formatFixed(preview.stats.unpaidAmount);
+    preview.warnings.unshift(`没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款`);
   }
   if (numberlessRepeats.length > 0) {
     const sum = formatFixed(sumMoney(numberlessRepeats, (amount) => amount));
@@ -167,6 +182,7 @@ function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGrou
   const groups: RowGroup[] = [];
   const byNumber = new Map<string, RowGroup[]>();
   let latest: RowGroup | undefined;
+  let day: RowGroup["day"] = "";
   for (const row of rows) {
     yield;
     const emptiness = row.findEmptiness();
@@ -185,17 +201,20 @@ function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGrou
       continue;
     }
     // Many programs write an order's number, day and customer beside its first line only.
-    if (latest?.number && !number && !row.text("customerName") && !row.text("businessDate")) {
+    const isNameless = !row.text("customerName") && !row.text("businessDate");
+    if (!number && latest && (latest.number ? isNameless : isPaidWith(row, latest))) {
       latest.rows.push(row);
       continue;
     }
     const sameNumber = byNumber.get(number) ?? [];
-    const found = number ? sameNumber.find(({ first }) => belongsTo(row, first)) : undefined;
+    const found = number ? sameNumber.find((group) => belongsTo(row, group)) : undefined;
     if (found) {
       found.rows.push(row);
       latest = found;
     } else {
-      const group = { first: row, rows: [row], number };
+      // Many books write the day beside its first order only.
+      if (row.text("businessDate")) day = row.dateOrNone("businessDate") ?? "";
+      const group = { first: row, rows: [row], number, day };
       latest = group;
       groups.push(group);
       // The newest first: rows that name nobody go on with it.
@@ -213,8 +232,15 @@ type OrderAmounts = Record<(typeof ORDER_AMOUNTS)[number], Money>;
 const readAmounts = (rows: readonly ImportRow[]) =>
   Object.fromEntries(ORDER_AMOUNTS.map((key) => [key, amountIn(rows, key)])) as OrderAmounts;
 
-const amountIn = (rows: readonly ImportRow[], key: string): Money =>
-  roundMoney((rows.find((row) => row.numberOrNone(key)) ?? rows[0])?.number(key));
+function amountIn(rows: readonly ImportRow[], key: string): Money {
+  const row = rows.find((each) => each.numberOrNone(key)) ?? rows[0];
+  return row && !PAID_OR_NOT.test(row.text(key)) ? roundMoney(row.number(key)) : 0;
+}
+
+/** Some books only tick what was paid, or write 已付 and 未付 where others have the sum. */
+const PAID_OR_NOT = /^(?:[√✓✔×是否清欠]|[已未没][收付结](?:款|清)?|结清|付清|挂账|月结)$/;
+const statusIn = (rows: readonly ImportRow[]): string =>
+  textIn(rows, "status") || (rows.map((row) => row.text("received")).find(isSettledStatus) ?? "");
 
 const textIn = (rows: readonly ImportRow[], key: string): string => rows.find((row) => row.text(key))?.text(key) ?? "";
 
@@ -252,11 +278,21 @@ const discountOf = (lines: readonly OrderItem[], { totalAmount }: OrderAmounts):
 const hasOtherAmount = (rows: readonly ImportRow[], key: string) =>
   new Set(rows.flatMap((row) => row.numberOrNone(key) || [])).size > 1;
 
-function belongsTo(row: ImportRow, first: ImportRow): boolean {
+function belongsTo(row: ImportRow, { first, day: dayAbove }: RowGroup): boolean {
   const customer = row.text("customerName");
   const day = dayOf(row);
-  return (!customer || customer === first.text("customerName")) && (!day || day === dayOf(first));
+  return (!customer || customer === first.text("customerName")) && (!day || day === (dayOf(first) || dayAbove));
 }
+
+/** What all lines of an order come to, or was paid for them, may stand beside its first one: more than that one costs. */
+function isPaidWith(row: ImportRow, group: RowGroup): boolean {
+  if (ORDER_AMOUNTS.some((key) => row.numberOrNone(key) !== undefined) || !belongsTo(row, group)) return false;
+  const [total = 0, received = 0] = [group.first.numberOrNone("totalAmount"), group.first.numberOrNone("received")];
+  return Math.max(total, received) > sumMoney(group.rows, costOf) + MONEY_EPSILON && costOf(row) > 0;
+}
+
+const costOf = (row: ImportRow): Money =>
+  row.numberOrNone("amount") ?? (row.numberOrNone("qty") ?? 1) * (row.numberOrNone("price") ?? 0);
 
 const dayOf = (row: ImportRow) => row.dateOrNone("businessDate") ?? row.text("businessDate");
 
@@ -269,7 +305,7 @@ function readLine(row: ImportRow): OrderItem | undefined {
   const amount = sum || roundMoney((count || 1) * unitPrice);
   return importedLine({
     name: name || "历史项目",
-    unit: row.text("unit") || unitOfPrice(row.text("price")) || "个",
+    unit: row.text("unit") || unitOfPrice(row.text("price")) || unitOfCount(row.text("qty")) || "个",
     spec: row.text("spec"),
     qty,
     // A line that is changed later is multiplied anew: with the price of what came back it would be a sale.

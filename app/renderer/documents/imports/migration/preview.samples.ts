@@ -20,10 +20,16 @@ const CONTEXT: ImportContext = {
   openingDate: "2025-12-31",
 };
 
-/** The preview of a sheet whose head is written in one text. Orders have a column for their day, blank if not given. */
+/** What a sheet of orders that lacks it would be warned of. */
+const COLUMNS_OF_ORDERS = [
+  { head: "日期", others: /日期/ },
+  { head: "状态", others: /状态|已收|定金/ },
+];
+
+/** The preview of a sheet whose head is written in one text. Orders have columns for day and state, blank if not given. */
 export function previewOf(kind: ImportKind, head: string, rows: CellValue[][], context: Partial<ImportContext> = {}) {
-  const headers = (kind === "orders" && !head.includes("日期") ? `${head} 日期` : head).split(" ");
-  return previewWith(kind, headers, rows, context);
+  const blank = kind === "orders" ? COLUMNS_OF_ORDERS.filter(({ others }) => !others.test(head)) : [];
+  return previewWith(kind, [...head.split(" "), ...blank.map((column) => column.head)], rows, context);
 }
 
 export function previewWith(

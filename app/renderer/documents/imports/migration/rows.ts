@@ -2,9 +2,10 @@ import { todayDate } from "../../../core/basics/dates";
 import type { DateText } from "../../../core/records/common";
 import { isDayCell, readSheetNumber, withoutUnit } from "../../importCells";
 import type { CellValue } from "../../readWorkbook";
+import { tellNoRecord } from "../listRows";
 import { readImportDate, readYearlessDate } from "./cells";
 import type { ColumnMapping } from "./columns";
-import { type ImportTable, isSummaryLabel } from "./importTable";
+import type { ImportTable } from "./importTable";
 import type { ExampleRow, ImportKindSpec } from "./kinds";
 
 /** One row of the sheet, read by the keys of the fields. A field without a column is blank. */
@@ -74,7 +75,8 @@ export function* readRows(
       dateOrNone: (key) => fullDate(key) ?? readYearlessDate(text(key), todayDate()),
       findEmptiness: () => {
         const name = text(nameKey);
-        if (isSummaryLabel(name)) return `「${name}」是合计行，已跳过`;
+        const reason = tellNoRecord(name);
+        if (reason) return `${reason}，已跳过`;
         const isLeftIn = examples.some((example) => isExample(row, example, fields));
         return isLeftIn ? `「${name}」是模板自带的示例，已跳过` : "";
       },

@@ -1,0 +1,114 @@
+import type { CellValue, ReadSheet } from "../readWorkbook";
+
+// What stands in a list for its reader, and is no record: sums, notes, heads that are repeated on each page.
+
+/** How far below titles and dates a head is looked for. */
+export const HEADER_SEARCH_ROWS = 20;
+
+/** What stands below the head of a list. */
+export interface ListRows extends Pick<ReadSheet, "lines" | "texts" | "values"> {
+  headers: string[];
+}
+
+const SUMMARY_ROW_PATTERN =
+  /^(?:以上)?(?:合计|小计|总计|累计|共计|本页合计|本页小计|本页总计|本期合计|本期小计|总合计|合计金额|总计金额|累计金额)(?:[（(:：].*)?$/s;
+
+/** Whether a cell names a sum and not a customer, product or account. */
+export function isSummaryLabel(cell: CellValue | undefined): boolean {
+  const text = String(cell ?? "");
+  // Most cells are done here: a long sheet has a hundred thousand of them.
+  return text.includes("计") && SUMMARY_ROW_PATTERN.test(text.replace(/[\s\u3000]/g, ""));
+}
+
+/** "注：以上价格不含税", "制表人：小周", "第 1 页": no customer and no product is called so. */
+const NOTE =
+  /^(?:[备附]?注|说明|提示|注意(?:事项)?|(?:制表|填表|制单|审核|复核|打印|导出)(?:人|日期|时间)|制表|填表|制单|审核|复核)\s*\d*\s*[:：]|^第\s*\d+\s*页|。$/;
+
+/** Why a row of this name is no record; else empty. */
+export function tellNoRecord(name: string): string {
+  if (isSummaryLabel(name)) return `「${name}」是合计行`;
+  return NOTE.test(name) ? `「${name}」是表格里的说明` : "";
+}
+
+/** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
+const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit".split(" ");
+/** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
+const PRICES = ["price", "cost"];
+const SUMS = ["amount", "totalAmount"];
+
+/** Some programs write a number, a name or a day once, in a cell as tall as the lines that it holds for. */
+export function fillDown(
+  { lines, texts, values, tall }: ReadSheet,
+  headerRow: number,
+  /** Field key to column. */
+  mapping: Readonly<Record<string, number | undefined>>,
+): void {
+  const rows = new Map(lines.map((line, index) => [line, index]));
+  const columnsOf = (keys: readonly string[]) => new Set(keys.map((key) => mapping[key]));
+  const [own, prices, sums] = [HOLDS_FOR_EACH, PRICES, SUMS].map(columnsOf);
+  const summed = new Set(tall.filter(({ column }) => sums?.has(column)).map(({ line }) => line));
+  for (const { column, line, lastLine } of tall) {
+    const first = rows.get(line);
+    const holdsForEach = own?.has(column) || (prices?.has(column) && !summed.has(line));
+    if (!holdsForEach || first === undefined || first <= headerRow) continue;
+    for (let below = line + 1; below <= lastLine; below++) {
+      const index = rows.get(below);
+      for (const cells of [texts, values]) {
+        const row = index === undefined ? undefined : cells[index];
+        if (row) row[column] = cells[first]?.[column] ?? "";
+      }
+    }
+  }
+}
+
+/** Says what the cell above says. */
+const DITTO = /^\s*(?:同上|同前|〃|〞|″|"|”)\s*$/;
+
+const isFilled = (cell: CellValue | undefined) => String(cell ?? "").trim() !== "";
+const headOf = (cell: CellValue | undefined) => String(cell ?? "").trim();
+
+interface Columns {
+  from: number;
+  to: number;
+}
+
+/** To save paper, a price list may go on beside itself, under the same heads once more. */
+function findHalves(headers: readonly string[]): Columns[] {
+  const first = headers.findIndex(isFilled);
+  const starts = headers.flatMap((header, column) => (header && header === headers[first] ? column : []));
+  const halves = starts.map((from, index) => ({ from, to: starts[index + 1] ?? headers.length }));
+  const headsOf = ({ from, to }: Columns) => headers.slice(from, to).join("\t").trimEnd();
+  const [left] = halves;
+  const isRepeated = left && headsOf(left).includes("\t") && halves.every((half) => headsOf(half) === headsOf(left));
+  return isRepeated ? halves : [{ from: 0, to: headers.length }];
+}
+
+/** The rows of a list below its head, each with all that it says. */
+export function readRowsBelow(
+  { lines, texts, values }: Pick<ReadSheet, "lines" | "texts" | "values">,
+  lastHeadRow: number,
+  heads: readonly string[],
+): ListRows {
+  const halves = findHalves(heads);
+  const headers = heads.slice(halves[0]?.from, halves[0]?.to);
+  const below: ListRows = { headers, lines: [], texts: [], values: [] };
+  for (const { from, to } of halves) {
+    let above = -1;
+    for (let index = lastHeadRow + 1; index < lines.length; index++) {
+      const [text, value] = [texts[index]?.slice(from, to) ?? [], values[index]?.slice(from, to) ?? []];
+      const filled = text.flatMap((cell, column) => (isFilled(cell) ? column : []));
+      if (filled.length === 0) continue;
+      if (filled.every((column) => headOf(text[column]) === headers[column])) continue;
+      for (const column of filled) {
+        if (above < 0 || !DITTO.test(text[column] ?? "")) continue;
+        text[column] = below.texts[above]?.[column] ?? "";
+        value[column] = below.values[above]?.[column] ?? "";
+      }
+      const place = below.lines.push(lines[index] ?? 0) - 1;
+      if (!filled.some((column) => isSummaryLabel(text[column]))) above = place;
+      below.texts.push(text);
+      below.values.push(value);
+    }
+  }
+  return below;
+}
