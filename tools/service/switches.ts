@@ -30,7 +30,26 @@ export function createSwitches(backend: Backend) {
     return record;
   }
 
+  function closeLive() {
+    for (const socket of backend.sockets.keys()) socket.close();
+  }
+
+  const backups = new Map<string, Pick<Shop, "rev" | "records">>();
+
   return {
+    /** Notes what a shop holds, for `setBack`. */
+    backUp({ shopId }: { shopId?: string } = {}) {
+      const { id, rev, records } = shopOf(shopId);
+      backups.set(id, structuredClone({ rev, records }));
+    },
+
+    /** Has the service forget all records that a shop has stored since `backUp`, as one that was restored does. */
+    setBack({ shopId }: { shopId?: string } = {}) {
+      const shop = shopOf(shopId);
+      Object.assign(shop, structuredClone(backups.get(shop.id)));
+      closeLive();
+    },
+
     /** Makes every access token too old; the refresh tokens stay good. */
     expireTokens() {
       backend.accessTokens.clear();
@@ -89,9 +108,7 @@ export function createSwitches(backend: Backend) {
       plan.liveSilent = silent;
     },
 
-    closeLive() {
-      for (const socket of backend.sockets.keys()) socket.close();
-    },
+    closeLive,
 
     /**
      * Switches the harness on. Every question plays `events`, or the first of `turns` and, each time that the user goes on

@@ -12,7 +12,8 @@ const LIVE_WATCHDOG_INTERVAL_MS = 30_000;
 const LIVE_MAX_BACKOFF_MS = 30_000;
 const LIVE_READY_TIMEOUT_MS = 8_000;
 
-type OnRevision = (revision: number) => void;
+/** `isNewConnection`: the service was out of reach before, if only for a moment. */
+type OnRevision = (revision: number, isNewConnection: boolean) => void;
 type Timer = ReturnType<typeof setTimeout>;
 
 let channel: ReturnType<typeof createChannel> | undefined;
@@ -53,6 +54,7 @@ function createChannel(onRevision: OnRevision) {
   let retries = 0;
   let lastMessageAt = 0;
   let newestRevision = 0;
+  let isNewConnection = false;
   /** The token that the service last refused; null also stands for having none. */
   let refusedToken: string | null = null;
   let readyTimer: Timer | undefined;
@@ -94,6 +96,7 @@ function createChannel(onRevision: OnRevision) {
       if (type === "ready" || type === "rev") {
         clearTimeout(readyTimer);
         retries = 0;
+        isNewConnection ||= type === "ready";
         noteRevision(rev);
       } else if (type === "auth_error") {
         if (code === "session_revoked") {
@@ -132,7 +135,7 @@ function createChannel(onRevision: OnRevision) {
   }
 
   async function goWithoutSocket() {
-    if ((await checkServerHealth()) && !isClosed) listener(Number.POSITIVE_INFINITY);
+    if ((await checkServerHealth()) && !isClosed) listener(Number.POSITIVE_INFINITY, false);
   }
 
   function reconnectNow() {
@@ -154,10 +157,11 @@ function createChannel(onRevision: OnRevision) {
     if (typeof revision !== "number") return;
     newestRevision = Math.max(newestRevision, revision);
     revisionTimer ??= setTimeout(() => {
-      const reached = newestRevision;
+      const [reached, isNew] = [newestRevision, isNewConnection];
       revisionTimer = undefined;
       newestRevision = 0;
-      listener(reached);
+      isNewConnection = false;
+      listener(reached, isNew);
     }, LIVE_REVISION_DEBOUNCE_MS);
   }
 

@@ -17,7 +17,11 @@ const belongsTo = (op: OutboxOp, shopId: string) => op.shopId === shopId || op.s
 /** In the order in which they were made: the time leads. */
 const newOutboxId = () => `${String(Date.now()).padStart(13, "0")}-${newId("op")}`;
 
-type OutboxChange = Pick<OutboxOp, "entity" | "recordId" | "op" | "version" | "data" | "reason">;
+export type OutboxChange = Pick<
+  OutboxOp,
+  "entity" | "recordId" | "op" | "version" | "data" | "reason" | "forgottenVersion"
+>;
+
 type Author = Pick<User, "id" | "name">;
 
 const keyOf = ({ entity, recordId }: Pick<OutboxOp, "entity" | "recordId">) => makeEntityKey(entity, recordId);
@@ -55,11 +59,12 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[], author?: Auth
     const waiting = queue.getAll();
     waiting.onsuccess = () => {
       const earlier = new Map(waiting.result.filter((op) => belongsTo(op, shopId)).map((op) => [keyOf(op), op]));
-      for (const { entity, recordId, op, version, data, reason } of changes) {
+      for (const { entity, recordId, op, version, data, reason, forgottenVersion } of changes) {
         const replaced = earlier.get(makeEntityKey(entity, recordId));
         if (replaced) queue.delete(replaced.id);
         const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
         if (reason) queued.reason = reason;
+        if (forgottenVersion !== undefined) queued.forgottenVersion = forgottenVersion;
         const others = (replaced?.authors ?? []).filter(({ id }) => id !== author?.id);
         if (author) queued.authors = [...others, { id: author.id, name: author.name }];
         if (replaced?.base) queued.base = replaced.base;

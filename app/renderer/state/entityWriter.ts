@@ -6,6 +6,7 @@ import { pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession } from "../cloud/session";
 import { makeEntityKey } from "../cloud/shopCache";
 import { readLocalPrefs } from "../cloud/shopSettings";
+import { clearSyncRev } from "../cloud/syncProgress";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { StoredRecord } from "../core/records/common";
 import type { RecordData, ServiceCopy, SyncEntity, SyncOp, SyncOpResult } from "../core/records/sync";
@@ -154,11 +155,14 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
+      // The service has forgotten what it had confirmed: a pull from the beginning sees to that.
+      if (data && version < versions.seen(SYNC_ENTITY_STORES[entity], id)) clearSyncRev();
       if (isRepeated) throw new RefusedChange("changed", CHANGED_ELSEWHERE.failure);
       refuseChange(toast, CHANGED_ELSEWHERE);
     }
     if (status === "missing") {
-      await dropLocalCopy(entity, id);
+      // The stored copy goes with the pull that tells of the deletion: a service that was set back may have lost the record.
+      show(entity, id, { version: 0 });
       refuseChange(toast, DELETED_ELSEWHERE);
     }
     throw badAnswer();

@@ -21,6 +21,7 @@ import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/sync
 import { getAllIds, putRecords, updateStore } from "../local/database";
 import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange } from "./recordEdits";
+import { offerForgotten } from "./setBack";
 import { adoptShop, countShopSaves } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import { settlementOf } from "./uploadOutcome";
@@ -28,13 +29,20 @@ import type { RecordVersions } from "./versions";
 
 const MOST_PAGES = 10_000;
 const CATALOG_CHUNK = 200;
+/** So many known changes are read again after a new connection: they tell whether it is still the history that was followed. */
+const REPEATED = 100;
 
 /** The ids that each mirrored store held at one moment. */
 export type StoredIds = ReadonlyMap<SyncEntity, readonly string[]>;
 
 export interface PullLoop {
-  /** Follows the shop's changes to their end; false when it stopped before. Call it on the serial chain. */
+  /**
+   * Follows the shop's changes to their end; false when it stopped before. Call it on the serial chain. What a service that
+   * was set back to an earlier state has forgotten is queued for its upload.
+   */
   pullAllPages(limit?: number, seenKeys?: Set<string>): Promise<boolean>;
+  /** Has the next pull look whether the service was set back: it was out of reach. */
+  doubt(): void;
   readStoredIds(): Promise<StoredIds>;
   /** Deletes what was here before the first sync of a shop and did not come with it. */
   pruneUnseenRecords(before: StoredIds, seenKeys: ReadonlySet<string>): Promise<void>;
@@ -107,16 +115,45 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));
   };
 
+  /** The records of a page whose newer versions have been seen here. */
+  const findOlder = ({ changes }: SyncPullPage) =>
+    changes.flatMap(({ entity, id, version = 0 }) => {
+      const seen = isSyncEntity(entity) ? versions.seen(SYNC_ENTITY_STORES[entity], id) : 0;
+      return version > 0 && version < seen ? [{ entity, id, seen }] : [];
+    });
+
+  /** Whether the service holds less than it had confirmed: it was set back to an earlier state. */
+  const isSetBack = async (page: SyncPullPage, since: number, reached: number) => {
+    if (!page.hasMore && page.rev < reached) return true;
+    const older = findOlder(page);
+    if (older.length === 0) return false;
+    // What was saved while the page was on its way is in the next one.
+    const { changes } = await fetchSyncPage(since);
+    return older.some(({ entity, id, seen }) =>
+      changes.some((change) => change.entity === entity && change.id === id && (change.version ?? 0) < seen),
+    );
+  };
+
+  let isDoubtful = true;
+
   const pullAllPages: PullLoop["pullAllPages"] = async (limit = MOST_PAGES, seenKeys) => {
     const session = currentSession();
     const shopId = getShopId();
-    let rev = readSyncRev();
+    let reached = readSyncRev();
+    let rev = isDoubtful ? Math.max(0, reached - REPEATED) : reached;
+    isDoubtful = false;
     let isComplete = false;
     hub.set({ syncActive: true });
     try {
       for (let page = 0; page < limit && !isComplete; page++) {
         const shopSaves = countShopSaves();
         const pulled = await fetchSyncPage(rev);
+        if (await isSetBack(pulled, rev, reached)) {
+          assertSession(session);
+          await offerForgotten(hub, versions);
+          rev = reached = 0;
+          continue;
+        }
         await applyPulledChanges(pulled, seenKeys, session, shopSaves);
         assertSession(session);
         // A page that promises more without getting any further would come again forever.
@@ -126,6 +163,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
         saveSyncRev(rev);
       }
     } catch (error) {
+      isDoubtful = true;
       if (session === currentSession()) hub.set({ syncFailed: true, syncIncomplete: true });
       throw error;
     } finally {
@@ -192,7 +230,11 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     await writeLocalPrefs(logo);
   };
 
-  return { pullAllPages, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
+  const doubt = () => {
+    isDoubtful = true;
+  };
+
+  return { pullAllPages, doubt, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
 }
 
 const answerOf = ({ data, version }: ServiceCopy): SyncOpResult =>

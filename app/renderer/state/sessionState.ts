@@ -146,12 +146,13 @@ export function createSessionState(
   };
 
   /** Another device has changed the shop. */
-  const followRevision = (revision: number) => {
+  const followRevision = (revision: number, isNewConnection: boolean) => {
     const session = currentSession();
+    if (isNewConnection) pull.doubt();
     runSerialized(async () => {
       assertSession(session);
       // Opening the shop follows its changes by itself; before that the lists lack all that is stored here.
-      if (isShopOpen && revision > readSyncRev()) await pull.pullAllPages();
+      if (isShopOpen && (isNewConnection || revision > readSyncRev())) await pull.pullAllPages();
     }).catch(() => {});
   };
 

@@ -341,21 +341,6 @@ test("a shop whose settings could not be had is read-only, and no news pass for 
   stop();
 });
 
-test("orders that the service has lost, since it was set back to an earlier state, stay here", async () => {
-  const computer = newComputer();
-  const store = await signIn(neighbour, computer);
-  await store.getSnapshot().saveOrder(order({ id: "paid", remark: "一" }), undefined, undefined);
-  const { getAllRecords, putRecord } = await import("../local/database");
-  await putRecord("orders", order({ id: "lost", remark: "二" }));
-  (await import("../cloud/syncProgress")).saveSyncRev(100_000);
-  // The service's new start has broken the connection.
-  window.dispatchEvent(new Event("online"));
-  await store.getSnapshot().retrySync(true);
-  expect(remarks(await getAllRecords("orders"))).toEqual({ paid: "一", lost: "二" });
-  store.getSnapshot().logout();
-  expect(remarks(ordersOf(await signIn(neighbour, computer)))).toEqual({ paid: "一", lost: "二" });
-});
-
 test("the unlock code of one shop does not open the copy of another", async () => {
   const computer = newComputer();
   await allowOffline(computer);

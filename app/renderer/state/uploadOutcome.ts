@@ -1,4 +1,5 @@
 import { heldCopyOf, type Settlement } from "../cloud/outbox";
+import { asText } from "../core/basics/values";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
 import { isMoneyTold, rebookMoney } from "./offlineMoney";
@@ -27,9 +28,18 @@ export function settlementOf(op: OutboxOp, result: SyncOpResult | undefined): Se
   const { status, data, version = 0 } = result ?? {};
   if (op.op === "delete" && (status === "ok" || status === "missing")) return { held: GONE };
   if (data && (status === "ok" || isSameChange(op.data, data))) return { held: { data, version } };
+  if (status === "conflict" && data && isLaterCopy(op, { data, version }))
+    return { held: { data, version }, next: op.data };
   if (status === "conflict") return giveWay(op, data ? { data, version } : heldCopyOf(op), { reason: "conflict" });
   if (status === "missing") return giveWay(op, GONE, { reason: "missing" });
   return undefined;
+}
+
+/** Whether a copy that the service had forgotten is the later one: printing counts leave the time as it was. */
+function isLaterCopy({ data: mine, forgottenVersion }: OutboxOp, { data: theirs, version }: ServiceCopy): boolean {
+  if (forgottenVersion === undefined) return false;
+  const [own, other] = [asText(mine?.updatedAt), asText(theirs?.updatedAt)];
+  return own === other ? forgottenVersion > version : own > other;
 }
 
 /** A change that the service refuses for good gives way to the copy that it holds. */
