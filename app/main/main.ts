@@ -9,7 +9,7 @@ import { SCHEME, serveRenderer } from "./renderer";
 import { registerVaultIpc } from "./vault";
 import { createWindow, registerExitIpc } from "./window";
 
-// The runtime heeds the scheme's rights, the graphics switch and the data folder only before it is ready,
+// The runtime heeds the scheme's rights, the switches and the data folder only before it is ready,
 // and the single-instance lock belongs to the data folder: the order matters.
 protocol.registerSchemesAsPrivileged([
   {
@@ -17,6 +17,8 @@ protocol.registerSchemesAsPrivileged([
     privileges: { standard: true, secure: true, supportFetchAPI: true, stream: true, corsEnabled: true },
   },
 ]);
+// On an English Windows, date boxes would begin with the month.
+app.commandLine.appendSwitch("lang", "zh-CN");
 if (process.platform === "win32" && drawsWithoutGraphicsCard(release())) app.disableHardwareAcceleration();
 
 const folder = dataFolder(EDITION, process.env.PORTABLE_EXECUTABLE_DIR, app.getPath("appData"));

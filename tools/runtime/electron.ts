@@ -90,6 +90,8 @@ class App extends EventEmitter {
   private ending = false;
   whenReady = () => Promise.resolve();
   disableHardwareAcceleration() {}
+  /** The browser has its own settings: on Linux, it takes its language from the system alone. */
+  commandLine = { appendSwitch() {} };
   getPath = (name: string) => paths[name] ?? "";
   setPath(name: string, path: string) {
     paths[name] = path;
