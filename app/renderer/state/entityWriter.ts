@@ -100,13 +100,15 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     await refreshWaiting(hub);
   };
 
-  /** Changes whose answer was lost in this window: they may have arrived. */
+  /** Records whose last change got no answer in this window: it may have arrived. */
   const unsure = new Set<string>();
+  const isUnsure = (entity: SyncEntity, id: string) => unsure.has(makeEntityKey(entity, id));
 
   const push = async (op: SyncOp): Promise<SyncOpResult> => {
     if (!isOnline()) throw readOnly("当前离线，已切换为只读；联网后才能保存");
     try {
       const { results } = await pushOps([op]);
+      unsure.delete(makeEntityKey(op.entity, op.id));
       if (!results[0]) throw new Error("服务端未返回推送结果");
       return results[0];
     } catch (error) {
@@ -177,7 +179,9 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       if (session === currentSession()) putInList(entity, data);
       return data as typeof record;
     }
-    const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], record.id));
+    // A second try of a new record must not bring back what somebody has deleted since the first one.
+    const given = isUnsure(entity, record.id) ? undefined : options.version;
+    const version = given ?? (await versions.known(SYNC_ENTITY_STORES[entity], record.id));
     const reason = options.reason?.trim();
     const op: SyncOp = { entity, id: record.id, op: "upsert", version, data: data as RecordData, reason };
     const answer = await send(session, op);
@@ -202,10 +206,11 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     }
     const session = currentSession();
     const version = options.version ?? (await versions.known(SYNC_ENTITY_STORES[entity], id));
+    const isSecondTry = isUnsure(entity, id);
     const answer = await send(session, { entity, id, op: "delete", version, reason: options.reason?.trim() });
     assertSession(session);
     // The first try has arrived after all, and its entry in the log is still to be written.
-    const isDone = answer?.status === "missing" && unsure.has(makeEntityKey(entity, id));
+    const isDone = answer?.status === "missing" && isSecondTry;
     if (answer && answer.status !== "ok" && !isDone) return refuse(entity, id, answer);
     await dropLocalCopy(entity, id);
   };

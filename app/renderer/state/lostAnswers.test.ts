@@ -4,6 +4,7 @@ import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
+import { account } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
@@ -61,6 +62,20 @@ describe("pressed again after a lost answer", () => {
       await expect.poll(logged).toHaveLength(2);
     },
   );
+});
+
+test("a new account that a colleague deleted after its answer was lost stays deleted, until it is opened anew", async () => {
+  store = await openCloudStore(service, neighbour);
+  const drawer = account({ id: "acc_cash" });
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await expect(app().saveAccount(drawer, null)).rejects.toThrow("结果未知，请核对后再试");
+  await reachAgain();
+  service.deleteRecord({ shopId: app().shopId, entity: "accounts", id: drawer.id });
+  await app().retrySync(true);
+  await expect(app().saveAccount(drawer, null)).rejects.toThrow("记录已不存在");
+  expect(app().accounts).toEqual([]);
+  await app().saveAccount(drawer, null);
+  expect(app().accounts).toMatchObject([{ id: drawer.id }]);
 });
 
 test.each([
