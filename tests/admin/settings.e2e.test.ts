@@ -36,6 +36,20 @@ test("the warning about the first password leads to where it is changed, and goe
 
   await page.getByRole("button", { name: "退出登录" }).click();
   await signIn(page, { ...owner, password: "a new one" });
+
+  // From now on it guards other codes, and only whoever knows it may change it.
+  await openMenu(page, "系统设置");
+  await page.getByLabel("新密码", { exact: true }).fill("a second one");
+  await page.getByLabel("确认新密码").fill("a second one");
+  await page.getByRole("button", { name: "修改我的登录密码" }).click();
+  const question = page.getByRole("dialog");
+  await question.getByLabel("登录密码").fill("a guess");
+  await page.keyboard.press("Enter");
+  await question.getByText("账号或密码不正确").waitFor();
+  await question.getByLabel("登录密码").fill("a new one");
+  await page.keyboard.press("Enter");
+  await question.waitFor({ state: "detached" });
+  await page.getByText("登录密码已修改").waitFor();
 });
 
 test("the shop's texts outlast other settings until they are saved, and then stand everywhere", async () => {
@@ -138,6 +152,8 @@ test("staff change their own password and this computer, and nothing of the shop
   await page.getByLabel("新密码", { exact: true }).fill("a new one");
   await page.getByLabel("确认新密码").fill("a new one");
   await page.getByRole("button", { name: "修改我的登录密码" }).click();
+  await page.getByRole("dialog").getByLabel("登录密码").fill(DEMO_ACCOUNTS.clerk.password);
+  await page.keyboard.press("Enter");
   await page.getByText("登录密码已修改").waitFor();
 });
 

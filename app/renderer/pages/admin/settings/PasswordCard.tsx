@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from "react";
 import { PASSWORD_PLACE, type PageRoute } from "../../../parts/navigation";
+import { useOwnPassword } from "../../../parts/useOwnPassword";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -10,12 +11,14 @@ import { newPasswordFault } from "../passwords";
 
 /** Everybody changes their own password here. The warning about the first one leads straight to the boxes. */
 export function PasswordCard({ route }: { route: PageRoute }) {
-  const { currentUser, isOwner, mode, changePassword, toast } = useApp();
+  const app = useApp();
+  const { currentUser, isOwner, mode, localDefaultPwd, changePassword, toast } = app;
   const [password, setPassword] = useState("");
   const [repeat, setRepeat] = useState("");
   const ownerCode = useOwnerCode();
   const { isSaving, save } = useSaving();
   const needsCode = mode === "cloud" && isOwner;
+  const { askFirst, question } = useOwnPassword("修改登录密码前，请输入现在的密码确认是你本人。");
 
   const box = useRef<HTMLInputElement>(null);
   useEffect(() => {
@@ -24,14 +27,19 @@ export function PasswordCard({ route }: { route: PageRoute }) {
     box.current?.focus({ preventScroll: true });
   }, [route]);
 
-  const submit = async () => {
-    if (!currentUser) return;
+  const submit = () => {
     const code = ownerCode.code.trim();
     const fault =
       newPasswordFault(password, repeat) || (needsCode && !code && "店主修改密码需要手机验证码，请先获取并填写");
     if (fault) return toast(fault, "error");
+    // The sign-in page shows the first password to everybody.
+    if (needsCode || localDefaultPwd) change(code);
+    else askFirst(change);
+  };
+
+  const change = async (code?: string) => {
     const isChanged = await save(
-      () => changePassword(currentUser.id, password, needsCode ? code : undefined),
+      async () => app.currentUser && changePassword(app.currentUser.id, password, code),
       (message) => `修改失败：${message}`,
     );
     if (!isChanged) return;
@@ -83,6 +91,7 @@ export function PasswordCard({ route }: { route: PageRoute }) {
           </Button>
         </div>
       </form>
+      {question}
     </Card>
   );
 }

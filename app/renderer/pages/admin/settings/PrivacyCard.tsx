@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { SignInAgainDialog } from "../../../parts/SignInAgainDialog";
+import { useOwnPassword } from "../../../parts/useOwnPassword";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -25,9 +25,8 @@ export function PrivacyCard() {
   const [hasPin, setHasPin] = useState(hasPrivacyPin);
   const [pin, setPin] = useState("");
   const { isSaving, save } = useSaving();
-  /** What waits until the owner has shown that it is them. */
-  const [waiting, setWaiting] = useState<() => void>();
-  const guard = (act: () => void) => (hasPin ? setWaiting(() => act) : act());
+  const { askFirst, question } = useOwnPassword("已设置查看密码：更改或取消前，请输入登录密码确认是你本人。");
+  const guard = (act: () => void) => (hasPin ? askFirst(() => goOn(act)) : act());
 
   const cover = (isOn: boolean) => {
     setPrivacyEnabled(isOn);
@@ -91,13 +90,7 @@ export function PrivacyCard() {
         密码只存这台电脑的哈希，不跟店铺同步；切页、最小化或窗口失焦会立即恢复遮罩。
         员工账号即使被授予「毛利与净利润」权限，也只能看到遮罩，不能解锁。
       </p>
-      {waiting && (
-        <SignInAgainDialog
-          reason="已设置查看密码：更改或取消前，请输入登录密码确认是你本人。"
-          onClose={() => setWaiting(undefined)}
-          onSignedIn={() => goOn(waiting)}
-        />
-      )}
+      {question}
     </Card>
   );
 }

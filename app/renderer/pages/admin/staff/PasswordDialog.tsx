@@ -1,11 +1,12 @@
 import { useEffect, useState } from "react";
 import type { User } from "../../../core/records/user";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useOwnPassword } from "../../../parts/useOwnPassword";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Field } from "../../../ui/Field";
 import { OwnerCodeField, useOwnerCode } from "../ownerCode";
-import { newPasswordFault } from "../passwords";
+import { newPasswordFault, OWN_PASSWORD_FIRST } from "../passwords";
 
 interface PasswordDialogProps {
   user: User;
@@ -22,17 +23,23 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
   const ownerCode = useOwnerCode();
   const saving = useSaving();
   const isCloud = mode === "cloud";
+  const { askFirst, question } = useOwnPassword(OWN_PASSWORD_FIRST);
 
   const isDirty = `${password}${repeat}${ownerCode.code}` !== "";
   useEffect(() => onDirtyChange(isDirty), [isDirty, onDirtyChange]);
 
-  const resetStaffPassword = async () => {
+  const confirm = () => {
     const code = ownerCode.code.trim();
     const fault =
       newPasswordFault(password, repeat) || (isCloud && !code && "重置密码需要你手机收到的验证码，请先获取");
     if (fault) return saving.refuse(fault);
+    if (isCloud) resetStaffPassword(code);
+    else askFirst(resetStaffPassword);
+  };
+
+  const resetStaffPassword = async (code?: string) => {
     const isReset = await saving.save(
-      () => changePassword(user.id, password, isCloud ? code : undefined),
+      () => changePassword(user.id, password, code),
       (message) => `重置失败：${message}`,
     );
     if (!isReset) return;
@@ -48,13 +55,13 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
       onClose={onClose}
       saveText="确认重置"
       saving={saving}
-      onSave={resetStaffPassword}
+      onSave={confirm}
     >
       <form
         className="stack"
         onSubmit={(event) => {
           event.preventDefault();
-          resetStaffPassword();
+          confirm();
         }}
       >
         <Field label="新密码">
@@ -77,6 +84,7 @@ export function PasswordDialog({ user, onDirtyChange, onClose }: PasswordDialogP
         {/* The dialog's own button lies outside the form: Enter needs one inside. */}
         <button type="submit" hidden />
       </form>
+      {question}
     </SaveDialog>
   );
 }

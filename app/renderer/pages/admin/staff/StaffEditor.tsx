@@ -3,6 +3,7 @@ import { todayDate } from "../../../core/basics/dates";
 import { CAP_INFO, DEFAULT_STAFF_CAPS, STAFF_GRANTABLE_CAPS } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
 import { SaveDialog } from "../../../parts/SaveDialog";
+import { useOwnPassword } from "../../../parts/useOwnPassword";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { DateField } from "../../../ui/DateField";
@@ -12,6 +13,7 @@ import { Switch } from "../../../ui/Switch";
 import { TextField } from "../../../ui/TextField";
 import { typedDigits } from "../../../ui/typedDigits";
 import { OwnerCodeField, useOwnerCode } from "../ownerCode";
+import { OWN_PASSWORD_FIRST } from "../passwords";
 import { EMPTY_STAFF_FORM, needsOwnerCode, type StaffForm, staffFormFault, staffFormOf } from "./staffForm";
 
 /** A mobile number, with which its owner signs in. */
@@ -31,7 +33,9 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
   const [form, setForm] = useState(() => (stored ? staffFormOf(stored) : EMPTY_STAFF_FORM));
   const ownerCode = useOwnerCode();
   const saving = useSaving();
-  const needsCode = mode === "cloud" && needsOwnerCode(form, stored);
+  const isGuarded = needsOwnerCode(form, stored);
+  const needsCode = mode === "cloud" && isGuarded;
+  const { askFirst, question } = useOwnPassword(OWN_PASSWORD_FIRST);
 
   const edit = (change: Partial<StaffForm>) => {
     const edited = { ...form, ...change };
@@ -39,16 +43,21 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
     onDirtyChange(`${edited.name}${edited.username}`.trim() !== "");
   };
 
-  const saveStaffForm = async () => {
+  const confirm = () => {
     const code = ownerCode.code.trim();
     const fault =
       staffFormFault(form, stored, users) || (needsCode && !code && "需要店主手机收到的验证码，请先获取并填写");
     if (fault) return saving.refuse(fault);
+    if (isGuarded && !needsCode) askFirst(saveStaffForm);
+    else saveStaffForm(needsCode ? code : undefined);
+  };
+
+  const saveStaffForm = async (code?: string) => {
     const { caps, ...account } = form;
     const input = { ...account, ...(form.role === "staff" && { caps }) };
     const isSaved = await saving.save(() =>
       // The store has told the user why.
-      saveUser(input, stored?.id, needsCode ? code : undefined, stored).catch(() => false),
+      saveUser(input, stored?.id, code, stored).catch(() => false),
     );
     if (!isSaved) return;
     toast(stored ? "员工信息已更新" : `员工「${form.name.trim()}」已创建`);
@@ -63,7 +72,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
       saving={saving}
       isBlocked={!stored && digits > 0 && digits < ACCOUNT_DIGITS}
       blockReason="手机号必须是 11 位数字"
-      onSave={saveStaffForm}
+      onSave={confirm}
     >
       <div className="editor staff-editor">
         <Field label="登录账号" hint={describeAccount(stored !== undefined, digits)} className="w3">
@@ -124,6 +133,7 @@ export function StaffEditor({ stored, onDirtyChange, onClose }: StaffEditorProps
         </label>
         {form.role === "staff" && <Rights caps={form.caps} onChange={(caps) => edit({ caps })} />}
       </div>
+      {question}
     </SaveDialog>
   );
 }

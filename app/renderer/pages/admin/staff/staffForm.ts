@@ -26,7 +26,7 @@ export const staffFormOf = ({ username, name, phone, hiredOn, remark, role, acti
   caps: caps?.length ? [...caps] : [...DEFAULT_STAFF_CAPS],
 });
 
-/** Whether the service wants the owner's code: whoever becomes an owner may do everything, and so may a known password. */
+/** Whether the owner has to show that it is them: whoever becomes an owner may do everything, and so may a known password. */
 export const needsOwnerCode = (form: StaffForm, stored: User | undefined) =>
   (form.role === "owner" && stored?.role !== "owner") || (stored !== undefined && form.password !== "");
 
