@@ -52,6 +52,7 @@ test.each(["open", "closed, and the shop had gone on for long"])(
       service.setBack({ shopId: shopId() });
       window.dispatchEvent(new Event("online"));
     } else {
+      (await import("../cloud/liveChannel")).stopLiveSync();
       (await import("../cloud/session")).clearTokens();
       service.setBack({ shopId: shopId() });
     }
