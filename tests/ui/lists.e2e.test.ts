@@ -100,3 +100,16 @@ test("a list says that its columns slide only where they do", async () => {
   const buttons = (await page().getByRole("button", { name: "更多" }).first().boundingBox())!;
   expect(buttons.x + buttons.width).toBeLessThan(800);
 });
+
+test("a figure is wholly in sight or not at all, however narrow the window", async () => {
+  const halfFigures = () =>
+    page().evaluate(() => {
+      const edge = document.querySelector("th.row-actions")!.getBoundingClientRect().left;
+      const heads = [...document.querySelectorAll("th.num")].map((head) => head.getBoundingClientRect());
+      return heads.filter(({ left, right }) => left < edge - 1 && right > edge + 5).length;
+    });
+  for (const width of [800, 760, 720, 680, 640]) {
+    await page().setViewportSize({ width, height: 840 });
+    await expect.poll(halfFigures, { message: `${width} px` }).toBe(0);
+  }
+});

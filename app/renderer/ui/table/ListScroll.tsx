@@ -1,11 +1,37 @@
 import { type ReactNode, useEffect, useRef, useState } from "react";
 
+/** What the columns take beyond the width of the list. */
+const SPREAD = "--spread";
+/** Nothing is written so close to the end of a cell. */
+const CELL_EDGE_PX = 4;
+
 interface ListScrollProps {
   /** What is listed, as a text: with another one the list begins at its top again. */
   shownBy: string;
   /** The least width of all columns in rem: with less room they slide. */
   columnsWidth?: number;
   children: ReactNode;
+}
+
+/** In px, how far the first figures that lie half under the buttons of their rows look out. */
+function halfFigures(list: HTMLElement): number {
+  const heads = [...list.querySelectorAll(".records > thead th")];
+  const buttons = heads.find((head) => head.matches(".row-actions"));
+  const edge = list.clientWidth - (buttons?.clientWidth ?? 0);
+  const start = list.getBoundingClientRect().left - list.scrollLeft;
+  for (const head of heads) {
+    const { left, right } = head.getBoundingClientRect();
+    if (right - start <= edge + CELL_EDGE_PX) continue;
+    return head.matches(".num") ? Math.max(0, edge - left + start) : 0;
+  }
+  return 0;
+}
+
+/** Gives the names more room until those figures are out of sight: half a figure would pass for a whole one. */
+function hideHalfFigures(list: HTMLElement) {
+  if (halfFigures(list) === 0) return;
+  list.style.removeProperty(SPREAD);
+  list.style.setProperty(SPREAD, `${halfFigures(list)}px`);
 }
 
 /** The rows of a list with what follows them, scrolling under the list's head. */
@@ -18,12 +44,22 @@ export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps)
     // Without need, the browser would lay out the new rows twice.
     if (box.current && isScrolled.current) box.current.scrollTop = 0;
     isScrolled.current = false;
+    // Larger sums widen their columns.
+    if (box.current) hideHalfFigures(box.current);
   }, [shownBy]);
 
   useEffect(() => {
     const list = box.current;
     if (!list) return;
-    const observer = new ResizeObserver(() => setSlides(list.scrollWidth > list.clientWidth + 1));
+    let width = 0;
+    const observer = new ResizeObserver(() => {
+      if (list.clientWidth !== width) {
+        width = list.clientWidth;
+        list.style.removeProperty(SPREAD);
+        hideHalfFigures(list);
+      }
+      setSlides(list.scrollWidth > list.clientWidth + 1);
+    });
     for (const element of [list, ...list.children]) observer.observe(element);
     return () => observer.disconnect();
   }, []);
