@@ -39,7 +39,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
       </>
     ),
   },
-  { title: "等级", width: 6.667, isSpare: true, cell: ({ customer }) => <Level {...customer} /> },
+  { title: "等级", width: 6.667, spareIn: "narrow", cell: ({ customer }) => <Level {...customer} /> },
   {
     title: "挂账客户",
     width: 5.833,
@@ -48,7 +48,7 @@ export const customerColumns = (rights: CustomerRights, onAction: OnRowAction): 
   {
     title: "分组 / 标签",
     width: 8.667,
-    isSpare: true,
+    spareIn: "narrow",
     tip: ({ customer }) => [customer.group, tagsText(customer)].filter(Boolean).join("\n") || undefined,
     cell: ({ customer }) => (
       <>

@@ -2,6 +2,7 @@ import { type MouseEvent, memo, type ReactNode, useDeferredValue, useState } fro
 import { EmptyState } from "../EmptyState";
 import type { IconName } from "../icons/Icon";
 import { LineBlock } from "../LineBlock";
+import type { SpareIn } from "./columnsInSight";
 import "./dataTable.css";
 import { keyRows } from "./rowKeys";
 import { type DetailsState, SlidingDetails } from "./SlidingDetails";
@@ -14,8 +15,8 @@ export interface Column<Item> {
   width?: number;
   /** Numbers stand at the right, in figures of one width. The buttons of a row stay in sight while the columns slide. */
   kind?: "number" | "actions";
-  /** Left out in a narrow window, since the opened row or a filter shows it as well: see `useColumnsInSight`. */
-  isSpare?: boolean;
+  /** Left out in such a window, since the opened row or a filter shows it as well: see `useColumnsInSight`. */
+  spareIn?: SpareIn;
   /** What the row shows: a text, or a text and a `small` under it. */
   cell(item: Item): ReactNode;
   /** The whole text of a cell that may be cut, where it shows more than a text. */
@@ -111,7 +112,7 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
               return (
                 <th
                   key={column.title}
-                  className={classOf(column)}
+                  className={width ? classOf(column) : "free"}
                   style={width ? { width: `${width}rem` } : undefined}
                   // Whoever widens another column must not lose the buttons, nor the end of an amount.
                   data-col-min={column.kind && width}

@@ -2,10 +2,16 @@ import { useMemo, useSyncExternalStore } from "react";
 import { currentUiScale } from "../uiScale";
 import type { Column } from "./DataTable";
 
-/** Width of the window in rem. In less, as at 125 % on a small screen, the buttons of a row lie over its amounts. */
-const ROOM_FOR_ALL = 94;
+/**
+ * Width of the window in rem, in less than which a spare column is left out: at 125 % on a small screen the buttons of a row
+ * would lie over its amounts, and at 150 % the more so.
+ */
+const LEAST_WINDOW = { narrow: 94, narrowest: 80 };
 
-const isNarrow = () => window.innerWidth / (12 * currentUiScale()) < ROOM_FOR_ALL;
+export type SpareIn = keyof typeof LEAST_WINDOW;
+
+const isInSight = <Item>({ spareIn }: Column<Item>) =>
+  !spareIn || window.innerWidth / (12 * currentUiScale()) >= LEAST_WINDOW[spareIn];
 
 function watch(tell: () => void) {
   window.addEventListener("resize", tell);
@@ -14,8 +20,8 @@ function watch(tell: () => void) {
 
 /** The columns that the window has room for: half a figure would pass for a whole one. */
 export function useColumnsInSight<Item>(columns: readonly Column<Item>[]): readonly Column<Item>[] {
-  const leavesOut = useSyncExternalStore(watch, isNarrow);
-  return useMemo(() => (leavesOut ? columns.filter(({ isSpare }) => !isSpare) : columns), [columns, leavesOut]);
+  const count = useSyncExternalStore(watch, () => columns.filter(isInSight).length);
+  return useMemo(() => (count < columns.length ? columns.filter(isInSight) : columns), [columns, count]);
 }
 
 /** In rem; `least` is what a column without a width of its own needs. */

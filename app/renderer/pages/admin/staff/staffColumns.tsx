@@ -38,7 +38,7 @@ export const staffColumns = ({ ownId, totals, onAction }: StaffColumns): Column<
       width: 5.5,
       cell: ({ role }) => (role === "owner" ? <Tag tone="ok">管理员</Tag> : <Tag quiet>员工</Tag>),
     },
-    { title: "入职时间", width: 7.5, isSpare: true, cell: ({ hiredOn }) => hiredOn || "—" },
+    { title: "入职时间", width: 7.5, spareIn: "narrow", cell: ({ hiredOn }) => hiredOn || "—" },
     { title: "可见权限", cell: (user) => describeCaps(user).text, tip: (user) => describeCaps(user).full },
     { title: "本月营业额", width: 8, kind: "number", cell: ({ id }) => amountOf(id, "amount") },
     {

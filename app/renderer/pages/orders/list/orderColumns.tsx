@@ -75,7 +75,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
   },
   {
     title: "经营项目",
-    isSpare: true,
+    spareIn: "narrow",
     tip: namesOf,
     cell: (order) => (
       <>
@@ -84,7 +84,7 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
       </>
     ),
   },
-  { title: "经手人", width: 5.25, isSpare: true, cell: ({ operatorName }) => operatorName },
+  { title: "经手人", width: 5.25, spareIn: "narrow", cell: ({ operatorName }) => operatorName },
   { title: "应收", width: 6.833, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
   { title: "已结", width: 6.833, kind: "number", cell: (order) => <Received order={order} /> },
   {

@@ -29,7 +29,7 @@ const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
       </>
     ),
   },
-  category: { width: 6.833, isSpare: true, cell: ({ category }) => category },
+  category: { width: 6.833, spareIn: "narrow", cell: ({ category }) => category },
   spec: { width: 9, tip: ({ spec }) => spec, cell: ({ spec }) => spec || "-" },
   unit: { width: 7.167, cell: ({ unit }) => unit },
   cost: { width: 5.833, kind: "number", cell: ({ cost }) => formatQty(cost) },

@@ -40,6 +40,9 @@ const PURCHASE_LIST: ListRules<Purchase, "all" | "unpaid" | "paid", never> = {
   finds: findsPurchase,
 };
 
+/** In rem, what the goods of a purchase need. */
+const LEAST_GOODS = 10;
+
 /** What the shop has bought in a period, and what of it is still to be paid. */
 export function Purchases({ go }: PageProps) {
   const { purchases, suppliers, accounts, currentUser, settings, can, latest, writeBlockReason } = useApp();
@@ -107,7 +110,7 @@ export function Purchases({ go }: PageProps) {
             新增进货单
           </Button>
         </ListHead>
-        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns)}>
+        <ListScroll shownBy={shownBy} columnsWidth={widthOf(columns, LEAST_GOODS)}>
           <DataTable
             oneLine={oneLine}
             columns={columns}

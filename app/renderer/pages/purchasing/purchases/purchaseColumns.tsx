@@ -21,7 +21,7 @@ interface PurchaseColumnsOptions extends RowActions<Purchase> {
 export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseColumnsOptions): Column<Purchase>[] => [
   { title: "进货单号", width: 9.5, cell: ({ code }) => code },
   { title: "进货日期", width: 7, cell: ({ date }) => date },
-  { title: "供货商", width: 13, cell: ({ supplierName }) => supplierName },
+  { title: "供货商", width: 11, cell: ({ supplierName }) => supplierName },
   {
     title: "货品明细",
     tip: ({ items }) => goodsOf(items),
@@ -37,9 +37,10 @@ export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseCo
       </>
     ),
   },
-  { title: "结算方式", width: 6.5, isSpare: true, cell: ({ payMethod }) => payMethod },
+  { title: "结算方式", width: 6.5, spareIn: "narrow", cell: ({ payMethod }) => payMethod },
   { title: "进货金额", width: 8, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
-  { title: "已付", width: 8, kind: "number", cell: ({ paidAmount }) => formatMoney(paidAmount) },
+  // What is not open of the amount
+  { title: "已付", width: 8, spareIn: "narrowest", kind: "number", cell: ({ paidAmount }) => formatMoney(paidAmount) },
   {
     title: "未付",
     width: 8,
@@ -47,6 +48,6 @@ export const purchaseColumns = ({ isStockOpen, oneLine, ...actions }: PurchaseCo
     tone: ({ unpaidAmount }) => (unpaidAmount > MONEY_EPSILON ? "bad" : "muted"),
     cell: ({ unpaidAmount }) => formatMoney(unpaidAmount),
   },
-  { title: "经手人", width: 5.5, cell: ({ operatorName }) => operatorName },
+  { title: "经手人", width: 5.5, spareIn: "narrowest", cell: ({ operatorName }) => operatorName },
   actionsColumn(actions, (purchase) => purchase),
 ];

@@ -23,11 +23,11 @@ export const supplierColumns = (actions: RowActions<Supplier>): Column<SupplierL
   {
     title: "地址",
     width: 15,
-    isSpare: true,
+    spareIn: "narrow",
     tip: ({ supplier }) => supplier.address,
     cell: ({ supplier }) => supplier.address || "-",
   },
-  { title: "进货单数", width: 6.5, isSpare: true, kind: "number", cell: ({ stat }) => stat.count },
+  { title: "进货单数", width: 6.5, spareIn: "narrow", kind: "number", cell: ({ stat }) => stat.count },
   { title: "累计进货", width: 8.5, kind: "number", cell: ({ stat }) => formatMoney(stat.amount) },
   {
     title: "未付金额",

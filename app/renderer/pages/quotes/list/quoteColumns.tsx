@@ -48,11 +48,11 @@ export const quoteColumns = (
       </>
     ),
   },
-  { title: "项数", width: 3.667, isSpare: true, kind: "number", cell: namedLines },
+  { title: "项数", width: 3.667, spareIn: "narrow", kind: "number", cell: namedLines },
   {
     title: "配图",
     width: 4.167,
-    isSpare: true,
+    spareIn: "narrow",
     tone: (quote) => (picturedLines(quote) > 0 ? "primary" : "muted"),
     cell: (quote) => (picturedLines(quote) > 0 ? `${picturedLines(quote)} 项` : "无"),
   },
