@@ -94,13 +94,15 @@ test("who may not see costs gets no margin, and the service gets no cost", () =>
   });
 });
 
-test("the customer's own price counts for the linked product alone, and in its unit", () => {
+test("the customer's own price and the cost count for the linked product alone, and in its unit", () => {
   const special = customer({ prices: [{ productId: CLOTH.id, price: 30 }] });
   const records = { ...RECORDS, customers: [special] };
   expect(priced({ customerId: special.id }, records).result.totalCents).toBe(7600);
   expect(priced({ customerId: special.id, productId: "" }, records).result.totalCents).toBe(8600);
   const sheets = { ...records, products: [{ ...CLOTH, unit: "张" }] };
-  expect(priced({ customerId: special.id }, sheets).result.totalCents).toBe(8600);
+  const posters = priced({ customerId: special.id }, sheets);
+  expect(posters.result).toMatchObject({ totalCents: 8600, costCents: null, marginBp: null });
+  expect(buildOrderDraftFromCalc(posters).items).toMatchObject([{ productQty: 0 }]);
 });
 
 test("an empty quantity has no price", () => {

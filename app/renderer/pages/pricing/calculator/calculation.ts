@@ -76,6 +76,8 @@ export interface Calculation {
   rule: PriceRule;
   customer?: Customer;
   product?: Product;
+  /** How much of the product the job takes; 0 when it is sold by another unit than the job is priced by. */
+  productQty: number;
   input: QuoteCalcInput;
   result: QuoteCalcResult;
 }
@@ -99,7 +101,7 @@ export function calculateJob(
   if (!rule) return { fault: "本店价目表还没有启用的计价规则，请先到设置页维护。" };
   const customer = records.customers.find(({ id }) => id === form.customerId);
   const product = records.products.find(({ id }) => id === form.productId);
-  // A price for a sheet is none for a square metre.
+  // What holds for a sheet, its price or its cost, does not for a square metre.
   const unit = trimmed(product?.unit);
   const isOfUnit = unit === "" || isSameUnit(unit, "平方米") === (rule.unit === "sqm");
   const specialPrice = isOfUnit && customer?.prices?.find(({ productId }) => productId === product?.id)?.price;
@@ -116,9 +118,10 @@ export function calculateJob(
   };
   try {
     const result = calculateQuote(book, input);
-    const job = { version, rule, customer, product, input };
-    if (!product || !records.showsCost) return { ...job, result };
-    const costCents = Math.round(product.cost * result.billableQty * 100);
+    const productQty = isOfUnit ? result.billableQty : 0;
+    const job = { version, rule, customer, product, productQty, input };
+    if (!product || productQty === 0 || !records.showsCost) return { ...job, result };
+    const costCents = Math.round(product.cost * productQty * 100);
     return { ...job, result: calculateQuote(book, { ...input, costCents }) };
   } catch (error) {
     return { fault: messageOf(error) || "算价失败" };

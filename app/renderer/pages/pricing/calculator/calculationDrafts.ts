@@ -8,7 +8,7 @@ import type { Calculation } from "./calculation";
 // A priced job on its way to a quote or an order: one line that sells the whole of it.
 
 /** What both drafts say of the job. */
-function describe({ version, rule, customer, product, input, result }: Calculation) {
+function describe({ version, rule, customer, product, productQty, input, result }: Calculation) {
   const charged = result.lines.filter(({ amountCents }) => amountCents !== 0);
   const breakdown = charged.map(({ name, amountCents }) => `${name} ${centsToYuanText(amountCents)} 元`).join(" + ");
   const price = roundMoney(result.totalCents / 100);
@@ -28,7 +28,7 @@ function describe({ version, rule, customer, product, input, result }: Calculati
       qty: 1,
       price,
       amount: price,
-      ...(product && { productQty: result.billableQty }),
+      ...(product && { productQty }),
     },
     category: rule.category || "算价",
   };
