@@ -9,7 +9,7 @@ export type Trait =
 export type Deed =
   | ("make" | "order" | "quote")
   | ("buy" | "pay" | "earn" | "receive" | "owe" | "top up" | "give back" | "book")
-  | ("change" | "raise" | "lower" | "remove");
+  | ("create" | "change" | "raise" | "lower" | "remove");
 
 /** What the shop knows by name. A category is one of expenses. */
 export type NameKind = "customer" | "supplier" | "colleague" | "account" | "category";
@@ -40,14 +40,21 @@ export type Meaning =
   | { kind: NameKind; name: string; meant: readonly string[] }
   | { kind: "deed"; deed: Deed }
   /**
-   * "next" begins something else, "more" something that is added. "each" shares a figure out, and "part" tells of a part of
-   * the work, such as its cover.
+   * "next" and "then" begin something else, "more" something that is added. "each" shares a figure out, and "part" tells
+   * of a part of the work, such as its cover.
    */
-  | { kind: "link"; link: "next" | "more" | "each" | "total" | "of" | "not" | "part" }
+  | { kind: "link"; link: "next" | "then" | "more" | "each" | "total" | "of" | "not" | "part" }
   /** Asks for something, tells what has been, or makes a figure a limit: 5000元以内. */
   | { kind: "asks" | "tells" | "limit" }
   /** What a question is about: answers/query has the words for it. */
   | { kind: "asked"; what: string }
+  /**
+   * A kind of record, what such records hold, and a word that tells what one of them is to hold: answers/records has the
+   * words for them.
+   */
+  | { kind: "record"; record: string }
+  | { kind: "field"; fields: readonly string[] }
+  | { kind: "value"; means: Readonly<Record<string, string | number | boolean>> }
   | { kind: "filler" | "blank" | "unknown" };
 
 export type Kind = Meaning["kind"];

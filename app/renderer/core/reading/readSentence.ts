@@ -59,10 +59,16 @@ function daysAt(now: Date): Recogniser {
   };
 }
 
-export function readSentence(typed: string, shop: ShopWords = {}, now = new Date()): Sentence {
+/** `ownWords` are those that only some sentences hold. */
+export function readSentence(
+  typed: string,
+  shop: ShopWords = {},
+  now = new Date(),
+  ownWords: readonly Recogniser[] = [],
+): Sentence {
   const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
   const pieces = readPieces(plainText(typed), [
-    ...[blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
+    ...[...ownWords, blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
     ...[...names, goodsOf(shop.products ?? [])],
   ]);
   return { typed, pieces, customerName: mainCustomer(pieces) };

@@ -1,5 +1,5 @@
 import { type AiAnswer, askAiExpenseDraft } from "../../../cloud/ai/aiOperations";
-import { isPlausibleDay, todayWithWeekday } from "../../../core/basics/dates";
+import { isPlausibleDay, todayDate, todayWithWeekday } from "../../../core/basics/dates";
 import { newId } from "../../../core/basics/ids";
 import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { foldName } from "../../../core/basics/texts";
@@ -16,7 +16,7 @@ import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { permissionRefusal } from "../permissionRefusal";
-import { spendingDay } from "./spendingDay";
+import { toldDay } from "./spendingDay";
 import { findAmount, findPaidAccount, findPayee, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
@@ -34,6 +34,12 @@ export const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGO
   { category: "业务招待", words: /招待|请客|吃饭|餐费|烟|酒(?!精)|茶叶/ },
   { category: "办公耗材", words: /纸|墨|碳粉|耗材|胶水|喷绘布|KT板/i },
 ];
+
+/** The kind of expense that the text names, or that its words tell of. */
+export const expenseCategory = (text: string) =>
+  EXPENSE_CATEGORIES.find((category) => category !== "其他" && text.includes(category)) ??
+  EXPENSE_CATEGORY_RULES.find(({ words }) => words.test(text))?.category ??
+  null;
 
 /** What a sentence or a bill says of an expense. */
 export interface ExpenseReading {
@@ -154,10 +160,10 @@ export function parseBookkeeping(text: string, { suppliers }: Pick<QueryData, "s
   const supplierName = findSupplierName(text, suppliers);
   return {
     amount: findAmount(pieces),
-    category: EXPENSE_CATEGORY_RULES.find(({ words }) => words.test(text))?.category ?? null,
+    category: expenseCategory(text),
     payee: supplierName || findPayee(pieces),
     supplierName,
-    date: spendingDay(text),
+    date: toldDay(text) ?? todayDate(),
     settled: deedIn(pieces, "owe") < 0,
     question: text.trim(),
   };

@@ -32,9 +32,9 @@ function findDay(text: string, now: Date): DateText | undefined {
   return day ? dayOfMonth(day, isOneMonth ? range.from : undefined, today) : undefined;
 }
 
-/** The day that the sentence names, else today. */
-export function spendingDay(said: string, now = new Date()): DateText {
+/** The day that the sentence names. */
+export function toldDay(said: string, now = new Date()): DateText | undefined {
   const text = plainly(said);
   const day = PERIOD.test(text) ? undefined : findDay(text, now);
-  return day && isSoundDay(day) ? day : formatDate(now);
+  return day && isSoundDay(day) ? day : undefined;
 }

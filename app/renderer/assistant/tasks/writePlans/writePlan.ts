@@ -1,22 +1,14 @@
 import { newId } from "../../../core/basics/ids";
 import { readNumeral } from "../../../core/basics/numerals";
-import { foldName, withoutBlanks } from "../../../core/basics/texts";
+import { foldName } from "../../../core/basics/texts";
 import { leftOutText } from "../../../core/reading/leftOver";
+import type { Piece } from "../../../core/reading/pieces";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
 import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
-import {
-  extractRecordName,
-  extractUpdateTarget,
-  matchRecordByName,
-  type PlanRecords,
-  recordChoiceLabel,
-  recordsOf,
-  withoutName,
-} from "./recordNames";
-import { answerFieldValue, CHANGE, dateFromText, extractFieldValue } from "./sentenceValues";
-import { figuresLeft, findToldChange, steppedPrice } from "./toldChange";
-import { findWriteTool, type WriteAction, type WriteTool, writeToolField, writeToolOf } from "./writeTools";
-import { CREATE_VERBS, DELETE_VERBS, entityOf, UPDATE_VERBS } from "./writeWords";
+import { answerField, type Clause, partsOf, readClause, tellFields } from "./readRecord";
+import { findTarget, newName, readWish, type Wish, wantsDeletion } from "./readWish";
+import { matchRecordByName, type PlanRecords, recordChoiceLabel, recordsOf, shopWords } from "./recordNames";
+import { type WriteTool, writeToolField, writeToolOf } from "./writeTools";
 
 // How a sentence becomes a plan, and how replies complete it. Only what the sentence says for sure is taken.
 
@@ -24,88 +16,22 @@ type Args = WritePlanStep["args"];
 
 const DELETE_NOTE = "删除操作不在助手里执行：请在对应页面选中记录后删除（需要「删除单据与档案」权限）。";
 
-/** A new step begins behind each of them. Of 再记 only the first character parts the wishes. */
-const BETWEEN_CLAUSES = /然后|接着|随后|再(?=[帮给建记]|新增)|并且|同时|另外|[；;]/;
+const isThen = (piece: Piece) => piece.kind === "link" && piece.link === "then";
+const PAUSE: Piece = { kind: "link", link: "next", text: "，", at: Number.NaN };
 
-/** Fields whose value is told by a word anywhere: in a change only what stands behind the change counts. */
-const TOLD_BY_A_WORD = ["date", "category", "level", "settled", "active", "kind", "openingDate"];
-
-function readFields(tool: WriteTool, args: Args, text: string): Args {
-  const changed = tool.action === "update" ? text.split(new RegExp(CHANGE)).slice(1).join("，") : "";
-  const complete = { ...args };
-  for (const field of tool.fields) {
-    const said = changed && TOLD_BY_A_WORD.includes(field.key) ? changed : text;
-    const value = args[field.key] ?? extractFieldValue(tool, field, said);
-    if (value !== undefined && value !== "") complete[field.key] = value;
-  }
-  return complete;
-}
-
-/** "刚才那笔", or "昨天那笔水电费" by its category and day, as the expenses are searched. */
-function entryTarget(text: string, tool: WriteTool): string | undefined {
-  const [head = ""] = text.split(new RegExp(CHANGE));
-  if (/刚才|刚刚|上一笔|上一条/.test(head)) return LAST;
-  if (!/[这那]笔/.test(head)) return undefined;
-  const category = writeToolField(tool, "category");
-  const described = [category && extractFieldValue(tool, category, head), dateFromText(head)].filter(Boolean).join(" ");
-  return described || LAST;
-}
-
-function findTarget(text: string, tool: WriteTool, records: PlanRecords): string | undefined {
-  const isEntry = tool.entity === "expense" || tool.entity === "income";
-  return (
-    (isEntry && entryTarget(text, tool)) || extractUpdateTarget(text, tool.entity, recordsOf(tool.entity, records))
-  );
-}
-
-function actionOf(text: string): WriteAction | undefined {
-  const creates = CREATE_VERBS.test(text);
-  if (UPDATE_VERBS.test(text) && (!creates || /改成|修改|改价|更新|调整|调价|变更/.test(text))) return "update";
-  return creates ? "create" : undefined;
-}
-
-interface Wish {
-  tool: WriteTool;
-  /** The clause that names it, and those behind it that wish for nothing of their own. */
-  text: string;
-}
-
+/** Each wish of the request, with what is said behind it and wishes for nothing of its own. */
 function readWishes(request: string, records: PlanRecords): { wishes: Wish[]; isDeletionAsked: boolean } {
-  const wishes: Wish[] = [];
+  const sentence = readClause(request, shopWords(records));
+  const clauses: Clause[] = [];
   let isDeletionAsked = false;
-  for (const clause of request.split(BETWEEN_CLAUSES).map((text) => text.trim())) {
-    const words = withoutBlanks(clause);
-    const told = findToldChange(clause, records);
-    const entity = entityOf(words) ?? told;
-    const isDeletion = entity !== undefined && DELETE_VERBS.test(words);
-    isDeletionAsked ||= isDeletion;
-    const action = isDeletion ? undefined : (actionOf(words) ?? (told && "update"));
-    const tool = entity && action && findWriteTool(entity, action);
-    const last = wishes.at(-1);
-    if (tool) wishes.push({ tool, text: clause });
-    else if (last && clause && !isDeletion) last.text += `，${clause}`;
+  for (const pieces of partsOf(sentence.pieces, isThen)) {
+    const clause = { ...sentence, pieces };
+    const last = clauses.at(-1);
+    if (wantsDeletion(pieces)) isDeletionAsked = true;
+    else if (readWish(clause, records)) clauses.push(clause);
+    else if (last) clauses.splice(-1, 1, { ...last, pieces: [...last.pieces, PAUSE, ...pieces] });
   }
-  return { wishes, isDeletionAsked };
-}
-
-/** Customers and suppliers alike have a telephone: who is known as a supplier alone is changed as one. */
-function settleKind(wish: Wish, records: PlanRecords): Wish {
-  const supplier = findWriteTool("supplier", "update");
-  if (!supplier || wish.tool.id !== "customer.update" || /客户|顾客/.test(wish.text)) return wish;
-  const isKnown = (tool: WriteTool) => {
-    const target = findTarget(wish.text, tool, records) ?? "";
-    const { hit, candidates } = matchRecordByName(recordsOf(tool.entity, records), target);
-    return hit !== undefined || candidates.length > 0;
-  };
-  return !isKnown(wish.tool) && isKnown(supplier) ? { ...wish, tool: supplier } : wish;
-}
-
-function readArgs({ tool, text }: Wish, records: PlanRecords): Args {
-  const name = tool.action === "create" ? extractRecordName(text, tool.entity) : undefined;
-  const target = tool.action === "update" ? findTarget(text, tool, records) : undefined;
-  const rest = withoutName(text, name ?? (target === LAST ? "" : (target ?? "")));
-  const price = tool.id === "product.update" && target ? steppedPrice(text, records, target) : undefined;
-  return readFields(tool, { ...(name && { name }), ...(target && { target }), ...(price && { price }) }, rest);
+  return { wishes: clauses.flatMap((clause) => readWish(clause, records) ?? []), isDeletionAsked };
 }
 
 const PATCH_EXAMPLE = "要改什么？比如「售价改成 150」";
@@ -167,11 +93,10 @@ export function planTitle(steps: readonly WritePlanStep[]): string {
 export function parseLocalWritePlan(request: string, records: PlanRecords): WritePlan | null {
   const { wishes, isDeletionAsked } = readWishes(request, records);
   if (wishes.length === 0) return null;
-  const settled = wishes
-    .map((wish) => settleKind(wish, records))
-    .map((wish) => settleStep(wish.tool, readArgs(wish, records), records));
+  const settled = wishes.map(({ tool, args }) => settleStep(tool, args, records));
   const steps = settled.map(({ step }) => step);
-  const note = (isDeletionAsked ? DELETE_NOTE : "") + leftOutText(figuresLeft(request, steps, records), "生成草稿后");
+  const left = wishes.flatMap((wish) => wish.left);
+  const note = (isDeletionAsked ? DELETE_NOTE : "") + leftOutText(left, "生成草稿后");
   return {
     title: planTitle(steps),
     steps,
@@ -202,19 +127,20 @@ function answered(
   reply: string,
   records: PlanRecords,
 ): Args {
+  const clause = readClause(reply, shopWords(records));
   if (key === "target") {
     const known = recordsOf(tool.entity, records);
     const isChoice = known.some((record) => recordChoiceLabel(record) === reply.trim());
     const choice = isChoice ? reply.trim() : chooseAmong(options, reply);
-    const target = choice ?? (findTarget(reply, tool, records) || firstSegment(reply));
+    const target = choice ?? findTarget(clause, tool.entity, records).name ?? firstSegment(reply);
     const { hit, candidates } = matchRecordByName(known, target);
     // What names no record leaves the choice open.
     return hit || candidates.length > 0 || options.length === 0 ? { ...args, target } : args;
   }
   const field = writeToolField(tool, key);
   if (!field) return args;
-  if (key === "name") return { ...args, name: extractRecordName(reply, tool.entity) ?? firstSegment(reply) };
-  const value = answerFieldValue(tool, field, reply);
+  if (key === "name") return { ...args, name: newName(clause).name || firstSegment(reply) };
+  const value = answerField(clause, tool, field);
   return value === undefined ? args : { ...args, [key]: value };
 }
 
@@ -226,8 +152,8 @@ export function fillPlanFromReply(plan: WritePlan, reply: string, records: PlanR
     if (!tool) return [];
     if (step.id !== question?.stepId) return settleStep(tool, step.args, records, step.id);
     const args = answered(tool, step.args, question, reply, records);
-    const rest = withoutName(reply, String((question.field === "target" ? args.target : args.name) ?? ""));
-    return settleStep(tool, readFields(tool, args, rest), records, step.id);
+    const { args: told } = tellFields(readClause(reply, shopWords(records)), tool);
+    return settleStep(tool, { ...told, ...args }, records, step.id);
   });
   const steps = settled.map(({ step }) => step);
   return {

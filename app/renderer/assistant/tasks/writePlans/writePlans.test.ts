@@ -9,10 +9,9 @@ import { sanitizeWritePlan } from "./modelWritePlan";
 import { generateDrafts } from "./planDrafts";
 import { planMissingText, planStepsText } from "./planTexts";
 import { checkPlanPermission, checkQuestionPermission } from "./questionGate";
+import { isWriteRequest } from "./readWish";
 import { matchRecordByName } from "./recordNames";
-import { findToldChange } from "./toldChange";
 import { fillPlanFromReply, parseLocalWritePlan } from "./writePlan";
-import { isWriteRequest } from "./writeWords";
 
 vi.useFakeTimers({ now: new Date("2026-01-05T10:00"), toFake: ["Date"] });
 
@@ -101,7 +100,16 @@ test.each([
   ["新增供货商海川纸业电话025-11112222", [{ tool: "supplier.create", name: "海川纸业", phone: "02511112222" }]],
   [
     "记一笔支出，买 3 张相纸 1.2万元，类别办公耗材，12月28日，未付清",
-    [{ tool: "expense.create", amount: 12000, category: "办公耗材", date: "2025-12-28", settled: false }],
+    [
+      {
+        tool: "expense.create",
+        amount: 12000,
+        category: "办公耗材",
+        payee: "相纸",
+        date: "2025-12-28",
+        settled: false,
+      },
+    ],
   ],
   [
     "记一笔支出：水电费 86.4 元，微信付的",
@@ -158,8 +166,7 @@ test.each([
   ["启明小学做3张相纸，打95折", undefined],
   ["相纸多少钱", undefined],
 ])("%s tells a change without a word for it", (text, args) => {
-  expect(findToldChange(text, RECORDS) !== undefined).toBe(args !== undefined);
-  if (args) expect(planFor(text)?.steps[0]?.args).toMatchObject(args);
+  expect(planFor(text)?.steps[0]?.args).toEqual(args && expect.objectContaining(args));
 });
 
 test("of two names nobody is changed", () => {

@@ -9,7 +9,7 @@ import {
   UNITS,
 } from "../../../core/vocabulary";
 
-// The records that a sentence may create or change: what each has, by which words a sentence names it, and what to ask
+// The records that a sentence may create or change: what each has, and what to ask
 // when it is missing. Sentences, the service's planner, the questions and the drafts all go by this table.
 
 export type WriteEntity = "customer" | "product" | "supplier" | "expense" | "income" | "account";
@@ -27,8 +27,6 @@ export interface WriteToolField {
   required: boolean;
   question: string;
   options: readonly FieldOption[];
-  /** The words that introduce its value in a sentence. */
-  aliases: readonly string[];
 }
 
 export interface WriteTool {
@@ -47,119 +45,87 @@ export interface WriteTool {
 /** An entry that differs between creating and changing. */
 type Both<Value> = Value | { create: Value; update: Value };
 
-type FieldRow = [
-  label: string,
-  type: WriteToolField["type"],
-  question: Both<string>,
-  aliases: Both<string>,
-  options?: readonly FieldOption[],
-];
+type FieldRow = [label: string, type: WriteToolField["type"], question: Both<string>, options?: readonly FieldOption[]];
 
 const asOptions = (texts: readonly string[]): FieldOption[] => texts.map((text) => ({ value: text, label: text }));
 const keyedOptions = (labels: Readonly<Record<string, string>>): FieldOption[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));
 
-const NAME_WORDS = "名称 名字 叫";
 const either = <Value>(create: Value, update: Value) => ({ create, update });
 const remark = either("还有什么要备注的？", "备注改成什么？");
 
 const FIELDS: Readonly<Record<WriteEntity, Readonly<Record<string, FieldRow>>>> = {
   customer: {
-    name: ["客户名称", "text", "这位客户叫什么名字？（单位全称最好，方便以后对账）", NAME_WORDS],
-    contact: ["联系人", "text", either("这单一般找谁？", "联系人改成谁？"), "联系人 联络人"],
-    phone: ["联系电话", "phone", either("联系电话是多少？", "新的联系电话是多少？"), "电话 手机"],
-    address: ["地址", "text", either("客户地址是？", "新地址是什么？"), "地址"],
-    group: ["分组", "text", either("归到哪个客户分组？（普通 / 协议 / 月结）", "分组改成什么？"), "分组 组别"],
+    name: ["客户名称", "text", "这位客户叫什么名字？（单位全称最好，方便以后对账）"],
+    contact: ["联系人", "text", either("这单一般找谁？", "联系人改成谁？")],
+    phone: ["联系电话", "phone", either("联系电话是多少？", "新的联系电话是多少？")],
+    address: ["地址", "text", either("客户地址是？", "新地址是什么？")],
+    group: ["分组", "text", either("归到哪个客户分组？（普通 / 协议 / 月结）", "分组改成什么？")],
     level: [
       "客户类别",
       "text",
       either("这是普通客户、VIP 还是同行？", "改成普通 / VIP / 同行？"),
-      "类别 等级 vip 同行",
       keyedOptions(CUSTOMER_LEVEL_LABELS),
     ],
-    discountRate: [
-      "折扣率",
-      "number",
-      either("给这位客户的折扣是几折？（不打折就说 100）", "折扣改成几折？"),
-      "折扣 折",
-    ],
-    creditLimit: ["信用额度", "number", either("允许挂账的额度是多少？", "额度改成多少？"), "额度 信用"],
-    creditDays: ["账期", "number", either("账期多少天？（现结填 0）", "账期改成多少天？"), "账期"],
-    remark: ["备注", "text", remark, "备注"],
-    active: ["启用状态", "bool", "要停用还是启用？", "停用 启用"],
+    discountRate: ["折扣率", "number", either("给这位客户的折扣是几折？（不打折就说 100）", "折扣改成几折？")],
+    creditLimit: ["信用额度", "number", either("允许挂账的额度是多少？", "额度改成多少？")],
+    creditDays: ["账期", "number", either("账期多少天？（现结填 0）", "账期改成多少天？")],
+    remark: ["备注", "text", remark],
+    active: ["启用状态", "bool", "要停用还是启用？"],
   },
   product: {
-    name: ["货品名称", "text", "这个货品叫什么名字？", NAME_WORDS],
-    category: ["分类", "text", either("归到哪个分类？", "分类改成什么？"), "分类 类别", asOptions(PRODUCT_CATEGORIES)],
-    spec: ["规格", "text", either("规格是什么？（如 1.2×2.4 米）", "规格改成什么？"), "规格"],
-    unit: ["单位", "text", either("计量单位是什么？", "单位改成什么？"), "单位", asOptions(UNITS)],
-    cost: ["成本单价", "number", either("成本单价是多少？", "成本改成多少？"), "成本 进价"],
-    price: ["显示价格", "number", either("售价是多少？", "售价改成多少？"), "售价 价格 单价 卖价"],
-    stock: ["库存", "number", either("初始库存是多少？", "库存改成多少？"), "库存"],
-    remark: ["备注", "text", remark, "备注"],
-    active: ["启用状态", "bool", "要停用还是启用？", "停用 启用"],
+    name: ["货品名称", "text", "这个货品叫什么名字？"],
+    category: ["分类", "text", either("归到哪个分类？", "分类改成什么？"), asOptions(PRODUCT_CATEGORIES)],
+    spec: ["规格", "text", either("规格是什么？（如 1.2×2.4 米）", "规格改成什么？")],
+    unit: ["单位", "text", either("计量单位是什么？", "单位改成什么？"), asOptions(UNITS)],
+    cost: ["成本单价", "number", either("成本单价是多少？", "成本改成多少？")],
+    price: ["显示价格", "number", either("售价是多少？", "售价改成多少？")],
+    stock: ["库存", "number", either("初始库存是多少？", "库存改成多少？")],
+    remark: ["备注", "text", remark],
+    active: ["启用状态", "bool", "要停用还是启用？"],
   },
   supplier: {
-    name: ["供货商名称", "text", "这家供货商叫什么名字？", NAME_WORDS],
-    contact: ["联系人", "text", "联系人是谁？", "联系人 联络人"],
-    phone: ["联系电话", "phone", "联系电话是多少？", "电话 手机 联系方式"],
-    address: ["地址", "text", "地址是什么？", "地址"],
+    name: ["供货商名称", "text", "这家供货商叫什么名字？"],
+    contact: ["联系人", "text", "联系人是谁？"],
+    phone: ["联系电话", "phone", "联系电话是多少？"],
+    address: ["地址", "text", "地址是什么？"],
     category: [
       "供货类别",
       "text",
       "主要供什么货？（如纸张耗材 / 墨水耗材 / 外协加工）",
-      "类别 分类 供货",
       asOptions(PURCHASE_CATEGORIES),
     ],
-    remark: ["备注", "text", "还有什么要备注的？", "备注 说明"],
+    remark: ["备注", "text", "还有什么要备注的？"],
   },
   expense: {
-    amount: ["金额", "number", either("这笔支出多少钱？", "金额改成多少？"), either("金额 花了 钱", "金额")],
-    category: [
-      "费用类别",
-      "text",
-      either("这笔钱记到哪个类别？", "类别改成什么？"),
-      either("类别 分类 属于", "类别 分类"),
-      asOptions(EXPENSE_CATEGORIES),
-    ],
-    payee: ["收款方", "text", either("钱付给谁了？", "收款方改成谁？"), either("收款方 付给 交给", "收款方 付给")],
-    date: ["日期", "date", either("这笔支出是哪一天的？", "日期改成哪天？"), either("日期 今天 昨天", "日期")],
-    settled: ["付款状态", "bool", either("这笔钱已经付了吗？还是先挂账？", "改成已付还是挂账？"), "挂账 未付 已付"],
-    account: ["付款账户", "text", either("从哪个账户付的？", "付款账户改成哪个？"), either("账户 付款账户", "账户")],
-    remark: ["备注", "text", either("要备注什么？", "备注改成什么？"), either("备注 说明", "备注")],
+    amount: ["金额", "number", either("这笔支出多少钱？", "金额改成多少？")],
+    category: ["费用类别", "text", either("这笔钱记到哪个类别？", "类别改成什么？"), asOptions(EXPENSE_CATEGORIES)],
+    payee: ["收款方", "text", either("钱付给谁了？", "收款方改成谁？")],
+    date: ["日期", "date", either("这笔支出是哪一天的？", "日期改成哪天？")],
+    settled: ["付款状态", "bool", either("这笔钱已经付了吗？还是先挂账？", "改成已付还是挂账？")],
+    account: ["付款账户", "text", either("从哪个账户付的？", "付款账户改成哪个？")],
+    remark: ["备注", "text", either("要备注什么？", "备注改成什么？")],
   },
   income: {
-    amount: ["金额", "number", either("这笔收入多少钱？", "金额改成多少？"), either("金额 收了 卖了", "金额")],
-    category: [
-      "收入类别",
-      "text",
-      either("这笔钱属于哪一类？", "类别改成什么？"),
-      either("类别 分类", "类别"),
-      asOptions(INCOME_CATEGORIES),
-    ],
-    payer: ["付款方", "text", either("钱是谁给的？", "付款方改成谁？"), either("付款方 来源 卖给", "付款方 来源")],
-    date: ["日期", "date", either("这笔收入是哪一天的？", "日期改成哪天？"), "日期"],
-    account: ["收款账户", "text", either("钱收到哪个账户？", "账户改成哪个？"), "账户"],
-    remark: ["备注", "text", either("要备注什么？", "备注改成什么？"), "备注"],
+    amount: ["金额", "number", either("这笔收入多少钱？", "金额改成多少？")],
+    category: ["收入类别", "text", either("这笔钱属于哪一类？", "类别改成什么？"), asOptions(INCOME_CATEGORIES)],
+    payer: ["付款方", "text", either("钱是谁给的？", "付款方改成谁？")],
+    date: ["日期", "date", either("这笔收入是哪一天的？", "日期改成哪天？")],
+    account: ["收款账户", "text", either("钱收到哪个账户？", "账户改成哪个？")],
+    remark: ["备注", "text", either("要备注什么？", "备注改成什么？")],
   },
   account: {
-    name: ["账户名称", "text", either("这个账户叫什么名字？", "账户名改成什么？"), either(NAME_WORDS, "名称")],
+    name: ["账户名称", "text", either("这个账户叫什么名字？", "账户名改成什么？")],
     kind: [
       "账户类型",
       "text",
       either("这是哪一类账户？（现金 / 微信 / 支付宝 / 银行账户 / 其他）", "类型改成什么？"),
-      either("类型 种类", "类型"),
       keyedOptions(ACCOUNT_KINDS),
     ],
-    openingBalance: [
-      "期初余额",
-      "number",
-      either("这个账户现在的余额是多少？", "余额改成多少？"),
-      either("余额 期初", "余额"),
-    ],
-    openingDate: ["期初日期", "date", either("余额从哪一天开始算？", "日期改成哪天？"), "日期"],
-    remark: ["备注", "text", remark, "备注"],
-    active: ["启用状态", "bool", "要停用还是启用？", "停用 启用"],
+    openingBalance: ["期初余额", "number", either("这个账户现在的余额是多少？", "余额改成多少？")],
+    openingDate: ["期初日期", "date", either("余额从哪一天开始算？", "日期改成哪天？")],
+    remark: ["备注", "text", remark],
+    active: ["启用状态", "bool", "要停用还是启用？"],
   },
 };
 
@@ -181,11 +147,9 @@ function writeTool(entity: WriteEntity, action: WriteAction, { fields, required 
   const readField = (key: string): WriteToolField[] => {
     const known = FIELDS[entity][key];
     if (!known) return [];
-    const [label, type, question, aliases, options = []] = known;
+    const [label, type, question, options = []] = known;
     const isRequired = required.split(" ").includes(key);
-    return [
-      { key, label, type, required: isRequired, question: of(question), options, aliases: of(aliases).split(" ") },
-    ];
+    return [{ key, label, type, required: isRequired, question: of(question), options }];
   };
   return { id: `${entity}.${action}`, entity, action, ...row, fields: fields.split(" ").flatMap(readField) };
 }

@@ -12,10 +12,9 @@ import { asksForTask } from "../../../tasks/routing/routeTurn";
 import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
 import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
 import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
-import type { PlanRecords } from "../../../tasks/writePlans/recordNames";
-import { findToldChange } from "../../../tasks/writePlans/toldChange";
+import { isWriteRequest } from "../../../tasks/writePlans/readWish";
+import { type PlanRecords, shopWords } from "../../../tasks/writePlans/recordNames";
 import { fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
-import { isAgentAnswerish, isWriteRequest } from "../../../tasks/writePlans/writeWords";
 import { answerMessage } from "../../message";
 import { contextLine } from "../../pageContext";
 import { give, noteText } from "../answer";
@@ -42,7 +41,9 @@ function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
     : null;
 }
 
-const ASKING = /多少|几[点个张笔单天]|哪[些个里儿]|怎么|如何|为什么|什么|咋|啥|[吗呢]$/;
+const LONGEST_REPLY = 40;
+const ASKING =
+  /^(?:查|看一下|看看|打开|进入|去|统计|报表)|多少|几[点个张笔单天]|哪[些个里儿]|谁|怎么|如何|为什么|什么|咋|啥|[吗呢?？]$/;
 const OTHER_WISHES = [
   ...[isSmallTalk, isUiPlanRequest, asksForTask, isDataQuestion],
   ...[isBookkeepingIntent, isOrderIntent, isQuoteIntent],
@@ -50,7 +51,7 @@ const OTHER_WISHES = [
 
 /** A short text may also begin something else: then it is no answer to the open question. */
 const isReply = (text: string) =>
-  isAgentAnswerish(text) &&
+  text.length <= LONGEST_REPLY &&
   !ASKING.test(text) &&
   !classifyQuestionIntent(text).delete &&
   !OTHER_WISHES.some((holds) => holds(text));
@@ -62,8 +63,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   const { conversation } = panel;
   const { customers, products, suppliers, accounts, can, canWrite } = panel.app();
   const records: PlanRecords = { customers, products, suppliers, accounts };
-  const isWish = isWriteRequest(question) || findToldChange(question, records) !== undefined;
-  const local = isWish ? parseLocalWritePlan(question, records) : null;
+  const local = parseLocalWritePlan(question, records);
 
   const open = findOpenPlan(panel);
   // What names a record of its own is about that one.
@@ -78,7 +78,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     noteText(conversation, answer.answer);
     return true;
   }
-  if (!isWish) return false;
+  if (!local && !isWriteRequest(question, shopWords(records))) return false;
   if (!local && classifyQuestionIntent(question).delete) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }

@@ -1,0 +1,226 @@
+import { readNumeral } from "../../../core/basics/numerals";
+import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
+import { pattern } from "../../../core/reading/figures";
+import { isA, type Piece, type Recogniser } from "../../../core/reading/pieces";
+import { readSentence, type ShopWords } from "../../../core/reading/readSentence";
+import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
+import { readDiscountRate } from "../../../documents/importCells";
+import { expenseCategory } from "../../answers/intents/bookkeeping";
+import { toldDay } from "../../answers/intents/spendingDay";
+import { findAmount, findPayee } from "../../answers/intents/spendingText";
+import type { PlanValue } from "../../answers/planRecords";
+import { CHANGE, CREATE, DELETE, FIELD_WORDS, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
+import type { WriteTool, WriteToolField } from "./writeTools";
+
+// What a sentence says of a record. A value belongs to the field that was named before it, else to the one that takes
+// such a value. What cannot be told for sure is not read: the plan then asks.
+
+const PHONE = String.raw`(?<!\d)(?:1[3-9]\d(?:[\s-]?\d){8}|0[1-9]\d(?:[\s-]?\d){7,9}|400(?:[\s-]?\d){7})(?!\d)`;
+const QUOTED = `[「『“"'][^「」『』“”"']{1,40}[」』”"']`;
+const PAY_WORDS: Readonly<Record<string, string>> = { 转账: "银行转账", 对公: "银行转账", 刷卡: "POS刷卡" };
+/** 微信推广费 was paid for, not with. */
+const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?(?=\s*(?:[付支转给交出扫走的]|[,，。；;、]|$))`;
+
+const recordWords: readonly Recogniser[] = [
+  pattern(QUOTED, () => ({ kind: "unknown" })),
+  pattern(PHONE, ([digits = ""]) => ({ kind: "value", means: { phone: digits.replace(/[\s-]/g, "") } })),
+  pattern(PAID_WITH, ([, word = ""]) => ({
+    kind: "value",
+    means: { account: PAY_METHOD_ACCOUNTS[PAY_WORDS[word] ?? word] ?? word },
+  })),
+  ...VALUE_WORDS.map(([means, source]) => pattern(source, () => ({ kind: "value", means }))),
+  ...FIELD_WORDS.map(([fields, source]) => pattern(source, () => ({ kind: "field", fields: fields.split(" ") }))),
+  ...RECORD_WORDS.map(([record, source]) => pattern(source, () => ({ kind: "record", record }))),
+  pattern(CREATE, () => ({ kind: "deed", deed: "create" })),
+  pattern(CHANGE, () => ({ kind: "deed", deed: "change" })),
+  pattern(DELETE, () => ({ kind: "deed", deed: "remove" })),
+  pattern(THEN, () => ({ kind: "link", link: "then" })),
+];
+
+/** A sentence, or a part of it. */
+export interface Clause {
+  pieces: readonly Piece[];
+  /** These pieces as the user wrote them: names keep their capital letters. */
+  typed(pieces: readonly Piece[]): string;
+}
+
+export const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
+
+const SOLID = /[^\s,，]/g;
+const solidOnes = (text: string) => text.match(SOLID)?.length ?? 0;
+
+/** What is read differs from what was typed in its blanks and the commas of its figures, and in no other length. */
+export function readClause(typed: string, shop: ShopWords = {}): Clause {
+  const { pieces } = readSentence(typed, shop, recordWords);
+  const plain = textOf(pieces);
+  const places = [...typed.matchAll(SOLID)].map(({ index }) => index);
+  return {
+    pieces,
+    typed(some) {
+      const [first, last] = [some[0], some.at(-1)];
+      if (!first || !last) return "";
+      const from = places[solidOnes(plain.slice(0, first.at))];
+      const to = places[solidOnes(plain.slice(0, last.at + last.text.length)) - 1];
+      return from === undefined || to === undefined ? "" : typed.slice(from, to + 1);
+    },
+  };
+}
+
+export const isDeed = (piece: Piece | undefined, ...deeds: readonly string[]) =>
+  piece?.kind === "deed" && deeds.includes(piece.deed);
+export const isPause = (piece: Piece) => piece.kind === "link" && (piece.link === "next" || piece.link === "then");
+
+/** The pieces part by part. */
+export function partsOf(pieces: readonly Piece[], isEnd: (piece: Piece) => boolean = isPause): Piece[][] {
+  const parts: Piece[][] = [[]];
+  for (const piece of pieces) {
+    if (isEnd(piece)) parts.push([]);
+    else parts.at(-1)?.push(piece);
+  }
+  return parts;
+}
+
+const isFigure = isA("money", "number", "count", "rate", "period");
+const isTold = isA("money", "number", "count", "rate", "period", "value", "day", "unknown", "customer", "supplier");
+
+/** What no longer holds: the 500 of 不是500，是560, and the 120 of 从120改成150. */
+export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
+  const past = new Set<Piece>();
+  for (const part of partsOf(pieces)) {
+    const change = part.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
+    const isChanged = part.slice(change + 1).some(isTold);
+    for (const piece of part.slice(0, isChanged ? Math.max(0, change) : 0)) if (isTold(piece)) past.add(piece);
+    const denial = part.findIndex((piece) => piece.kind === "link" && piece.link === "not");
+    const denied = denial < 0 ? undefined : part.slice(denial).find(isTold);
+    if (denied) past.add(denied);
+  }
+  return past;
+}
+
+const IS_TAIL = /^[\s的了吧啊呀。.!！]+$/;
+
+/** The pieces without those in front that only lead to them, and without particles at their end. */
+export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => boolean): readonly Piece[] {
+  const start = pieces.findIndex((piece) => !isLead(piece));
+  const end = pieces.map(({ text }) => !IS_TAIL.test(text)).lastIndexOf(true) + 1;
+  return start < 0 ? [] : pieces.slice(start, end);
+}
+
+const leadsToValue = (piece: Piece) => /^[\s:：是为叫了]*$/.test(piece.text) || isDeed(piece, "change");
+
+/** The words behind a piece, to the next pause or field. An address and a remark hold blanks. */
+function wordsBehind(pieces: readonly Piece[], piece: Piece, isLong: boolean): readonly Piece[] {
+  const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), leadsToValue);
+  const isEnd = (each: Piece) =>
+    isPause(each) || each.kind === "field" || (!isLong && isA("blank", "value", "money", "rate")(each));
+  const [said = []] = partsOf(behind, isEnd);
+  return withoutLead(said, leadsToValue);
+}
+
+interface Told {
+  value?: PlanValue | null;
+  from: readonly Piece[];
+}
+
+type Reader = (clause: Clause, field: WriteToolField) => Told;
+
+const optionIn = (text: string, { options }: WriteToolField) =>
+  options.find(({ value, label }) => text.includes(label) || text.includes(value))?.value;
+
+const readWords: Reader = ({ pieces, typed }, field) => {
+  const named = pieces.find((piece) => piece.kind === "field" && piece.fields.includes(field.key));
+  const from = named ? wordsBehind(pieces, named, field.key === "address" || field.key === "remark") : [];
+  return { value: field.options.length > 0 ? optionIn(typed(from), field) : typed(from), from };
+};
+
+const readDate: Reader = ({ pieces }) => ({
+  value: toldDay(textOf(pieces)),
+  from: pieces.filter(isA("day", "period")),
+});
+
+/** 1块 is one yuan where a record is told of. */
+const isSum = (piece: Piece) => piece.kind === "money" || (piece.kind === "count" && piece.unit === "块");
+/** The figures that need no name of their field. */
+const UNNAMED: Readonly<Record<string, (piece: Piece) => boolean>> = {
+  ...{ discountRate: isA("rate"), price: isSum, openingBalance: isSum },
+};
+
+function numberOf(key: string, piece: Piece): number | undefined {
+  if (key === "discountRate" && piece.kind === "number") return readDiscountRate(piece.value);
+  if (piece.kind === "period") return readNumeral(/^(.+?)\s*天$/.exec(piece.text)?.[1] ?? "");
+  return "value" in piece ? Number(piece.value) : undefined;
+}
+
+const readNumber: Reader = ({ pieces }, { key }) => {
+  const figure = pieces.find((piece, place) => {
+    if (!isFigure(piece)) return false;
+    const [before = []] = partsOf(pieces.slice(0, place)).slice(-1);
+    const named = before.filter(isA("field")).at(-1);
+    return named ? named.fields.includes(key) : UNNAMED[key]?.(piece);
+  });
+  return figure ? { value: numberOf(key, figure), from: [figure] } : { from: [] };
+};
+
+const INCOMES: readonly (readonly [category: (typeof INCOME_CATEGORIES)[number], words: RegExp])[] = [
+  ["废纸回收", /废纸|纸[板箱]|旧纸/],
+  ["废料出售", /废料|废铁|废品|边角料/],
+];
+
+const readAmount: Reader = ({ pieces }) => {
+  const value = findAmount(pieces);
+  return { value, from: pieces.filter((piece) => "value" in piece && piece.value === value) };
+};
+
+/** What is told of some records in ways of its own. */
+const READERS: Readonly<Record<string, Reader>> = {
+  "expense.amount": readAmount,
+  "income.amount": readAmount,
+  "expense.category": ({ pieces }) => ({ value: expenseCategory(textOf(pieces)), from: [] }),
+  "income.category": ({ pieces }, field) => {
+    const text = textOf(pieces);
+    return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
+  },
+  "expense.payee": ({ pieces }) => ({ value: findPayee(pieces), from: [] }),
+};
+
+const READERS_BY_TYPE: Readonly<Record<WriteToolField["type"], Reader>> = {
+  ...{ text: readWords, phone: readWords, number: readNumber, date: readDate, bool: () => ({ from: [] }) },
+};
+
+export type Args = Record<string, PlanValue>;
+
+/** The values that the clause gives to the fields, and the pieces that tell them. */
+export function tellFields(clause: Clause, { fields, entity }: WriteTool): { args: Args; used: Set<Piece> } {
+  const past = pastOf(clause.pieces);
+  const used = new Set<Piece>();
+  const now = { ...clause, pieces: clause.pieces.filter((piece) => !past.has(piece)) };
+  const args: Args = {};
+  for (const field of fields) {
+    const word = now.pieces.find((piece) => piece.kind === "value" && piece.means[field.key] !== undefined);
+    const read = READERS[`${entity}.${field.key}`] ?? READERS_BY_TYPE[field.type];
+    const { value, from } = word?.kind === "value" ? { value: word.means[field.key], from: [word] } : read(now, field);
+    if (value === undefined || value === null || value === "") continue;
+    args[field.key] = value;
+    for (const piece of from) used.add(piece);
+  }
+  return { args, used };
+}
+
+const YES_OR_NO = /^(?<no>不|否|没|未)|^(?:是|对|好|行|嗯)/;
+const LONGEST_VALUE = 30;
+
+/** The value in a text that answers the question for this very field. */
+export function answerField(clause: Clause, tool: WriteTool, field: WriteToolField): PlanValue | undefined {
+  const told = tellFields(clause, { ...tool, fields: [field] }).args[field.key];
+  if (told !== undefined) return told;
+  const { pieces, typed } = clause;
+  const figure = pieces.find(isFigure);
+  if (field.type === "number") return figure && numberOf(field.key, figure);
+  const text = typed(withoutLead(pieces, leadsToValue));
+  if (field.type === "bool") {
+    const answer = YES_OR_NO.exec(textOf(pieces));
+    return answer ? answer.groups?.no === undefined : undefined;
+  }
+  if (field.type !== "text" || text.length > LONGEST_VALUE) return undefined;
+  return field.options.length > 0 ? optionIn(text, field) : text || undefined;
+}

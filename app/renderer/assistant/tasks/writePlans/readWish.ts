@@ -1,0 +1,187 @@
+import { roundMoney } from "../../../core/basics/numbers";
+import { leftOver } from "../../../core/reading/leftOver";
+import { isA, type Piece } from "../../../core/reading/pieces";
+import type { ShopWords } from "../../../core/reading/readSentence";
+import { expenseCategory } from "../../answers/intents/bookkeeping";
+import { toldDay } from "../../answers/intents/spendingDay";
+import { LAST } from "./planTexts";
+import {
+  type Args,
+  type Clause,
+  isDeed,
+  partsOf,
+  pastOf,
+  readClause,
+  tellFields,
+  textOf,
+  withoutLead,
+} from "./readRecord";
+import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
+import { RECORD_WORDS } from "./recordWords.data";
+import { findWriteTool, type WriteAction, type WriteEntity, type WriteTool } from "./writeTools";
+
+// What a part of a sentence wants done to which record.
+
+export interface Wish {
+  tool: WriteTool;
+  args: Args;
+  /** What it says besides, word for word. */
+  left: readonly string[];
+}
+
+const has = (pieces: readonly Piece[], ...deeds: readonly string[]) => pieces.some((piece) => isDeed(piece, ...deeds));
+
+/** Whose fields these are where no record is named. */
+const OWNERS: readonly (readonly [WriteEntity, fields: string])[] = [
+  ["product", "price cost stock spec"],
+  ["account", "openingBalance account"],
+  ["customer", "phone contact address discountRate creditLimit creditDays group"],
+];
+
+function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
+  const fields = pieces.flatMap((piece) => (piece.kind === "field" ? piece.fields : []));
+  const owner = OWNERS.find(([, owned]) => owned.split(" ").some((field) => fields.includes(field)))?.[0];
+  const nouns = pieces.flatMap((piece) => (piece.kind === "record" ? piece.record : []));
+  const noun = RECORD_WORDS.find(([kind]) => nouns.includes(kind))?.[0];
+  // 记一笔打车30，给客户送货 books money, and adds no customer.
+  if (has(pieces, "book") && owner !== "customer") {
+    if (noun === "income" || /废[纸料]/.test(textOf(pieces))) return "income";
+    return noun === "expense" || expenseCategory(textOf(pieces)) ? "expense" : undefined;
+  }
+  if (noun) return noun;
+  const person = pieces.find(isA("customer", "supplier"));
+  if (person && !pieces.some(isA("goods"))) return person.kind;
+  if (pieces.some(isA("goods"))) return "product";
+  return owner;
+}
+
+interface Named {
+  name?: string;
+  from: readonly Piece[];
+}
+
+const isOfName = isA("unknown", "customer", "supplier", "goods", "trait", "size", "length");
+const withoutQuotes = (text: string) => text.replace(/^[「『“"']|[」』”"']$/g, "");
+/** What stands in front of a new name and is no part of it: 给王小样建档. */
+const leadsToName = ({ text }: Piece) => /^(?:[给把将帮请:：的是]|一?个|新的|帮我|麻烦|\s+)$/.test(text);
+const isNameField = (piece: Piece) => piece.kind === "field" && piece.fields.includes("name");
+
+/** What a new record is called: the words behind 叫 or behind its kind, else the first that can be a name. */
+export function newName({ pieces, typed }: Clause): Named {
+  const isEnd = (piece: Piece) =>
+    isA("blank", "link", "record", "field", "money", "rate")(piece) ||
+    (piece.kind === "value" && piece.means.phone !== undefined) ||
+    isDeed(piece, "create", "change", "book");
+  const names = partsOf(pieces, isEnd)
+    .map((part) => withoutLead(part, leadsToName))
+    .filter((part) => part.some(isOfName));
+  const leads = [pieces.find(isNameField), pieces.filter(isA("record")).at(-1)].map((lead) => lead?.at ?? Number.NaN);
+  const behind = leads.flatMap((at) => names.find(([first]) => first && first.at > at) ?? []);
+  const from = behind.length > 0 ? behind : (names[0] ?? []);
+  return { name: withoutQuotes(typed(from)), from };
+}
+
+/** Every word that can name a record; a blank parts no name. */
+const namesIn = ({ pieces, typed }: Clause, used: ReadonlySet<Piece>) =>
+  partsOf(pieces, (piece) => used.has(piece) || !(isOfName(piece) || piece.kind === "blank"))
+    .filter((part) => part.some(isOfName))
+    .map((part) => ({ part, text: withoutQuotes(typed(part).trim()) }))
+    .filter(({ text }) => text.length > 1);
+
+/** The record that is to be changed; of several nobody may think that all are. */
+export function findTarget(
+  clause: Clause,
+  entity: WriteEntity,
+  records: PlanRecords,
+  used: ReadonlySet<Piece> = new Set(),
+): Named {
+  const names = namesIn(clause, used);
+  const known = names.flatMap(({ text, part }) => {
+    const { hit, candidates } = matchRecordByName(recordsOf(entity, records), text);
+    return hit || candidates.length > 0 ? { text: hit?.name ?? text, part } : [];
+  });
+  const [first, other] = known.length > 0 ? known : names.slice(0, 1);
+  return first && !other ? { name: first.text, from: first.part } : { from: [] };
+}
+
+/** "刚才那笔", or "昨天那笔水电费" by its category and day, as the expenses are searched. */
+function entryTarget({ pieces }: Clause): Named {
+  const before = [...pastOf(pieces)];
+  const described = [expenseCategory(textOf(before)), toldDay(textOf(before))].filter(Boolean).join(" ");
+  return { name: described || LAST, from: before };
+}
+
+/** 涨5块, but 涨到20 tells the price itself. */
+const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
+
+/** The price that an article has once it has gone up or down by so much; nothing for a share of it. */
+function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): number | undefined {
+  const step = pieces.find(isStep);
+  const by = pieces.find(isA("money", "count", "number"));
+  const product = target === undefined ? undefined : matchRecordByName(products, target).hit;
+  if (!step || !by || !product || /%|折/.test(textOf(pieces))) return undefined;
+  const price = roundMoney(product.price + (isDeed(step, "lower") ? -by.value : by.value));
+  return price > 0 ? price : undefined;
+}
+
+/** Whether the work is ordered: 海报3张 changes nothing of the price list. */
+const isOrder = (pieces: readonly Piece[]) =>
+  pieces.some(isA("goods")) &&
+  pieces.some(
+    (piece) => piece.kind === "size" || piece.kind === "area" || (piece.kind === "count" && piece.unit !== "块"),
+  );
+
+export const wantsDeletion = (pieces: readonly Piece[]) =>
+  pieces.some((piece) => isDeed(piece, "remove") && /删|移除|作废/.test(piece.text)) && kindOf(pieces) !== undefined;
+
+/** Whether the sentence says that something is to be written, and does not only tell how it is. */
+function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | undefined {
+  const isCreated = has(pieces, "create") || (has(pieces, "book") && (kind === "expense" || kind === "income"));
+  if (has(pieces, "change") && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
+  return isCreated ? "create" : undefined;
+}
+
+/** 启明小学以后打95折, 胸牌涨一块, 名片停用: a known record, and what is true of it from now on. */
+const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
+  pieces.some(isA("customer", "supplier", "goods")) &&
+  !isOrder(pieces) &&
+  (pieces.some(isA("field", "value")) || pieces.some(kind === "product" ? isStep : isA("rate")));
+
+/** What the clause wishes for; nothing when it asks, orders or only tells something. */
+export function readWish(clause: Clause, records: PlanRecords): Wish | undefined {
+  const { pieces } = clause;
+  const kind = kindOf(pieces);
+  if (!kind || pieces.some(isA("asks")) || wantsDeletion(pieces)) return undefined;
+  const said = actionSaid(pieces, kind);
+  const tool = (said || tellsNews(pieces, kind)) && findWriteTool(kind, said ?? "update");
+  if (!tool) return undefined;
+
+  const isEntry = kind === "expense" || kind === "income";
+  if (tool.action === "create") {
+    const { name, from } = isEntry ? { from: [] } : newName(clause);
+    // 同行 is what a customer is, and no part of 同行印务.
+    const rest = { ...clause, pieces: pieces.filter((piece) => !from.includes(piece) && !isNameField(piece)) };
+    const { args, used } = tellFields(rest, tool);
+    return { tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from) };
+  }
+  const { args, used } = tellFields(clause, tool);
+  const { name: target, from } = isEntry ? entryTarget(clause) : findTarget(clause, kind, records, used);
+  const price = kind === "product" ? steppedPrice(clause, target, records) : undefined;
+  if (!said && Object.keys(args).length === 0 && price === undefined) return undefined;
+  const all = { ...(target && { target }), ...args, ...(price && { price }) };
+  return { tool, args: all, left: price ? [] : leftIn(pieces, used, from) };
+}
+
+function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readonly Piece[]): string[] {
+  const past = pastOf(pieces);
+  return leftOver(pieces, (piece) => used.has(piece) || past.has(piece) || name.includes(piece));
+}
+
+/** Whether the user wants a record created, changed or deleted, also where it is not clear which or to what. */
+export function isWriteRequest(question: string, shop?: ShopWords): boolean {
+  const { pieces } = readClause(question, shop);
+  if (pieces.some(isA("asks"))) return false;
+  const kind = kindOf(pieces);
+  const isSaid = has(pieces, "create", "change") || (has(pieces, "book") && kind !== undefined);
+  return wantsDeletion(pieces) || (isSaid && (kind !== undefined || pieces.some(isA("field"))));
+}

@@ -1,0 +1,67 @@
+import type { PlanValue } from "../../answers/planRecords";
+import type { WriteEntity } from "./writeTools";
+
+// How sentences call the shop's records, what stands in them, and what one word can say of them.
+
+export const RECORD_WORDS: readonly (readonly [WriteEntity, source: string])[] = [
+  ["supplier", "新?供(?:货|应)?商(?:档案)?"],
+  ["customer", "新?(?:客户|顾客)(?:档案)?|单位档案"],
+  ["product", "新?(?:货品|产品|商品)(?:档案)?|项目档案|价目"],
+  ["income", "(?:刚才|刚刚)?[这那]笔收入|(?:其他|一般|零星)收入"],
+  ["expense", "(?:刚才|刚刚)?[这那]笔(?:支出|费用|开销)?|刚[才刚]记的|上一[笔条]|支出|费用|开销|花费"],
+  ["account", "资金账户"],
+];
+
+/** The words that introduce a value. Of a customer 类别 is another field than of a product. */
+export const FIELD_WORDS: readonly (readonly [fields: string, source: string])[] = [
+  ["name", "名称|名字叫?|名叫|名为|叫做?"],
+  ["phone", "(?:联系)?(?:电话|手机)(?:号码?)?|号码|联系方式|换(?:了)?(?:手机)?号(?:码)?了?"],
+  ["contact", "联[系络]人"],
+  ["address", "地址"],
+  ["group", "分组|组别"],
+  ["category level", "(?:费用|收入|供货|客户)?类别|分类|等级"],
+  ["discountRate", "折扣率?"],
+  ["creditLimit", "(?:信用)?额度|信用"],
+  ["creditDays", "账期"],
+  ["remark", "备注"],
+  ["spec", "规格"],
+  ["unit", "(?:计量)?单位"],
+  ["cost", "成本(?:单?价)?|进货?价"],
+  ["price", "[售单卖]价|价[格钱]|(?:现在|以后)卖"],
+  ["stock", "库存|存货"],
+  ["amount", "金额"],
+  ["payee", "收款[方人]|(?:付|交|转)给了?"],
+  ["payer", "付款方|来源|卖给了?"],
+  ["date openingDate", "(?:期初)?日期"],
+  ["settled", "付款状态"],
+  ["account", "(?:[付收]款)?账户"],
+  ["kind", "(?:账户)?类型|种类"],
+  ["openingBalance", "期初(?:余额)?|余额"],
+];
+
+export type Values = Readonly<Record<string, PlanValue>>;
+
+/** What is told without naming the field. */
+export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
+  [{ active: false }, "停用|停售|下架|不启用|不再?[卖用]了?"],
+  [{ active: true }, "启用|上架|恢复使用"],
+  [{ level: "vip" }, "vip(?:客户)?|[大重]点?客户"],
+  [{ level: "trade" }, "同行(?:客户)?"],
+  [{ level: "normal" }, "普通(?:客户)?"],
+  [{ kind: "cash" }, "现金账户"],
+  [{ kind: "wechat" }, "微信账户"],
+  [{ kind: "alipay" }, "支付宝账户"],
+  [{ kind: "bank" }, "银行账户"],
+  [{ discountRate: 100 }, "不打折|原价|全价"],
+  [{ settled: false }, "挂账|先?欠着|先欠|还?[没未](?:付|给|结)清?钱?"],
+  [{ settled: true }, "已经?[付结](?:款|清|了)?|[付结]清了?|付过了?|现付"],
+];
+
+/** A wish of its own begins behind it. Of 再记 only the first character parts the two. */
+export const THEN = "然后|接着|随后|再(?=[帮给建记把]|新增)|并且|同时|另外|[；;]";
+
+export const CREATE =
+  "(?:新建?|建立?|办)个?档案?|(?:新[增建]|添加|录入|登记|[加建办开设]一?个)一?个?|(?:新来|来|多)了?一?[个位家]新?";
+export const CHANGE =
+  "[改调换设涨降提加减记算变更][整置更新正高低]?[成为到]|[记算]在|修改|更新|调整|变更|更正|改价";
+export const DELETE = "删[除掉了]?|移除|作废";
