@@ -83,14 +83,14 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
   askKnowledgeBase(text, { suppliers: mayOpen("suppliers", asker.can) ? data.suppliers : [], reply }, request);
 
 /** Drafts of records, each of which the user checks and saves. */
-function answerWithDraft({ text, options, request, data }: ShopQuestion): Answer {
+function answerWithDraft({ text, sentence, options, request, data }: ShopQuestion): Answer {
   const shop = shopWords(data);
   const { lastDraft } = options;
   if (lastDraft && isQuoteDraftRevision(text, lastDraft)) return answerQuoteRevision(text, lastDraft, options, request);
   if (isQuoteIntent(text, shop)) return answerQuoteRequest(text, options, request);
   // First: what was bought is told with its size as well, and is no order.
-  if (isBookkeepingIntent(text, data)) return answerBookkeeping(text, options, request);
-  const otherMoney = answerOtherMoney(text, data);
+  if (isBookkeepingIntent(sentence)) return answerBookkeeping(text, options, request);
+  const otherMoney = answerOtherMoney(sentence);
   if (otherMoney) return otherMoney;
   return isOrderIntent(text, shop) ? answerOrderRequest(text, options, request) : null;
 }

@@ -1,3 +1,4 @@
+import { readSentence } from "../../core/reading/readSentence";
 import type { Asker } from "../answers/askOptions";
 import { mayDoWhatIsAsked } from "../answers/help/ownQuestions";
 import { isBookkeepingIntent, mayBookExpense } from "../answers/intents/bookkeeping";
@@ -9,7 +10,7 @@ import { checkQuestionPermission } from "../tasks/writePlans/questionGate";
 export function isWorthOffering(question: string, asker: Asker): boolean {
   const mayDo = mayDoWhatIsAsked(question, asker.can);
   if (mayDo !== undefined) return mayDo;
-  if (isBookkeepingIntent(question)) return mayBookExpense(asker);
+  if (isBookkeepingIntent(readSentence(question))) return mayBookExpense(asker);
   const query = parseDataQuestion(question)?.spec;
   return checkQuestionPermission(question, asker) === null && (!query || mayAskFor(query, asker));
 }

@@ -102,8 +102,8 @@ const RULES = (
     [String.raw`${MONTH}\s*${FIGURE}\s*[日号]?\s*[到至~-]\s*(?:${MONTH}\s*)?${DAY}`, readFromTo],
     // What is still to come has no records.
     [`下+个?(?:月|季度|${WEEK}[${WEEKDAYS}]?)`, () => null],
-    ["今[天日]", (today) => oneDay(today)],
-    ["昨[天日]", (today) => oneDay(addDays(today, -1))],
+    ["今[天日儿]", (today) => oneDay(today)],
+    ["昨[天日晚儿]", (today) => oneDay(addDays(today, -1))],
     ["大前天", (today) => oneDay(addDays(today, -3))],
     ["前天", (today) => oneDay(addDays(today, -2))],
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*[天日]`, readDaysBack(1)],
@@ -148,6 +148,13 @@ const RULES = (
       (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
     ],
     [`${MONTH}\\s*${DAY}`, (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today))],
+    [
+      `(上+)个?月${DAY}`,
+      (today, [before = "", day]) => {
+        const first = [...before].reduce((month) => monthStart(addDays(month, -1)), monthStart(today));
+        return oneDay(first.slice(0, 8) + two(figure(day)));
+      },
+    ],
     [`(?<!\\d)${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
     [`${YEAR}?\\s*${MONTH}`, (today, [year, month]) => monthOf(yearMeant(year, today, figure(month)), figure(month))],
     [`${YEAR}(?:一年|一整年|全年)?`, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { readSentence } from "../../../core/reading/readSentence";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
+import { shopWords } from "../shopQuestion";
 import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent } from "./bookkeeping";
 
 let answer: unknown;
@@ -25,7 +27,9 @@ const DATA = {
   customers: [customer({ name: "晨光设计院" }), customer({ id: "cus_2", name: "广告之家" }), customer({ name: "" })],
   suppliers: [supplier({ id: "sup_1", name: "恒丰" }), supplier({ id: "sup_2", name: "恒丰纸业" })],
   accounts: [account({ id: "old", active: false }), account({ id: "cash" })],
+  ...{ orders: [], quotes: [], purchases: [], expenses: [], incomes: [], products: [] },
 } as unknown as QueryData;
+const SHOP = shopWords(DATA);
 
 describe("tells a spending from everything else", () => {
   test.each([
@@ -56,7 +60,7 @@ describe("tells a spending from everything else", () => {
     ["这单成交500元", false],
     [" ", false],
   ])("%s: %s", (text, tells) => {
-    expect(isBookkeepingIntent(text, DATA)).toBe(tells);
+    expect(isBookkeepingIntent(readSentence(text, SHOP))).toBe(tells);
   });
 });
 
@@ -161,7 +165,7 @@ test.each([
   ["话费充了100", undefined],
   ["名片3盒，先收了200定金", undefined],
 ])("%s is booked by hand: %s", (text, says) => {
-  expect(answerOtherMoney(text, DATA)?.answer).toEqual(says && expect.stringContaining(says));
+  expect(answerOtherMoney(readSentence(text, SHOP))?.answer).toEqual(says && expect.stringContaining(says));
 });
 
 test("what was owed for a purchase is paid there, and is no expense", async () => {

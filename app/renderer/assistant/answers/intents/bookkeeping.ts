@@ -8,7 +8,7 @@ import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { CAP_INFO } from "../../../core/permissions";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
-import { readSentence } from "../../../core/reading/readSentence";
+import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
@@ -16,30 +16,12 @@ import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { permissionRefusal } from "../permissionRefusal";
-import { toldDay } from "./spendingDay";
-import { findAmount, findPaidAccount, findPayee, tellsAmount } from "./spendingText";
+import { readClause, tellFields } from "../records/readRecord";
+import { findWriteTool } from "../records/writeTools";
+import { shopWords } from "../shopQuestion";
+import { expenseCategory, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
-
-/** Which words name which kind of expense. The first row that a text answers to counts. */
-export const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[number]; words: RegExp }[] = [
-  { category: "房租", words: /房租|租金|门面|门市|租的/ },
-  // 墨水费 is none.
-  { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
-  { category: "宽带话费", words: /宽带|话费|网费|流量|手机费/ },
-  { category: "设备维修", words: /维修|修理|修(?:机器|打印机|复印机|写真机|喷绘机|电脑|空调)|配件|保养|硒鼓|墨头/ },
-  { category: "员工工资", words: /工资|薪水|奖金|发薪|提成/ },
-  { category: "税费", words: /税|社保|公积金/ },
-  { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
-  { category: "业务招待", words: /招待|请客|吃饭|餐费|烟|酒(?!精)|茶叶/ },
-  { category: "办公耗材", words: /纸|墨|碳粉|耗材|胶水|喷绘布|KT板/i },
-];
-
-/** The kind of expense that the text names, or that its words tell of. */
-export const expenseCategory = (text: string) =>
-  EXPENSE_CATEGORIES.find((category) => category !== "其他" && text.includes(category)) ??
-  EXPENSE_CATEGORY_RULES.find(({ words }) => words.test(text))?.category ??
-  null;
 
 /** What a sentence or a bill says of an expense. */
 export interface ExpenseReading {
@@ -48,6 +30,8 @@ export interface ExpenseReading {
   payee: string;
   /** A supplier of the shop that was named. */
   supplierName: string;
+  /** The one that it was paid from; empty where that is not told. */
+  accountName?: string;
   date: DateText;
   settled: boolean;
   /** Becomes the remark. */
@@ -59,7 +43,7 @@ export type MoneyWay = "spent" | "topped up" | "received" | "given back" | "earn
 
 const CUSTOMER = /客[户人]|顾客|会员/;
 /** Whoever stands behind these words is paid, or somebody pays for him. */
-const FOR_SOMEBODY = /^(?:给|替|帮|向|在|从|找|去|跟|送|寄|发|[付交转结]给)/;
+const FOR_SOMEBODY = /^(?:给|替|帮|向|在|从|找|去|跟|送|寄|发|赔|[付交转结]给)/;
 
 const deedIn = (pieces: readonly Piece[], ...deeds: readonly string[]) =>
   pieces.findIndex((piece) => piece.kind === "deed" && deeds.includes(piece.deed));
@@ -104,19 +88,8 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   return isMoved ? "spent" : undefined;
 }
 
-type People = Partial<Pick<QueryData, "customers" | "suppliers" | "products">>;
-
-const wayOf = (text: string, { customers = [], suppliers = [], products = [] }: People) =>
-  findMoneyWay(
-    readSentence(text, {
-      products,
-      customerNames: customers.map(({ name }) => name),
-      supplierNames: suppliers.map(({ name }) => name),
-    }).pieces,
-  );
-
 /** Whether the sentence tells of money that the shop spent. An order that names a price is none. */
-export const isBookkeepingIntent = (text: string, people: People = {}): boolean => wayOf(text, people) === "spent";
+export const isBookkeepingIntent = ({ pieces }: Sentence): boolean => findMoneyWay(pieces) === "spent";
 
 /** Where the help tells how other money is booked. */
 const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
@@ -128,10 +101,10 @@ const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
 
 /** How to book money that came in or went back: only the pages know to which order or balance it belongs. */
-export function answerOtherMoney(text: string, people: People): AssistantReply | null {
-  const way = wayOf(text, people);
+export function answerOtherMoney({ pieces, typed }: Sentence): AssistantReply | null {
+  const way = findMoneyWay(pieces);
   if (!way || way === "spent") return null;
-  return localHelpAnswer(way === "given back" && /预存|储值/.test(text) ? PREPAID_BACK : HOW_TO_BOOK[way], "");
+  return localHelpAnswer(way === "given back" && /预存|储值/.test(typed) ? PREPAID_BACK : HOW_TO_BOOK[way], "");
 }
 
 /** Whether the text is no more than what was paid for and how much: 房租3500. */
@@ -141,9 +114,7 @@ export function isExpenseNote(text: string): boolean {
     pieces.some(isA("asks", "goods", "customer")) ||
     pieces.some(isLimit) ||
     deedIn(pieces, "change", "earn", "receive") >= 0;
-  return (
-    !isOther && tellsAmount(pieces) && (/费/.test(text) || EXPENSE_CATEGORY_RULES.some(({ words }) => words.test(text)))
-  );
+  return !isOther && tellsAmount(pieces) && (/费/.test(text) || expenseCategory(text) !== null);
 }
 
 /** The longest supplier's name that the text holds. */
@@ -154,18 +125,22 @@ function findSupplierName(text: string, suppliers: QueryData["suppliers"]): stri
   return named.sort((a, b) => b.length - a.length)[0] ?? "";
 }
 
+const EXPENSE = findWriteTool("expense", "create");
+
 /** What the sentence says by the program's own rules. */
-export function parseBookkeeping(text: string, { suppliers }: Pick<QueryData, "suppliers">): ExpenseReading {
-  const { pieces } = readSentence(text);
-  const supplierName = findSupplierName(text, suppliers);
+export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading {
+  const clause = readClause(typed, shop);
+  const { amount, category, payee, account, date, settled } = tellFields(clause, EXPENSE).args;
+  const supplier = clause.pieces.find(isA("supplier"));
   return {
-    amount: findAmount(pieces),
-    category: expenseCategory(text),
-    payee: supplierName || findPayee(pieces),
-    supplierName,
-    date: toldDay(text) ?? todayDate(),
-    settled: deedIn(pieces, "owe") < 0,
-    question: text.trim(),
+    amount: amount === undefined ? null : Number(amount),
+    category: category === undefined ? null : String(category),
+    payee: String(payee ?? ""),
+    supplierName: supplier?.meant.length === 1 ? String(supplier.meant[0]) : "",
+    accountName: String(account ?? ""),
+    date: date === undefined ? todayDate() : String(date),
+    settled: settled !== false,
+    question: typed.trim(),
   };
 }
 
@@ -198,15 +173,14 @@ const moneyLeft = (question: string, amount: Money) =>
 
 /** The card of a reading. What the reading lacks is named in `missing`. */
 export function buildExpenseDraft(
-  { amount, category, payee, supplierName, date, settled, question }: ExpenseReading,
+  { amount, category, payee, supplierName, accountName, date, settled, question }: ExpenseReading,
   { accounts, suppliers }: Pick<QueryData, "accounts" | "suppliers">,
   source: ExpenseDraft["source"] = "local",
 ): ExpenseDraft {
   const supplier = supplierName ? suppliers.find(({ name }) => name === supplierName) : undefined;
   const paidTo = payee || supplier?.name || "";
   const active = accounts.filter((account) => account.active !== false);
-  const paidFrom = findPaidAccount(question);
-  const account = active.find(({ name }) => name === paidFrom) ?? active[0] ?? accounts[0];
+  const account = active.find(({ name }) => name === accountName) ?? active[0] ?? accounts[0];
   return {
     id: newId("expdraft"),
     date,
@@ -244,7 +218,7 @@ export async function answerBookkeeping(
   // Nobody fills in a card that is then refused.
   if (asker && !mayBookExpense(asker)) return replyWith(permissionRefusal(CAP_INFO.viewExpenses.label, "日常支出"));
   const known = { accounts: data?.accounts ?? [], suppliers: data?.suppliers ?? [] };
-  const reading = parseBookkeeping(text, known);
+  const reading = parseBookkeeping(text, data ? shopWords(data) : {});
   if (data && paysPurchase(text, reading, data)) return localHelpAnswer(PAID_PURCHASE, "purchases");
   const answer = await askAiExpenseDraft({
     ...request,

@@ -1,9 +1,8 @@
 import { todayDate } from "../../../core/basics/dates";
 import { roundMoney } from "../../../core/basics/numbers";
-import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
 import { isA, type Piece } from "../../../core/reading/pieces";
-import { readSentence } from "../../../core/reading/readSentence";
 import type { Money } from "../../../core/records/common";
+import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 
 // How much a sentence says was spent, and to whom it was paid. Where it can be read in two ways there is no amount:
 // a question is better than a wrong figure.
@@ -38,7 +37,8 @@ function amountsIn(pieces: readonly Piece[]) {
   return said.flatMap((piece, place) => {
     const before = said[place - 1];
     const value = "value" in piece ? roundMoney(Number(piece.value)) : 0;
-    const isTotal = before?.kind === "link" && before.link === "total";
+    const isTotal =
+      (before?.kind === "link" && before.link === "total") || (piece.kind === "money" && piece.role === "total");
     return value > 0 && value <= MOST && isAmount(piece, before, said[place + 1]) ? [{ value, isTotal }] : [];
   });
 }
@@ -57,10 +57,9 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   return price && !other && !pieces.some(isA("count")) ? price.value : null;
 }
 
-export const parseExpenseAmount = (text: string) => findAmount(readSentence(text).pieces);
 /** Where the name of a payee or of goods ends. */
 const AFTER_NAME = [
-  "报销|转[了给账]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交[了给]|交(?=\\s*\\d)|充[了值]|给|用[了的]?|一?共|买|采购|发(?=工资|奖金)",
+  "报销|转[了给账]|结(?!账)|修(?!理)|预支|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交[了给]|交(?=\\s*\\d)|充[了值]|给|用[了的]?|一?共|买|采购|发(?=工资|奖金)",
   "记账|记一笔|挂账|赊|先?欠|微信|支付|现金|转账|刷卡|[今昨前明]天|[这本上]个?月|[一二两三四五六七八九][十百千万块元]",
   "[送寄做换]|打车|加油",
 ].join("|");
@@ -89,18 +88,32 @@ export function findPayee(pieces: readonly Piece[]): string {
   const isPrice = (piece: Piece) => piece.kind === "money" && piece.role === "price";
   const read = pieces.map((piece) => (isFigure(piece) || isPrice(piece) ? " " : piece.text)).join("");
   for (const pattern of PAYEES) {
-    const name = pattern.exec(read)?.[1]?.replace(PAID_FOR, "") ?? "";
+    const name =
+      pattern
+        .exec(read)?.[1]
+        ?.replace(PAID_FOR, "")
+        .replace(/[的了]$/, "") ?? "";
     if (name.length >= 2 && !NOBODY.test(name)) return name.toUpperCase();
   }
   return "";
 }
 
-const PAY_WORDS: Readonly<Record<string, string>> = { 转账: "银行转账", 刷卡: "POS刷卡" };
-/** 微信付的, 付了500元支付宝: but 微信推广费 was paid for, not with. */
-const PAID_WITH = /(微信|支付宝|现金|转账|刷卡)(?=\s*(?:[付支转给交出扫]|[，,。；;、]|$))/;
+/** Which words name which kind of expense. The first row that a text answers to counts. */
+const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[number]; words: RegExp }[] = [
+  { category: "房租", words: /房租|租金|门面|门市|租的/ },
+  // 墨水费 is none.
+  { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
+  { category: "宽带话费", words: /宽带|话费|网费|流量|手机费/ },
+  { category: "设备维修", words: /维修|修理|修(?:机器|打印机|复印机|写真机|喷绘机|电脑|空调)|配件|保养|硒鼓|墨头/ },
+  { category: "员工工资", words: /工资|薪水|奖金|发薪|提成/ },
+  { category: "税费", words: /税|社保|公积金/ },
+  { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
+  { category: "业务招待", words: /招待|请客|吃饭|餐费|烟|酒(?!精)|茶叶/ },
+  { category: "办公耗材", words: /纸|墨|碳粉|耗材|胶水|喷绘布|KT板/i },
+];
 
-/** The name of the account that the money left, or came to, by the way of paying that the sentence names. */
-export function findPaidAccount(text: string): string | undefined {
-  const [, word = ""] = PAID_WITH.exec(text.trim()) ?? [];
-  return PAY_METHOD_ACCOUNTS[PAY_WORDS[word] ?? word];
-}
+/** The kind of expense that the text names, or that its words tell of. */
+export const expenseCategory = (text: string) =>
+  EXPENSE_CATEGORIES.find((category) => category !== "其他" && text.includes(category)) ??
+  EXPENSE_CATEGORY_RULES.find(({ words }) => words.test(text))?.category ??
+  null;

@@ -6,9 +6,9 @@ import { PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
 import type { CapKey } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
 import type { PlanQuestion, PlanValue, WritePlan } from "../../answers/planRecords";
+import { WRITE_TOOLS, type WriteTool, type WriteToolField, writeToolOf } from "../../answers/records/writeTools";
 import type { PlanRecords } from "./recordNames";
 import { planTitle, settleStep } from "./writePlan";
-import { WRITE_TOOLS, type WriteTool, type WriteToolField, writeToolOf } from "./writeTools";
 
 // The same plans, made by the service's language model. What it answers is checked like anything from outside.
 

@@ -6,9 +6,9 @@ import { DRAFT_FORM_PAGES, type PageKey } from "../../../core/pageTitles";
 import type { Expense } from "../../../core/records/money";
 import type { EditEntity, EditHandoff } from "../../../parts/handoff/handoffs";
 import type { WriteDraftItem, WritePlan, WritePlanStep, WritePlanView } from "../../answers/planRecords";
+import { type WriteEntity, type WriteTool, writeToolOf } from "../../answers/records/writeTools";
 import { draftFields, LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
-import { type WriteEntity, type WriteTool, writeToolOf } from "./writeTools";
 
 // How the steps of a plan become forms that the user checks and saves.
 

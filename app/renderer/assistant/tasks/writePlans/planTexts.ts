@@ -1,6 +1,6 @@
 import { trimmed } from "../../../core/basics/texts";
 import type { PlanValue, WritePlan, WritePlanStep } from "../../answers/planRecords";
-import { type WriteEntity, type WriteTool, type WriteToolField, writeToolOf } from "./writeTools";
+import { type WriteEntity, type WriteTool, type WriteToolField, writeToolOf } from "../../answers/records/writeTools";
 
 // A plan in words.
 

@@ -5,7 +5,7 @@ import type { CapKey } from "../../../core/vocabulary";
 import type { Asker } from "../../answers/askOptions";
 import { permissionRefusal } from "../../answers/permissionRefusal";
 import type { WritePlan } from "../../answers/planRecords";
-import { type WriteEntity, writeToolOf } from "./writeTools";
+import { type WriteEntity, writeToolOf } from "../../answers/records/writeTools";
 
 // What a question is about, and whether the user has the right to it. Words can be walked round: whoever gets at records
 // asks for the rights again.

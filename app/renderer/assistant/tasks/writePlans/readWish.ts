@@ -2,9 +2,7 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import type { ShopWords } from "../../../core/reading/readSentence";
-import { expenseCategory } from "../../answers/intents/bookkeeping";
-import { toldDay } from "../../answers/intents/spendingDay";
-import { LAST } from "./planTexts";
+import { expenseCategory } from "../../answers/intents/spendingText";
 import {
   type Args,
   type Clause,
@@ -14,11 +12,13 @@ import {
   readClause,
   tellFields,
   textOf,
+  toldDay,
   withoutLead,
-} from "./readRecord";
+} from "../../answers/records/readRecord";
+import { RECORD_WORDS } from "../../answers/records/recordWords.data";
+import { findWriteTool, type WriteAction, type WriteEntity, type WriteTool } from "../../answers/records/writeTools";
+import { LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
-import { RECORD_WORDS } from "./recordWords.data";
-import { findWriteTool, type WriteAction, type WriteEntity, type WriteTool } from "./writeTools";
 
 // What a part of a sentence wants done to which record.
 
@@ -45,7 +45,7 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   const noun = RECORD_WORDS.find(([kind]) => nouns.includes(kind))?.[0];
   // 记一笔打车30，给客户送货 books money, and adds no customer.
   if (has(pieces, "book") && owner !== "customer") {
-    if (noun === "income" || /废[纸料]/.test(textOf(pieces))) return "income";
+    if (noun === "income" || has(pieces, "earn")) return "income";
     return noun === "expense" || expenseCategory(textOf(pieces)) ? "expense" : undefined;
   }
   if (noun) return noun;
@@ -60,7 +60,7 @@ interface Named {
   from: readonly Piece[];
 }
 
-const isOfName = isA("unknown", "customer", "supplier", "goods", "trait", "size", "length");
+const isOfName = isA("unknown", "customer", "supplier", "account", "goods", "trait", "size", "length");
 const withoutQuotes = (text: string) => text.replace(/^[「『“"']|[」』”"']$/g, "");
 /** What stands in front of a new name and is no part of it: 给王小样建档. */
 const leadsToName = ({ text }: Piece) => /^(?:[给把将帮请:：的是]|一?个|新的|帮我|麻烦|\s+)$/.test(text);
@@ -107,7 +107,7 @@ export function findTarget(
 /** "刚才那笔", or "昨天那笔水电费" by its category and day, as the expenses are searched. */
 function entryTarget({ pieces }: Clause): Named {
   const before = [...pastOf(pieces)];
-  const described = [expenseCategory(textOf(before)), toldDay(textOf(before))].filter(Boolean).join(" ");
+  const described = [expenseCategory(textOf(before)), toldDay(before)].filter(Boolean).join(" ");
   return { name: described || LAST, from: before };
 }
 

@@ -4,7 +4,7 @@ import type { Customer } from "../../../core/records/customer";
 import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
 import type { Supplier } from "../../../core/records/purchasing";
-import type { WriteEntity } from "./writeTools";
+import type { WriteEntity } from "../../answers/records/writeTools";
 
 // Which record a sentence means, and what a new one is to be called.
 
@@ -83,8 +83,9 @@ export function matchRecordByName<Named extends NamedRecord>(
 }
 
 /** What the records are called, for whoever reads a sentence. */
-export const shopWords = ({ customers, products, suppliers }: PlanRecords): ShopWords => ({
+export const shopWords = ({ customers, products, suppliers, accounts }: PlanRecords): ShopWords => ({
   products,
+  accountNames: accounts.map(({ name }) => name),
   customerNames: customers.map(({ name }) => name),
   supplierNames: suppliers.map(({ name }) => name),
 });

@@ -4,11 +4,11 @@ import { foldName } from "../../../core/basics/texts";
 import { leftOutText } from "../../../core/reading/leftOver";
 import type { Piece } from "../../../core/reading/pieces";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
+import { answerField, type Clause, partsOf, readClause, tellFields } from "../../answers/records/readRecord";
+import { type WriteTool, writeToolField, writeToolOf } from "../../answers/records/writeTools";
 import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
-import { answerField, type Clause, partsOf, readClause, tellFields } from "./readRecord";
 import { findTarget, newName, readWish, type Wish, wantsDeletion } from "./readWish";
 import { matchRecordByName, type PlanRecords, recordChoiceLabel, recordsOf, shopWords } from "./recordNames";
-import { type WriteTool, writeToolField, writeToolOf } from "./writeTools";
 
 // How a sentence becomes a plan, and how replies complete it. Only what the sentence says for sure is taken.
 

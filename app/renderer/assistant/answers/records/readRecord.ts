@@ -3,12 +3,11 @@ import { PAY_METHOD_ACCOUNTS } from "../../../core/cashFlow";
 import { pattern } from "../../../core/reading/figures";
 import { isA, type Piece, type Recogniser } from "../../../core/reading/pieces";
 import { readSentence, type ShopWords } from "../../../core/reading/readSentence";
+import type { DateText } from "../../../core/records/common";
 import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
-import { expenseCategory } from "../../answers/intents/bookkeeping";
-import { toldDay } from "../../answers/intents/spendingDay";
-import { findAmount, findPayee } from "../../answers/intents/spendingText";
-import type { PlanValue } from "../../answers/planRecords";
+import { expenseCategory, findAmount, findPayee } from "../intents/spendingText";
+import type { PlanValue } from "../planRecords";
 import { CHANGE, CREATE, DELETE, FIELD_WORDS, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
 import type { WriteTool, WriteToolField } from "./writeTools";
 
@@ -51,7 +50,7 @@ const solidOnes = (text: string) => text.match(SOLID)?.length ?? 0;
 
 /** What is read differs from what was typed in its blanks and the commas of its figures, and in no other length. */
 export function readClause(typed: string, shop: ShopWords = {}): Clause {
-  const { pieces } = readSentence(typed, shop, recordWords);
+  const { pieces } = readSentence(typed, shop, new Date(), recordWords);
   const plain = textOf(pieces);
   const places = [...typed.matchAll(SOLID)].map(({ index }) => index);
   return {
@@ -112,7 +111,9 @@ const leadsToValue = (piece: Piece) => /^[\s:：是为叫了]*$/.test(piece.text
 function wordsBehind(pieces: readonly Piece[], piece: Piece, isLong: boolean): readonly Piece[] {
   const behind = withoutLead(pieces.slice(pieces.indexOf(piece) + 1), leadsToValue);
   const isEnd = (each: Piece) =>
-    isPause(each) || each.kind === "field" || (!isLong && isA("blank", "value", "money", "rate")(each));
+    isPause(each) ||
+    each.kind === "field" ||
+    (!isLong && (isA("blank", "value", "money", "rate")(each) || /^\d/.test(each.text)));
   const [said = []] = partsOf(behind, isEnd);
   return withoutLead(said, leadsToValue);
 }
@@ -133,10 +134,15 @@ const readWords: Reader = ({ pieces, typed }, field) => {
   return { value: field.options.length > 0 ? optionIn(typed(from), field) : typed(from), from };
 };
 
-const readDate: Reader = ({ pieces }) => ({
-  value: toldDay(textOf(pieces)),
-  from: pieces.filter(isA("day", "period")),
-});
+/** The one day that is told; 3月5日到6月4日 is none. */
+export function toldDay(pieces: readonly Piece[]): DateText | undefined {
+  const [day] = pieces.flatMap((piece) =>
+    "range" in piece && piece.range?.from === piece.range?.to ? (piece.range ?? []) : [],
+  );
+  return day?.from;
+}
+
+const readDate: Reader = ({ pieces }) => ({ value: toldDay(pieces), from: pieces.filter(isA("day", "period")) });
 
 /** 1块 is one yuan where a record is told of. */
 const isSum = (piece: Piece) => piece.kind === "money" || (piece.kind === "count" && piece.unit === "块");
@@ -171,6 +177,20 @@ const readAmount: Reader = ({ pieces }) => {
   return { value, from: pieces.filter((piece) => "value" in piece && piece.value === value) };
 };
 
+const readPayee: Reader = (clause, field) => {
+  const { pieces } = clause;
+  const known = pieces.find(isA("supplier")) ?? pieces.find(isA("colleague"));
+  const [name] = known?.meant.length === 1 ? known.meant : [];
+  if (name) return { value: name, from: known ? [known] : [] };
+  const paid = findPayee(pieces);
+  return paid ? { value: paid, from: [] } : readWords(clause, field);
+};
+
+const readAccount: Reader = (clause, field) => {
+  const account = clause.pieces.find(isA("account"));
+  return account ? { value: account.meant[0], from: [account] } : readWords(clause, field);
+};
+
 /** What is told of some records in ways of its own. */
 const READERS: Readonly<Record<string, Reader>> = {
   "expense.amount": readAmount,
@@ -180,7 +200,12 @@ const READERS: Readonly<Record<string, Reader>> = {
     const text = textOf(pieces);
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
-  "expense.payee": ({ pieces }) => ({ value: findPayee(pieces), from: [] }),
+  "expense.payee": readPayee,
+  "expense.settled": ({ pieces }) => ({
+    value: pieces.some((piece) => isDeed(piece, "owe")) ? false : undefined,
+    from: [],
+  }),
+  ...{ "expense.account": readAccount, "income.account": readAccount },
 };
 
 const READERS_BY_TYPE: Readonly<Record<WriteToolField["type"], Reader>> = {

@@ -245,6 +245,8 @@ const BY_ID = new Map(WRITE_TOOLS.map((tool) => [tool.id, tool]));
 
 export const writeToolOf = (id: string): WriteTool | undefined => BY_ID.get(id);
 
-export const findWriteTool = (entity: WriteEntity, action: WriteAction) => writeToolOf(`${entity}.${action}`);
+/** Every kind of record has both. */
+export const findWriteTool = (entity: WriteEntity, action: WriteAction) =>
+  writeToolOf(`${entity}.${action}`) as WriteTool;
 
 export const writeToolField = (tool: WriteTool, key: string) => tool.fields.find((field) => field.key === key);

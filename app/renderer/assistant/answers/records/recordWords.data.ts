@@ -1,4 +1,4 @@
-import type { PlanValue } from "../../answers/planRecords";
+import type { PlanValue } from "../planRecords";
 import type { WriteEntity } from "./writeTools";
 
 // How sentences call the shop's records, what stands in them, and what one word can say of them.
