@@ -103,10 +103,10 @@ test("certificates come by their kind; a picture that is not at hand stops the p
   expect(() => buildBidPackageDoc({ ...lacking, options: { ...ALL, certs: false } })).not.toThrow();
 });
 
-test("the Word file's contents count the sheets that long quotes take, and a cancelled one is no export", async () => {
+test("the Word file's contents and the user are told of the sheets that long quotes take, and a cancelled one is no export", async () => {
   save.mockResolvedValueOnce(true).mockResolvedValueOnce(false);
   const input = packageOf(40);
-  expect(await exportBidPackageDocx(input)).toBe(8);
+  expect(await exportBidPackageDocx(input)).toBe(10);
   const [file = new Blob(), name] = save.mock.calls[0] ?? [];
   expect(name).toBe("宣传册印制-完整包-2025-03-01.docx");
   const { value: text } = await mammoth.extractRawText({ buffer: Buffer.from(await file.arrayBuffer()) });

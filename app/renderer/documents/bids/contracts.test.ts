@@ -38,12 +38,12 @@ const contractOf = (template: ContractTemplateKey, fields: Partial<BidContract> 
   ...fields,
 });
 
-test("a new contract runs for the month of its package", () => {
-  expect(contractOf("frame-print")).toMatchObject({
-    signDate: "2025-02-10",
-    periodFrom: "2025-02-01",
-    periodTo: "2025-02-28",
-  });
+test("a new contract runs for the month of its package, and a yearly one for a year", () => {
+  const monthly = contractOf("frame-print");
+  expect(monthly).toMatchObject({ signDate: "2025-02-10", periodFrom: "2025-02-01", periodTo: "2025-02-28" });
+  expect(contractOf("year-frame")).toMatchObject({ periodFrom: "2025-02-01", periodTo: "2026-01-31" });
+  const switchTo = (periodTo: string) => contracts.switchContractTemplate({ ...monthly, periodTo }, "year-frame");
+  expect([switchTo("2025-02-28").periodTo, switchTo("2025-06-30").periodTo]).toEqual(["2026-01-31", "2025-06-30"]);
 });
 
 const EMPTY = { deliveryDays: 0, breachRate: 0, paymentText: " ", dispute: "", deliveryMode: "" };

@@ -3,7 +3,7 @@ import { roundMoney } from "../../core/basics/numbers";
 import { trimmed } from "../../core/basics/texts";
 import { slotSubject } from "../../core/bids/bidSubjects";
 import type { BidContract, BidPackage, BidSubject, ContractTemplateKey } from "../../core/records/bids";
-import type { Money } from "../../core/records/common";
+import type { DateText, Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Quote } from "../../core/records/quote";
 import { fileNamePart } from "./fileNames";
@@ -124,6 +124,12 @@ const PRINTED_FACTS: Readonly<Record<ContractTemplateKey | "supplement", readonl
 export const isFactPrinted = ({ kind, template }: KindAndTemplate, fact: ContractFact) =>
   PRINTED_FACTS[kind === "supplement" ? kind : findContractTemplate(template).key].includes(fact);
 
+/** The last day of a period that begins on the first of a month: of that month, and of a whole year for what is yearly. */
+const usualEnd = (template: ContractTemplateKey, firstDay: DateText): DateText => {
+  const months = template === "year-frame" ? 12 : 1;
+  return addDays(monthStart(addDays(firstDay, months * 31)), -1);
+};
+
 export function newBidContract(
   pkg: BidPackage,
   template: ContractTemplateKey = DEFAULT_CONTRACT_TEMPLATE,
@@ -148,7 +154,7 @@ export function newBidContract(
     breachRate: DEFAULT_BREACH_RATE,
     dispute: DEFAULT_DISPUTE_TEXT,
     periodFrom: firstDay,
-    periodTo: addDays(monthStart(addDays(firstDay, 31)), -1),
+    periodTo: usualEnd(template, firstDay),
     deliveryMode: DEFAULT_DELIVERY_MODE,
     useSlotAmount: true,
     amountYuan: 0,
@@ -183,8 +189,11 @@ export function newSupplementContract(pkg: BidPackage, base: BidContract): BidCo
 /** The contract on another template. Texts that nobody has changed give way to those of the new one. */
 export function switchContractTemplate(contract: BidContract, template: ContractTemplateKey): BidContract {
   if (template === contract.template) return contract;
-  const { paymentText, dispute, deliveryMode } = contract;
+  const { paymentText, dispute, deliveryMode, periodFrom, periodTo } = contract;
   const switched = { ...contract, template };
+  if (periodFrom && periodTo === usualEnd(contract.template, periodFrom)) {
+    switched.periodTo = usualEnd(template, periodFrom);
+  }
   if (paymentText === defaultPaymentText(contract.template)) switched.paymentText = defaultPaymentText(template);
   if (contract.template === "gov-print") {
     if (dispute === DEFAULT_DISPUTE_TEXT) switched.dispute = "";

@@ -25,7 +25,7 @@ export const exportContractDocx = (input: BidContractInput) => saveBidDocDocx(bu
 export async function saveBidDocDocx(doc: BidDoc): Promise<number | null> {
   if (doc.pages.length === 0) throw new Error("没有可导出的页面");
   // The library is large, and few shops need it.
-  const { bidDocToBlob } = await import("./wordFile");
-  const isSaved = await saveOrShareFile(await bidDocToBlob(doc), sanitizeFileName(`${doc.filename}.docx`));
-  return isSaved ? doc.pages.length : null;
+  const { writeBidDoc } = await import("./wordFile");
+  const { file, sheetCount } = await writeBidDoc(doc);
+  return (await saveOrShareFile(file, sanitizeFileName(`${doc.filename}.docx`))) ? sheetCount : null;
 }

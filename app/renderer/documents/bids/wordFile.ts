@@ -19,7 +19,7 @@ import {
   TextRun,
   WidthType,
 } from "docx";
-import { estimatePageNumbersWith } from "docx/layout";
+import { estimatePageNumbersWith, layoutDocument } from "docx/layout";
 import { base64ToBytes } from "../../core/basics/bytes";
 import type { BidDoc, BidDocBlock, BidDocPage, BidDocRun, BidSignSide } from "./bidDoc";
 import { cellTextSize, fitOnSheet } from "./blocks";
@@ -46,7 +46,12 @@ const titleLine = (points: number) => ({ line: points * 26, lineRule: "exact" })
 const CONTENT_MM = 180;
 const LABEL_MM = 38;
 
-export const bidDocToBlob = (doc: BidDoc): Promise<Blob> => Packer.toBlob(bidDocToDocxDocument(doc));
+/** The file, and how many sheets it takes: a long list goes on where its page ends. */
+export async function writeBidDoc(doc: BidDoc): Promise<{ file: Blob; sheetCount: number }> {
+  const document = bidDocToDocxDocument(doc);
+  const { pages } = layoutDocument(document, { guess: true });
+  return { file: await Packer.toBlob(document), sheetCount: pages.length };
+}
 
 export function bidDocToDocxDocument({ filename, pages }: BidDoc): Document {
   return new Document({

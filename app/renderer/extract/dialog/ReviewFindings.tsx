@@ -28,6 +28,8 @@ export function ReviewFindings({ reviewing, isDetailed }: ReviewFindingsProps) {
     ({ index, status, candidates }) =>
       isAsRead && status !== "matched" && candidates.length > 0 && !state.rows[index]?.productId,
   );
+  const isSound =
+    state.rows.length > 0 && warnings.length === 0 && check.missing.length === 0 && !issues.some(isToBeChecked);
   const { profit } = check;
 
   return (
@@ -41,7 +43,7 @@ export function ReviewFindings({ reviewing, isDetailed }: ReviewFindingsProps) {
           <Finding key={index} {...issue} />
         ))}
         {!isDetailed && others > 0 && <li>{`另有${others}条提示，点「查看细节」。`}</li>}
-        {!issues.some(isOpen) && state.rows.length > 0 && (
+        {isSound && (
           <li className="ok">
             <Icon name="check" size={15} />
             校验通过，可以带入开单。
@@ -78,6 +80,8 @@ export function ReviewFindings({ reviewing, isDetailed }: ReviewFindingsProps) {
     </section>
   );
 }
+
+const isToBeChecked = (issue: ReviewIssue) => isOpen(issue) || isAlarming(issue) || isOfSums(issue);
 
 function Finding(issue: ReviewIssue) {
   const tone = issue.level === "block" ? "bad" : isAlarming(issue) || isOfSums(issue) ? "warn" : undefined;

@@ -6,11 +6,12 @@ import type { WriteResult } from "./useMigration";
 const MOST_ERRORS = 200;
 
 /** How the last import ended. */
-export const ResultCard = ({ created, failed, errors, wipes }: WriteResult) => (
+export const ResultCard = ({ created, failed, errors, wipes, namedCustomers }: WriteResult) => (
   <Card icon="check" title="导入结果">
     <div className="stack">
       <p>
-        已写入 <b>{created}</b> 条{failed > 0 && `，失败 ${failed} 条`}。
+        已写入 <b>{created}</b> 条{failed > 0 && `，失败 ${failed} 条`}
+        {namedCustomers > 0 && `，其中 ${namedCustomers} 条是自动建档的客户`}。
         {failed > 0 ? "失败条目的原因见下方批次与问题清单。" : "可继续导入下一种数据类型。"}
       </p>
       {wipes.orders > 0 && (

@@ -28,6 +28,8 @@ export interface WriteResult {
   failed: number;
   errors: string[];
   wipes: ReturnType<typeof sumWipes>;
+  /** Written beside what was asked for, as orders and balances named them. */
+  namedCustomers: number;
 }
 
 export interface WriteProgress {
@@ -209,7 +211,9 @@ export function useMigration(onWritten: () => void) {
     setProgress({ done: 0, total: 1, label: "准备写入" });
     await saving.save(async () => {
       const { created, failed, errors } = await app.bulkImport({ ...preview, batch }, setProgress);
-      setWizard({ ...begin(kind), result: { created, failed, errors, wipes: sumWipes(preview.orders) } });
+      const namedCustomers = kind === "customers" || failed > 0 ? 0 : preview.customers.length;
+      const result = { created, failed, errors, wipes: sumWipes(preview.orders), namedCustomers };
+      setWizard({ ...begin(kind), result });
       toast(`导入完成：写入 ${created} 条${failed > 0 ? `，失败 ${failed} 条` : ""}`, failed > 0 ? "error" : "success");
     });
     setProgress(null);

@@ -175,6 +175,11 @@ test.each<[string, Partial<Parameters<typeof checkBidPackage>[0]>, string[]]>([
   ["asks one price", { lines: [row("展板", 1, 9, 9, 9)] }, ["warn price-identical"]],
   ["has a sound contract", { pkg: { ...pkg, contracts: [contract()] } }, []],
   [
+    "has a contract over another sum than its lines",
+    { pkg: { ...pkg, contracts: [contract({ useSlotAmount: false, amountYuan: 90 })] } },
+    ["warn contract-sum"],
+  ],
+  [
     "has unfinished contracts",
     { pkg: { ...pkg, purchaserName: "", contracts: [contract({ deliveryDays: 0 }), supplement] } },
     [

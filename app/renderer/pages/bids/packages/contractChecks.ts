@@ -1,4 +1,4 @@
-import { roundMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import type { BidContract, BidPackage } from "../../../core/records/bids";
 import type { Money } from "../../../core/records/common";
@@ -32,6 +32,9 @@ function checkContract(contract: BidContract, { pkg, subjects, lines }: Contract
   const isGovPrint = contract.template === "gov-print" && !isSupplement;
   const name = [isSupplement ? "补充协议" : "合同", trimmed(contractNo)].filter(Boolean).join(" ");
   const partyB = contractSubject(pkg, contract, subjects);
+  const amount = typedContractAmount(pkg, contract, lines);
+  const listed = typedContractAmount(pkg, { ...contract, useSlotAmount: true }, lines);
+  const hasLines = !isSupplement && contract.template !== "year-frame";
   const lacksBank = partyB !== undefined && (isBlank(partyB.bankName) || isBlank(partyB.bankAccount));
   return [
     ...error(
@@ -77,12 +80,18 @@ function checkContract(contract: BidContract, { pkg, subjects, lines }: Contract
       "第五条「乙方在 N 个工作日内…」要写具体天数。",
     ),
     ...error(
-      typedContractAmount(pkg, contract, lines) <= 0,
+      amount <= 0,
       "contract-amount",
       `${name}：金额为 0`,
       useSlotAmount
         ? "合同金额取乙方报价合计，但这家还没填单价；要么补单价，要么在合同卡里改成手填金额。"
         : "合同金额是手填的，请填写大于 0 的金额（补充协议写变更后的合同金额）。",
+    ),
+    ...warn(
+      hasLines && amount > 0 && amount !== listed,
+      "contract-sum",
+      `${name}：金额与明细对不上`,
+      `合同里的明细合计是 ${formatFixed(listed)} 元，手填的合同金额是 ${formatFixed(amount)} 元；请核对后再拿去签。`,
     ),
     ...warn(
       isGovPrint && lacksBank,
