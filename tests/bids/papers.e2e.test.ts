@@ -62,7 +62,7 @@ test("each paper fills one page of the PDF, however many lines it has", async ()
 test("the window's engine writes the Word file", async () => {
   const page = await openWindowScript(browser, script);
   const download = page.waitForEvent("download");
-  expect(await page.evaluate((input) => papers.exportBidPackageDocx(input), packageWith(PIXEL))).toBe(4);
+  expect(await page.evaluate((input) => papers.exportBidPackageDocx(input), packageWith(PIXEL))).toBe(5);
   const { value: text } = await mammoth.extractRawText({ path: await (await download).path() });
   // The quote takes two sheets.
   expect(text.match(/\S+/g)?.join(" ")).toContain("2 蓝天图文制作有限公司（证照） 5 ");

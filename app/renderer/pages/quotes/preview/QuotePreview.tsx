@@ -3,6 +3,7 @@ import { formatMoney } from "../../../core/basics/numbers";
 import { messageOf } from "../../../core/basics/texts";
 import type { Quote } from "../../../core/records/quote";
 import { exportElementPdf } from "../../../documents/exportPdf";
+import { numberedSheets } from "../../../documents/numberedSheets";
 import { printElement } from "../../../documents/print";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import { makeContextEntity, pickContextCaps, snapshotEnvironment } from "../../../parts/handoff/contextParts";
@@ -59,7 +60,10 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
     setPrinting(true);
     try {
       await whenArrived();
-      if (paper.current) await printElement(paper.current);
+      const { current: sheet } = paper;
+      // In a frame the footer, in whose line the number stands, is higher.
+      if (sheet)
+        await printElement(sheet.hasAttribute("data-flows") ? numberedSheets(sheet, layout.isFramed && 15.8) : sheet);
     } catch (error) {
       toast(`打印失败：${messageOf(error)}`, "error");
     } finally {
