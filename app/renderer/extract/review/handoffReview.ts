@@ -78,7 +78,8 @@ export function reviewHandoff(input: HandoffInput): HandoffReview {
   const isBelowFloor = discountRate < maxDiscountBp / 100;
   const approvalRequired = lineTotal >= approvalAmountCents || items.length >= approvalRowLimit || isBelowFloor;
   const cost = allowCostProfit ? costCents : null;
-  const marginBp = cost !== null && lineTotal > 0 ? marginOf(lineTotal, cost) : null;
+  const asked = Math.round((lineTotal * discountRate) / 100);
+  const marginBp = cost !== null && asked > 0 ? marginOf(asked, cost) : null;
 
   const found: (ReviewIssue | false | null | undefined | "")[] = [
     ...conflictIssues(input),

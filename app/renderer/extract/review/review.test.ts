@@ -127,6 +127,12 @@ describe("the customer", () => {
     ]);
   });
 
+  test("leaves the margin of what they pay, after their discount", () => {
+    const costly = { ...input, products: [{ ...color, cost: 0.35 }] };
+    const { discounted, profit, review } = checkReview(costly, state);
+    expect([discounted, profit?.marginBp, review.marginBp]).toEqual([70, 5000, 5000]);
+  });
+
   test("of another name than the matched one is told to be unknown, and to be checked anew", () => {
     const renamed = nameCustomer(input, state, "李四广告");
     expect(codes(input, renamed)).toContain("customer_unmatched");

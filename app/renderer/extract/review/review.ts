@@ -11,15 +11,7 @@ import { recountArea, typeSpec, withSource } from "./editRow";
 import { costAndMargin, type HandoffReview, reviewHandoff } from "./handoffReview";
 import { automaticAnswers, requirementOf, unansweredRequired } from "./reviewAnswers";
 import { askedRate, customerStatus, haveAgreedPrices, isWalkIn, namedCustomer } from "./reviewCustomer";
-import {
-  rowAmountCents,
-  rowsTotal,
-  rowsTotalCents,
-  rowToWorkItem,
-  typedCents,
-  typedQty,
-  workItemToRow,
-} from "./reviewRows";
+import { rowAmountCents, rowsTotal, rowToWorkItem, typedCents, typedQty, workItemToRow } from "./reviewRows";
 import type { ReviewInput, ReviewState, WorkItemRow } from "./reviewState";
 
 // The rules of the review card. Every change gives a new state; everything shown is read off `checkReview`.
@@ -139,9 +131,11 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
   const isNobody = isWalkIn(state);
   const customerName = isNobody ? WALK_IN : state.customerText.trim();
   const { minMarginBp = null, maxDiscountBp = 9000 } = priceBook?.policies ?? {};
-  const totalCents = rowsTotalCents(rows);
   const total = rowsTotal(rows);
   const discountRate = askedRate(input, state);
+  const discounted = roundMoney(total - roundMoney((total * (100 - discountRate)) / 100));
+  // What the customer pays leaves the margin, not what the lines add up to.
+  const totalCents = Math.round(discounted * 100);
   const profit = costAndMargin({ items, products, totalCents, allowCostProfit: showProfit, minMarginBp });
   const review = reviewHandoff({
     customerName,
@@ -174,7 +168,7 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
     customerName,
     total,
     discountRate,
-    discounted: roundMoney(total - roundMoney((total * (100 - discountRate)) / 100)),
+    discounted,
     review,
     canHandOff: reasons.length === 0,
     reasons,

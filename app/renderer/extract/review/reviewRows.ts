@@ -39,11 +39,9 @@ const priceOf = ({ price, priceStatus }: PricedRow) => (priceStatus === "pending
 /** Null without both numbers, or while the price is open. */
 export const rowAmountCents = (row: PricedRow) => lineAmountCents(typedQty(row.qty), priceOf(row));
 
-export const rowsTotalCents = (rows: readonly PricedRow[]) =>
-  rows.reduce((sum, row) => sum + (rowAmountCents(row) ?? 0), 0);
-
 /** In yuan. */
-export const rowsTotal = (rows: readonly PricedRow[]) => roundMoney(rowsTotalCents(rows) / 100);
+export const rowsTotal = (rows: readonly PricedRow[]) =>
+  roundMoney(rows.reduce((sum, row) => sum + (rowAmountCents(row) ?? 0), 0) / 100);
 
 export function rowToWorkItem(row: WorkItemRow): WorkItem {
   const { qty, price: _, priceNote, pendingConfirmed: __, ...kept } = row;
