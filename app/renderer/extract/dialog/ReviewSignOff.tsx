@@ -66,7 +66,7 @@ export function ReviewSignOff({ reviewing, isBusy, onUse, onRetry }: ReviewSignO
             合计 <strong className="num">{formatFixed(check.total)}</strong> 元
             {check.discounted !== check.total && (
               <>
-                {`，协议折扣 ${check.discountRate}% 后 `}
+                {`，${check.hasAgreedPrices ? "价目价按" : ""}协议折扣 ${check.discountRate}% 后 `}
                 <strong className="num">{formatFixed(check.discounted)}</strong> 元
               </>
             )}

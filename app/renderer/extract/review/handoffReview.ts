@@ -47,6 +47,8 @@ export interface HandoffInput {
   documentTotalCents?: number | null;
   /** Percent of the price that the customer pays. */
   discountRate?: number;
+  /** What the customer pays for all lines; absent: their sum at that rate. */
+  askedCents?: number;
   /** Basis points. */
   maxDiscountBp?: number;
   approvalAmountCents?: number;
@@ -78,7 +80,7 @@ export function reviewHandoff(input: HandoffInput): HandoffReview {
   const isBelowFloor = discountRate < maxDiscountBp / 100;
   const approvalRequired = lineTotal >= approvalAmountCents || items.length >= approvalRowLimit || isBelowFloor;
   const cost = allowCostProfit ? costCents : null;
-  const asked = Math.round((lineTotal * discountRate) / 100);
+  const { askedCents: asked = Math.round((lineTotal * discountRate) / 100) } = input;
   const marginBp = cost !== null && asked > 0 ? marginOf(asked, cost) : null;
 
   const found: (ReviewIssue | false | null | undefined | "")[] = [

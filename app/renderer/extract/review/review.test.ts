@@ -67,7 +67,7 @@ function enter(input: ReviewInput, state: ReviewState) {
   };
 }
 
-test("what was read correctly is taken over as it is, and every sum is the same", () => {
+test("what was read correctly is taken over as it is, the list's prices at the customer's rate, and sums agree", () => {
   const input = inputOf(["彩打 | A4 | 100 张", "KT板 | 60×90cm | 2 张", "KT板 | 60×90cm | 2 张 | 45"], {
     customer: { name: "李四", confidence: 0.95 },
     order: { deliveryAt: "2025-06-03 09:30" },
@@ -75,20 +75,25 @@ test("what was read correctly is taken over as it is, and every sum is the same"
   });
   const state = ticked(startReview(input));
   const check = checkReview(input, state);
-  expect([check.canHandOff, check.total, check.review.showFinalTotal]).toEqual([true, 265.6, true]);
+  expect([check.canHandOff, check.total, check.discounted, check.review.showFinalTotal]).toEqual([
+    true,
+    265.6,
+    212.92,
+    true,
+  ]);
   expect(codes(input, state)).toEqual(["discount_below_floor", "approval_required", "page_overlap"]);
   const { draft, correctedFields } = finishReview(input, state);
   expect([draft.total, correctedFields, draft.customerId, draft.deliveryAt]).toEqual([
-    265.6,
+    212.92,
     0,
     "c1",
     "2025-06-03 09:30",
   ]);
   const { lines, customer: found } = enter(input, state);
-  expect(orderTotals(lines).totalAmount).toBe(265.6);
+  expect(orderTotals(lines).totalAmount).toBe(212.92);
   expect(lines.map(({ qty, unit, price, cost }) => [qty, unit, price, cost])).toEqual([
-    [100, "张", 1, 0.5],
-    [1.08, "平米", 70, 20],
+    [100, "张", 0.7, 0.5],
+    [1.08, "平米", 49, 20],
     [2, "张", 45, 10.8],
   ]);
   expect(found).toMatchObject({ customerId: "c1", discountRate: 70 });
@@ -123,7 +128,7 @@ describe("the customer", () => {
     expect(sums).toEqual([
       [245, 245, true],
       [145, 145, true],
-      [145, 101.5, undefined],
+      [145, 115, true], // 100 × 70 % + 45
     ]);
   });
 

@@ -1,5 +1,5 @@
 import { countCorrectedFields } from "../../cloud/extractMetrics";
-import { roundMoney } from "../../core/basics/numbers";
+import { roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
 import { WALK_IN } from "../../core/vocabulary";
 import type { OrderDraft, OrderDraftItem } from "../drafts/orderDraft";
 import { copyWorkItem, mergeableGroups, mergeWorkItems } from "../items/changeWorkItems";
@@ -10,8 +10,8 @@ import { productQtyOf } from "../matching/extractDraft";
 import { recountArea, typeSpec, withSource } from "./editRow";
 import { costAndMargin, type HandoffReview, reviewHandoff } from "./handoffReview";
 import { automaticAnswers, requirementOf, unansweredRequired } from "./reviewAnswers";
-import { askedRate, customerStatus, haveAgreedPrices, isWalkIn, namedCustomer } from "./reviewCustomer";
-import { rowAmountCents, rowsTotal, rowToWorkItem, typedCents, typedQty, workItemToRow } from "./reviewRows";
+import { askedRate, customerStatus, haveAgreedPrices, isWalkIn, lineRate, namedCustomer } from "./reviewCustomer";
+import { rowsTotal, rowToWorkItem, typedCents, typedQty, workItemToRow } from "./reviewRows";
 import type { ReviewInput, ReviewState, WorkItemRow } from "./reviewState";
 
 // The rules of the review card. Every change gives a new state; everything shown is read off `checkReview`.
@@ -96,9 +96,11 @@ export interface ReviewCheck {
   customerName: string;
   /** Yuan, of all priced lines. */
   total: number;
-  /** What order entry will ask of it, by the customer's rate. */
+  /** What the order will ask of it, by the customer's rate. */
   discountRate: number;
   discounted: number;
+  /** The rate leaves agreed prices alone. */
+  hasAgreedPrices: boolean;
   review: HandoffReview;
   canHandOff: boolean;
   /** After "还不能带入：". */
@@ -133,7 +135,9 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
   const { minMarginBp = null, maxDiscountBp = 9000 } = priceBook?.policies ?? {};
   const total = rowsTotal(rows);
   const discountRate = askedRate(input, state);
-  const discounted = roundMoney(total - roundMoney((total * (100 - discountRate)) / 100));
+  const hasAgreedPrices = haveAgreedPrices(state);
+  const lineTotal = sumMoney(askedLines(input, state), ({ amount }) => amount);
+  const discounted = hasAgreedPrices ? lineTotal : roundMoney(total - roundMoney((total * (100 - discountRate)) / 100));
   // What the customer pays leaves the margin, not what the lines add up to.
   const totalCents = Math.round(discounted * 100);
   const profit = costAndMargin({ items, products, totalCents, allowCostProfit: showProfit, minMarginBp });
@@ -147,6 +151,7 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
     pageOverlapConfirmed: overlapConfirmed,
     documentTotalCents: result.mapped.extract.totals.amountCents,
     discountRate,
+    askedCents: totalCents,
     maxDiscountBp,
     duplicateMessage: result.duplicateMessage,
     allowCostProfit: showProfit,
@@ -169,6 +174,7 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
     total,
     discountRate,
     discounted,
+    hasAgreedPrices,
     review,
     canHandOff: reasons.length === 0,
     reasons,
@@ -212,17 +218,26 @@ function orderLine(row: WorkItemRow, { result, products }: ReviewInput): OrderDr
     copies: 1,
     qty,
     price,
-    amount: roundMoney((rowAmountCents(row) ?? 0) / 100),
+    amount: roundMoney(qty * price),
     remark: remarks.filter(Boolean).join("；"),
     ...productQtyOf(product, row),
     ...(isOpen && { gapKey: `pending-${row.id}` }),
   };
 }
 
+/** The lines as the order has them: beside agreed prices, those of the list with the customer's rate taken off. */
+const askedLines = (input: ReviewInput, state: ReviewState): OrderDraftItem[] =>
+  state.rows.map((row) => {
+    const line = orderLine(row, input);
+    const price = roundQty((line.price * lineRate(input, state, row)) / 100);
+    return { ...line, price, amount: roundMoney(line.qty * price) };
+  });
+
 /** The draft for order entry, and how many fields the user set right. */
 export function finishReview(input: ReviewInput, state: ReviewState): { draft: OrderDraft; correctedFields: number } {
   const { draft } = input.result.mapped;
-  const { customerName, review, total } = checkReview(input, state);
+  const { customerName, review, hasAgreedPrices } = checkReview(input, state);
+  const items = askedLines(input, state);
   const hasOpenPrices = state.rows.some(({ priceStatus }) => priceStatus === "pending");
   const delivery = inputToDelivery(state.delivery);
   const missing = [...missingOf(input, state), ...(hasOpenPrices ? ["待定价"] : [])];
@@ -235,11 +250,11 @@ export function finishReview(input: ReviewInput, state: ReviewState): { draft: O
     customerName,
     isCustomerChecked: true,
     ...(customerId && { customerId }),
-    ...(haveAgreedPrices(state) && { hasAgreedPrices: true }),
+    ...(hasAgreedPrices && { hasAgreedPrices }),
     deliveryAt: delivery,
     deliveryText: delivery,
-    items: state.rows.map((row) => orderLine(row, input)),
-    total: review.showFinalTotal ? total : 0,
+    items,
+    total: review.showFinalTotal ? sumMoney(items, ({ amount }) => amount) : 0,
     missing: [...new Set(missing)],
     note: hasOpenPrices ? `${draft.note} 有行待定价，未显示最终合计。` : draft.note,
   };
@@ -249,5 +264,7 @@ export function finishReview(input: ReviewInput, state: ReviewState): { draft: O
     deliveryText: inputToDelivery(first.delivery),
     items: first.rows.map((row) => orderLine(row, input)),
   };
-  return { draft: reviewed, correctedFields: countCorrectedFields(read, reviewed) };
+  // A rate that comes off a price is nobody's correction.
+  const checked = { ...reviewed, items: state.rows.map((row) => orderLine(row, input)) };
+  return { draft: reviewed, correctedFields: countCorrectedFields(read, checked) };
 }

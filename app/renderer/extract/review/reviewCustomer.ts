@@ -27,14 +27,19 @@ const discountRateOf = (customer: Customer | undefined) => normalizeDiscountRate
 const isAgreed = ({ fieldSources, isPriceTyped }: WorkItemRow) =>
   fieldSources.price === "file" || isPriceTyped === true;
 
-export function haveAgreedPrices({ rows }: Pick<ReviewState, "rows">): boolean {
-  const priced = rows.filter(({ priceStatus }) => priceStatus === "ok");
-  return priced.length > 0 && priced.every(isAgreed);
+/** Whether any line has one. The rate of an order comes off all of its lines: then it comes off the others one by one. */
+export const haveAgreedPrices = ({ rows }: Pick<ReviewState, "rows">) =>
+  rows.some((row) => row.priceStatus === "ok" && isAgreed(row));
+
+/** Percent of the prices from the list that the customer pays; 100 where each price was agreed. */
+export function askedRate(input: ReviewInput, state: ReviewState): number {
+  const priced = state.rows.filter(({ priceStatus }) => priceStatus === "ok");
+  return priced.length > 0 && priced.every(isAgreed) ? 100 : discountRateOf(namedCustomer(input, state));
 }
 
-/** Percent of the lines' sum that order entry will ask. */
-export const askedRate = (input: ReviewInput, state: ReviewState) =>
-  haveAgreedPrices(state) ? 100 : discountRateOf(namedCustomer(input, state));
+/** Percent of the row's price at which the order has the line. */
+export const lineRate = (input: ReviewInput, state: ReviewState, row: WorkItemRow) =>
+  haveAgreedPrices(state) && !isAgreed(row) ? askedRate(input, state) : 100;
 
 export function customerStatus(input: ReviewInput, named: Named): MatchStatus {
   // An emptied box is an answer too.
