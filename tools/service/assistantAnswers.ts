@@ -1,5 +1,6 @@
 import type { QueryData } from "../../app/renderer/assistant/answers/askOptions";
-import { parseContext, parseDataQuestion } from "../../app/renderer/assistant/answers/query/parseQuestion";
+import { parseDataQuestion } from "../../app/renderer/assistant/answers/query/parseQuestion";
+import { shopWords } from "../../app/renderer/assistant/answers/shopWords";
 import type { ShopCall } from "./backend";
 import { fieldsOf, optionalText } from "./input";
 import type { Shop } from "./state";
@@ -39,7 +40,7 @@ export function answerHelp({ body }: ShopCall) {
 /** The query that a question means, with the names that the shop knows; none for a question that asks for no records. */
 export function answerQuery({ body, shop }: ShopCall) {
   const question = questionOf(fieldsOf(body));
-  return { spec: parseDataQuestion(question, parseContext(recordsOf(shop)))?.spec ?? null, source: sourceOf(question) };
+  return { spec: parseDataQuestion(question, shopWords(recordsOf(shop)))?.spec ?? null, source: sourceOf(question) };
 }
 
 const NAMED_ENTITIES = "orders customers accounts purchases expenses incomes quotes products suppliers".split(" ");

@@ -2,8 +2,8 @@ import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
-import { parseDateRange } from "../../core/reading/days";
-import { readSentence } from "../../core/reading/readSentence";
+import { isA } from "../../core/reading/pieces";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
 import { isOrderIntent, namesWork } from "../../extract/drafts/orderText";
 import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
@@ -26,13 +26,15 @@ import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, forgottenNames } from "./query/localAnswer";
-import { isDataQuestion, parseContext, parseDataQuestion } from "./query/parseQuestion";
+import { asksForData, findQuery } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
+import { readQuestion } from "./query/question";
 import { buildQueryReply, tellInWords } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
 import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
 import { answerFact } from "./shopFacts";
-import { type Question, type ShopQuestion, shopWords } from "./shopQuestion";
+import type { Question, ShopQuestion } from "./shopQuestion";
+import { shopWords } from "./shopWords";
 
 // Who answers a typed question. Every way that asks the service has one that does without it.
 
@@ -48,25 +50,23 @@ const replyTo = (
 };
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
-function repeatQuery({ text, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
+function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
   if (session?.task !== "query") return null;
-  const asked = rewordQuestion(text, session.lastQueryQuestion, {
-    products: data.products,
-    customerNames: [...data.customers.map(({ name }) => name), ...parseContext(data).operatorNames],
-    supplierNames: data.suppliers.map(({ name }) => name),
-  });
-  const reply = repeatSpec(text, session, data, asker) ?? (asked ? answerAgain(asked, data, asker) : null);
+  const asked = rewordQuestion(sentence.typed, session.lastQueryQuestion, sentence.shop);
+  const reply =
+    repeatSpec(sentence, session, data, asker) ?? (asked ? answerAgain(asked, sentence, data, asker) : null);
   return reply && asked ? { ...reply, asked } : reply;
 }
 
-function answerAgain(asked: string, data: QueryData, asker: Asker): AssistantReply | null {
+function answerAgain(asked: string, { shop }: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
-  const reply = tellInWords(asked, replyTo(answerFromRecords(asked, data, asker), "context", note));
-  return reply ?? answerFact(asked, data, asker);
+  const sentence = readSentence(asked, shop);
+  const reply = tellInWords(asked, replyTo(answerFromRecords(sentence, data, asker), "context", note));
+  return reply ?? answerFact(sentence, data, asker);
 }
 
-function repeatSpec(text: string, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
-  const followUp = rewriteFollowUp(text, session, parseContext(data));
+function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
+  const followUp = rewriteFollowUp(sentence, session);
   if (!followUp) return null;
   const reply = replyTo(runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
   const { customer } = followUp;
@@ -111,22 +111,33 @@ const FIGURE_WORDS = /多少|几笔|几单|哪些|合计|总计|排行|排名|�
 /** Whether the text wants a file or paper, which pages make. */
 const wantsExport = (text: string) => EXPORT_WORDS.test(text) && !FIGURE_WORDS.test(text);
 
-const asksForRecords = (text: string, data: QueryData) =>
-  !wantsExport(text) && (isDataQuestion(text) || parseDataQuestion(text, parseContext(data)) !== null);
+const asksForRecords = (sentence: Sentence) =>
+  !wantsExport(sentence.typed) && (asksForData(sentence) || findQuery(sentence) !== null);
+
+/** 华兴 may be several customers: then the question is which one, and each answer to it a whole question. */
+function askWhom({ sentence }: ShopQuestion): AssistantReply | null {
+  const several = readQuestion(sentence).names.filter(({ meant }) => meant.length > 1);
+  const [name, other] = several;
+  if (!name || other) return null;
+  const questions = name.meant.map((each) => sentence.typed.toLowerCase().replace(name.text, () => each));
+  if (!questions.some((each) => findQuery(readSentence(each, sentence.shop)))) return null;
+  const answer = `「${name.text}」有 ${name.meant.length} 个：${name.meant.join("、")}。要看哪一个？`;
+  return replyWith(answer, { followups: questions.slice(0, 4), asked: sentence.typed });
+}
 
 /** Has the service make a query of the question. The rules of this computer stand in only when it cannot be asked. */
 async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | null> {
-  const { text, request, data, asker } = question;
+  const { text, sentence, request, data, asker } = question;
   let failure = "";
-  if (asksForRecords(text, data)) {
+  if (asksForRecords(sentence)) {
     try {
       const body = { ...request, question: text, schema: buildQuerySchemaPrompt(), today: todayWithWeekday() };
       const answer = await askAiQuerySpec(body);
       const found = runCheckedQuery(answer.spec, data, asker);
-      const forgotten = found && "result" in found ? forgottenNames(text, found.spec, data) : [];
+      const forgotten = found && "result" in found ? forgottenNames(sentence, found.spec) : [];
       const missed = `「${forgotten.join("」「")}」`;
       // What it forgot is not to be found out from a figure.
-      const own = forgotten.length > 0 && answerFromRecords(text, data, asker);
+      const own = forgotten.length > 0 && answerFromRecords(sentence, data, asker);
       if (own) return replyTo(own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
       const reply = replyTo(
         found,
@@ -140,7 +151,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
   }
   const known = isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
   if (known || !failure) return known;
-  return tellInWords(text, replyTo(answerFromRecords(text, data, asker), "local", failure));
+  return tellInWords(text, replyTo(answerFromRecords(sentence, data, asker), "local", failure));
 }
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
@@ -151,7 +162,8 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
-  ({ text, data, asker }) => answerFact(text, data, asker),
+  ({ sentence, data, asker }) => answerFact(sentence, data, asker),
+  askWhom,
   answerFromShop,
   ({ text, options, request }) => (isExpenseNote(text) ? answerBookkeeping(text, options, request) : null),
   // What the price list alone does not tell: 60×90的KT板多少钱.
@@ -159,26 +171,32 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
     asksPrice(text) && namesWork(text, shopWords(data)) ? answerOrderRequest(text, options, request) : null,
 ];
 
-const HALF_UNDERSTOOD = "这个问题我没有全听懂，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。";
-
-/** Also one of what no record is called by: 本月卖了多少张名片. */
-const asksForFigure = (text: string, data: QueryData) =>
-  asksForRecords(text, data) || (text.includes("多少") && parseDateRange(text) !== null);
-
-/** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
-function standIn({ text, options: { data } }: Question, help: AssistantReply): AssistantReply {
-  if (!data || ASKS_THE_WAY.test(text) || !asksForFigure(text, data) || answerKnownQuestion(text)) return help;
-  return { ...help, answer: help.route ? `${HALF_UNDERSTOOD}\n\n${help.answer}` : HALF_UNDERSTOOD };
+/** Names what it was that nobody knows. */
+function halfUnderstood(sentence: Sentence): string {
+  const words = readQuestion(sentence).unread.map((word) => `「${word}」`);
+  const what = words.length > 0 ? `：${words.join("")}不明白指什么` : "";
+  return `这个问题我没有全听懂${what}，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
 }
 
-async function answerWithHelp(question: Question): Promise<AssistantReply> {
+/** Also one of what no record is called by: 本月卖了多少张名片. */
+const asksForFigure = (sentence: Sentence) =>
+  asksForRecords(sentence) || (sentence.typed.includes("多少") && sentence.pieces.some(isA("period", "day")));
+
+/** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
+function standIn(text: string, help: AssistantReply, sentence?: Sentence): AssistantReply {
+  if (!sentence || ASKS_THE_WAY.test(text) || !asksForFigure(sentence) || answerKnownQuestion(text)) return help;
+  const told = halfUnderstood(sentence);
+  return { ...help, answer: help.route ? `${told}\n\n${help.answer}` : told };
+}
+
+async function answerWithHelp(question: Question, sentence?: Sentence): Promise<AssistantReply> {
   const { text, openPage, request } = question;
   const help = localHelpAnswer(text, openPage);
   try {
     const reply = await askServiceHelp(text, openPage, request);
     return reply ?? { ...help, note: "助手这次没给出可用的回答，以下先用本地帮助。" };
   } catch (error) {
-    return { ...standIn(question, help), note: aiFailureNote(error) };
+    return { ...standIn(text, help, sentence), note: aiFailureNote(error) };
   }
 }
 
@@ -212,12 +230,12 @@ export async function askAssistant(
   const context = joinAssistantContext(session && buildSessionContext(session), pageContext);
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
   const question = { text, openPage, options, request };
-  if (data && asker) {
-    const sentence = readSentence(text, shopWords(data));
+  const sentence = data && readSentence(text, shopWords(data));
+  if (data && asker && sentence) {
     for (const answer of SHOP_ANSWERS) {
       const reply = await answer({ ...question, sentence, data, asker });
       if (reply) return reply;
     }
   }
-  return answerWithHelp(question);
+  return answerWithHelp(question, sentence);
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { readSentence, type ShopWords } from "../../core/reading/readSentence";
 import { rewordQuestion, rewriteFollowUp } from "./followUps";
 import { describeQuery } from "./query/describeQuery";
 import type { QuerySpec } from "./querySpec";
@@ -19,8 +20,8 @@ const asked: QuerySpec = {
 };
 const [MARCH, NAMED] = asked.conds;
 
-const follow = (text: string, last = asked) =>
-  rewriteFollowUp(text, { ...createSessionMemory("orders"), task: "query", lastQuerySpec: last });
+const follow = (text: string, last = asked, shop: ShopWords = { customerNames: ["蓝天设计院"] }) =>
+  rewriteFollowUp(readSentence(text, shop), { ...createSessionMemory("orders"), task: "query", lastQuerySpec: last });
 
 const between = (from: string, to: string) => ({ field: "businessDate", op: "between", value: [from, to] });
 
@@ -47,11 +48,9 @@ test.each([
 });
 
 test("another colleague takes the place of the last one, and everybody that of one customer", () => {
-  const people = { customerNames: ["晨光小学"], operatorNames: ["王芳"] };
-  const session = { ...createSessionMemory("orders"), task: "query" as const };
+  const people = { customerNames: ["晨光小学"], colleagueNames: ["王芳"] };
   const ofLi: QuerySpec = { ...asked, conds: [MARCH!, { field: "operatorName", op: "eq", value: "小李" }] };
-  const next = (text: string, last: QuerySpec) =>
-    rewriteFollowUp(text, { ...session, lastQuerySpec: last }, people)?.spec;
+  const next = (text: string, last: QuerySpec) => follow(text, last, people)?.spec;
   expect(next("王芳呢", ofLi)?.conds).toEqual([MARCH, { field: "operatorName", op: "eq", value: "王芳" }]);
   expect(next("所有客户加起来呢", asked)?.conds).toEqual([MARCH]);
   // What cards brought in is not the total of the orders that hold some.
@@ -107,6 +106,7 @@ test("records without a day or a payment state take no such follow-up", () => {
 const SHOP = {
   products: ["名片", "海报"].map((name) => ({ name, category: "" })),
   customerNames: ["启明小学", "华兴装饰", "小李", "王芳"],
+  expenseCategories: ["员工工资"],
 };
 
 test.each([

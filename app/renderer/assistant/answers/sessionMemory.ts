@@ -80,7 +80,7 @@ export function replyTaskKind(reply: AssistantReply): TaskKind {
   if (reply.quoteDraft) return "quote";
   if (reply.orderDraft) return "order";
   if (reply.expenseDraft || reply.paymentDraft) return "record";
-  if (reply.result || reply.querySpec) return "query";
+  if (reply.result || reply.querySpec || reply.asked) return "query";
   if (reply.clarify || reply.kbPrices?.length) return "kb";
   if (reply.fileReport || reply.printQuote) return "file";
   if (reply.brief) return "brief";
@@ -103,8 +103,9 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
   const kind = replyTaskKind(reply);
   const { querySpec, quoteDraft, orderDraft } = reply;
   if (kind !== "guide" || !memory.task) memory.task = kind;
-  if (querySpec) {
-    memory.lastQuerySpec = querySpec;
+  // Whoever is asked back for a name is about to ask the same of one of them.
+  if (querySpec || reply.asked) {
+    memory.lastQuerySpec = querySpec ?? null;
     memory.lastQueryQuestion = (reply.asked ?? question).trim();
   }
   if (quoteDraft) memory.lastQuoteDraft = quoteDraft;

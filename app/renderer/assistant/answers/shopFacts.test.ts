@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import { resolveUserCaps } from "../../core/permissions";
+import { readSentence } from "../../core/reading/readSentence";
 import { supplier } from "../../core/records/samples/purchasing";
 import { user } from "../../core/records/samples/user";
 import type { CapKey } from "../../core/vocabulary";
 import { DATA } from "./query/sampleLedger";
 import { answerFact } from "./shopFacts";
+import { shopWords } from "./shopWords";
 
 const suppliers = [supplier({ id: "sup_1", name: "恒丰纸业", contact: "赵经理", phone: "13900020001" })];
 const [customer] = DATA.customers;
@@ -14,7 +16,8 @@ function ask(question: string, caps?: CapKey[]) {
   const signedIn = user(caps ? { caps } : { role: "owner" });
   const held = resolveUserCaps(signedIn);
   const asker = { user: signedIn, can: (cap: CapKey) => held.has(cap), canWrite: true, areProfitsMasked: false };
-  return answerFact(question, { ...DATA, suppliers, prepays }, asker)?.answer;
+  const data = { ...DATA, suppliers, prepays };
+  return answerFact(readSentence(question, shopWords(data)), data, asker)?.answer;
 }
 
 test.each([

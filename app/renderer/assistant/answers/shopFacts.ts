@@ -1,7 +1,9 @@
-import { formatFixed } from "../../core/basics/numbers";
+import { formatFixed, sumMoney } from "../../core/basics/numbers";
 import { prepayBalances } from "../../core/cashFlow";
 import { PAGE_TITLES } from "../../core/pageTitles";
 import { CAP_INFO } from "../../core/permissions";
+import type { Sentence } from "../../core/reading/readSentence";
+import type { Customer } from "../../core/records/customer";
 import { mayOpen, PAGE_CAPS } from "../../parts/navigation";
 import { replyWith } from "./aiAnswers";
 import type { Asker, QueryData } from "./askOptions";
@@ -9,66 +11,18 @@ import type { AssistantReply } from "./assistantReply";
 import { permissionRefusal } from "./permissionRefusal";
 import { queryField } from "./query/entities";
 import { cellText } from "./query/figures";
-import { withoutFiller } from "./query/filler";
-import { parseContext } from "./query/parseContext";
-import { NAMED, type Question, readQuestion } from "./query/question";
-import { literally } from "./query/reading";
+import { isClear, type Question, readQuestion } from "./query/question";
+import type { Asked } from "./query/questionWords.data";
+import { goodsGiven } from "./query/spec";
 import type { QuerySpec } from "./querySpec";
 
 // What a page tells in one line: how many suppliers there are, somebody's address, what a customer has paid in advance.
-
-const HOW_MANY_SUPPLIERS = /供[货应]商/;
-const FOR_WHOM: readonly (readonly [asked: RegExp, field: string])[] = [
-  [/联系人|找谁|谁联系/, "contact"],
-  [/地址|在哪条路|送到哪/, "address"],
-  [/折扣|[打是]?几折|打折/, "discountRate"],
-  [/信用额度|额度/, "creditLimit"],
-  [/账期/, "creditDays"],
-  [/税号/, "taxNo"],
-  [/(?:开票)?抬头/, "invoiceTitle"],
-];
-const TELEPHONE = /电话号?码?|手机号?码?|联系方式/;
-const COST = /成本价?|进价/;
-const PREPAID = /预存款?|预付款?|储值|充值|充的钱|卡里|卡上/;
-
-const NAME = new RegExp(NAMED);
-const WHAT = /是?(?:谁|什么|啥|多少|几)天?|给的?/;
-
-/** Whether nothing else is said: 恒丰的供应商 and 上个月的预存 ask for something more. */
-const isAll = (text: string, ...words: readonly RegExp[]) =>
-  !/[\p{L}\p{N}]/u.test(
-    withoutFiller([...words, WHAT].reduce((rest, word) => rest.replace(new RegExp(word, "g"), " "), text)),
-  );
 
 /** The fact, for those who may open the page that shows it. */
 function tell(page: "suppliers" | "customers", answer: string, { can }: Asker): AssistantReply {
   const cap = PAGE_CAPS[page];
   if (cap && !mayOpen(page, can)) return replyWith(permissionRefusal(CAP_INFO[cap].label, PAGE_TITLES[page]));
   return replyWith(answer, { route: page });
-}
-
-/** One field of somebody's record; nothing where the question asks for another one, or for more. */
-function answerField({ text, mentions }: Question, { customers, suppliers }: QueryData, asker: Asker) {
-  const [{ customer, supplier } = {}, other] = mentions;
-  const [asked, field = ""] = FOR_WHOM.find(([words]) => words.test(text)) ?? [];
-  if (other) return null;
-  const sold = suppliers.find(({ name }) => name === supplier);
-  if (sold && !customer && isAll(text, NAME, TELEPHONE, /联系人/) && /电话|手机|联系/.test(text)) {
-    return tell(
-      "suppliers",
-      `${sold.name}：${[sold.contact, sold.phone || "没有登记电话"].filter(Boolean).join(" ")}`,
-      asker,
-    );
-  }
-  const buyer = customers.find(({ name }) => name === customer);
-  const known = queryField("customer", field);
-  if (!buyer || supplier || !asked || !known || !isAll(text, NAME, asked)) return null;
-  if (known.needs && !asker.can(known.needs)) {
-    return replyWith(permissionRefusal(CAP_INFO[known.needs].label, known.label));
-  }
-  const value = cellText(known, buyer[field as keyof typeof buyer]);
-  const reply = tell("customers", `「${buyer.name}」${known.label}：${value || "没有登记"}`, asker);
-  return { ...reply, querySpec: recordOf(buyer.name) };
 }
 
 /** What the next short question goes on with. */
@@ -79,26 +33,99 @@ const recordOf = (name: string): QuerySpec => ({
   sum: [],
 });
 
-export function answerFact(typed: string, data: QueryData, asker: Asker): AssistantReply | null {
-  const question = readQuestion(typed, parseContext(data), new Date());
-  const { text, mentions, range } = question;
-  if (range || /改|换|设|调|涨|降|\d/.test(text)) return null;
-  const { suppliers, customers, orders, prepays, products } = data;
-  const product = products.find((each) => each.active !== false && text.includes(each.name.toLowerCase()));
-  if (product && mentions.length === 0 && COST.test(text) && isAll(text, literally(product.name.toLowerCase()), COST)) {
-    return asker.can("viewCost")
-      ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}`, { route: "products" })
-      : replyWith(permissionRefusal(CAP_INFO.viewCost.label, "成本"));
+const FIELDS: Readonly<Partial<Record<Asked, keyof Customer>>> = {
+  contact: "contact",
+  address: "address",
+  discount: "discountRate",
+  credit: "creditLimit",
+  creditDays: "creditDays",
+  taxNo: "taxNo",
+  invoiceTitle: "invoiceTitle",
+};
+
+interface Fact {
+  question: Question;
+  data: QueryData;
+  asker: Asker;
+}
+
+function fieldOf(word: Asked) {
+  return ({ question, data: { customers }, asker }: Fact): AssistantReply | null => {
+    const name = question.names[0]?.meant[0];
+    const customer = customers.find((each) => each.name === name);
+    const field = queryField("customer", FIELDS[word] ?? "");
+    if (!customer || !field) return null;
+    if (field.needs && !asker.can(field.needs)) {
+      return replyWith(permissionRefusal(CAP_INFO[field.needs].label, field.label));
+    }
+    const value = cellText(field, customer[field.key as keyof Customer]);
+    const reply = tell("customers", `「${customer.name}」${field.label}：${value || "没有登记"}`, asker);
+    return { ...reply, querySpec: recordOf(customer.name) };
+  };
+}
+
+function supplierPhone({ question, data: { suppliers }, asker }: Fact) {
+  const supplier = suppliers.find(({ name }) => name === question.names[0]?.meant[0]);
+  const told = supplier && [supplier.contact, supplier.phone || "没有登记电话"].filter(Boolean).join(" ");
+  return supplier ? tell("suppliers", `${supplier.name}：${told}`, asker) : null;
+}
+
+function supplierList({ data: { suppliers }, asker }: Fact) {
+  const names = suppliers.map(({ name }) => name).join("、");
+  return tell("suppliers", `供货商共 ${suppliers.length} 家${names && `：${names}`}。`, asker);
+}
+
+function prepaidBy({ question, data: { customers, prepays = [], orders }, asker }: Fact): AssistantReply | null {
+  const balances = prepayBalances(prepays, orders);
+  const name = question.names[0]?.meant[0];
+  if (name === undefined) {
+    return tell(
+      "customers",
+      `客户预存余额合计 ${formatFixed(sumMoney([...balances.values()], (each) => each))} 元。`,
+      asker,
+    );
   }
-  if (mentions.length === 0) {
-    if (!/多少|几/.test(text) || !HOW_MANY_SUPPLIERS.test(text) || !isAll(text, HOW_MANY_SUPPLIERS)) return null;
-    const names = suppliers.map(({ name }) => name).join("、");
-    return tell("suppliers", `供货商共 ${suppliers.length} 家${names && `：${names}`}。`, asker);
-  }
-  const [{ customer: name = "" } = {}, other] = mentions;
   const customer = customers.find((each) => each.name === name);
-  const isPrepaid = PREPAID.test(text) && isAll(text, PREPAID, NAME, /余额|剩下?/);
-  if (!customer || other || !prepays || !isPrepaid) return answerField(question, data, asker);
-  const balance = prepayBalances(prepays, orders).get(customer.id) ?? 0;
+  if (!customer) return null;
+  const balance = balances.get(customer.id) ?? 0;
   return { ...tell("customers", `「${name}」预存余额 ${formatFixed(balance)} 元。`, asker), querySpec: recordOf(name) };
+}
+
+/** What one piece costs the shop; nothing where several articles are called like that. */
+function costOf({ question, data: { products }, asker }: Fact): AssistantReply | null {
+  const words = goodsGiven(question, { products }).map(({ value }) => String(value).toLowerCase());
+  const found = products.filter(
+    ({ name, active }) => active !== false && words.every((word) => name.toLowerCase().includes(word)),
+  );
+  const [product, other] = found;
+  if (!product || other) return null;
+  return asker.can("viewCost")
+    ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}`, { route: "products" })
+    : replyWith(permissionRefusal(CAP_INFO.viewCost.label, "成本"));
+}
+
+type Tell = (fact: Fact) => AssistantReply | null;
+
+/** What has to be asked about, all of it and nothing else. */
+const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
+  [["suppliers"], supplierList],
+  [["supplier", "phone"], supplierPhone],
+  [["supplier", "contact"], supplierPhone],
+  [["goods", "cost"], costOf],
+  [["prepaid"], prepaidBy],
+  [["customer", "prepaid"], prepaidBy],
+  ...(Object.keys(FIELDS) as Asked[]).map((word) => [["customer", word], fieldOf(word)] as const),
+];
+
+/** How it is asked tells nothing more. */
+const HOW: readonly Asked[] = ["much", "yuan", "people", "whichOne", "who", "what", "list", "left", "balance", "count"];
+
+export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
+  const question = readQuestion(sentence);
+  const about = [...question.about].filter((each) => !HOW.includes(each));
+  const isAsked = question.about.size > about.length || about.length > 1;
+  if (!isClear(question) || !isAsked) return null;
+  const [, answer] =
+    FACTS.find(([all]) => all.length === about.length && all.every((each) => about.includes(each))) ?? [];
+  return answer?.({ question, data, asker }) ?? null;
 }

@@ -1,8 +1,7 @@
 import type { PageKey } from "../../core/pageTitles";
-import type { Sentence, ShopWords } from "../../core/reading/readSentence";
+import type { Sentence } from "../../core/reading/readSentence";
 import type { AiRequest } from "./aiAnswers";
 import type { Asker, AskOptions, QueryData } from "./askOptions";
-import { parseContext } from "./query/parseContext";
 
 /** A question with all that an answer may need. */
 export interface Question {
@@ -19,10 +18,4 @@ export interface ShopQuestion extends Question {
   sentence: Sentence;
   data: QueryData;
   asker: Asker;
-}
-
-/** All that the shop knows by name. */
-export function shopWords(data: QueryData): ShopWords {
-  const { operatorNames, ...names } = parseContext(data);
-  return { ...names, colleagueNames: operatorNames, products: data.products };
 }

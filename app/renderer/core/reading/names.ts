@@ -9,7 +9,10 @@ import { isPartOfWord } from "./words";
 
 /** 蓝图 and 广告 are what such shops make, also where a customer is called 蓝图广告. */
 const TRADE_WORDS = [...PRODUCT_CATEGORIES, ..."装饰 展览 标识 标书 相纸 广告 图文 印刷 彩印".split(" ")];
-const isCommon = (text: string) => isPartOfWord(text) || TRADE_WORDS.some((word) => word.includes(text));
+
+/** Whether the text is part of the language of the trade, so that nobody can be meant by it. */
+export const isCommonWord = (text: string, categories: readonly string[] = []) =>
+  isPartOfWord(text.toLowerCase()) || [...TRADE_WORDS, ...categories].some((word) => word.includes(text));
 
 /** Of an account or a colleague nobody says the beginning only. */
 const SAID_IN_PART: readonly NameKind[] = ["customer", "supplier"];
@@ -47,7 +50,7 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
     .map((name) => name.trim())
     .flatMap((name) => {
       const plain = plainText(name);
-      const said = kind === "category" ? [plain, ...partsOf(plain)] : [plain, foldName(plain)];
+      const said = kind === "category" ? partsOf(plain) : [plain, foldName(plain)];
       return [...new Set(said)].filter(({ length }) => length > 1).map((words) => ({ name, words }));
     });
   return (text, at) => {
@@ -57,7 +60,7 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
       let same = sameFrom(text, at, words);
       const isAll = same === words.length || isMistyped(text.slice(at, at + words.length), words);
       if (isAll) same = words.length;
-      else if (same < 2 || !SAID_IN_PART.includes(kind) || isCommon(text.slice(at, at + same))) continue;
+      else if (same < 2 || !SAID_IN_PART.includes(kind) || isCommonWord(text.slice(at, at + same))) continue;
       if (same < length || (same === length && isWhole && !isAll)) continue;
       if (same > length || (isAll && !isWhole)) meant = new Set();
       [length, isWhole] = [same, isAll];

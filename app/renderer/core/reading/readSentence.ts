@@ -15,6 +15,7 @@ export interface Sentence {
   pieces: readonly Piece[];
   /** As it was said; empty for nobody. */
   customerName: string;
+  shop: ShopWords;
 }
 
 /** What the shop knows by name. */
@@ -71,5 +72,5 @@ export function readSentence(
     ...[...ownWords, blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
     ...[...names, goodsOf(shop.products ?? [])],
   ]);
-  return { typed, pieces, customerName: mainCustomer(pieces) };
+  return { typed, pieces, customerName: mainCustomer(pieces), shop };
 }

@@ -4,7 +4,7 @@ import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
-import { shopWords } from "../shopQuestion";
+import { shopWords } from "../shopWords";
 import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent } from "./bookkeeping";
 
 let answer: unknown;

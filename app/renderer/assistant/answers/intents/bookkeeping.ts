@@ -18,7 +18,7 @@ import { localHelpAnswer } from "../help/localHelp";
 import { permissionRefusal } from "../permissionRefusal";
 import { readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
-import { shopWords } from "../shopQuestion";
+import { shopWords } from "../shopWords";
 import { expenseCategory, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.

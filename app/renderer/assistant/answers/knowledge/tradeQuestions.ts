@@ -2,7 +2,6 @@ import { foldName } from "../../../core/basics/texts";
 import { ORDER_CRAFT_WORDS, ORDER_MATERIAL_WORDS } from "../../../core/reading/words.data";
 import { containsAny } from "../../../extract/drafts/draftText";
 import { replyWith } from "../aiAnswers";
-import { TRADE_WORDS } from "../query/words";
 import * as words from "./tradeWords.data";
 
 // Which questions are about the trade, and not about the shop's own books or the program.
@@ -39,7 +38,7 @@ export function isIndustryQuestion(question: string): boolean {
 const KNOWLEDGE_WORDS = [
   ...ORDER_MATERIAL_WORDS,
   ...ORDER_CRAFT_WORDS,
-  ...TRADE_WORDS,
+  ...words.TRADE_WORDS,
   ...words.SIGN_TRADE_WORDS,
   ...words.TRADE_KNOWLEDGE_WORDS,
 ];

@@ -6,9 +6,9 @@ import type { Asker, QueryData } from "../askOptions";
 import { areProfitsCovered, howToUncover } from "../coveredProfits";
 import { permissionRefusal } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
+import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
 import { namesSomebody, withKnownNames } from "./names";
-import { customerNamesOf, supplierNamesOf } from "./parseContext";
 import { runQuery } from "./runQuery";
 import { fieldsOf, validateQuerySpec } from "./validateQuery";
 

@@ -2,11 +2,13 @@ import { expect, test } from "vitest";
 import { formatFixed } from "../../../core/basics/numbers";
 import { accountBalances } from "../../../core/cashFlow";
 import { resolveUserCaps } from "../../../core/permissions";
+import { readSentence } from "../../../core/reading/readSentence";
 import type { Money } from "../../../core/records/common";
 import { user } from "../../../core/records/samples/user";
 import { agingByCustomer, summarizeExpenses, summarizeOrders } from "../../../core/statistics";
 import type { CapKey } from "../../../core/vocabulary";
 import type { Asker } from "../askOptions";
+import { shopWords } from "../shopWords";
 import { answerFromRecords } from "./localAnswer";
 import { DATA, NOW } from "./sampleLedger";
 
@@ -16,7 +18,8 @@ function asker(caps?: CapKey[], masked = false): Asker {
   return { user: signedIn, can: (cap) => held.has(cap), canWrite: true, areProfitsMasked: masked };
 }
 
-const ask = (question: string, who = asker()) => answerFromRecords(question, DATA, who, NOW);
+const shop = shopWords(DATA);
+const ask = (question: string, who = asker()) => answerFromRecords(readSentence(question, shop, NOW), DATA, who);
 
 function resultOf(question: string, who?: Asker) {
   const answer = ask(question, who);

@@ -1,81 +1,8 @@
-import { pinyinInitials } from "../../../core/names/searchText";
-import { closestMatches, editDistance } from "../../../core/names/typo";
+import { closestMatches } from "../../../core/names/typo";
+import { isCommonWord } from "../../../core/reading/names";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
-import { isCommonWord, isWordOfTrade } from "./words";
 
-// Whom a question means. People say the beginning of a long name, and mistype it.
-
-export interface FoundName {
-  /** As it is on the record. */
-  name: string;
-  /** As it stands in the question. */
-  words: string;
-  isWhole: boolean;
-}
-
-const SHORTEST = 2;
-
-/** How much of the name the text holds, from its first character on. */
-function beginningIn(text: string, name: string): string {
-  let length = SHORTEST;
-  if (!text.includes(name.slice(0, length))) return "";
-  while (length < name.length && text.includes(name.slice(0, length + 1))) length++;
-  return name.slice(0, length);
-}
-
-/**
- * The name that the text holds, or the longest beginning of one; a whole name goes before a beginning of its length.
- * Nothing when several begin like that.
- */
-export function findName(
-  text: string,
-  names: readonly string[],
-  categories: readonly string[] = [],
-): FoundName | undefined {
-  let best: FoundName | undefined;
-  let rivals = 0;
-  for (const each of names) {
-    const name = each.trim();
-    const words = name.length < SHORTEST ? "" : beginningIn(text, name.toLowerCase());
-    if (!words || words.length < (best?.words.length ?? 0)) continue;
-    const isWhole = words.length === name.length;
-    if (isWhole ? isWordOfTrade(name) : isCommonWord(words, categories)) continue;
-    const isLonger = words.length > (best?.words.length ?? 0);
-    if (isLonger || (isWhole && !best?.isWhole)) {
-      best = { name, words, isWhole };
-      rivals = 0;
-    } else if (!best?.isWhole && best?.name !== name) rivals++;
-  }
-  // 启明晓学 begins like two of them, and is one with another character.
-  return best && rivals === 0 ? best : findMistypedName(text, names);
-}
-
-/** The longest of the names that stands in the text in full. Of an account or a colleague nobody says the beginning only. */
-export function findWholeName(text: string, names: readonly string[]): FoundName | undefined {
-  const found = names.filter((name) => name.length >= SHORTEST && text.includes(name.toLowerCase()));
-  const [name] = found.sort((a, b) => b.length - a.length);
-  return name === undefined ? undefined : { name, words: name.toLowerCase(), isWhole: true };
-}
-
-/** With another character a shorter name is somebody else's. */
-const SHORTEST_MISTYPED = 4;
-
-/** The one name that is written with another character of the same sound: 兰天 for 蓝天. */
-function findMistypedName(text: string, names: readonly string[]): FoundName | undefined {
-  const found: FoundName[] = [];
-  for (const each of names) {
-    const name = each.trim().toLowerCase();
-    if (name.length < SHORTEST_MISTYPED || name.length > text.length) continue;
-    for (let at = 0; at + name.length <= text.length; at++) {
-      if (text[at] !== name[0] && text[at + name.length - 1] !== name[name.length - 1]) continue;
-      const words = text.slice(at, at + name.length);
-      if (editDistance(words, name) !== 1 || pinyinInitials(words) !== pinyinInitials(name)) continue;
-      found.push({ name: each.trim(), words, isWhole: true });
-      break;
-    }
-  }
-  return found.length === 1 ? found[0] : undefined;
-}
+// Whom a query means, also one that was made elsewhere.
 
 /** The known name that is meant; the text itself when none is, or several may be. */
 function canonicalName(text: string, names: readonly string[], categories: readonly string[]): string {

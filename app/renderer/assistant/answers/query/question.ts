@@ -1,143 +1,164 @@
-import { joinThousands, readNumeral } from "../../../core/basics/numerals";
-import { fixTypos } from "../../../core/names/typo";
-import { findDateRange } from "../../../core/reading/days";
-import type { QueryCondition, QueryEntity } from "../querySpec";
-import { QUERY_ENTITIES } from "./entities";
-import { type FoundName, findName, findWholeName, nameCondition } from "./names";
-import type { ParseContext } from "./parseContext";
-import { literally, type Reading, startReading } from "./reading";
+import { readNumeral } from "../../../core/basics/numerals";
+import type { DayBounds } from "../../../core/periods";
+import { namesOf } from "../../../core/reading/names";
+import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
+import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
+import type { QueryCondition } from "../querySpec";
+import { type Asked, COUNTED_WORDS, QUESTION_WORDS } from "./questionWords.data";
 
-// What every question is asked for first: whom it names, and which days.
+// What a question is about, by the pieces of its sentence: whom and which goods it names, which days, and what its other
+// words ask for.
 
-type Role = "customer" | "supplier" | "account" | "operator";
+export type Name = PieceOf<NameKind>;
+type Figure = PieceOf<"count" | "number" | "money" | "code" | "area" | "length">;
 
-/** Somebody who is named. One name may be that of a customer and of a supplier. */
-type Mention = Partial<Record<Role, string>>;
-
-const ROLE_FIELDS: Readonly<Record<QueryEntity, Mention>> = {
-  order: { customer: "customerName", operator: "operatorName" },
-  item: { customer: "customerName", operator: "operatorName" },
-  customer: { customer: "name" },
-  account: { account: "name" },
-  ledger: {
-    account: "accountName",
-    customer: "counterparty",
-    supplier: "counterparty",
-    operator: "operatorName",
-  },
-  purchase: { supplier: "supplierName", operator: "operatorName" },
-  expense: { supplier: "payee", operator: "operatorName" },
-  income: { operator: "operatorName" },
-  quote: { customer: "customerName", operator: "operatorName" },
-  product: {},
-};
-
-/** Stands in the text where a name stood: 蓝天喷绘 must not be taken for a kind of work. */
-export const NAMED = "\u0002";
-
-/** A condition and how the title tells of it. */
-export interface Given {
-  cond: QueryCondition;
-  label: string;
+export interface Question {
+  about: ReadonlySet<Asked>;
+  names: readonly Name[];
+  goods: readonly PieceOf<"goods" | "trait">[];
+  /** The days that it speaks of. */
+  days: readonly (DayBounds & { words: string })[];
+  /** What an amount has to be: 超过5000 */
+  limit?: Pick<QueryCondition, "op" | "value">;
+  /** Figures that set no limit: 最多的3家 */
+  figures: readonly Figure[];
+  /** What it says besides, and no rule knows. */
+  unread: readonly string[];
 }
 
-export interface Question extends Reading {
-  context: Partial<ParseContext>;
-  mentions: readonly Mention[];
-  range: { from: string; to: string; words: string } | null;
-  /** A name is only guessed: nobody of that name is known. */
-  isUnknownName: boolean;
+const asked = (what: string): Meaning => ({ kind: "asked", what });
+
+const WORDS = new Map(
+  Object.entries(QUESTION_WORDS).flatMap(([what, words]) =>
+    words.map((word) => [word, what === "filler" ? ({ kind: "filler" } as const) : asked(what)] as const),
+  ),
+);
+const LONGEST = Math.max(...[...WORDS.keys()].map(({ length }) => length));
+const COUNTED = Object.entries(COUNTED_WORDS).map(
+  ([what, units]) => [new RegExp(`(?:多少|几)(?:${units})`, "y"), asked(what)] as const,
+);
+/** 卖得最好的三样东西 */
+const SOME = /([一二两三四五六七八九十]|\d{1,2})[样种款]/y;
+
+function questionWords(text: string, at: number) {
+  for (const [pattern, meaning] of COUNTED) {
+    pattern.lastIndex = at;
+    const [words] = pattern.exec(text) ?? [];
+    if (words) return { length: words.length, meaning };
+  }
+  SOME.lastIndex = at;
+  const [some, number] = SOME.exec(text) ?? [];
+  if (some) return { length: some.length, meaning: { kind: "number", value: readNumeral(number ?? "") ?? 0 } as const };
+  for (let length = Math.min(LONGEST, text.length - at); length > 0; length--) {
+    const meaning = WORDS.get(text.slice(at, at + length));
+    if (meaning) return { length, meaning };
+  }
+  return undefined;
 }
 
-const QUOTED = /[「『“"'‘]([^」』”"'’]{2,20})[」』”"'’]/;
+export const isName = isA("customer", "supplier", "colleague", "account", "category");
+const isFigure = isA("count", "number", "money", "code", "area", "length");
+/** What the sentence has read already. The words between are those of the question. */
+const isRead = (piece: Piece) =>
+  isName(piece) ||
+  isFigure(piece) ||
+  isA("goods", "trait", "limit", "size", "rate", "pages")(piece) ||
+  isA("period", "day")(piece);
 
-type Candidate = FoundName & { role: Role };
-
-function findMentions(text: string, context: Partial<ParseContext>): { mentions: Mention[]; text: string } {
-  const { customerNames = [], supplierNames = [], accountNames = [], operatorNames = [] } = context;
-  const categories = [...(context.productCategories ?? []), ...(context.expenseCategories ?? [])];
-  const found: Record<Role, FoundName | undefined> = {
-    customer: findName(text, customerNames, categories),
-    supplier: findName(text, supplierNames, categories),
-    account: findWholeName(text, accountNames),
-    operator: findWholeName(text, operatorNames),
+function piecesOf(pieces: readonly Piece[]): Piece[] {
+  const found: Piece[] = [];
+  let words = "";
+  const readWords = () => {
+    found.push(...readPieces(words, [questionWords]));
+    words = "";
   };
-  const candidates = (Object.keys(found) as Role[])
-    .flatMap((role): Candidate[] => (found[role] ? [{ ...found[role], role }] : []))
-    .sort((a, b) => b.words.length - a.words.length || Number(b.isWhole) - Number(a.isWhole));
-
-  const taken: (Candidate & { mention: Mention })[] = [];
-  let rest = text;
-  for (const candidate of candidates) {
-    const { role, name, words, isWhole } = candidate;
-    const same = taken.find((each) => each.words === words && each.isWhole === isWhole);
-    if (same) same.mention[role] = name;
-    else if (rest.includes(words)) {
-      rest = rest.replace(words, NAMED);
-      taken.push({ ...candidate, mention: { [role]: name } });
+  for (const piece of pieces) {
+    if (!isRead(piece)) words += piece.text;
+    else {
+      readWords();
+      found.push(piece);
     }
   }
-  return { mentions: taken.map(({ mention }) => mention), text: rest };
+  readWords();
+  return found.filter(({ kind, text }) => kind !== "filler" && (kind !== "unknown" || /[\p{L}\p{N}]/u.test(text)));
 }
 
-const DIALECT: readonly (readonly [RegExp, string])[] = [
-  [/礼拜/g, "星期"],
-  [/好多(?=$|[钱账单张笔生的])|几多/g, "多少"],
-];
+const AT_LEAST = /^(?:大于|超过|高于|多于|不少于|不低于|以上)$/;
+const AT_MOST = /^(?:小于|低于|少于|不到|不足|不超过|不要超过|别超过|不高于|以内|之内|以下)$/;
 
-/** 十一月二十五号, 近七天, 前十名 */
-const SPELT_NUMBER =
-  /[一二三四五六七八九十]{1,3}(?=[月号日])|(?<=近|过去)[一二两三四五六七八九十]{1,3}(?=天)|(?<=前|哪|最[多高大]的?)[一二两三四五六七八九十]{1,3}(?=[名家个位])/g;
+const amountOf = (figure: Piece): number | undefined => {
+  if (figure.kind === "code") return /^\d+$/.test(figure.text) ? Number(figure.text) : undefined;
+  const isAmount = isA("number", "money")(figure) || (figure.kind === "count" && figure.unit === "块");
+  return isAmount ? figure.value : undefined;
+};
 
-/** What is said in dialect or spelt out, as it is usually written. */
-export const plainly = (text: string) =>
-  DIALECT.reduce((plain, [said, meant]) => plain.replace(said, meant), text).replace(SPELT_NUMBER, (words) =>
-    String(readNumeral(words) ?? words),
-  );
-
-const RECEIVABLE = /应收(?:账?款)?(?=(?:一共|总共|总计|合计|还有|有|是)*多少|合计|总[计额])/;
-
-export function readQuestion(question: string, context: Partial<ParseContext>, now: Date): Question {
-  const typed = question.trim().toLowerCase();
-  const found = findMentions(typed, context);
-  const quoted = QUOTED.exec(found.text);
-  const name = quoted?.[1]?.trim();
-  const isUnknownName = name !== undefined && name !== NAMED;
-  if (isUnknownName) found.mentions.push({ customer: name, supplier: name });
-  const text = plainly(fixTypos(joinThousands(quoted ? found.text.replace(quoted[0], NAMED) : found.text)));
-  const { mentions } = found;
-  const range = findDateRange(text, now);
-  // Of some days 应收 is what was sold, else what is still owed.
-  const asked = range ? text : text.replace(RECEIVABLE, "未结");
-  return { ...startReading(asked), context, mentions, range, isUnknownName };
+/** 超过5000, 2000以上, 1000到2000之间 */
+function findLimit(pieces: readonly Piece[]): { limit: Question["limit"]; words: readonly Piece[] } | undefined {
+  for (const [place, piece] of pieces.entries()) {
+    const [, low, high] = (piece.kind === "code" && /^(\d+)\s*[到至~-]\s*(\d+)$/.exec(piece.text)) || [];
+    if (low && high) return { limit: { op: "between", value: [Number(low), Number(high)] }, words: [piece] };
+    if (piece.kind !== "limit") continue;
+    const op = AT_LEAST.test(piece.text) ? "gte" : AT_MOST.test(piece.text) ? "lte" : undefined;
+    const figure = [pieces[place + 1], pieces[place - 1]].find((each) => each && amountOf(each) !== undefined);
+    if (op && figure) return { limit: { op, value: amountOf(figure) }, words: [piece, figure] };
+  }
+  return undefined;
 }
 
-/** The condition that the days of the question put on the records; none for records without a day. */
-export function daysGiven({ range, use }: Question, entity: QueryEntity): Given[] {
-  const { dateField } = QUERY_ENTITIES[entity];
-  if (!range || !dateField) return [];
-  const { from, to, words } = range;
-  use(literally(words));
-  return [{ cond: { field: dateField, op: "between", value: [from, to] }, label: `${from} ~ ${to}` }];
+const NAMES: Readonly<Record<NameKind, keyof Omit<ShopWords, "products">>> = {
+  customer: "customerNames",
+  supplier: "supplierNames",
+  colleague: "colleagueNames",
+  account: "accountNames",
+  category: "expenseCategories",
+};
+
+/** The same words as the name of somebody else: a customer may be a supplier, too. */
+function asKind(name: Name, kind: NameKind, shop: ShopWords): Name | undefined {
+  const found = namesOf(shop[NAMES[kind]] ?? [], kind)(name.text, 0);
+  return found?.length === name.text.length ? ({ ...name, ...found.meaning } as Name) : undefined;
 }
 
-/** The conditions that its names put on them; null when one cannot be told by these records. */
-export function namesGiven({ text, mentions, context }: Question, entity: QueryEntity): Given[] | null {
-  // 小李的工资 was booked by somebody else.
-  const isBooker = entity !== "expense" || /经手|登记/.test(text);
-  const given = mentions.map((mention) => {
-    const roles = (Object.keys(mention) as Role[]).filter(
-      (role) => ROLE_FIELDS[entity][role] && (role !== "operator" || isBooker),
-    );
-    const fields = new Set(roles.map((role) => ROLE_FIELDS[entity][role]));
-    const [[role] = [], [field] = []] = [roles, [...fields]];
-    const name = role && mention[role];
-    if (!name || !field || fields.size > 1) return null;
-    const rivals = role === "supplier" ? context.supplierNames : context.customerNames;
-    const isExact = role === "account" || role === "operator";
-    const cond = isExact ? { field, op: "eq" as const, value: name } : nameCondition(field, name, rivals ?? []);
-    // 小李欠多少 must not be told what everybody owes on the orders that 小李 has written.
-    return { cond, label: role === "operator" ? `${name}经手` : `「${name}」` };
+const BOUGHT_FROM: readonly Asked[] = ["weOwe", "payable", "restocked"];
+
+/** 30天 and 2月30日 name no days, and of 今天下午 and 5号以前 no record tells. */
+const isUndated = (piece: Piece) =>
+  isA("period", "day")(piece) &&
+  (!piece.range || /[上下中]午|[早晚]上|晚$|[点:前后]/.test(piece.text.replace(/前[天年]/, "")));
+
+export function readQuestion({ pieces, shop }: Sentence): Question {
+  const said = piecesOf(pieces);
+  const { limit, words = [] } = findLimit(said) ?? {};
+  const rest = said.filter((piece) => !words.includes(piece));
+  const about = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
+  // 欠恒丰纸业多少: the one who is named behind the word is owed.
+  const isOwed = rest.some((piece, place) => {
+    const before = rest[place - 1];
+    return isA("customer", "supplier")(piece) && before?.kind === "asked" && before.what === "owed";
   });
-  return given.includes(null) ? null : given.filter((each) => each !== null);
+  if (isOwed) about.add("weOwe");
+  if (about.has("owesUs")) about.add("owed");
+  const isPurchase = BOUGHT_FROM.some((each) => about.has(each));
+  const names = rest.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
+  const goods = rest.filter(isA("goods", "trait"));
+  const times = rest.filter(isA("period", "day"));
+  if (about.delete("due")) about.add(times.length > 0 ? "turnover" : "owed");
+  for (const { kind } of names) about.add(kind);
+  if (goods.length > 0) about.add("goods");
+  if (times.length > 0) about.add("period");
+  return {
+    about,
+    names,
+    goods,
+    days: times.flatMap(({ range, text }) => (range ? { ...range, words: text } : [])),
+    ...(limit && { limit }),
+    figures: rest.filter(isFigure),
+    unread: rest
+      .filter((piece) => isA("unknown", "limit", "size", "rate", "pages")(piece) || isUndated(piece))
+      .map(({ text }) => text.trim()),
+  };
 }
+
+/** Whether it says nothing that no rule knows, and names nobody whom it could mean as well as another one. */
+export const isClear = ({ unread, names, days, figures }: Question) =>
+  unread.length === 0 && names.every(({ meant }) => meant.length === 1) && days.length < 2 && figures.length === 0;

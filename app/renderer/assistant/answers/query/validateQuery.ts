@@ -129,8 +129,8 @@ export function validateQuerySpec(raw: unknown): ValidQuery | null {
 export const fieldsOf = ({ conds, sum, sort, group }: QuerySpec): string[] => [
   ...conds.map(({ field }) => field),
   ...sum,
-  ...(sort ? [sort.field] : []),
   ...(group ? [...group.by, ...group.aggs.map(({ field }) => field)] : []),
+  ...(sort ? [sort.field] : []),
 ];
 
 /**

@@ -1,18 +1,10 @@
-import { trimmed } from "../../../core/basics/texts";
-import { EXPENSE_CATEGORIES, WALK_IN } from "../../../core/vocabulary";
-import type { QueryData } from "../askOptions";
-import { customerNameOf } from "./queryRows";
+import { trimmed } from "../../core/basics/texts";
+import type { ShopWords } from "../../core/reading/readSentence";
+import { EXPENSE_CATEGORIES, WALK_IN } from "../../core/vocabulary";
+import type { QueryData } from "./askOptions";
+import { customerNameOf } from "./query/queryRows";
 
-/** The names that a question may hold. */
-export interface ParseContext {
-  customerNames: readonly string[];
-  supplierNames: readonly string[];
-  accountNames: readonly string[];
-  operatorNames: readonly string[];
-  productCategories: readonly string[];
-  productNames: readonly string[];
-  expenseCategories: readonly string[];
-}
+// All that the shop knows by name.
 
 const distinct = (texts: Iterable<string | undefined>) => [
   ...new Set([...texts].map(trimmed).filter((text) => text && text !== WALK_IN)),
@@ -31,17 +23,16 @@ export function customerNamesOf({ customers, orders, quotes }: QueryData): strin
 export const supplierNamesOf = ({ suppliers, purchases }: QueryData) =>
   distinct([...suppliers.map(({ name }) => name), ...purchases.map((each) => each.supplierName)]);
 
-export function parseContext(data: QueryData): ParseContext {
+export function shopWords(data: QueryData): ShopWords {
   const { orders, purchases, expenses, incomes, accounts, products } = data;
   return {
+    products: products.filter(({ active }) => active !== false),
     customerNames: customerNamesOf(data),
     supplierNames: supplierNamesOf(data),
-    accountNames: distinct(accounts.map(({ name }) => name)),
-    operatorNames: distinct(
+    colleagueNames: distinct(
       [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),
     ),
-    productCategories: distinct(products.map(({ category }) => category)),
-    productNames: distinct(products.filter(({ active }) => active !== false).map(({ name }) => name)),
+    accountNames: distinct(accounts.map(({ name }) => name)),
     expenseCategories: distinct([...EXPENSE_CATEGORIES, ...expenses.map(({ category }) => category)]),
   };
 }

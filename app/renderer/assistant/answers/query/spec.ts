@@ -1,0 +1,116 @@
+import type { ShopWords } from "../../../core/reading/readSentence";
+import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
+import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
+import { nameCondition } from "./names";
+import type { Name, Question } from "./question";
+import type { Asked } from "./questionWords.data";
+import { type Given, MEASURES, ROLE_FIELDS, STATES, type Way } from "./ways";
+
+// The query of a way, with the days, names, goods and states that the question tells.
+
+/** A4 and KT板, but 157g. */
+const asWritten = (word: string) => (/^\d/.test(word) ? word : word.toUpperCase());
+
+/** Some work is a category of the price list, some only a line of it. */
+export function goodsGiven({ goods }: Question, { products = [] }: ShopWords): QueryCondition[] {
+  const isIn = (word: string, field: "name" | "category") =>
+    products.some((product) => product[field]?.toLowerCase().includes(word));
+  return goods.map((piece) => {
+    const word = piece.kind === "goods" ? piece.word : piece.value.toLowerCase();
+    const field = !isIn(word, "name") && isIn(word, "category") ? "category" : "name";
+    return { field, op: "contains", value: asWritten(word) };
+  });
+}
+
+/** The records of whoever is named; of several those of each. */
+function namesGiven(entity: QueryEntity, names: readonly Name[], shop: ShopWords): Given[] {
+  const fields = new Map<string, Name[]>();
+  for (const name of names) {
+    const field = ROLE_FIELDS[entity][name.kind];
+    if (field) fields.set(field, [...(fields.get(field) ?? []), name]);
+  }
+  return [...fields].map(([field, [first, ...others]]) => {
+    const meant = [first, ...others].flatMap((name) => name?.meant ?? []);
+    const [name = ""] = meant;
+    if (others.length > 0) return { cond: { field, op: "in", value: meant }, label: meant.join("、") };
+    const rivals = { customer: shop.customerNames, supplier: shop.supplierNames }[String(first?.kind)];
+    const cond: QueryCondition = rivals ? nameCondition(field, name, rivals) : { field, op: "eq", value: name };
+    // 小李欠多少 must not be told what everybody owes on the orders that 小李 has written.
+    const label = { operatorName: `${name}经手`, category: name }[field];
+    return { cond, label: label ?? `「${name}」` };
+  });
+}
+
+const describeLimit = ({ op, value }: Pick<QueryCondition, "op" | "value">) =>
+  Array.isArray(value) ? value.join("~") : `${op === "gte" ? "≥" : "≤"}${value}`;
+
+function sortOf({ about }: Question, entity: QueryEntity, { by, latest }: Way, amount?: string): QuerySpec["sort"] {
+  const day = QUERY_ENTITIES[entity].dateField;
+  if (day && !by && (latest || about.has("latest") || about.has("earliest"))) {
+    return { field: day, dir: about.has("earliest") ? "asc" : "desc" };
+  }
+  const isRanked = by !== undefined || ["most", "ranking", "first"].some((how) => about.has(how as Asked));
+  const dir = about.has("least") ? "asc" : "desc";
+  return amount && (isRanked || dir === "asc") ? { field: amount, dir } : undefined;
+}
+
+const FLOWS = { by: ["direction"], sum: ["amount"] };
+const DIMENSIONS: Readonly<Record<string, string>> = { name: "货品", category: "类目" };
+
+export function specOf(question: Question, chosen: Way, shop: ShopWords): QuerySpec {
+  const { about, names, days, limit, figures } = question;
+  const { entity, after = "" } = chosen;
+  const { label, dateField = "", amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
+  const told = <Value>(words: Readonly<Partial<Record<Asked, Value>>> = {}) =>
+    (Object.keys(words) as Asked[]).filter((word) => about.has(word)).flatMap((word) => words[word] ?? []);
+
+  const period = days.map(({ from, to }): Given => {
+    return { cond: { field: dateField, op: "between", value: [from, to] }, label: `${from} ~ ${to}` };
+  });
+  const goods = goodsGiven(question, shop);
+  const states = [...(chosen.given ?? []), ...told(STATES[entity])];
+  const named = namesGiven(entity, names, shop);
+
+  const isSum = chosen.sum !== undefined || about.has("much") || about.has("yuan");
+  const isEach = !chosen.by && chosen.sum && named.find(({ cond }) => cond.op === "in");
+  // Money in and money out together are no figure that anybody asks for.
+  const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
+  const way = { ...chosen, ...(isEach && { by: [isEach.cond.field] }), ...(isFlow && FLOWS) };
+  const { by, sum } = way;
+  const measure = (by && sum?.at(-1)) ?? told(MEASURES[entity])[0] ?? amountField ?? sumFields[0];
+  const limits: QueryCondition[] = limit && measure ? [{ field: measure, ...limit }] : [];
+  const sort = sortOf(question, entity, way, measure);
+
+  // The orders that hold it: what else they hold is no matter.
+  const text = entity === "order" ? goods.map(({ value }) => value).join("") : "";
+  const conds = [
+    ...(text ? [] : goods),
+    ...[...period, ...states, ...named].map(({ cond }) => cond),
+    ...(by ? [] : limits),
+  ];
+  const limited = limits.map(describeLimit).join("");
+  const grouped = by && `按${by.map((field) => DIMENSIONS[field] ?? fieldLabel(entity, field)).join("、")}汇总`;
+  const title = [
+    label,
+    goods.length > 0 && `「${goods.map(({ value }) => value).join("")}」`,
+    period[0]?.label ?? (dateField && sum && !about.has("owed") && "全部"),
+    ...states.map((state) => state.label).filter((state) => !after.includes(state)),
+    ...named.map((name) => name.label),
+    !by && limited && `${fieldLabel(entity, measure ?? "")} ${limited}`,
+    (after || grouped) && `${after || grouped}${by && limited ? `（${limited}）` : ""}`,
+  ];
+  const [first = ""] = textFields;
+  const top = figures.find((figure) => "value" in figure)?.value;
+  return {
+    entity,
+    // A list of everything is asked for by the field that every record fills.
+    conds: conds.length > 0 || text || by ? conds : [{ field: first, op: "notempty" }],
+    ...(text && { text }),
+    ...(sort && { sort }),
+    limit: top ?? way.latest ?? way.limit ?? QUERY_DEFAULT_LIMIT,
+    sum: isSum && !by && entity !== "product" && measure ? [...(sum ?? [measure])] : [],
+    ...(by && { group: { by: [...by], aggs: (sum ?? []).map((field) => ({ field, op: "sum" as const })) } }),
+    ...(by && limits.length > 0 && { having: limits }),
+    label: title.filter(Boolean).join(" · "),
+  };
+}
