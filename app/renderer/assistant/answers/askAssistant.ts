@@ -86,7 +86,8 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
 function answerWithDraft({ text, sentence, options, request, data }: ShopQuestion): Answer {
   const shop = shopWords(data);
   const { lastDraft } = options;
-  if (lastDraft && isQuoteDraftRevision(text, lastDraft)) return answerQuoteRevision(text, lastDraft, options, request);
+  if (lastDraft && isQuoteDraftRevision(text, lastDraft, data))
+    return answerQuoteRevision(text, lastDraft, options, request);
   if (isQuoteIntent(text, shop)) return answerQuoteRequest(text, options, request);
   // First: what was bought is told with its size as well, and is no order.
   if (isBookkeepingIntent(sentence)) return answerBookkeeping(text, options, request);

@@ -114,7 +114,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   [`一[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END})`, money("price")],
   [
-    String.raw`(?:总价|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
+    String.raw`(?:总价(?:[压降]到|改[成为])?|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
     money("total"),
   ],
   [String.raw`(?:按\s*)?${NUMBER}\s*${YUAN}?\s*(?:[一每]|/)\s*(?:[${UNITS}]|平米?)(?!\d)`, money("price")],
@@ -148,6 +148,10 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, value = ""]) => ({ kind: "wording", value }),
   ],
   [String.raw`([\u4e00-\u9fa5]{3,16})(?=\s*${NUMBER}个?大?字)`, readCharacters],
+  [`第${NUMBER}[${UNITS}行样]`, ([, figure]) => ({ kind: "place", value: numberOf(figure) })],
+  // 多两盒, 少一盒
+  [String.raw`多(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
+  [String.raw`少(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
   // Orders, telephones, machines such as HP803, and rooms from 301到310.

@@ -28,6 +28,8 @@ export type Meaning =
   /** 九折 is 90. */
   | { kind: "rate"; value: number }
   | { kind: "number"; value: number }
+  /** 第二个 is 2. */
+  | { kind: "place"; value: number }
   /** When it was or is to be; days that have been tell which. */
   | { kind: "period" | "day"; range?: DayBounds }
   | { kind: "code" }

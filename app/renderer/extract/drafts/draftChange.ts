@@ -1,60 +1,104 @@
-import type { Piece } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
-import { findOffers } from "./matchProducts";
 import { clausesOf, readItems, type WantedItem } from "./wantedItems";
 
-// What the next sentence changes in a draft: "海报不要了，再加两个易拉宝", "改成6张".
+// What the next sentence changes in a draft: "海报不要了，再加两个易拉宝", "改成6张", "名片换成双面".
 
-export interface DraftChange {
-  removed: WantedItem[];
-  added: WantedItem[];
-  /** Another number or size of what is drafted. */
-  changed: WantedItem[];
+/**
+ * "set" tells what a line is to be, "more" and "less" how many come to it or go, and "only" which lines stay. "add" is
+ * another line.
+ */
+type Way = "set" | "more" | "less" | "add" | "remove" | "only";
+
+export interface LineChange {
+  way: Way;
+  /** The line that is meant, as far as it is named. */
+  which: WantedItem;
+  /** What is said of it. */
+  to: WantedItem;
+  /** 第二个不要: counted from 1. */
+  place?: number;
+  /** 都要双面 */
+  isForAll: boolean;
 }
 
-type Way = keyof DraftChange;
+export const NOTHING: WantedItem = { words: [], traits: {}, figures: {}, unknown: [] };
 
-const isLink = (piece: Piece, link: "not" | "more") => piece.kind === "link" && piece.link === link;
+const isLink = (piece: Piece | undefined, link: "not" | "more" | "each") =>
+  piece?.kind === "link" && piece.link === link;
+const isDeed = (piece: Piece | undefined, deed: "change" | "remove" | "lower" | "raise") =>
+  piece?.kind === "deed" && piece.deed === deed;
 
-/** 台历也要10本 */
-export const saysAlso = (piece: Piece) => piece.text === "也";
+const doubles = ({ text }: Piece) => /^(?:翻倍|加倍)$/.test(text);
 
-function wayOf(clause: readonly Piece[], before: Piece | undefined): Way | undefined {
-  if (clause.some((piece) => (piece.kind === "deed" && piece.deed === "remove") || isLink(piece, "not")))
-    return "removed";
-  if ((before && isLink(before, "more")) || clause.some(saysAlso)) return "added";
-  // 名片要5盒 tells of what is drafted, 要5盒名片 of something new.
-  const isWanted = clause.some((piece, place) => piece.text === "要" && clause[place - 1]?.kind === "goods");
-  return isWanted || clause.some((piece) => piece.kind === "deed" && piece.deed === "change") ? "changed" : undefined;
+/** 不是5盒 only denies what stands there. */
+export const denies = (clause: readonly Piece[]) =>
+  clause.some((piece) => isLink(piece, "not") && piece.text === "不是");
+
+/** 名片要5盒 tells of what is drafted, 要5盒名片 of something new. */
+const isWish = (clause: readonly Piece[], place: number) =>
+  clause[place]?.text === "要" && isA("goods", "link", "filler")(clause[place - 1] ?? NO_PIECE);
+const NO_PIECE: Piece = { kind: "blank", text: "", at: 0 };
+
+const isBare = ({ words, unknown }: WantedItem) => words.length === 0 && unknown.every(({ length }) => length < 2);
+const isAboutMore = ({ unknown }: WantedItem) => unknown.some(({ length }) => length > 1);
+const isCountAlone = (item: WantedItem) =>
+  isBare(item) && Object.keys(item.traits).length === 0 && Object.keys(item.figures).join() === "count";
+
+function wayOf(clause: readonly Piece[], before: Piece | undefined, items: readonly WantedItem[]): Way | undefined {
+  if (clause.some((piece) => isDeed(piece, "remove") || isLink(piece, "not"))) return "remove";
+  const isOfLine = items.length === 1 && items.every(isCountAlone);
+  if (isLink(before, "more")) return isOfLine ? "more" : "add";
+  if (clause.some(({ text }) => text === "也")) return "add";
+  if (isOfLine && clause.some((piece) => isDeed(piece, "lower"))) return "less";
+  const only = clause.findIndex(
+    ({ text }, place) => text === "只" && /^[要做留印]/.test(clause[place + 1]?.text ?? ""),
+  );
+  if (only >= 0 && clause[only + 2]?.kind === "goods") return "only";
+  const isSet = clause.some((piece, place) => isDeed(piece, "change") || isWish(clause, place));
+  // 80*120的 alone tells more of what is drafted.
+  return isSet || items.every(isBare) ? "set" : undefined;
 }
+
+export const SAYS = isA("place", "goods", "count", "number", "size", "area", "length", "pages", "trait");
 
 /** Null where the sentence speaks of no change. */
-export function readDraftChange(pieces: readonly Piece[], products: readonly Goods[]): DraftChange | null {
-  const change: DraftChange = { removed: [], added: [], changed: [] };
-  let way: Way | undefined;
+export function readDraftChange(pieces: readonly Piece[], products: readonly Goods[]): LineChange[] | null {
+  const changes: LineChange[] = [];
+  let last: Way | undefined;
   for (const clause of clausesOf(pieces)) {
+    if (denies(clause)) continue;
     const [first] = clause;
     const before = first && pieces[pieces.indexOf(first) - 1];
-    way = wayOf(clause, before) ?? way;
     const told = clause.filter((piece) => !isLink(piece, "not"));
     const items = readItems(told, products);
-    const isBare = items.every(({ words, unknown }) => words.length + unknown.length === 0);
-    // 80*120的 alone tells more of what is drafted.
-    if (way || isBare) change[way ?? "changed"].push(...items);
+    const way = clause.some(doubles) ? "more" : (wayOf(clause, before, items) ?? last);
+    // 做大一点，1米乘1米5
+    if (!way && !clause.some(SAYS)) continue;
+    if (!way) return null;
+    last = way;
+    const isForAll = clause.some((piece) => isLink(piece, "each"));
+    const place = clause.find(isA("place"))?.value;
+    const more = { place, isForAll };
+    if (clause.some(doubles)) {
+      changes.push({ way: "more", which: items[0] ?? NOTHING, to: NOTHING, ...more });
+      continue;
+    }
+    if (place && items.length === 0) changes.push({ way, which: NOTHING, to: NOTHING, ...more });
+    if (way !== "set") {
+      if (way !== "add" && items.some(isAboutMore)) return null;
+      changes.push(...items.map((item) => ({ way, which: way === "add" ? NOTHING : item, to: item, ...more })));
+      continue;
+    }
+    const at = told.findIndex((piece, index) => isDeed(piece, "change") || isWish(told, index));
+    const [which = NOTHING] = at < 0 ? [] : readItems(told.slice(0, at), products);
+    // KT板的售价改成85 changes the price list.
+    if (isAboutMore(which)) return null;
+    const to = readItems(told.slice(at + 1), products);
+    changes.push(...to.map((item) => ({ way, which, to: item, ...more })));
   }
-  const isSaid = ({ words, figures, unknown }: WantedItem) =>
-    words.length + unknown.length + Object.keys(figures).length > 0;
-  for (const each of Object.keys(change) as Way[]) change[each] = change[each].filter(isSaid);
-  return Object.values(change).some(({ length }) => length > 0) ? change : null;
-}
-
-type Line = Goods & { unit: string };
-
-/** The one line that is meant; nothing when it may be several. */
-export function lineMeant<L extends Line>(item: WantedItem, lines: readonly L[]): L | undefined {
-  const { count } = item.figures;
-  const unit = count?.kind === "count" ? count.unit : "";
-  const [offer] = item.words.length > 0 ? findOffers([item], lines) : [];
-  const meant = offer ? offer.products : lines.length === 1 ? lines : lines.filter((line) => line.unit === unit);
-  return meant.length === 1 ? meant[0] : undefined;
+  const isSaid = ({ way, to, place }: LineChange) =>
+    place !== undefined || way === "more" || !isBare(to) || Object.keys({ ...to.figures, ...to.traits }).length > 0;
+  const said = changes.filter(isSaid);
+  return said.length > 0 ? said : null;
 }

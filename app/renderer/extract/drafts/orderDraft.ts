@@ -117,7 +117,7 @@ const UNSAID = ["客户", "规格", "数量", "尺寸", "单价", "交期", COLO
 /** Whether the sentence lacks it, and not the price list. */
 export const isUnsaid = (missing: string) => UNSAID.includes(missing);
 
-function draftItem(
+export function draftItem(
   { item, qty: picked = 1 }: DraftLine,
   product: DraftProduct,
 ): OrderDraftItem & Pick<Quantity, "lacks"> {

@@ -1,10 +1,11 @@
 import { describe, expect, test } from "vitest";
+import { customer } from "../../core/records/samples/customer";
 import { product } from "../../core/records/samples/product";
 import { parseDeliveryText } from "./deliveryText";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { buildOrderDraft } from "./orderDraft";
-import { reviseOrderDraft } from "./orderRevision";
+import { buildOrderDraft, type OrderDraft } from "./orderDraft";
+import { type DraftShop, reviseOrderDraft } from "./orderRevision";
 import { isOrderIntent, parseOrderText } from "./orderText";
 
 const goods = (name: string, unit: string, price: number, spec = "") =>
@@ -14,6 +15,11 @@ const CARD = goods("名片", "张", 0.5, "铜版纸");
 const BOXED = goods("名片", "盒", 30);
 const SHEET = goods("黑白打印", "张", 0.2);
 const BANNER = goods("条幅", "米", 7);
+const COUNTER = [
+  ...[BOXED, goods("海报", "张", 15), goods("台历", "本", 22)],
+  ...[goods("黑白打印，A4，单面", "张", 0.2), goods("黑白打印，A4，双面", "张", 0.4)],
+  ...[goods("条幅（60cm宽）", "米", 6), goods("条幅（80cm宽）", "米", 8)],
+];
 
 const [tuesday, friday, sunday] = ["2026-03-10", "2026-03-13", "2026-03-15"].map((day) => new Date(`${day}T10:00`));
 
@@ -185,6 +191,11 @@ describe("the next sentence", () => {
     risks: [{ level: "info", text: "kept" } as const],
   };
 
+  const revised = (before: OrderDraft, text: string, among: DraftShop = shop) => {
+    const revision = reviseOrderDraft(before, text, among, tuesday);
+    return revision && "draft" in revision ? revision.draft : undefined;
+  };
+
   test.each([
     ["客户改成晨光设计", { customerName: "晨光设计" }, "客户改成 晨光设计"],
     [
@@ -195,13 +206,13 @@ describe("the next sentence", () => {
     [
       "KT板改成5块",
       { total: 81, items: [expect.objectContaining({ qty: 2.7, copies: 5, amount: 81 })] },
-      "「KT板」改成 5 份",
+      "「KT板」改成 5 块",
     ],
     ["80*120的", { total: 86.4, items: [expect.objectContaining({ qty: 2.88, copies: 3 })] }, "数量 2.88 平米"],
     ["交期改成后天上午", { deliveryAt: "2026-03-12 09:00" }, "交期 后天上午"],
     ["再加2张名片", { total: 49.6, items: [expect.anything(), expect.objectContaining({ qty: 2 })] }, "加上「名片」"],
   ])("%s", (text, change, what) => {
-    expect(reviseOrderDraft(draft, text, shop, tuesday)?.draft).toEqual({
+    expect(revised(draft, text)).toEqual({
       ...draft,
       ...change,
       deliveryText: "deliveryAt" in change ? "2026-03-12 09:00（后天上午）" : "",
@@ -209,11 +220,47 @@ describe("the next sentence", () => {
     });
   });
 
-  test("takes a line out, and prices the one that is left", () => {
-    const both = draftOf("KT板2平米，名片100张");
-    const left = reviseOrderDraft(both, "名片不要了", shop)?.draft;
-    expect(left?.items.map(({ name }) => name)).toEqual(["KT板"]);
-    expect(reviseOrderDraft(left, "按25块一平算", shop)?.draft).toMatchObject({ total: 50 });
+  // What was drafted, the correction, and the lines with what the customer is asked for.
+  test.each([
+    ["名片3盒，海报5张", "海报不要了", "名片 3", 90],
+    ["名片3盒，海报5张", "只要名片", "名片 3", 90],
+    ["名片3盒，海报5张", "第二个不要", "名片 3", 90],
+    ["名片3盒，海报5张", "名片换成台历", "台历 3, 海报 5", 141],
+    ["名片3盒，海报5张", "都要10个", "名片 10, 海报 10", 450],
+    ["名片3盒，海报5张", "名片按25算", "名片 3, 海报 5", 150],
+    ["名片3盒", "数量改成5，明天要", "名片 5", 150],
+    ["名片3盒", "再来两盒", "名片 5", 150],
+    ["名片3盒", "少一盒", "名片 2", 60],
+    ["名片3盒", "打八折", "名片 3", 72],
+    ["名片3盒", "便宜10块", "名片 3", 80],
+    ["A4黑白打印20张，3份", "换成双面", "黑白打印，A4，双面 60", 24],
+    ["A4黑白打印20张，3份", "改成30张", "黑白打印，A4，单面 90", 18],
+    ["A4黑白打印20张，3份", "改成5份", "黑白打印，A4，单面 100", 20],
+    ["条幅8米", "80公分宽", "条幅（80cm宽） 8", 64],
+  ])("%s, and then %s", (first, text, lines, asked) => {
+    const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
+    expect(next?.items.map(({ name, qty }) => `${name} ${qty}`).join(", ")).toBe(lines);
+    expect(next?.due ?? next?.total).toBe(asked);
+  });
+
+  test("is the other customer's, at their price and rate", () => {
+    const [before, after] = [
+      customer({ id: "1", name: "启明小学", discountRate: 90 }),
+      customer({ id: "2", name: "启明中学", discountRate: 80, prices: [{ productId: BOXED.id, price: 20 }] }),
+    ];
+    const first = { ...draftOf("名片3盒", [BOXED]), customerName: before.name };
+    const next = revised(first, "不是启明小学，是启明中学", { products: [BOXED], customers: [before, after] });
+    expect(next).toMatchObject({ customerName: "启明中学", total: 60, due: 48 });
+  });
+
+  test.each([
+    ["数量改成200", "要改哪一项？"],
+    ["便宜点", "便宜多少？"],
+    ["海报换成双面", "没找到「双面」"],
+    ["一共300", "比你说的还低"],
+  ])("%s is asked about, and nothing is changed", (text, question) => {
+    const two = draftOf("名片3盒，海报5张", COUNTER);
+    expect(reviseOrderDraft(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });
   });
 
   test.each([
@@ -225,6 +272,9 @@ describe("the next sentence", () => {
     "时间要改",
     "KT板的售价改成85",
     "刚才那笔房租改成3600",
+    "给王建国做5张名片",
+    "买了墨水200块",
+    "名片多少钱",
   ])("%s corrects nothing", (text) => {
     expect(reviseOrderDraft(draft, text, shop, tuesday)).toBeNull();
     expect(reviseOrderDraft({ ...draft, items: [] }, "客户改成晨光设计")).toBeNull();

@@ -1,33 +1,31 @@
-import { formatFixed, roundMoney, roundQty } from "../../core/basics/numbers";
-import { evaluateQtyExpr, priceForCustomer } from "../../core/orderMath";
-import { isA, type Piece } from "../../core/reading/pieces";
-import type { ShopWords } from "../../core/reading/readSentence";
+import { formatDateTimeMinute } from "../../core/basics/dates";
+import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
+import { priceForCustomer, priceForNext } from "../../core/orderMath";
+import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
+import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
+import { changeLines } from "./changeLines";
 import { parseDeliveryText } from "./deliveryText";
-import { lineMeant, readDraftChange } from "./draftChange";
-import { draftLines } from "./draftLines";
+import { denies, readDraftChange, SAYS } from "./draftChange";
 import { LONGEST_REVISION } from "./draftText";
 import { findOffers } from "./matchProducts";
-import { buildOrderDraft, deliveryFields, draftTotal, type OrderDraft, type OrderDraftItem } from "./orderDraft";
-import { parseOrderText, readOrder } from "./orderText";
-import { isSoldByArea, isSoldByLength, sidesOf } from "./quantities";
-import type { WantedItem } from "./wantedItems";
+import { agreedTotal, deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
+import { type MoneyPiece, readOrder } from "./orderText";
+import { clausesOf, readItems } from "./wantedItems";
 
-// "交期改成后天上午", "海报不要了": what the next sentence corrects in an order draft.
+// "交期改成后天上午", "海报不要了，再加两个易拉宝", "按25算": what the next sentence corrects in an order draft.
 
-/** What the shop sells, and who pays for it. */
-export interface DraftShop extends ShopWords {
+/** What the shop sells, and to whom. */
+export interface DraftShop {
   products?: readonly Product[];
-  customer?: Customer;
+  customers?: readonly Customer[];
 }
 
-export interface OrderRevision<Draft> {
-  draft: Draft;
-  /** What was done: 已把…。 */
-  told: string;
-}
+/** The corrected draft with what was done (已把…), maybe without any line; or what the sentence leaves open. */
+export type OrderRevision<Draft> = { draft: Draft; told: string } | { question: string };
 
+/** What one part of the sentence does to the draft. */
 interface Change {
   fields: Partial<OrderDraft>;
   /** For the draft's note, and for the answer. */
@@ -36,147 +34,253 @@ interface Change {
   /** What the draft lacks no more. */
   settles: readonly string[];
 }
+type Step = Change | { question: string } | undefined;
 
-const isChange = (piece: Piece | undefined) => piece?.kind === "deed" && piece.deed === "change";
-
-function changeCustomer(pieces: readonly Piece[], name: string): Change | undefined {
-  const said = pieces.filter(({ kind }) => kind !== "blank");
-  // 给启明小学的 says no more than that.
-  const isAlone =
-    said.some(isA("customer")) && said.every((piece) => isA("customer", "filler", "link")(piece) || isChange(piece));
-  const isNamed = isAlone || said.some((piece, place) => piece.text.startsWith("客户") && isChange(said[place + 1]));
-  const customerName = name.replace(/[吧啊哦呀了的]+$/, "").trim();
-  if (!isNamed || !customerName) return undefined;
-  const told = `客户改成 ${customerName}`;
-  return { fields: { customerName }, noted: told, told, settles: ["客户"] };
+/** The sentence, part by part: each takes what it has understood out of the pieces. */
+interface Reading {
+  pieces: readonly Piece[];
+  text: string;
+  products: readonly Product[];
+  customers: readonly Customer[];
+  /** Whose order it is by now. */
+  customer: Customer | undefined;
+  now: Date;
 }
 
-/** The line in another size or number; nothing when the figures are none of its own. */
-function resized(line: OrderDraftItem, { figures }: WantedItem) {
-  const sides = sidesOf(figures);
-  const [area, length, count] = [figures.area, figures.length, figures.count].map((each) =>
-    each && "value" in each ? each.value : 0,
+const isDeed =
+  (...deeds: string[]) =>
+  (piece: Piece | undefined) =>
+    piece?.kind === "deed" && deeds.includes(piece.deed);
+const isChange = isDeed("change");
+const isSmall = isA("blank", "filler", "link");
+
+/** 客户改成启明中学; 不是启明小学，是启明中学; 给启明小学的 */
+function changeCustomer(reading: Reading, draft: OrderDraft): Step {
+  const clauses = clausesOf(reading.pieces);
+  const isAbout = (clause: readonly Piece[]) =>
+    clause.some(isA("customer")) || clause.some(({ text }) => text.startsWith("客户"));
+  const told = clauses.filter(isAbout);
+  const named = told
+    .filter((clause) => !denies(clause))
+    .flat()
+    .filter(isA("customer"))
+    .at(-1);
+  if (!named) return undefined;
+  const hasChange = told.flat().some(isChange);
+  const isSilent = (piece: Piece) =>
+    isA("customer", "filler", "link")(piece) ||
+    isChange(piece) ||
+    (hasChange && piece.kind === "unknown" && piece.text.length < 2);
+  if (!told.flat().every(isSilent)) return undefined;
+  reading.pieces = reading.pieces.filter((piece) => !told.some((clause) => clause.includes(piece)));
+  if (named.meant.length > 1) return { question: `「${named.text}」是哪一家：${named.meant.join("、")}？` };
+  const before = reading.customer;
+  const said = named.name.replace(/[吧啊哦呀了的]+$/, "").trim();
+  reading.customer = findDraftCustomer(said, reading.customers);
+  const next = priceForNewCustomer(draft, reading.products, { before, now: reading.customer });
+  const fields = { ...next, customerName: reading.customer?.name ?? said };
+  const noted = `客户改成 ${fields.customerName}`;
+  return { fields, noted, told: noted, settles: ["客户"] };
+}
+
+/** 明天要, 交期改到周五; 上午10点来取 means the next one. */
+function changeDelivery(reading: Reading, draft: OrderDraft): Step {
+  const { pieces, text, now } = reading;
+  const days = pieces.filter(isA("day"));
+  const isMeant = pieces.some(isChange) || days.some(({ text: said }) => /[要取交送拿来]/.test(said));
+  if (days.length === 0 || !isMeant) return undefined;
+  const soon = () => {
+    const today = parseDeliveryText(`今天${text}`, now);
+    const isPast = today && `${today.date} ${today.time}` < formatDateTimeMinute(now.getTime());
+    return isPast ? parseDeliveryText(`明天${text}`, now) : today;
+  };
+  const date = draft.deliveryAt.slice(0, 10);
+  const hour = parseDeliveryText(text, now) ?? soon();
+  const delivery =
+    hour && parseDeliveryText(text, now) === null && date ? { ...hour, date, text: hour.text.slice(2) } : hour;
+  if (!delivery) return undefined;
+  reading.pieces = pieces.filter(
+    (piece) => piece.kind !== "day" && !/^(?:交期|日期|时间|取件|取货|送货|发货)$/.test(piece.text),
   );
-  const isArea = isSoldByArea(line);
-  const expr = isArea
-    ? sides.join("*") || (area ? String(area) : "")
-    : isSoldByLength(line) && length
-      ? String(length)
-      : "";
-  if (!expr && (!count || !Number.isInteger(count))) return undefined;
-  const qtyExpr = expr || line.qtyExpr;
-  const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 1;
-  const copies = count || (area ? 1 : line.copies);
-  const qty = roundQty(copies * qtyPerCopy);
-  const item = { ...line, qtyExpr, qtyPerCopy, copies, qty, amount: roundMoney(qty * line.price) };
-  const noted = expr ? `数量 ${qty} ${isArea ? "平米" : line.unit}` : `「${line.name}」改成 ${copies} 份`;
-  return { item, noted, told: noted.replace("数量 ", "数量改成 "), settles: expr ? ["尺寸", "数量"] : ["数量"] };
+  const fields = deliveryFields(delivery);
+  return { fields, noted: `交期 ${delivery.text}`, told: `交期改成 ${fields.deliveryText}`, settles: ["交期"] };
 }
 
-/** The lines as the sentence wants them; null when it is not clear which. */
-function changeLines(
-  draft: OrderDraft,
-  pieces: readonly Piece[],
-  { products = [], customer }: DraftShop,
-): Change | null {
-  const change = readDraftChange(pieces, [...products, ...draft.items]);
-  if (!change) return null;
-  let items = [...draft.items];
-  const noted: string[] = [];
-  const told: string[] = [];
-  const settles: string[] = [];
-  for (const removed of change.removed) {
-    const line = lineMeant(removed, items);
-    if (!line) return null;
-    items = items.filter((each) => each !== line);
-    noted.push(`去掉「${line.name}」`);
-    told.push(`「${line.name}」去掉`);
-  }
-  for (const changed of change.changed) {
-    const line = changed.unknown.length > 0 ? undefined : lineMeant(changed, items);
-    const next = line && resized(line, changed);
-    if (!next) return null;
-    items = items.map((each) => (each === line ? next.item : each));
-    noted.push(next.noted);
-    told.push(next.told);
-    settles.push(...next.settles);
-  }
-  const lines = draftLines(findOffers(change.added, products), products, customer);
-  const added = buildOrderDraft({ ...parseOrderText(""), items: change.added }, lines, "local");
-  if (added.missing.length > 0 && added.items.length < lines.length) return null;
-  for (const { name } of added.items) {
-    noted.push(`加上「${name}」`);
-    told.push(`「${name}」加上`);
-  }
-  items = [...items, ...added.items];
-  if (items.length === 0) return null;
-  const fields = { items, total: draftTotal(items), missing: [...draft.missing, ...added.missing] };
-  return { fields, noted: noted.join("，"), told: told.join("，"), settles };
-}
+const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
 
-/** 按15块一本算: the price of the one line. */
-function changePrice({ items: [line, other] }: OrderDraft, pieces: readonly Piece[]): Change | undefined {
-  const price = pieces.find(isA("money"));
-  if (price?.role !== "price" || price.value <= 0 || !line || other) return undefined;
-  const items = [{ ...line, price: price.value, amount: roundMoney(line.qty * price.value) }];
+/** 按25算: of the one line, or of the one that is named. */
+function changePrice(price: PieceOf<"money">, reading: Reading, { items }: OrderDraft): Step {
+  const { pieces, products } = reading;
+  const clause = clausesOf(pieces).find((each) => each.includes(price)) ?? [];
+  const [which] = readItems(clause, [...products, ...items]);
+  const meant =
+    which && which.words.length > 0 ? (findOffers([{ ...which, figures: {} }], items)[0]?.products ?? []) : items;
+  const [line, other] = meant;
+  if (!line || other) return { question: `「${price.text.trim()}」是哪一项的价？说出名字就行。` };
+  // Its clause has said which line.
+  if (!clause.some(isA("count", "size", "area", "length")))
+    reading.pieces = pieces.filter((piece) => !clause.includes(piece));
+  const next = { ...line, price: price.value, amount: roundMoney(line.qty * price.value) };
   const noted = `「${line.name}」单价 ${formatFixed(price.value)}`;
-  const priceOverride = { target: "item", value: price.value } as const;
   return {
-    fields: { items, total: draftTotal(items), priceOverride },
+    fields: { items: items.map((each) => (each === line ? next : each)) },
     noted,
     told: noted.replace("单价", "单价改成"),
     settles: ["单价"],
   };
 }
 
-function changeDelivery(text: string, pieces: readonly Piece[], now: Date): Change | undefined {
-  const isMeant =
-    pieces.some(isChange) || pieces.some(({ kind, text: said }) => kind === "day" && /[要取交送拿]/.test(said));
-  const delivery = isMeant && !pieces.some(isA("goods", "size")) ? parseDeliveryText(text, now) : null;
-  if (!delivery) return undefined;
-  const fields = deliveryFields(delivery);
-  return { fields, noted: `交期 ${delivery.text}`, told: `交期改成 ${fields.deliveryText}`, settles: ["交期"] };
+/** 打八折, 一共80, 便宜10块 */
+function changeTotal(piece: MoneyPiece, isLess: boolean, draft: OrderDraft, customer: Customer | undefined): Step {
+  const { priceOverride: _, ...listed } = draft;
+  const totals = totalsOf(listed, customer);
+  const asked = totals.due ?? totals.total;
+  const wanted =
+    isLess && piece.kind === "money"
+      ? { ...piece, role: "total" as const, value: roundMoney(asked - piece.value) }
+      : piece;
+  if (wanted.kind === "money" && wanted.role === "amount") {
+    return {
+      question: `${formatFixed(piece.value)} 元是单价还是总价？说「按${piece.value}算」或者「一共${piece.value}」。`,
+    };
+  }
+  const whole = agreedTotal([wanted], totals);
+  if (!whole) return { question: `按货品档案算是 ${formatFixed(asked)} 元，比你说的还低，草稿没有动。` };
+  const noted = `整单收 ${formatFixed(whole.value)}`;
+  return {
+    fields: { priceOverride: { target: "total", value: whole.value } },
+    noted,
+    told: noted.replace("收", "改收"),
+    settles: [],
+  };
+}
+
+function changeMoney(reading: Reading, draft: OrderDraft): Step {
+  const { pieces, customer } = reading;
+  const isLess = pieces.some(isDeed("lower"));
+  // 80块 and 一共80 are money where nothing else is said, and nothing is counted in 块.
+  const [only, other] = pieces.filter(SAYS);
+  const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
+  const isYuan = only?.kind === "count" && only.unit === "块" && !draft.items.some(({ unit }) => /[块平]/.test(unit));
+  const isSum = !other && only && "value" in only && (isYuan || (isTotal && only.kind === "number"));
+  const sum = isSum && { ...only, kind: "money" as const, role: isTotal ? ("total" as const) : ("amount" as const) };
+  const money = pieces.find(isA("money", "rate")) ?? (sum ? (sum as PieceOf<"money">) : undefined);
+  if (!money) {
+    const isOnly = isLess && !pieces.some(SAYS);
+    return isOnly ? { question: HOW_CHEAP } : undefined;
+  }
+  const change =
+    money.kind === "money" && money.role === "paid"
+      ? { question: `「${money.text.trim()}」请带入开单后填在收款里，草稿没有动。` }
+      : money.kind === "money" && money.role === "price"
+        ? changePrice(money, reading, draft)
+        : changeTotal(money, isLess, draft, customer);
+  reading.pieces = reading.pieces.filter((piece) => piece.at !== money.at && !(isLess && isDeed("lower")(piece)));
+  return change;
+}
+
+/** The lines as the sentence wants them. */
+function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft): Step {
+  const read = readDraftChange(pieces, [...products, ...draft.items]);
+  if (!read) return undefined;
+  // What the price list lacks is wanted no more.
+  const isLacked = ({ way, to }: (typeof read)[number]) =>
+    way === "remove" && to.words.some((word) => draft.missing.includes(word.toUpperCase()));
+  const settled = read.filter(isLacked).flatMap(({ to }) => to.words.map((word) => word.toUpperCase()));
+  const changed = changeLines(
+    draft.items,
+    read.filter((change) => !isLacked(change)),
+    { products, customer },
+  );
+  if ("question" in changed) return changed;
+  const { items, noted, told, settles, lacks } = changed;
+  const gone = settled.map((word) => `「${word}」`).join("");
+  return {
+    fields: { items, missing: [...draft.missing.filter((word) => !settles.includes(word)), ...lacks] },
+    noted: [...noted, ...(gone ? [`去掉${gone}`] : [])].join("，"),
+    told: [...told, ...(gone ? [`${gone}去掉`] : [])].join("，"),
+    settles: settled,
+  };
+}
+
+/** Whoever names a stored order, asks something or tells what was paid speaks of no draft. */
+const isOther = (piece: Piece) =>
+  isA("code", "asks")(piece) ||
+  isDeed("buy", "pay", "earn", "receive", "owe", "top up", "give back", "book", "quote", "order")(piece);
+
+/** Prices that were agreed on stay without the customer's rate; a price for the whole ends with the lines that it was for. */
+function pricesOf(
+  { items, priceOverride, hasAgreedPrices }: OrderDraft,
+  before: OrderDraft,
+  { products, customer }: Reading,
+) {
+  if (items === before.items) return { priceOverride, hasAgreedPrices };
+  const isAgreed = ({ productId, price, productQty }: OrderDraftItem) => {
+    const product = products.find(({ id }) => id === productId);
+    return product !== undefined && productQty === undefined && price !== priceForCustomer(product, customer);
+  };
+  const isRated = normalizeDiscountRate(customer?.discountRate) !== 100;
+  const agreed = items.filter(isAgreed);
+  const total = priceOverride?.target === "total" && priceOverride !== before.priceOverride ? priceOverride : undefined;
+  const [only, other] = items;
+  if (agreed.length === 0) return { priceOverride: total, hasAgreedPrices };
+  if (only && !other)
+    return { priceOverride: total ?? { target: "item" as const, value: only.price }, hasAgreedPrices };
+  return { priceOverride: total, hasAgreedPrices: !isRated || agreed.length === items.length || hasAgreedPrices };
 }
 
 /** The draft as the sentence corrects it; null when it corrects nothing of it. */
 export function reviseOrderDraft<Draft extends OrderDraft>(
   draft: Draft | null | undefined,
   text: string,
-  shop: DraftShop = {},
+  { products = [], customers = [] }: DraftShop = {},
   now = new Date(),
 ): OrderRevision<Draft> | null {
-  if (!draft?.items.length) return null;
-  const { pieces, customerName } = readOrder(text, {
-    ...shop,
-    products: [...(shop.products ?? []), ...draft.items],
-  });
-  // Whoever names a stored order, or asks something, speaks of no draft.
-  if (text.length > LONGEST_REVISION || pieces.some(isA("code", "asks"))) return null;
-  const change =
-    changeCustomer(pieces, customerName) ??
-    changePrice(draft, pieces) ??
-    changeDelivery(text, pieces, now) ??
-    changeLines(draft, pieces, shop);
-  if (!change) return null;
-  const missing = (change.fields.missing ?? draft.missing).filter((word) => !change.settles.includes(word));
-  const canConfirm = draft.canConfirm !== undefined && { canConfirm: missing.length === 0 };
-  const note = `这是在你上一张开单草稿上改的：${change.noted}。`;
-  return { draft: { ...draft, ...change.fields, missing, ...canConfirm, note }, told: change.told };
+  if (!draft?.items.length || text.length > LONGEST_REVISION) return null;
+  const customerNames = customers.map(({ name }) => name);
+  const { pieces } = readOrder(text, { customerNames, products: [...products, ...draft.items] });
+  if (pieces.some(isOther)) return null;
+  // 不做了
+  const isGivenUp = pieces.some(isDeed("remove")) && pieces.every((piece) => isSmall(piece) || isDeed("remove")(piece));
+  if (isGivenUp) return { draft: { ...draft, items: [] }, told: "" };
+
+  const customer = findDraftCustomer(draft.customerName, customers);
+  const reading: Reading = { pieces, text, products, customers, customer, now };
+  const done: Change[] = [];
+  let next = draft;
+  for (const step of [changeCustomer, changeDelivery, changeMoney, changeItems]) {
+    const change = reading.pieces.every(isSmall) ? undefined : step(reading, next);
+    if (!change) continue;
+    if ("question" in change) return change;
+    done.push(change);
+    next = { ...next, ...change.fields };
+    if (step === changeItems) reading.pieces = [];
+  }
+  // Half a correction is none: 给王建国做5张海报 orders something new.
+  if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
+  const settles = done.flatMap((change) => change.settles);
+  const missing = next.missing.filter((word) => !settles.includes(word));
+  const prices = pricesOf(next, draft, reading);
+  const revised = {
+    ...next,
+    ...prices,
+    ...totalsOf({ ...next, ...prices }, reading.customer),
+    missing,
+    ...(draft.canConfirm !== undefined && { canConfirm: missing.length === 0 }),
+    note: `这是在你上一张开单草稿上改的：${done.map(({ noted }) => noted).join("，")}。`,
+  };
+  return { draft: revised, told: done.map(({ told }) => told).join("，") };
 }
 
-/** The draft for another customer: what still costs what the old one paid costs what the new one pays. */
-export function priceForNewCustomer<Draft extends OrderDraft>(
-  { customerId: _checked, isCustomerChecked: _isChecked, ...draft }: Draft,
+/** The lines for another customer: what still costs what the old one paid costs what the new one pays. */
+function priceForNewCustomer(
+  { items }: OrderDraft,
   products: readonly Product[],
   { before, now }: { before: Customer | undefined; now: Customer | undefined },
-) {
-  const productsById = new Map(products.map((product) => [product.id, product]));
-  const items = draft.items.map((item) => {
-    const product = productsById.get(item.productId);
-    const isOfArchive = product && item.productQty === undefined && item.price === priceForCustomer(product, before);
-    if (!isOfArchive) return item;
-    const price = priceForCustomer(product, now);
-    return { ...item, price, amount: roundMoney(item.qty * price) };
+): Partial<OrderDraft> {
+  const repriced = items.map((item) => {
+    const price = item.productQty === undefined ? priceForNext(item, products, { before, next: now }) : item.price;
+    return price === item.price ? item : { ...item, price, amount: roundMoney(item.qty * price) };
   });
-  return { ...draft, customerName: now?.name ?? draft.customerName, items, total: draftTotal(items) };
+  return { items: repriced, customerId: undefined, isCustomerChecked: undefined };
 }

@@ -59,6 +59,12 @@ function fitBelow(budget: Money, lines: readonly Line[]): Line[] {
   return fitted;
 }
 
+const LIST_PRICES = "单价取自本店货品档案，数量是**建议值**，都可以在报价单里改。这份只是草稿，没有写进系统。";
+
+/** What the quote comes to, beside the budget. */
+export const quoteNote = (total: Money, budget: Money | undefined, isFitted = false) =>
+  noteOnTotal(total, budget, isFitted) + LIST_PRICES;
+
 function noteOnTotal(total: Money, budget: Money | undefined, isFitted: boolean): string {
   if (budget === undefined) return "你没说预算，数量只是占位，请按实际改。";
   if (total > budget) return `合计 ${formatFixed(total)} 元，超出预算 ${formatFixed(total - budget)} 元。`;
@@ -93,7 +99,7 @@ export function buildQuoteDraft(
     }),
     total,
     overBudget: budget !== undefined && total > budget,
-    note: `${noteOnTotal(total, budget, isTooDear)}单价取自本店货品档案，数量是**建议值**，都可以在报价单里改。这份只是草稿，没有写进系统。`,
+    note: quoteNote(total, budget, isTooDear),
     source,
   };
 }

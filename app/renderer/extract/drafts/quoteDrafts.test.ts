@@ -2,12 +2,12 @@ import { describe, expect, test } from "vitest";
 import { buildCatalogProducts } from "../../core/catalog";
 import { findCustomerName, findStranger } from "../../core/reading/customers";
 import { readSentence } from "../../core/reading/readSentence";
+import { product } from "../../core/records/samples/product";
 import { findBudget } from "./budget";
-import { readDraftChange } from "./draftChange";
 import { candidatesOf, type DraftProduct, findOffers } from "./matchProducts";
 import { parseOrderText } from "./orderText";
 import { buildQuoteDraft, fitPicksToBudget, pickQuoteProducts } from "./quoteDraft";
-import { changeQuoteLines, isQuoteDraftRevision } from "./quoteRevision";
+import { isQuoteDraftRevision, reviseQuoteDraft } from "./quoteRevision";
 import { isQuoteIntent } from "./quoteText";
 
 const candidate = (name: string, price: number, category = "打印"): DraftProduct => {
@@ -174,6 +174,7 @@ describe("the draft", () => {
 
 describe("the next sentence", () => {
   const products = [candidate("覆膜，A4", 2), candidate("名片", 10), candidate("画册", 50)];
+  const sold = products.map((each) => product({ ...each, unit: each.name === "画册" ? "本" : "张" }));
   const lastDraft = buildQuoteDraft(
     { customerName: "" },
     products,
@@ -198,16 +199,25 @@ describe("the next sentence", () => {
   });
 
   test.each([
-    ["去掉覆膜，再加一个名片", { 画册: 4 }, ["名片"]],
-    ["把画册删掉", { "覆膜，A4": 4 }, []],
-    ["不要覆膜了", { 画册: 4 }, []],
-    ["画册改成20张", { "覆膜，A4": 4, 画册: 20 }, []],
-    ["再来两个画册；补充200张名片", { "覆膜，A4": 4, 画册: 4 }, ["画册", "名片"]],
-    ["去掉横幅", undefined, []],
-  ])("%s leaves and adds", (text, kept, added) => {
-    const change = readDraftChange(readSentence(text, { products }).pieces, products)!;
-    const picks = changeQuoteLines(lastDraft.items, change);
-    expect(picks ? picksOf(picks) : undefined).toEqual(kept);
-    expect(change.added.flatMap(({ words }) => words)).toEqual(added);
+    ["去掉覆膜，再加一个名片", { 画册: 4, 名片: 1 }, 210],
+    ["把画册删掉", { "覆膜，A4": 4 }, 8],
+    ["不要覆膜了", { 画册: 4 }, 200],
+    ["画册改成20本", { "覆膜，A4": 4, 画册: 20 }, 1008],
+    ["再来两本画册；补充200张名片", { "覆膜，A4": 4, 画册: 6, 名片: 200 }, 2308],
+    ["画册按40算", { "覆膜，A4": 4, 画册: 4 }, 168],
+  ])("%s makes another quote of it", (text, lines, total) => {
+    const revision = reviseQuoteDraft(lastDraft, text, { products: sold });
+    const draft = revision && "draft" in revision ? revision.draft : undefined;
+    expect([draft && picksOf(draft.items), draft?.total]).toEqual([lines, total]);
+  });
+
+  test.each([
+    ["去掉横幅", "要改哪一项？"],
+    ["画册换成烫金的", "没找到"],
+    ["便宜点", "便宜多少？"],
+  ])("%s is asked about", (text, question) => {
+    expect(reviseQuoteDraft(lastDraft, text, { products: sold })).toEqual({
+      question: expect.stringContaining(question),
+    });
   });
 });

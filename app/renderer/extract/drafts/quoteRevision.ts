@@ -1,25 +1,31 @@
+import { draftedQuoteTitle } from "../../core/quoteLines";
 import { isA, type Piece } from "../../core/reading/pieces";
 import { readSentence } from "../../core/reading/readSentence";
 import { findBudget } from "./budget";
-import { type DraftChange, lineMeant, saysAlso } from "./draftChange";
 import { LONGEST_REVISION } from "./draftText";
-import type { DraftPick } from "./matchProducts";
+import type { OrderDraft } from "./orderDraft";
+import { type DraftShop, type OrderRevision, reviseOrderDraft } from "./orderRevision";
 import { isSoldByArea, isSoldByLength } from "./quantities";
-import type { QuoteDraft } from "./quoteDraft";
+import { type QuoteDraft, quoteNote } from "./quoteDraft";
 import { isQuoteIntent } from "./quoteText";
 
 // "去掉覆膜，再加一个名片": what the next sentence changes in a quote draft.
 
 const isChanging = (piece: Piece) =>
-  saysAlso(piece) ||
+  piece.text === "也" ||
   piece.kind === "limit" ||
   piece.kind === "rate" ||
   (piece.kind === "deed" && ["change", "remove", "raise", "lower"].includes(piece.deed)) ||
   (piece.kind === "link" && (piece.link === "more" || piece.link === "not"));
 
 /** Whether the sentence changes the last draft, and is no new request. */
-export function isQuoteDraftRevision(text: string, lastDraft: Pick<QuoteDraft, "items"> | null | undefined): boolean {
+export function isQuoteDraftRevision(
+  text: string,
+  lastDraft: QuoteDraft | null | undefined,
+  shop: DraftShop = {},
+): boolean {
   if (!lastDraft?.items.length || isQuoteIntent(text)) return false;
+  if (reviseQuoteDraft(lastDraft, text, shop)) return true;
   const goods = lastDraft.items.map(({ name, group }) => ({ name, category: group }));
   const { pieces } = readSentence(text, { products: goods });
   const length = pieces.reduce((sum, piece) => sum + (isA("blank", "link")(piece) ? 0 : piece.text.length), 0);
@@ -29,19 +35,43 @@ export function isQuoteDraftRevision(text: string, lastDraft: Pick<QuoteDraft, "
   return !isTold && (pieces.some(isChanging) || findBudget(pieces) !== undefined);
 }
 
-/** The lines without those to remove and in the numbers that are told now; null when it is not clear which. */
-export function changeQuoteLines(lines: QuoteDraft["items"], change: DraftChange): DraftPick[] | null {
-  const named = lines.map((line) => ({ ...line, category: line.group }));
-  const removed = change.removed.map((item) => lineMeant(item, named));
-  const counted = change.changed.map((item) => {
-    const { count, area, length } = item.figures;
-    const line = item.unknown.length > 0 ? undefined : lineMeant(item, named);
-    // Three boards are no three square metres.
-    const figure = line && isSoldByArea(line) ? area : line && isSoldByLength(line) ? length : count;
-    return { line, qty: figure && "value" in figure ? figure.value : 0 };
-  });
-  if (removed.includes(undefined) || counted.some(({ line, qty }) => !line || qty <= 0)) return null;
-  return named
-    .filter((line) => !removed.includes(line))
-    .map((line) => ({ productId: line.productId, qty: counted.find((each) => each.line === line)?.qty ?? line.qty }));
+const asOrder = ({ items, customerName, total, priceOverride, source }: QuoteDraft): OrderDraft => ({
+  ...{
+    id: "",
+    taskName: "",
+    projectName: "",
+    requirement: "",
+    deliveryAt: "",
+    deliveryText: "",
+    missing: [],
+    note: "",
+  },
+  ...{ customerName, total, priceOverride, source },
+  items: items.map(({ group, qty, ...line }) => {
+    const isPieces = !isSoldByArea(line) && !isSoldByLength(line);
+    const figures = isPieces
+      ? { qtyExpr: "1", qtyPerCopy: 1, copies: qty }
+      : { qtyExpr: String(qty), qtyPerCopy: qty, copies: 1 };
+    return { ...line, ...figures, qty, category: group, remark: "" };
+  }),
+});
+
+/** The quote as the sentence corrects it: in the same ways as an order. No customer's rate is taken off a quote. */
+export function reviseQuoteDraft(draft: QuoteDraft, text: string, shop: DraftShop): OrderRevision<QuoteDraft> | null {
+  const customers = shop.customers?.map((customer) => ({ ...customer, discountRate: 100 }));
+  const revision = reviseOrderDraft(asOrder(draft), text, { ...shop, customers });
+  if (!revision || "question" in revision) return revision;
+  const { items, customerName, total, priceOverride } = revision.draft;
+  const lines = items.map(
+    ({ category, copies: _, qtyExpr: _expr, qtyPerCopy: _each, remark: _remark, gapKey: _gap, ...line }) => ({
+      ...line,
+      group: category,
+    }),
+  );
+  const { budget } = draft;
+  const overBudget = budget !== undefined && total > budget;
+  const { priceOverride: _before, ...rest } = draft;
+  const title = customerName === draft.customerName ? draft.title : draftedQuoteTitle(customerName);
+  const next = { ...rest, title, items: lines, customerName, total, overBudget, note: quoteNote(total, budget) };
+  return { ...revision, draft: { ...next, ...(priceOverride && { priceOverride }) } };
 }

@@ -4,9 +4,8 @@ import { formatFixed } from "../../../core/basics/numbers";
 import { draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
 import { buildOrderDraft, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
-import { priceForNewCustomer, reviseOrderDraft } from "../../../extract/drafts/orderRevision";
+import { reviseOrderDraft } from "../../../extract/drafts/orderRevision";
 import { parseOrderText } from "../../../extract/drafts/orderText";
-import { findDraftCustomer } from "../../../parts/handoff/orderDrafts";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
@@ -82,24 +81,20 @@ export async function answerOrderRequest(
   });
 }
 
+const GIVEN_UP = "好，这张草稿就不用管了：不点「带入开单」，什么都没有存。";
+
 /** Corrects the last order draft; null when the sentence corrects nothing of it. */
 export function answerOrderRevision(
   text: string,
   lastDraft: OrderDraft | null | undefined,
   options: AskOptions,
 ): AssistantReply | null {
-  const { customers = [], products = [] } = options.data ?? {};
-  const before = findDraftCustomer(lastDraft?.customerName ?? "", customers);
-  const shop = { products, customerNames: customers.map(({ name }) => name), customer: before };
-  const revision = reviseOrderDraft(lastDraft, text, shop);
-  if (!revision || !lastDraft) return null;
-  const reply = (draft: OrderDraft, told: string) =>
-    replyWith(`已把${told}。还是上一张开单草稿，确认后你自己点保存。`, {
-      followups: ["交期改成后天上午", OPEN_ORDERS],
-      orderDraft: withRisks(draft, options),
-    });
-  if (revision.draft.customerName === lastDraft.customerName) return reply(revision.draft, revision.told);
-  const now = findDraftCustomer(revision.draft.customerName, customers);
-  const draft = priceForNewCustomer(revision.draft, products, { before, now });
-  return reply(draft, `客户改成 ${draft.customerName}`);
+  const revision = reviseOrderDraft(lastDraft, text, options.data);
+  if (!revision) return null;
+  if ("question" in revision) return replyWith(revision.question);
+  if (revision.draft.items.length === 0) return replyWith(GIVEN_UP);
+  return replyWith(`已把${revision.told}。还是上一张开单草稿，确认后你自己点保存。`, {
+    followups: ["交期改成后天上午", OPEN_ORDERS],
+    orderDraft: withRisks(revision.draft, options),
+  });
 }

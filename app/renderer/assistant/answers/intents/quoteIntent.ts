@@ -1,15 +1,16 @@
 import { askAiQuotePicks } from "../../../cloud/ai/aiOperations";
 import { formatFixed } from "../../../core/basics/numbers";
+import { isA } from "../../../core/reading/pieces";
 import { findBudget } from "../../../extract/drafts/budget";
-import { readDraftChange } from "../../../extract/drafts/draftChange";
 import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
 import { agreedTotal, moneyNotTaken, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
 import { type MoneyPiece, parseOrderText, readOrder } from "../../../extract/drafts/orderText";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
 import { buildQuoteDraft, pickQuoteProducts, type QuoteDraft } from "../../../extract/drafts/quoteDraft";
-import { changeQuoteLines } from "../../../extract/drafts/quoteRevision";
+import { reviseQuoteDraft } from "../../../extract/drafts/quoteRevision";
 import { wantsNearBudget } from "../../../extract/drafts/quoteText";
+import { readItems } from "../../../extract/drafts/wantedItems";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
@@ -43,6 +44,8 @@ const sentences = (...texts: (string | undefined)[]) => texts.filter(Boolean).jo
 const notInArchive = (words: readonly string[]) =>
   `「${words.join("、")}」在货品档案里没找到对应项目，先去「货品管理」建好。`;
 
+const WITHOUT_SERVICE = "没连上 AI，只按你的字面改动处理了这一版（能识别的增删），其余保持上一版。";
+const NOTHING_LEFT = "按你的要求改完一项都不剩了。要不要重新拟一份？直接说「列一份报价，客户是…，预算…，含…」。";
 const NOT_UNDERSTOOD =
   "这句我没看懂要改哪一项，报价草稿没有动。可以说「去掉装订」「加上覆膜」「彩色打印改成 200 张」；单价和折扣带入报价单后再改。";
 
@@ -121,64 +124,50 @@ export async function answerQuoteRevision(
 ): Promise<AssistantReply> {
   const { customers = [], products = [] } = options.data ?? {};
   const drafted = lastDraft.items.map(({ name, group }) => ({ name, category: group }));
-  const { pieces, customerName: said } = readOrder(text, {
-    products: [...products, ...drafted],
-    customerNames: customers.map(({ name }) => name),
-  });
+  const shop = { products, customerNames: customers.map(({ name }) => name) };
+  const { pieces, customerName: said } = readOrder(text, { ...shop, products: [...products, ...drafted] });
   const { customer, customerName } = draftedCustomer(said || lastDraft.customerName, customers);
-  const last = openLastDraft(lastDraft, products, customer);
-  const change = readDraftChange(pieces, [...products, ...drafted]) ?? { removed: [], added: [], changed: [] };
   const told = findBudget(pieces)?.value;
+  const isBudget = told !== undefined;
   const budget = told ?? lastDraft.budget;
-  const offers = findOffers(change.added, products);
+  const own = isBudget ? null : reviseQuoteDraft(lastDraft, text, { products, customers });
+  const last = openLastDraft(lastDraft, products, customer);
+  const offers = findOffers(readItems(pieces, products), products);
   const others = candidatesOf(offers, products).map(atPriceFor(customer));
   const candidates = [...new Map([...others, ...last.candidates].map((each) => [each.id, each])).values()];
 
   const previous = last.lines.map(({ productId, qty }) => ({ productId, qty }));
   const body = { ...request, question: text, budget, candidates, previous };
-  const reached = candidates.length > 0 ? await readPicks(askAiQuotePicks(body), candidates) : null;
+  // What the service picks has no price of its own.
+  const isAboutMoney = !isBudget && pieces.some(isA("money", "rate"));
+  const reached = candidates.length > 0 && !isAboutMoney ? await readPicks(askAiQuotePicks(body), candidates) : null;
   const isPrevious = (picks: readonly DraftPick[]) =>
     picks.length === previous.length &&
     previous.every(({ productId, qty }) => picks.some((pick) => pick.productId === productId && pick.qty === qty));
   // Where the service has changed nothing, the words may still say what to change.
   const answer = reached && !isPrevious(reached.picks) ? reached : null;
-  const source = answer?.source ?? "local";
-  let note = reached ? reached.note : "没连上 AI，只按你的字面改动处理了这一版（能识别的增删），其余保持上一版。";
-
-  const isBudget = told !== undefined;
-  const kept =
-    answer?.picks ?? changeQuoteLines(last.lines, isBudget ? { ...change, changed: [] } : change) ?? previous;
-  // What the service has just added may answer to the word already.
-  const isAdded = ({ productId }: DraftPick) => !previous.some((line) => line.productId === productId);
-  const toAdd = offers.filter(
-    ({ products: meant }) => !kept.filter(isAdded).some((pick) => meant.some(({ id }) => id === pick.productId)),
-  );
-  const added = draftLines(toAdd, products, customer);
-  const missing = added.filter(({ product }) => !product).map(({ item }) => shown(item));
-  const complete = [...kept, ...picksOf(added, undefined)];
-  if (isPrevious(complete) && !isBudget && customerName === lastDraft.customerName) {
-    return replyWith(missing.length > 0 ? `${notInArchive(missing)}报价草稿没有动。` : NOT_UNDERSTOOD, {
-      followups: FOLLOW_UPS,
-    });
-  }
-  if (missing.length > 0) {
-    note = `「${missing.join("、")}」在货品档案里没找到对应项目，先去「货品管理」建好；其余已按你说的改。`;
-  }
-  const picks = isBudget ? last.fitToBudget(complete, candidates, told, { tight: wantsNearBudget(text) }) : complete;
-  const isScaled = picks.some(({ qty }, index) => qty !== complete[index]?.qty);
-
-  const draft = last.restoreFixed(buildQuoteDraft({ customerName, budget }, candidates, picks, source));
-  if (draft.items.length === 0) {
-    return replyWith("按你的要求改完一项都不剩了。要不要重新拟一份？直接说「列一份报价，客户是…，预算…，含…」。", {
-      source,
-    });
-  }
   const was = `这是在你上一版基础上改的（原 ${lastDraft.items.length} 项 / ${formatFixed(lastDraft.total)} 元）。`;
+  const answerWith = (draft: QuoteDraft, note: string, more = "") =>
+    draft.items.length === 0
+      ? replyWith(NOTHING_LEFT, { source: draft.source })
+      : replyWith(sentences(`已按你的要求改：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`, note), {
+          followups: FOLLOW_UPS,
+          source: draft.source,
+          quoteDraft: { ...draft, note: `${was}${draft.note}${more}` },
+        });
+
+  if (!answer && !isBudget) {
+    if (!own) return replyWith(NOT_UNDERSTOOD, { followups: FOLLOW_UPS });
+    if ("question" in own) return replyWith(own.question, { followups: FOLLOW_UPS });
+    const note = reached ? reached.note : isAboutMoney ? "" : WITHOUT_SERVICE;
+    return answerWith({ ...own.draft, source: "local" }, note);
+  }
+  const picks = answer?.picks ?? previous;
+  const fitted = isBudget ? last.fitToBudget(picks, candidates, told, { tight: wantsNearBudget(text) }) : picks;
+  const isScaled = fitted.some(({ qty }, index) => qty !== picks[index]?.qty);
+  const draft = last.restoreFixed(
+    buildQuoteDraft({ customerName, budget }, candidates, fitted, answer?.source ?? "local"),
+  );
   const scaled = isScaled ? " 数量已按你给的预算放大到贴近上限。" : "";
-  const changed = `已按你的要求改：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`;
-  return replyWith(sentences(changed, isScaled ? "" : note), {
-    followups: FOLLOW_UPS,
-    source,
-    quoteDraft: { ...draft, note: `${was}${draft.note}${scaled}` },
-  });
+  return answerWith(draft, isScaled ? "" : (answer?.note ?? WITHOUT_SERVICE), scaled);
 }

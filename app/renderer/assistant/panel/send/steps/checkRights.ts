@@ -19,9 +19,7 @@ export const reviseDraft: Step = (turn) => {
   const { task, lastOrderDraft: draft, lastQuoteDraft, isOrderDraftTaken } = panel.conversation.memory.current;
   if (task === "quote" && files.length === 0 && lastQuoteDraft && OTHER_CUSTOMER.test(question))
     return askRecords(turn);
-  const { products, customers } = panel.app();
-  const shop = { products, customerNames: customers.map(({ name }) => name) };
-  if (task !== "order" || files.length > 0 || !reviseOrderDraft(draft, question, shop)) return false;
+  if (task !== "order" || files.length > 0 || !reviseOrderDraft(draft, question, panel.app())) return false;
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
 };
 

@@ -1,0 +1,203 @@
+import type { Piece } from "../../core/reading/pieces";
+import { wordsOf } from "../../core/reading/priceList";
+import type { Customer } from "../../core/records/customer";
+import type { Product } from "../../core/records/product";
+import { type LineChange, NOTHING } from "./draftChange";
+import { draftLines } from "./draftLines";
+import { findOffers } from "./matchProducts";
+import { draftItem, type OrderDraftItem, shown } from "./orderDraft";
+import { isSoldByArea, isSoldByLength } from "./quantities";
+import type { WantedItem } from "./wantedItems";
+
+// The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
+// there, and drafted anew: so whatever can be ordered can be corrected.
+
+interface Shop {
+  products?: readonly Product[];
+  customer?: Customer;
+}
+
+export interface ChangedLines {
+  items: OrderDraftItem[];
+  /** What was done, for the draft's note and for the answer: 数量 5 盒, 数量改成 5 盒. */
+  noted: string[];
+  told: string[];
+  /** What the draft lacks no more, and what it lacks now. */
+  settles: string[];
+  lacks: string[];
+}
+
+/** Nothing is changed: the sentence leaves open which line is meant, or wants what the shop does not sell. */
+export interface OpenChange {
+  question: string;
+}
+
+type Figures = WantedItem["figures"];
+const said = (text: string): Pick<Piece, "text" | "at"> => ({ text, at: 0 });
+const counted = (value: number, unit: string) => ({ kind: "count", value, unit, ...said(`${value}${unit}`) }) as const;
+
+/** What somebody says who wants just this line. */
+function figuresOf(line: OrderDraftItem): Figures {
+  const { qtyExpr, qtyPerCopy, copies, qty, unit } = line;
+  if (isSoldByArea(line)) {
+    const [width, height, more] = qtyExpr.split("*").map(Number);
+    if (width && height && !more)
+      return { size: { kind: "size", sides: [width, height], ...said(qtyExpr) }, count: counted(copies, "") };
+    return { area: { kind: "area", value: qty, ...said(qtyExpr) } };
+  }
+  if (isSoldByLength(line)) {
+    return {
+      length: { kind: "length", value: qtyPerCopy, isWidth: false, ...said(qtyExpr) },
+      count: counted(copies, ""),
+    };
+  }
+  if (unit !== "张" || qtyPerCopy === 1) return { count: counted(qty, unit) };
+  return { count: counted(qtyPerCopy, "张"), copies: counted(copies, "份") };
+}
+
+const isIn = (units: RegExp, piece: Figures["count"]) => piece?.kind === "count" && units.test(piece.unit);
+
+/** The figures of the line with the new ones in their places: 30张 are the sheets of a copy, 5份 the copies. */
+function mergeFigures(old: Figures, { count: told, pages, ...measures }: Figures): Figures {
+  // 数量改成200 counts what the line counts.
+  const count = told?.kind === "number" && old.count?.kind === "count" ? counted(told.value, old.count.unit) : told;
+  const { size, area, count: before, copies, ...others } = old;
+  const isMeasured = measures.size ?? measures.area;
+  const merged = { ...others, ...(isMeasured ? {} : { size, area }), ...measures };
+  const sheets = pages ?? (isIn(/[张页]/, count) ? count : undefined);
+  if (copies && sheets) return { ...merged, count: sheets, copies };
+  if (copies && isIn(/[份本套册]/, count)) return { ...merged, count: before, copies: count };
+  if (count) return { ...merged, count };
+  // 12平米 in all are not so much for each of several.
+  return measures.area ? merged : { ...merged, count: before, copies };
+}
+
+/** The lines that a change speaks of; none when it may be several. */
+function linesMeant(
+  { which, to, place, isForAll }: LineChange,
+  lines: readonly OrderDraftItem[],
+): readonly OrderDraftItem[] {
+  if (place !== undefined) return lines.slice(place - 1, place);
+  const linesOf = ({ words, traits }: WantedItem) =>
+    words.length > 0 ? (findOffers([{ ...NOTHING, words, traits }], lines)[0]?.products ?? []) : [];
+  const byName = which.words.length > 0 ? linesOf(which) : linesOf({ ...to, traits: {} });
+  const found = which.words.length + byName.length > 0 ? byName : lines;
+  if (isForAll || found.length < 2) return found;
+  const { count } = to.figures;
+  const ofUnit = found.filter(({ unit }) => count?.kind === "count" && unit === count.unit);
+  return ofUnit.length === 1 ? ofUnit : [];
+}
+
+const textOf = (item: WantedItem) =>
+  [...Object.values(item.traits), ...item.words, ...Object.values(item.figures).map(({ text }) => text)].join("");
+
+type Redrafted = { item: OrderDraftItem; noted: string; lacks: string } | { missing: string };
+
+/** The line in another number or size. */
+function resized(line: OrderDraftItem, figures: Figures): Redrafted {
+  const { lacks, ...drafted } = draftItem(
+    { item: { ...NOTHING, figures: mergeFigures(figuresOf(line), figures) }, unmet: [] },
+    { ...line, id: line.productId },
+  );
+  if (lacks === "数量") return { missing: textOf({ ...NOTHING, figures }) };
+  const { qtyExpr, qtyPerCopy, copies, qty, amount } = drafted;
+  const item = { ...line, qtyExpr, qtyPerCopy, copies, qty, amount };
+  const isPieces = !figures.size && !figures.area && !figures.length && (isSoldByArea(line) || isSoldByLength(line));
+  const unit = figures.count?.kind === "count" && figures.count.unit ? figures.count.unit : "份";
+  const noted = isPieces
+    ? `「${line.name}」改成 ${copies} ${unit}`
+    : isSoldByArea(line)
+      ? `数量 ${qty} 平米`
+      : `「${line.name}」改成 ${qty} ${line.unit}`;
+  return { item, noted, lacks };
+}
+
+/** The line as it is wanted now: in another number or size, of another kind, or something else in its place. */
+function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer }: Shop): Redrafted {
+  const isOther =
+    to.words.length > 0 && findOffers([{ ...NOTHING, words: to.words }], [line])[0]?.products.length === 0;
+  const isOfSize = to.figures.width ?? (isSoldByArea(line) ? undefined : to.figures.size);
+  if (!isOther && !isOfSize && Object.keys(to.traits).length === 0) return resized(line, to.figures);
+
+  const { words, traits } = wordsOf(line);
+  const old = figuresOf(line);
+  const wanted = isOther
+    ? { ...to, figures: mergeFigures({ ...old, count: counted(line.copies, "个") }, to.figures) }
+    : { ...to, words, traits: { ...traits, ...to.traits }, figures: mergeFigures(old, to.figures) };
+  const [offer] = findOffers([wanted], products);
+  const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];
+  if (!product || drafted.unmet.length > 0) return { missing: textOf(to) };
+  const { lacks, ...item } = draftItem(drafted, product);
+  return { item, noted: isOther ? `「${line.name}」换成「${item.name}」` : `货品改成「${item.name}」`, lacks };
+}
+
+const names = (lines: readonly OrderDraftItem[]) => lines.map(({ name }) => `「${name}」`).join("");
+
+/** So many more or fewer of the line. */
+function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | undefined {
+  const { count } = to.figures;
+  const { count: before, copies } = figuresOf(line);
+  // 翻倍
+  if (!count && before?.kind === "count") return { ...to, figures: { count: { ...before, value: before.value * 2 } } };
+  const old = copies && isIn(/[份本套册]/, count) ? copies : before;
+  if (count?.kind !== "count" || old?.kind !== "count") return undefined;
+  const value = old.value + (way === "more" ? count.value : -count.value);
+  return value > 0 ? { ...to, figures: { count: { ...count, value } } } : undefined;
+}
+
+/** 再来两本画册, where there are some. */
+function isMoreOf({ way, to }: LineChange, lines: readonly OrderDraftItem[]): boolean {
+  const isCount = Object.keys(to.traits).length === 0 && Object.keys(to.figures).join() === "count";
+  return way === "add" && isCount && findOffers([{ ...NOTHING, words: to.words }], lines)[0]?.products.length === 1;
+}
+
+export function changeLines(
+  lines: readonly OrderDraftItem[],
+  changes: readonly LineChange[],
+  shop: Shop,
+): ChangedLines | OpenChange {
+  const result: ChangedLines = { items: [...lines], noted: [], told: [], settles: [], lacks: [] };
+  const note = (noted: string, told = noted) => {
+    result.noted.push(noted);
+    result.told.push(told);
+  };
+  for (const told of changes) {
+    const change = isMoreOf(told, result.items) ? { ...told, way: "more" as const } : told;
+    const { way, to } = change;
+    if (way === "add") {
+      const added = draftLines(findOffers([to], shop.products ?? []), shop.products ?? [], shop.customer);
+      for (const { product, ...line } of added) {
+        if (!product || line.unmet.length > 0)
+          return { question: `「${shown(to) || textOf(to)}」在货品档案里没找到，草稿没有动。` };
+        const { lacks, ...item } = draftItem(line, product);
+        result.items.push(item);
+        if (lacks) result.lacks.push(lacks);
+        note(`加上「${item.name}」`, `「${item.name}」加上`);
+      }
+      continue;
+    }
+    const meant = linesMeant(change, result.items);
+    if (meant.length === 0) return { question: `要改哪一项？草稿里有${names(result.items)}，说出名字就行。` };
+    if (way === "remove") {
+      result.items = result.items.filter((line) => !meant.includes(line));
+      note(`去掉${names(meant)}`, `${names(meant)}去掉`);
+      continue;
+    }
+    if (way === "only") {
+      const others = result.items.filter((line) => !meant.includes(line));
+      result.items = result.items.filter((line) => meant.includes(line));
+      if (others.length > 0) note(`去掉${names(others)}`, `${names(others)}去掉`);
+      if (Object.keys(to.figures).length === 0) continue;
+    }
+    for (const line of meant) {
+      const wanted = way === "more" || way === "less" ? moved(line, change) : to;
+      const next = wanted ? redraft(line, wanted, shop) : { missing: textOf(to) };
+      if ("missing" in next) return { question: `「${line.name}」没找到「${next.missing}」的，草稿没有动。` };
+      result.items = result.items.map((each) => (each === line ? next.item : each));
+      note(next.noted, next.noted.replace("数量 ", "数量改成 "));
+      result.settles.push("尺寸", "数量");
+      if (next.lacks) result.lacks.push(next.lacks);
+    }
+  }
+  return result;
+}
