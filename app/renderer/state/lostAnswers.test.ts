@@ -64,6 +64,18 @@ describe("pressed again after a lost answer", () => {
   );
 });
 
+test("an order that a colleague has been paid for is not deleted by whoever saw it unpaid", async () => {
+  store = await openCloudStore(service, neighbour);
+  await app().saveOrder(order({ id: "a" }), undefined, null);
+  const [seen] = app().orders;
+  const data = { ...order({ id: "a", receivedAmount: 50, payments: [payment()] }) };
+  service.changeRecord({ shopId: app().shopId, entity: "orders", id: "a", data });
+  await app().retrySync(true);
+  await expect(app().deleteOrder("a", "重复录入", seen)).rejects.toThrow("记录已被其它设备修改");
+  await app().deleteOrder("a", "重复录入", app().orders[0]);
+  expect(app().orders).toEqual([]);
+});
+
 test("a new account that a colleague deleted after its answer was lost stays deleted, until it is opened anew", async () => {
   store = await openCloudStore(service, neighbour);
   const drawer = account({ id: "acc_cash" });

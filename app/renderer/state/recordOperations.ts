@@ -55,10 +55,12 @@ export function createRecordOperations(context: StoreContext) {
     else await remove("products", id);
   };
 
-  const deleteOrder = (id: string, reason?: string) =>
+  /** `base`: the order as whoever deletes it has seen it. Money may have come in on another computer since. */
+  const deleteOrder = (id: string, reason?: string, base?: Order) =>
     remove("orders", id, {
       reason,
       check(order) {
+        if (order) assertUnchanged(toast, order, base);
         const paidBack = order ? prepaidPaidBack(order) : 0;
         if (paidBack <= MONEY_EPSILON) return;
         const money = `本单用预存付的 ${formatMoney(paidBack)} 元已退给客户`;

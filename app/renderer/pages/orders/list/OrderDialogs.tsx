@@ -90,6 +90,6 @@ export function OrderDialogs({ dialog, setDialog, rights, go, onShow }: OrderDia
     case "revert":
       return <RevertDialog opened={order} onClose={onClose} />;
     case "delete":
-      return <DeleteOrderDialog order={order} onClose={onClose} />;
+      return <DeleteOrderDialog opened={order} onClose={onClose} />;
   }
 }

@@ -37,8 +37,9 @@ export function RevertDialog({ opened, onClose }: { opened: Order; onClose: () =
   );
 }
 
-export function DeleteOrderDialog({ order, onClose }: { order: Order; onClose: () => void }) {
+export function DeleteOrderDialog({ opened, onClose }: { opened: Order; onClose: () => void }) {
   const { deleteOrder, toast } = useApp();
+  const [order, reread] = useOpenedRecord("orders", opened);
   const saving = useSaving();
   const { save } = saving;
 
@@ -46,7 +47,7 @@ export function DeleteOrderDialog({ order, onClose }: { order: Order; onClose: (
 
   const remove = async (reason: string) => {
     if (!reason) return saving.refuse("请填写删除理由（会写入操作日志）");
-    if (!(await save(() => deleteOrder(order.id, `删除理由：${reason}`)))) return;
+    if (!(await save(() => deleteOrder(order.id, `删除理由：${reason}`, order)))) return reread();
     toast(`单据 ${order.code} 已删除`);
     onClose();
   };
