@@ -30,18 +30,19 @@ export function useUndo(go: Go) {
     (entry: AuditEntry) => {
       const page = pageOf(entry);
       if (!page) return;
+      const id = entry.undo?.id;
+      const filters = id ? findPlace(entry, latest) : {};
+      if (!filters) {
+        toast("这条记录已不在账本里，可能已被删除", "info");
+        return go(page);
+      }
       const { traceId, draftId, approvalId, entity, entityId, changes } = entry;
       if (traceId && entityId && isUndoable(entry)) {
         const link = { traceId, draftId, approvalId, entity, entityId, changes };
         addPendingUndoLink(link, { shopId: mode === "cloud" ? getShopId() : "", userId });
         sendUndoFeedback(traceId);
       }
-      const id = entry.undo?.id;
-      if (id) {
-        const filters = findPlace(entry, latest);
-        if (!filters) toast("这条记录已不在账本里，可能已被删除", "info");
-        else if (Object.keys(filters).length > 0) publishFilterHandoff(page, filters);
-      }
+      if (Object.keys(filters).length > 0) publishFilterHandoff(page, filters);
       go(page, { id });
     },
     [pageOf, mode, userId, latest, toast, go],
