@@ -6,7 +6,7 @@ import { account, expense } from "../../core/records/samples/money";
 import { order, orderItem, payment } from "../../core/records/samples/order";
 import type { User } from "../../core/records/user";
 import { getAllRecords, putRecord, putRecords } from "../database";
-import { seedLocalDatabase } from "../localStart";
+import { migrateLocalData, seedLocalDatabase } from "../localStart";
 import { type BackupEnvelope, buildBackup, makeBackupBlob } from "./backupFile";
 import { type ParsedBackup, parseBackupText } from "./reader";
 import { backUpBeforeRestore, isRestoreVerified, restoreAllStores, restoreFromBackup } from "./restore";
@@ -81,6 +81,17 @@ test("a backup without anyone who could sign in keeps this computer's accounts, 
   await restore([user({ id: "c", passwordHash: "x" }), ...locked]);
   expect(await storedUsers()).toEqual(["a", "b", "c"]);
   expect(await getAllRecords("settings")).toMatchObject([{ storeName: "新店", backupDir: "D:\\here" }]);
+});
+
+test("staff who stay when a cloud shop is restored get no right that the owner had taken away", async () => {
+  await seedLocalDatabase();
+  await migrateLocalData();
+  const caps = ["viewPurchases"];
+  await putRecord("users", user({ id: "usr_staff", role: "staff", caps }));
+  const { meta, data } = await read({ ...(await buildBackup()), edition: "cloud" });
+  await restoreFromBackup({ meta, warnings: [], data: { ...data, users: [], settings: [DEFAULT_SETTINGS] } });
+  await migrateLocalData();
+  expect((await getAllRecords("users")).find(({ id }) => id === "usr_staff")?.caps).toEqual(caps);
 });
 
 test("two orders with one id do not verify", async () => {

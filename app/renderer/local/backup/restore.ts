@@ -53,8 +53,9 @@ export interface RestoreResult {
 /** Puts the backup in place of the whole ledger of this computer. When it fails, nothing has changed. */
 export async function restoreFromBackup({ data }: ParsedBackup): Promise<RestoreResult> {
   const { ledger: _derived, ...lists } = data;
-  const users = bringsOwner(data) ? data.users : await getAllRecords("users");
-  const written = { ...lists, users, settings: await withOwnBackupFolder(data.settings) };
+  const keepsUsers = !bringsOwner(data);
+  const users = keepsUsers ? await getAllRecords("users") : data.users;
+  const written = { ...lists, users, settings: await withOwnSettings(data.settings, keepsUsers) };
   await restoreAllStores(written);
   noteLedgerRestored();
   // The ledger has changed by now: a failure to read it is no failure to restore it.
@@ -74,13 +75,17 @@ const isSettings = (entry: unknown): entry is Partial<Settings> => isPlainObject
 /** The backup's settings. Those of a cloud shop have other records beside them; of two with one id the last is stored. */
 export const settingsOf = ({ settings }: Pick<BackupLists, "settings">) => settings.filter(isSettings).at(-1);
 
-/** The backup's settings, but this computer's backups keep going where it can write them. */
-async function withOwnBackupFolder(settings: unknown[]): Promise<readonly unknown[]> {
-  const { backupDir = "" } = (await readStoredSettings()) ?? {};
+/**
+ * The backup's settings, but this computer's backups keep going where it can write them. The version tells what the accounts
+ * went through: those that stay would else be upgraded once more, and staff get a right that the owner has taken away.
+ */
+async function withOwnSettings(settings: unknown[], keepsUsers: boolean): Promise<readonly unknown[]> {
+  const { backupDir = "", schemaVersion } = (await readStoredSettings()) ?? {};
   const app = settingsOf({ settings });
   const others = settings.filter((entry) => !isSettings(entry));
-  if (settings.length - others.length < 2 && (app?.backupDir ?? "") === backupDir) return settings;
-  return [...others, { ...(app ?? DEFAULT_SETTINGS), backupDir }];
+  const isOne = settings.length - others.length < 2;
+  if (isOne && !keepsUsers && (app?.backupDir ?? "") === backupDir) return settings;
+  return [...others, { ...(app ?? DEFAULT_SETTINGS), backupDir, ...(keepsUsers && { schemaVersion }) }];
 }
 
 const NAMED_MINUTE_KEY = "velmora.backup.beforeRestore";
