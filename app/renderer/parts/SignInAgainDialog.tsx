@@ -22,6 +22,7 @@ interface SignInAgainDialogProps {
 export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: SignInAgainDialogProps) {
   const { mode, currentUser, shopId, login } = useApp();
   const hasEnded = onSignOut !== undefined;
+  const occasion = reason ? "确认身份" : "重新登录";
   // Whoever opened the ledger with the unlock code is known by name alone.
   const known = currentUser?.username ?? "";
   const [account, setAccount] = useState(known);
@@ -47,18 +48,12 @@ export function SignInAgainDialog({ onClose, onSignOut, reason, onSignedIn }: Si
         {hasEnded ? "退出登录" : "取消"}
       </Button>
       <Button type="submit" form={FORM} kind="primary" disabled={isBusy}>
-        {isBusy ? "正在登录..." : "登录"}
+        {isBusy ? "正在登录..." : reason ? "确认" : "登录"}
       </Button>
     </>
   );
   return (
-    <Modal
-      title={hasEnded ? "登录已失效" : "重新登录"}
-      size="narrow"
-      covers={hasEnded}
-      onClose={onClose}
-      footer={footer}
-    >
+    <Modal title={hasEnded ? "登录已失效" : occasion} size="narrow" covers={hasEnded} onClose={onClose} footer={footer}>
       <form id={FORM} className="stack" noValidate onSubmit={signIn}>
         <p>{reason ?? "登录后回到现在这一页，已填的内容都还在。要换人使用，请先退出登录。"}</p>
         <Field label={mode === "local" ? "用户名" : "手机号或邮箱"}>
