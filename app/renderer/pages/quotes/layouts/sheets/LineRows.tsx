@@ -61,7 +61,7 @@ function Line({ table, row, isFirstOfGroup }: LineProps) {
   const spec = specUnderName(table, row);
   return (
     <>
-      <tr className={isFirstOfGroup ? "with-above" : undefined}>
+      <tr className={[isFirstOfGroup && "with-above", row.shot && "with-shot"].filter(Boolean).join(" ") || undefined}>
         {table.columns.map(({ field }) => (
           <td key={field} className={CELL_CLASSES[field]}>
             {lineCellText(table, field, row)}
