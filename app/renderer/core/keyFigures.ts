@@ -61,13 +61,14 @@ export const buildQuoteKpis = (quotes: {
 
 export const buildCustomerKpis = (customers: {
   count: number;
-  unpaidTotal: Money;
+  /** Absent for whom it is hidden. */
+  unpaidTotal?: Money;
   canCredit: boolean;
   creditLimitTotal: Money;
 }) =>
   capKpis([
     count("客户档案", customers.count, "家"),
-    yuan("客户欠款合计", customers.unpaidTotal),
+    customers.unpaidTotal !== undefined && yuan("客户欠款合计", customers.unpaidTotal),
     customers.canCredit && yuan("授信总额度", customers.creditLimitTotal),
   ]);
 

@@ -45,7 +45,7 @@ export function Customers() {
   useOverdrawnNotice(lines);
   const groups = groupsOf(customers);
   const tags = tagsOf(customers);
-  const unpaid = debtOf(found, orders, customers);
+  const unpaid = can("viewReceivables") ? debtOf(found, orders, customers) : undefined;
   const limit = useMemo(() => sumMoney(customers, ({ creditLimit }) => creditLimit), [customers]);
 
   const editing = useCustomerEditor();
@@ -89,12 +89,14 @@ export function Customers() {
     <div className="page fill customers">
       <Figures label="客户汇总">
         <Figure label="客户档案" value={customers.length} hint={<FiledHint />} />
-        <Figure
-          label="客户欠款合计"
-          tone={unpaid > MONEY_EPSILON ? "bad" : undefined}
-          value={formatMoney(unpaid)}
-          hint="这些客户名下所有未结单据的合计"
-        />
+        {unpaid !== undefined && (
+          <Figure
+            label="客户欠款合计"
+            tone={unpaid > MONEY_EPSILON ? "bad" : undefined}
+            value={formatMoney(unpaid)}
+            hint="这些客户名下所有未结单据的合计"
+          />
+        )}
         {showsCredit && <Figure label="授信总额度" value={formatMoney(limit)} hint="仅店长可见" />}
       </Figures>
       <section className="card list">
