@@ -85,7 +85,8 @@ test("staff who may only read the log review nothing, go nowhere they may not, a
   const { page } = await openLedger({
     users: [user],
     auditLogs: [
-      auditEntry({ at, id: "a", entity: "purchase", summary: "进货", undo: { page: "purchases", hint: "找店长" } }),
+      auditEntry({ at, id: "a", summary: "核销", undo: { page: "receivables", hint: "找店长" } }),
+      auditEntry({ at, id: "c", entity: "expense", summary: "房租 3000.00 元" }),
       auditEntry({ at, id: "b", summary: "改单", undo: { page: "orders", hint: "用冲正" }, undoId: "undo-1" }),
     ],
   });
@@ -95,9 +96,10 @@ test("staff who may only read the log review nothing, go nowhere they may not, a
   expect(await menu.getByRole("button", { name: /审批复核|进货录入/ }).count()).toBe(0);
 
   await openMenu(page, "操作日志");
-  await rowOf(page, "进货").click();
+  await rowOf(page, "核销").click();
   await page.getByText("找店长").waitFor();
   expect(await page.getByRole("button", { name: "去处理" }).count()).toBe(0);
+  expect(await rowOf(page, "房租").count()).toBe(0);
   await rowOf(page, "改单").click();
   await page.getByText("撤销待复核").waitFor();
   await page.getByRole("button", { name: "去处理" }).waitFor();

@@ -18,6 +18,7 @@ import { type AuditTask, groupAuditTasks } from "./auditTasks";
 import "./audit.css";
 import { BLOCK_TITLE, type EntryActions, EntryBlock, hasBlock, remarkOf } from "./EntryBlock";
 import { nameAccounts } from "./nameAccounts";
+import { seenEntries } from "./seenEntries";
 import { TaskList } from "./TaskList";
 import { useAuditEntries, useAuditFilters } from "./useAuditLog";
 import { useUndo } from "./useUndo";
@@ -29,9 +30,12 @@ const NOTE = "说明：日志只记录关键字段的变化（如「应收 260.0
 
 /** Who has changed what, and what the assistant did on their behalf. */
 export function AuditLog({ go }: PageProps) {
-  const { settings, isOwner, accounts } = useApp();
+  const { settings, isOwner, accounts, can } = useApp();
   const { entries: stored, review } = useAuditEntries();
-  const entries = useMemo(() => stored && nameAccounts(wordChanges(stored), accounts), [stored, accounts]);
+  const entries = useMemo(
+    () => stored && nameAccounts(wordChanges(seenEntries(stored, can)), accounts),
+    [stored, can, accounts],
+  );
   const filters = useAuditFilters(entries);
   const { choices, choose, bounds, shown, shownBy } = filters;
   const [view, setView] = useState<AuditView>("detail");

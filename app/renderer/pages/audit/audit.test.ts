@@ -4,6 +4,7 @@ import { auditEntry } from "../../core/records/samples/audit";
 import { type AuditFilter, filterAuditEntries, operatorsOf, shortRefId, shortTraceId } from "./auditFilters";
 import { groupAuditTasks } from "./auditTasks";
 import { nameAccounts } from "./nameAccounts";
+import { seenEntries } from "./seenEntries";
 import { wordChanges } from "./wordChanges";
 
 const EVERYTHING: AuditFilter = {
@@ -111,4 +112,26 @@ test("the log speaks the shop's words where an entry has the program's", () => {
     "状态 草稿 → 客户已确认；客户来电",
     "预存抵扣 0 → 5",
   ]);
+});
+
+test("the right to the log shows neither the records nor the figures that other rights hide", () => {
+  const [cost, price] = [
+    { label: "成本单价", from: "31.17", to: "40.00" },
+    { label: "售价", from: "88.00", to: "99.00" },
+  ];
+  const summary = "成本单价 31.17 → 40.00；售价 88.00 → 99.00；理由：涨价";
+  const log = [
+    auditEntry({ id: "order" }),
+    auditEntry({ id: "rent", entity: "expense", summary: "登记支出「房租」3000.00 元" }),
+    auditEntry({ id: "product", entity: "product", summary, changes: [cost, price], undoBefore: [cost] }),
+  ];
+  const seenWith = (...caps: string[]) => seenEntries(log, (cap) => caps.includes(cap));
+  expect(seenWith("viewAudit").map(({ id }) => id)).toEqual(["order"]);
+  expect(seenWith("viewExpenses").map(({ id }) => id)).toEqual(["order", "rent"]);
+  expect(seenWith("manageProducts")[1]).toMatchObject({
+    summary: "售价 88.00 → 99.00；理由：涨价",
+    changes: [price],
+    undoBefore: [],
+  });
+  expect(seenWith("manageProducts", "viewCost")[1]).toBe(log[2]);
 });
