@@ -9,6 +9,7 @@ import { DEMO_ACCOUNTS } from "../../tools/service/seed";
 import { signIn as signInAt } from "../../tools/service/testClient";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn } from "../support/localLedger";
+import { press } from "../support/pageSteps";
 
 const SHOP = {
   customers: [customer({ id: "cus_1", name: "启明小学" }), customer({ id: "cus_2", name: "晨光文化" })],
@@ -193,7 +194,7 @@ test("a conversation that no task of the service took part in is found again aft
   await panel(page).getByText("没有符合条件的记录").waitFor();
 });
 
-test("what the clerk had drafted waits for the owner, goes on to order entry and is saved once", async () => {
+test("what the clerk had drafted waits for the owner, is left in order entry and taken up again, and is saved once", async () => {
   const { page, service, shopId } = await openCloudShop(DEMO_ACCOUNTS.clerk);
   service.playHarness({ ...TRIAL_PLAY, paceMs: 0 });
   const owner = await signInAt(service, { ...DEMO_ACCOUNTS.owner, shopId });
@@ -216,6 +217,10 @@ test("what the clerk had drafted waits for the owner, goes on to order entry and
   await confirm.dblclick();
   await panel(page).waitFor({ state: "hidden" });
 
+  await openMenu(page, "账目单据");
+  await press(page, "放弃并离开");
+  await openMenu(page, "记账开单");
+  await press(page, "恢复");
   await page.getByRole("button", { name: "记账并保存" }).first().dblclick();
   await page.getByText(/^开单成功 GD/).waitFor();
   const saved = service.records({ shopId, entity: "orders" }).map(({ data }) => data);

@@ -38,8 +38,9 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, figures, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
-  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
+  // Before the next one, which forgets the assistant's draft when the page is left: it is kept with the order.
   const forgetUnsaved = useUnsavedOrder(form, isDirty);
+  const { unsaved, answerUnsaved } = useOrderHandoffs(entry, editId);
   const [lastSavedId, setLastSavedId] = useState("");
   const [dialog, setDialog] = useState<EntryDialog>(null);
   const close = () => setDialog(null);

@@ -1,3 +1,4 @@
+import { type DraftHandoff, findDraftHandoff, recordDraftHandoff } from "../../../cloud/ai/draftHandoffs";
 import { windowStore } from "../../../core/basics/deviceStore";
 import { normalizeDiscountRate } from "../../../core/basics/numbers";
 import type { OrderForm } from "./orderForm";
@@ -15,6 +16,8 @@ export interface UnsavedOwner {
 interface KeptOrder extends UnsavedOwner, Partial<OrderForm> {
   discountRate?: number;
   savedAt?: number;
+  /** The assistant's draft that the order comes from, whose approval has to hold when it is saved after all. */
+  draft?: DraftHandoff;
 }
 
 /** The order that was left first, and those left after it. */
@@ -39,7 +42,8 @@ const keptBeside = (orderId: string | undefined) => readKept().filter((kept) => 
 
 export function keepUnsavedOrder(form: OrderForm, owner: UnsavedOwner): void {
   const { discountRate } = form.settlement;
-  writeKept([...keptBeside(form.orderId), { ...form, ...owner, discountRate, savedAt: Date.now() }]);
+  const draft = findDraftHandoff(owner, "order") ?? undefined;
+  writeKept([...keptBeside(form.orderId), { ...form, ...owner, discountRate, savedAt: Date.now(), draft }]);
 }
 
 export const dropUnsavedOrder = (orderId: string | undefined) => writeKept(keptBeside(orderId));
@@ -49,6 +53,8 @@ export interface UnsavedOrder {
   minutesAgo: number;
   /** Whose order it is and what they want, as far as that was typed. */
   about: string;
+  /** Notes anew from which draft of the assistant it comes. */
+  resumeDraft(): void;
   /** Lays what was kept over a new form. It is the same order: one that was stored after all is not stored twice. */
   restore(form: OrderForm): OrderForm;
 }
@@ -57,7 +63,7 @@ export interface UnsavedOrder {
 export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder | undefined {
   const found = readKept().find((kept) => kept.shopId === shopId && kept.userId === userId);
   if (!found) return undefined;
-  const { shopId: _, userId: __, savedAt, discountRate, settlement, items = [], ...typed } = found;
+  const { shopId: _, userId: __, savedAt, draft, discountRate, settlement, items = [], ...typed } = found;
   const texts = [typed.customerName, typed.taskName, ...items.map(({ name }) => name)];
   return {
     orderId: typed.orderId,
@@ -66,6 +72,7 @@ export function findUnsavedOrder({ shopId, userId }: UnsavedOwner): UnsavedOrder
       .filter((text) => text?.trim())
       .slice(0, 2)
       .join(" · "),
+    resumeDraft: () => draft && recordDraftHandoff({ shopId, userId }, { ...draft, at: Date.now() }),
     restore: (form) => ({
       ...form,
       ...typed,

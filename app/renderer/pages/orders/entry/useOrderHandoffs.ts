@@ -66,6 +66,7 @@ export function useOrderHandoffs({ form, change, isDirty, isLocked }: OrderEntry
     setUnsaved(isWanted === false ? findUnsavedOrder(owner) : undefined);
     if (!isWanted || !unsaved) return;
     change(unsaved.restore);
+    unsaved.resumeDraft();
     toast("已恢复上次未保存的开单草稿", "info");
   };
 
