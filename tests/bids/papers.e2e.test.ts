@@ -48,7 +48,7 @@ test("each paper fills one page of the PDF, however many lines it has", async ()
   expect(pictures).toHaveLength(4);
   for (const [width = 0, height = 0] of pictures) {
     expect(width).toBeGreaterThan(570);
-    expect(height).toBeGreaterThan(800);
+    expect(height).toBeGreaterThan(780);
   }
   // Only the long quote was laid out wider: an upright certificate leaves the text its size.
   const [cover, contents, lines = 0, certificate] = [...pdf.matchAll(/\/Width (\d+)/g)].map(([, width]) =>

@@ -3,7 +3,7 @@ import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import type { Quote } from "../../core/records/quote";
 import { exportPagesPdf, type PdfPaper } from "../exportPdf";
-import { PAPER_PRESETS, settled, twoFrames } from "../print";
+import { PAPER_PRESETS, PIXELS_PER_MM, settled, twoFrames } from "../print";
 import type { BidDocPage } from "./bidDoc";
 import { type BidContractInput, buildContractPages } from "./contractPages";
 import { contractFilename } from "./contracts";
@@ -93,15 +93,17 @@ export async function exportElementsOffScreen<T>(
   }
 }
 
-const { widthMm, heightMm } = PAPER_PRESETS.a4;
+const { widthMm } = PAPER_PRESETS.a4;
 const WIDEST = 1.8;
 
 /**
- * Each paper becomes one page, however long it is. One that is too long is laid out wider, until it has the page's
- * proportions: then it fills the page, and its text is shrunk no more than it must.
+ * Each paper becomes one page, however long it is. One that is too long is laid out wider, until it has the proportions of
+ * a short one: its text is shrunk no more than it must, and the page's number keeps its room below a quote.
  */
 function fitToSheet(paper: HTMLElement): void {
-  const isTooTall = () => paper.offsetHeight * widthMm > paper.offsetWidth * (heightMm + 1);
+  const usualHeight = Number.parseFloat(getComputedStyle(paper).minHeight) + PIXELS_PER_MM;
+  const proportions = usualHeight / paper.offsetWidth;
+  const isTooTall = () => paper.offsetHeight > paper.offsetWidth * proportions;
   for (let scale = 1.04; isTooTall() && scale < WIDEST; scale += 0.04) {
     paper.classList.add("dense");
     paper.style.width = `${widthMm * scale}mm`;
