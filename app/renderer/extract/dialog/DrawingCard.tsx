@@ -9,7 +9,7 @@ import type { OrderDraft } from "../drafts/orderDraft";
 import { billDrawings, type DrawingChoice, drawingOrderDraft, startDrawing } from "../drawing/drawingBill";
 import { uncountedNote } from "../drawing/drawingDraft";
 import { drawingColorIn } from "../drawing/drawingProducts";
-import { differentCopies, foldName, MOST_COPIES, tooManyCopies } from "../drawing/sheetPrices";
+import { differentWishes, foldName, MOST_COPIES, tooManyCopies } from "../drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS, type DrawingBundle, type DrawingColor } from "../drawing/sheetTypes";
 import { SheetTable, yuan } from "./SheetTable";
 
@@ -46,7 +46,7 @@ export function DrawingCard({ bundle, note, onUse, onRetry, children }: DrawingC
     uncounted && `${uncounted}，请核对总张数。`,
     bundle.unread.length > 0 ? `没有按单据读，页数也算进了图纸：${bundle.unread.join("、")}。` : "",
     tooManyCopies(note),
-    differentCopies(note),
+    differentWishes(note),
     isOtherPrint ? `说明要的是彩色或黑白打印，这里按${colour}计价：请带入后在开单页改单价。` : "",
   ].filter((alert) => alert !== "");
   const use = () => onUse(drawingOrderDraft(bundle, bill, note, choice));

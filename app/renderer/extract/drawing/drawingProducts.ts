@@ -70,13 +70,23 @@ export function sheetPriceCandidates(
 // By name alone, for lines and questions that no page was measured for.
 
 const BLUEPRINT_WORDS = /蓝图|晒图/;
-const OTHER_PRINTS = /(?:彩色?|黑白)(?:图|打|印|复印|输出)|普通纸/;
+const OTHER_PRINTS = /(?:彩色?|黑白)(?:图|打|印|复印|输出|出图)|普通(?:白)?纸/;
+/** "不要蓝图，出白图" wants white ones. */
+const REFUSED_PRINTS = /(?:不要|不用|不需要|不是|不出|不晒|不打|别)(?:蓝图|晒图|白图|彩色?|黑白)/g;
+
+/** The drawings' own kinds of print that a text asks for. */
+export function drawingPrintsIn(text: string): DrawingColor[] {
+  const wanted = text.replace(REFUSED_PRINTS, "");
+  return [
+    ...(BLUEPRINT_WORDS.test(wanted) ? ["blue" as const] : []),
+    ...(wanted.includes("白图") ? ["white" as const] : []),
+  ];
+}
 
 /** What a text wants drawings printed as: blueprints where it says nothing; nothing for prints at the price of a page. */
 export function drawingColorIn(text: string): DrawingColor | undefined {
-  if (BLUEPRINT_WORDS.test(text)) return "blue";
-  if (text.includes("白图")) return "white";
-  return OTHER_PRINTS.test(text) ? undefined : "blue";
+  const [first] = drawingPrintsIn(text);
+  return first ?? (OTHER_PRINTS.test(text.replace(REFUSED_PRINTS, "")) ? undefined : "blue");
 }
 
 const NAMED_DRAWINGS = /图纸|工程图|施工图|平面图|立面图|剖面图|大样|节点/;

@@ -5,10 +5,10 @@ import { product } from "../../core/records/samples/product";
 import { draftItemsToOrderItems, readOrderDraft } from "../../parts/handoff/orderDrafts";
 import { billDrawings, drawingOrderDraft, startDrawing } from "./drawingBill";
 import { cleanDrawingTitle, drawingProjectName, projectNameFromLines } from "./drawingNames";
-import { estimateDrawingPrice, findDrawingProduct } from "./drawingProducts";
+import { drawingColorIn, estimateDrawingPrice, findDrawingProduct } from "./drawingProducts";
 import { drawingPreflight } from "./preflight";
 import { classifySheet, groupSheets } from "./sheetGroups";
-import { differentCopies, parseDrawingServices, tooManyCopies } from "./sheetPrices";
+import { differentWishes, parseDrawingServices, tooManyCopies } from "./sheetPrices";
 import { parseSheetSpec } from "./sheetSpec";
 import type { DrawingBundle } from "./sheetTypes";
 
@@ -132,6 +132,7 @@ test.each([
   ["不叠图", 1, false, "none"],
   ["打两份，不需要折叠", 2, false, "none"],
   ["手风琴折叠", 1, true, "accordion"],
+  ["晒5套，叠好", 5, true, "plain"],
 ])("the note “%s” asks for %s copies, folded: %s (%s)", (note, copies, fold, foldMode) => {
   expect(parseDrawingServices(note)).toMatchObject({ copies, fold, foldMode });
 });
@@ -145,9 +146,18 @@ test("more copies than the card counts are not billed as one without a word", ()
   ]);
 });
 
-test("a note with several numbers of copies is told from one that repeats its own", () => {
-  const notes = ["A1的2份，A2的3份", "两套蓝图一套白图", "打2份，两份都叠图", "晒三套"];
-  expect(notes.map((note) => differentCopies(note) !== "")).toEqual([true, true, false, false]);
+test("a note with several numbers of copies or kinds of prints is told from one that repeats its own", () => {
+  const notes = ["A1的2份，A2的3份", "蓝图、白图各一套", "打2份，两份都叠图", "不要蓝图，出白图"];
+  expect(notes.map((note) => differentWishes(note) !== "")).toEqual([true, true, false, false]);
+});
+
+test.each([
+  ["晒两套", "blue"],
+  ["不要蓝图，出白图两套", "white"],
+  ["两份蓝图，封皮彩打", "blue"],
+  ["彩色出图", undefined],
+])("the note “%s” wants %s prints", (note, color) => {
+  expect(drawingColorIn(note)).toBe(color);
 });
 
 test("a named sheet finds its own price, or is reckoned from another length", () => {

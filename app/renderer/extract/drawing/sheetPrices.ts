@@ -3,6 +3,7 @@ import { readNumeral } from "../../core/basics/numerals";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea } from "../drafts/quantities";
 import {
+  drawingPrintsIn,
   drawingProductsOf,
   foldingProductsOf,
   isSoldBySheet,
@@ -104,8 +105,8 @@ export function foldServiceRows(
 
 export const MOST_COPIES = 99;
 const COPIES = /(?<![\d.一二两三四五六七八九十])(\d{1,3}|[一二两三四五六七八九十]{1,3})\s*[份套]/;
-const NO_FOLDING = /(?:不|不用|不需要|不要|不必|无需|免)折?叠/;
-const FOLDING = /叠图|折叠|手风琴|a4\s*叠|[折叠]成\s*a4|a4\s*折/i;
+const NO_FOLDING = /(?:不|不用|不需要|不要|不必|无需|免)(?:折?叠|折)/;
+const FOLDING = /叠图|折叠|[折叠]好|手风琴|a4\s*叠|[折叠]成\s*a4|a4\s*折/i;
 
 /** What the note says of copies where they are too many to be counted here; empty for all others. */
 export function tooManyCopies(note: string): string {
@@ -113,10 +114,13 @@ export function tooManyCopies(note: string): string {
   return copies > MOST_COPIES ? `说明写了 ${copies} 份，这里最多算 ${MOST_COPIES} 份：请带入后在开单页改份数。` : "";
 }
 
-/** "A1 两份，A2 三份": all sheets get the first of the numbers, and the user is told; empty where there is one. */
-export function differentCopies(note: string): string {
-  const said = [...note.matchAll(new RegExp(COPIES, "g"))].map(([, copies = ""]) => readNumeral(copies));
-  return new Set(said).size > 1 ? "说明里有几种份数，这里全部按同一个份数算，请核对。" : "";
+/** "A1 两份，A2 三份", "蓝图、白图各一套": all sheets are counted and priced as one, and the user is told. */
+export function differentWishes(note: string): string {
+  const copies = [...note.matchAll(new RegExp(COPIES, "g"))].map(([, count = ""]) => readNumeral(count));
+  return [
+    new Set(copies).size > 1 ? "说明里有几种份数，这里全部按同一个份数算，请核对。" : "",
+    drawingPrintsIn(note).length > 1 ? "说明里蓝图和白图都有，这里全部按一种计价，请核对。" : "",
+  ].join("");
 }
 
 /** What the order note wants beside the prints. */

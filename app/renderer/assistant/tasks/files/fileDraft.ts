@@ -16,7 +16,7 @@ import {
   findDrawingProduct,
   toCandidate,
 } from "../../../extract/drawing/drawingProducts";
-import { differentCopies, parseDrawingServices } from "../../../extract/drawing/sheetPrices";
+import { differentWishes, parseDrawingServices } from "../../../extract/drawing/sheetPrices";
 import { DRAWING_COLOR_LABELS } from "../../../extract/drawing/sheetTypes";
 import { findAskingCustomer } from "./askingCustomer";
 import { rowSize, rowSizeText } from "./fileRows";
@@ -124,7 +124,7 @@ function leftOut(question: string): string {
   const named = goods.map(({ word }) => word).filter(isCraft);
   const crafts = [...new Set([...(parseDrawingServices(question).fold ? ["叠图"] : []), ...named])];
   return [
-    differentCopies(question),
+    differentWishes(question),
     sidesInText(question) === "double" ? COUNTS_PAGES : "",
     crafts.length > 0 ? `「${crafts.join("、")}」没有算在内，请在开单页另加。` : "",
   ].join("");

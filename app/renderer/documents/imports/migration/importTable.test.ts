@@ -140,6 +140,21 @@ test("orders of several months are read together, but no copy, no other list and
   expect(stats).toMatchObject({ created: 2, orderAmount: 18 });
 });
 
+test("what is sold every month makes no copy of a month whose days stand beside their first sale only", async () => {
+  const month = (name: string, day: string) => {
+    const rows = [
+      ["日期", "客户", "品名", "金额"],
+      [day, "蓝天", `名片${name}`, 9],
+      ["", "散客", "复印", 0.5],
+    ];
+    return [utils.aoa_to_sheet([...rows, ["", "晨光", `海报${name}`, 8]]), name] as const;
+  };
+  const book = utils.book_new(...month("1月", "2026-01-05"));
+  utils.book_append_sheet(book, ...month("2月", "2026-02-05"));
+  const table = await readImportSheet(new File([write(book, { type: "array" })], "a.xlsx"), fields);
+  expect(sheetsFor("orders", table)).toMatchObject({ sheetName: "1月、2月", unread: [] });
+});
+
 test("the list is read, and not the instructions before it, also where it goes on beside itself", async () => {
   const book = utils.book_new(
     utils.aoa_to_sheet([

@@ -91,12 +91,15 @@ function monthsAfter(first: ImportTable, alike: readonly ImportTable[], fields: 
   const seen = new Set(rowsOf(first));
   return months.filter((table) => {
     const rows = rowsOf(table);
-    // A copy, or the list of the whole year, would bring every order twice.
-    if (rows.some((row) => seen.has(row))) return false;
+    // A copy, or the list of the whole year, would bring every order twice. "复印 0.50" without a day is sold every month.
+    const repeated = rows.filter((row) => seen.has(row));
+    if (repeated.some(isDated) || repeated.length * 2 > Math.min(rows.length, seen.size)) return false;
     for (const row of rows) seen.add(row);
     return true;
   });
 }
+
+const isDated = (row: string) => /(?:^|\t)\d{4}-\d\d-\d\d(?:\t|$)/.test(row);
 
 /** Each month's list says them anew. */
 const BALANCES: readonly ImportKind[] = ["openingReceivable", "openingPrepay", "accountBalance"];
