@@ -155,6 +155,12 @@ test("what is sold every month makes no copy of a month whose days stand beside 
   expect(sheetsFor("orders", table)).toMatchObject({ sheetName: "1月、2月", unread: [] });
 });
 
+test("the list of a month that names its days alone has whole days", async () => {
+  const rows = [["2026年2月流水"], ["日", "客户", "品名", "金额"], [5, "蓝天", "名片", 9], ["16号", "晨光", "海报", 8]];
+  const table = await readImportSheet(sheetFile(...rows), fields);
+  expect(table.values?.map(([day]) => day)).toEqual(["2026年2月5日", "2026年2月16日"]);
+});
+
 test("the list is read, and not the instructions before it, also where it goes on beside itself", async () => {
   const book = utils.book_new(
     utils.aoa_to_sheet([

@@ -1,6 +1,6 @@
 import type { ImportKind } from "../../../core/vocabulary";
 import { type CellValue, type ReadSheet, readWholeWorkbook } from "../../readWorkbook";
-import { fillDown, HEADER_SEARCH_ROWS, isSummaryLabel, readRowsBelow } from "../listRows";
+import { fillDown, HEADER_SEARCH_ROWS, isSummaryLabel, type ListRows, readRowsBelow } from "../listRows";
 import { readImportDate } from "./cells";
 import { autoMapColumns, normalizeHeader } from "./columns";
 import type { ImportField } from "./kinds";
@@ -129,7 +129,9 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
   const index = fields.length > 0 ? findHeaderRow(sheet.texts, scores) : 0;
   const { headers: heads, lastRow } = readHeaders(sheet, index, scores);
   fillDown(sheet, lastRow, autoMapColumns(heads, fields));
-  const { headers, texts, values } = readRowsBelow(sheet, lastRow, heads);
+  const list = readRowsBelow(sheet, lastRow, heads);
+  const { headers, texts, values } = list;
+  completeDays(list, autoMapColumns(headers, fields).businessDate, [sheet.name, ...sheet.texts.slice(0, index).flat()]);
   const kept = texts.flatMap((row, place) => (row.slice(0, 3).some(isSummaryLabel) ? [] : place));
   return {
     sheetName: sheet.name,
@@ -139,6 +141,21 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
     headerRowIndex: index,
     skippedSummaryRows: texts.length - kept.length,
   };
+}
+
+/** The list of one month may name its days alone, "5" or "5日": the month stands in a title or on the tab. */
+function completeDays({ texts, values }: ListRows, column: number | undefined, titles: readonly string[]): void {
+  const title = titles.join(" ");
+  const [, month] = /(\d{1,2})\s*月/.exec(title) ?? [];
+  const [year = ""] = /\d{4}\s*年/.exec(title) ?? [];
+  if (column === undefined || month === undefined) return;
+  for (const [index, row] of texts.entries()) {
+    const [, day] = /^\s*(\d{1,2})\s*[日号]?\s*$/.exec(row[column] ?? "") ?? [];
+    if (day === undefined) continue;
+    row[column] = `${year}${month}月${day}日`;
+    const cells = values[index];
+    if (cells) cells[column] = row[column];
+  }
 }
 
 /** Longer cells are sentences. */

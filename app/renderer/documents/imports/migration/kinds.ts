@@ -161,7 +161,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
         NUMBER_OF_OTHERS,
         field("code", "单号", "单号 单据号 单据编号 订单号 订单编号 工单号 工单编号 业务单号 业务编号 编号"),
       ),
-      field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期 下单时间 开单时间"),
+      {
+        ...field("businessDate", "业务日期", "业务日期 单据日期 开单日期 下单日期 完工日期 日期 下单时间 开单时间"),
+        otherwise: /^[日号]$/,
+      },
       named("customerName", "客户名称", `客户名称 客户单位 单位名称 往来单位 客户 ${NAMES_ELSEWHERE}`),
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 电话 手机号 手机"),
       field("contact", "联系人", "联系人 联络人 经办人"),

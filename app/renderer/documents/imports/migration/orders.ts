@@ -159,7 +159,9 @@ export const parseOrders: RowParser = function* (build) {
   }
   if (mapping.received === undefined && mapping.status === undefined && preview.stats.unpaidAmount > 0) {
     const sum = formatFixed(preview.stats.unpaidAmount);
-    preview.warnings.unshift(`没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款`);
+    preview.warnings.unshift(
+      `没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款；收过钱的，请在表格里加一列「已收金额」`,
+    );
   }
   if (numberlessRepeats.length > 0) {
     const sum = formatFixed(sumMoney(numberlessRepeats, (amount) => amount));
