@@ -84,16 +84,15 @@ const askTheTrade = ({ text, request, data, asker }: ShopQuestion, reply?: Knowl
 
 /** Drafts of records, each of which the user checks and saves. */
 function answerWithDraft({ text, sentence, options, request, data }: ShopQuestion): Answer {
-  const shop = shopWords(data);
   const { lastDraft } = options;
-  if (lastDraft && isQuoteDraftRevision(text, lastDraft, data))
-    return answerQuoteRevision(text, lastDraft, options, request);
-  if (isQuoteIntent(text, shop)) return answerQuoteRequest(text, options, request);
+  if (lastDraft && isQuoteDraftRevision(sentence, lastDraft, data))
+    return answerQuoteRevision(sentence, lastDraft, options, request);
+  if (isQuoteIntent(sentence)) return answerQuoteRequest(sentence, options, request);
   // First: what was bought is told with its size as well, and is no order.
   if (isBookkeepingIntent(sentence)) return answerBookkeeping(text, options, request);
   const otherMoney = answerOtherMoney(sentence);
   if (otherMoney) return otherMoney;
-  return isOrderIntent(text, shop) ? answerOrderRequest(text, options, request) : null;
+  return isOrderIntent(sentence) ? answerOrderRequest(sentence, options, request) : null;
 }
 
 async function answerIndustryQuestion(question: ShopQuestion): Promise<AssistantReply | null> {
@@ -158,7 +157,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   repeatQuery,
-  ({ text, options }) => answerOrderRevision(text, options.lastOrderDraft, options),
+  ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
@@ -168,8 +167,8 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerFromShop,
   ({ text, options, request }) => (isExpenseNote(text) ? answerBookkeeping(text, options, request) : null),
   // What the price list alone does not tell: 60×90的KT板多少钱.
-  ({ text, data, options, request }) =>
-    asksPrice(text) && namesWork(text, shopWords(data)) ? answerOrderRequest(text, options, request) : null,
+  ({ sentence, options, request }) =>
+    asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,
 ];
 
 /** Names what it was that nobody knows. */

@@ -1,3 +1,4 @@
+import { readSentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
@@ -53,7 +54,11 @@ type Row = QueryResult["rows"][number];
 
 /** What is asked for stands in a column that a narrow panel hides: these are told in words as well. */
 const TOLD: readonly { entity: QueryEntity; isAsked(question: string): boolean; line(row: Row): string }[] = [
-  { entity: "product", isAsked: asksPrice, line: ({ name, price, unit }) => `${name}：${price} 元/${unit}` },
+  {
+    entity: "product",
+    isAsked: (text) => asksPrice(readSentence(text)),
+    line: ({ name, price, unit }) => `${name}：${price} 元/${unit}`,
+  },
   {
     entity: "customer",
     isAsked: (question) => /电话|手机|联系方式|^[\d\s-]+$/.test(question),

@@ -94,6 +94,7 @@ function readCharacters([, value = "", count]: Parts): Meaning | undefined {
 /** Of figures of the same length the first rule counts. */
 const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${SIDE}\s?[×x✕✖*乘]\s?${SIDE}`, readSize],
+  [String.raw`${SIDE}\s?(?:见方|的?正方形?)`, ([, ...side]) => readSize(["", ...side, ...side], "")],
   [
     String.raw`${NUMBER}\s*个?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
     ([, figure, half]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
@@ -144,7 +145,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 过塑以后3块一张 changes a price; 三天以后 is a day.
   ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],
   [
-    String.raw`(?<=[字写印]\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』]`,
+    String.raw`(?<=[字写印幅旗牌匾板布]\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』]`,
     ([, value = ""]) => ({ kind: "wording", value }),
   ],
   [String.raw`([\u4e00-\u9fa5]{3,16})(?=\s*${NUMBER}个?大?字)`, readCharacters],

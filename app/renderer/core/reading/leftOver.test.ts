@@ -6,6 +6,7 @@ import { findOffers } from "../../extract/drafts/matchProducts";
 import { buildOrderDraft } from "../../extract/drafts/orderDraft";
 import { parseOrderText } from "../../extract/drafts/orderText";
 import { product } from "../records/samples/product";
+import { readSentence } from "./readSentence";
 
 const products = [
   ["台历", "本", 22],
@@ -18,7 +19,7 @@ const products = [
 );
 
 function order(text: string) {
-  const said = parseOrderText(text, { products });
+  const said = parseOrderText(readSentence(text, { products }));
   return buildOrderDraft(said, draftLines(findOffers(said.items, products), products, null), "local");
 }
 

@@ -14,8 +14,10 @@ const said = (source: string, trait: Trait, value: string | ((word: string) => s
 const figure = (word: string) => /\d+(?:\.\d+)?/.exec(word)?.[0] ?? "";
 
 export const traits: readonly Recogniser[] = [
-  said(String.raw`(?<![a-z]|(?<![ab])\d)[ab]\d(?!\d|[a-z](?!\d))(?:\s*(?:\+|加长?)\s*\d(?:/\d)?)?`, "paper", (word) =>
-    word.toUpperCase().replace(/\s/g, "").replace(/加长?/, "+"),
+  said(
+    String.raw`(?<![a-z]|(?<![ab])\d)[ab]\d(?!\d|[a-z](?!\d))(?:\s*(?:\+|加长?)\s*\d(?:/\d)?(?![\d张份]))?`,
+    "paper",
+    (word) => word.toUpperCase().replace(/\s/g, "").replace(/加长?/, "+"),
   ),
   said("黑白|单黑", "colour", "黑白"),
   // 彩打 and 彩印 name the work as well: whoever reads a colour without an article takes it for a print.
@@ -26,7 +28,7 @@ export const traits: readonly Recogniser[] = [
   said("户外|室外", "place", "户外"),
   said(String.raw`\d+\s*[g克](?![a-z\d])`, "weight", figure),
   said(String.raw`\d{1,2}(?:\.\d+)?\s*(?:mm|毫米|厘(?!米))(?!\s?[×x*乘])厚?`, "thickness", figure),
-  said("特?[大中小](?:号|(?=[的\\s\\d,，。;；、)]|$))", "grade", (word) => word.replace("号", "")),
+  said("特?[大中小](?:号|(?=[大中小]{0,2}(?:[号各的\\s\\d,，。;；、)]|$)))", "grade", (word) => word.replace("号", "")),
   // 二号旗帜 is called 2号 in the price list.
   said("[\\d一二三四五]号(?=旗)", "grade", (word) => String(readNumeral(word.slice(0, 1)))),
   said("不[带含要](?:画面|内容|画)|空[架白]|(?:光|只要)架子?", "contents", "不带"),

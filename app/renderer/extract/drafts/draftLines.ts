@@ -30,7 +30,7 @@ const withoutLimit = ({ name }: Product) => name.replace(/(?:\d+张纸?-)?\d+张
 /** The likeliest product; of bindings the one for books of this thickness. */
 function bestOf({ item, products }: Offer): Product | undefined {
   const [best] = products;
-  const sheets = item.on ? sheetsOfCopy(item.on) : undefined;
+  const sheets = sheetsOfCopy(item.on ?? item);
   if (!best || !sheets || !wordsOf(best).mostSheets) return best;
   const limitOf = (product: Product) => wordsOf(product).mostSheets ?? 0;
   const fitting = products.filter((each) => withoutLimit(each) === withoutLimit(best) && limitOf(each) >= sheets);

@@ -1,7 +1,7 @@
 import { foldName } from "../../core/basics/texts";
 import { fixTypos } from "../../core/names/typo";
 import { isA, type Piece } from "../../core/reading/pieces";
-import { readSentence } from "../../core/reading/readSentence";
+import type { Sentence } from "../../core/reading/readSentence";
 
 // What users type to the assistant is compared by its words alone.
 
@@ -20,10 +20,9 @@ const PRICE_QUESTION = new RegExp(
 const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵]|最便宜/;
 const OTHER_MONEY = ["buy", "pay", "earn", "receive", "owe", "change", "raise", "lower"];
 
-/** Whether the text asks what something costs the customer, and not what came in, went out or is to change. */
-export function asksPrice(text: string): boolean {
-  if (!PRICE_QUESTION.test(text) || ABOUT_BOOKS.test(text)) return false;
-  const { pieces } = readSentence(text);
+/** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
+export function asksPrice({ typed, pieces }: Sentence): boolean {
+  if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
   const isOther = (piece: Piece) =>
     isA("period", "tells", "limit")(piece) || (piece.kind === "deed" && OTHER_MONEY.includes(piece.deed));
   // 名片5盒和海报10张一共多少钱 asks for a price, too.

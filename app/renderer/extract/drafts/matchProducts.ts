@@ -73,7 +73,8 @@ function waysToSay({ words, traits, figures: { count } }: WantedItem, products: 
   // A4纸两包 is paper, and none of it printed.
   if (words.length === 0 && count?.kind === "count" && /[包箱令]/.test(count.unit)) return [["复印纸"], ["打印纸"]];
   const named = words.filter((word) => !isMatter(word) && !isPrinting(word));
-  const isPaper = "paper" in traits || "colour" in traits || words.some(isPrinting);
+  const isPaper =
+    "paper" in traits || "colour" in traits || words.some(isPrinting) || (words.length > 0 && named.length === 0);
   const prints = isPaper ? [[...named, "打印"]] : [];
   // 图纸 alone is a drawing on its own paper, 黑白图纸 a print.
   if (named.length === 0 && "colour" in traits) return [...prints, [...words]];
@@ -108,7 +109,15 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
     );
     const { size } = item.figures;
     const isOtherSize = size?.kind === "size" && known.size && !isSameSize(size.sides, known.size);
-    const unmet = [...left, ...traits.map(traitText), ...(isOtherSize ? [size.text] : [])];
+    const { width } = item.figures;
+    const sides = [known.width, ...(known.size ?? [])].filter((side) => side !== undefined);
+    const isOtherWidth =
+      width?.kind === "length" && sides.length > 0 && !sides.some((side) => isNear(side, width.value));
+    const unmet = [
+      ...[...left, ...traits.map(traitText)],
+      ...(isOtherSize ? [size.text] : []),
+      ...(isOtherWidth ? [width.text] : []),
+    ];
     return { item, products: found.map(({ product }) => product), unmet };
   }
   return { item, products: [], unmet: [] };

@@ -170,7 +170,7 @@ export function moneyNotTaken(
 
 /** The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
-  const piece = money.find((each) => each.kind === "rate" || each.role === "total");
+  const piece = money.find((each) => (each.kind === "rate" ? each.text.includes("折") : each.role === "total"));
   if (!piece) return undefined;
   const value = piece.kind === "rate" ? roundMoney((total * piece.value) / 100) : piece.value;
   return value > 0 && value <= (due ?? total) ? { piece, value } : undefined;

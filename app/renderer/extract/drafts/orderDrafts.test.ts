@@ -1,4 +1,5 @@
 import { describe, expect, test } from "vitest";
+import { readSentence } from "../../core/reading/readSentence";
 import { customer } from "../../core/records/samples/customer";
 import { product } from "../../core/records/samples/product";
 import { parseDeliveryText } from "./deliveryText";
@@ -24,7 +25,7 @@ const COUNTER = [
 const [tuesday, friday, sunday] = ["2026-03-10", "2026-03-13", "2026-03-15"].map((day) => new Date(`${day}T10:00`));
 
 const draftOf = (text: string, products = [BOARD, CARD, BANNER], picks: { productId: string; qty: number }[] = []) => {
-  const said = parseOrderText(text, { products }, tuesday);
+  const said = parseOrderText(readSentence(text, { products }), tuesday);
   return buildOrderDraft(said, draftLines(findOffers(said.items, products), products, null, picks), "local");
 };
 
@@ -46,9 +47,14 @@ describe("the sentence", () => {
     ["做KT板的报价", false],
     ["A4×100张", false],
     ["图片打不开", false],
+    ["名片10盒，挂账", true],
+    ["名片10盒还没付", false],
+    ["海报10张，按老价钱", true],
+    ["聘书50本", true],
+    ["名片3盒开票了吗", false],
     [" ", false],
   ])("%s orders something: %s", (text, orders) => {
-    expect(isOrderIntent(text)).toBe(orders);
+    expect(isOrderIntent(readSentence(text))).toBe(orders);
   });
 
   test.each([
@@ -109,6 +115,9 @@ describe("the draft", () => {
     ["黑白打印5份，每份300张", SHEET, ["300", 5, 1500, ""]],
     ["黑白打印20张，3份", SHEET, ["20", 3, 60, ""]],
     ["标书5本，每本200页黑白", SHEET, ["200", 5, 1000, ""]],
+    ["条幅2条，每条5米", BANNER, ["5", 2, 10, ""]],
+    ["KT板60公分见方4块", BOARD, ["0.6*0.6", 4, 1.44, ""]],
+    ["条幅“开业大吉”5米", BANNER, ["5", 1, 5, "开业大吉"]],
     ["一份25页，黑白双面打10份", goods("黑白打印，双面", "张", 0.4), ["13", 10, 130, ""]],
     ["黑白打印30页", SHEET, ["30", 1, 30, ""]],
   ])("%s becomes a line", (text, one, line) => {
@@ -133,6 +142,8 @@ describe("the draft", () => {
     ["打印A4 5张", [SHEET], ["黑白还是彩色"], ""],
     ["做一条条幅10米和5个条幅架", [BANNER], ["条幅架"], ""],
     ["名片3盒，157克铜版纸，双面", [BOXED], [], "「铜版纸、157、双面」没有算进去"],
+    ["名片3盒，挂账，开发票", [BOXED], [], "「挂账、开发票」没有算进去"],
+    ["名片3盒，先付一半", [BOXED], [], "你说的「一半」还没有算进去"],
   ])("%s names what is open", (text, products, missing, note) => {
     const draft = draftOf(text, products);
     expect([draft.items.length, draft.missing, draft.note]).toEqual([1, missing, expect.stringContaining(note)]);
@@ -178,7 +189,7 @@ describe("what was agreed on", () => {
     ["名片3盒25一盒，条幅10米", null, 145, undefined],
   ])("%s", (text, customer, total, due) => {
     const products = [BOXED, BANNER];
-    const said = parseOrderText(text, { products });
+    const said = parseOrderText(readSentence(text, { products }));
     const lines = draftLines(findOffers(said.items, products), products, customer);
     expect(buildOrderDraft(said, lines, "local", customer)).toMatchObject({ total, due });
   });
@@ -191,8 +202,12 @@ describe("the next sentence", () => {
     risks: [{ level: "info", text: "kept" } as const],
   };
 
-  const revised = (before: OrderDraft, text: string, among: DraftShop = shop) => {
-    const revision = reviseOrderDraft(before, text, among, tuesday);
+  const revise = (before: OrderDraft, text: string, among: DraftShop = shop) => {
+    const customerNames = among.customers?.map(({ name }) => name);
+    return reviseOrderDraft(before, readSentence(text, { ...among, customerNames }), among, tuesday);
+  };
+  const revised = (before: OrderDraft, text: string, among?: DraftShop) => {
+    const revision = revise(before, text, among);
     return revision && "draft" in revision ? revision.draft : undefined;
   };
 
@@ -260,7 +275,7 @@ describe("the next sentence", () => {
     ["一共300", "比你说的还低"],
   ])("%s is asked about, and nothing is changed", (text, question) => {
     const two = draftOf("名片3盒，海报5张", COUNTER);
-    expect(reviseOrderDraft(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });
+    expect(revise(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });
   });
 
   test.each([
@@ -276,7 +291,7 @@ describe("the next sentence", () => {
     "买了墨水200块",
     "名片多少钱",
   ])("%s corrects nothing", (text) => {
-    expect(reviseOrderDraft(draft, text, shop, tuesday)).toBeNull();
-    expect(reviseOrderDraft({ ...draft, items: [] }, "客户改成晨光设计")).toBeNull();
+    expect(revise(draft, text)).toBeNull();
+    expect(revise({ ...draft, items: [] }, "客户改成晨光设计")).toBeNull();
   });
 });

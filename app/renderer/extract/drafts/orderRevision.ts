@@ -2,6 +2,8 @@ import { formatDateTimeMinute } from "../../core/basics/dates";
 import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
+import type { Goods } from "../../core/reading/priceList";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
@@ -229,16 +231,23 @@ function pricesOf(
   return { priceOverride: total, hasAgreedPrices: !isRated || agreed.length === items.length || hasAgreedPrices };
 }
 
+/** The sentence, read with what only this draft names: a document may sell what the price list lacks. */
+function withGoods(sentence: Sentence, lines: readonly Goods[]): Sentence {
+  const { typed, shop } = sentence;
+  const { products = [] } = shop;
+  const own = lines.filter(({ name }) => !products.some((product) => product.name === name));
+  return own.length > 0 ? readSentence(typed, { ...shop, products: [...products, ...own] }) : sentence;
+}
+
 /** The draft as the sentence corrects it; null when it corrects nothing of it. */
 export function reviseOrderDraft<Draft extends OrderDraft>(
   draft: Draft | null | undefined,
-  text: string,
+  typed: Sentence,
   { products = [], customers = [] }: DraftShop = {},
   now = new Date(),
 ): OrderRevision<Draft> | null {
-  if (!draft?.items.length || text.length > LONGEST_REVISION) return null;
-  const customerNames = customers.map(({ name }) => name);
-  const { pieces } = readOrder(text, { customerNames, products: [...products, ...draft.items] });
+  if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
+  const { pieces, typed: text } = readOrder(withGoods(typed, draft.items));
   if (pieces.some(isOther)) return null;
   // 不做了
   const isGivenUp = pieces.some(isDeed("remove")) && pieces.every((piece) => isSmall(piece) || isDeed("remove")(piece));

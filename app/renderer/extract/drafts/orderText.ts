@@ -2,7 +2,7 @@ import { findStranger } from "../../core/reading/customers";
 import { leftOver } from "../../core/reading/leftOver";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
-import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import { findBudget } from "./budget";
@@ -66,7 +66,8 @@ function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   return (
     isTotal ||
     items.some(
-      ({ figures, unknown }) => Object.values(figures).some((each) => each === piece) || unknown.includes(piece.text),
+      ({ figures, unknown }) =>
+        Object.values(figures).some(({ at }) => at === piece.at) || unknown.includes(piece.text),
     )
   );
 }
@@ -84,15 +85,15 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
 }
 
 /** The sentence with its customer, who may be a new one. */
-export function readOrder(typed: string, shop: ShopWords): Sentence {
-  const sentence = readSentence(typed, shop);
-  const stranger = sentence.customerName ? "" : findStranger(plainText(typed));
+export function readOrder(sentence: Sentence): Sentence {
+  const { typed, shop, customerName } = sentence;
+  const stranger = customerName ? "" : findStranger(plainText(typed));
   return stranger ? readSentence(typed, { ...shop, customerNames: [stranger] }) : sentence;
 }
 
 /** Reads what is to be made, for whom and until when. */
-export function parseOrderText(typed: string, shop: ShopWords = {}, now = new Date()): OrderText {
-  const { pieces, customerName } = readOrder(typed, shop);
+export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
+  const { typed, pieces, customerName, shop } = readOrder(sentence);
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
   const allClauses = clausesOf(told);
@@ -122,6 +123,9 @@ export function parseOrderText(typed: string, shop: ShopWords = {}, now = new Da
       ...others,
       ...missed,
       ...(inside.length > 1 ? inside.map(({ text }) => text) : []),
+      ...told
+        .filter((piece) => isOnAccount(piece) || isBesideOrder(piece) || isA("account", "colleague")(piece))
+        .map(({ text }) => text),
     ],
     question: typed.trim(),
   };
@@ -146,20 +150,28 @@ export function namesGoods(pieces: readonly Piece[]): boolean {
   return pieces.some(isGoods) || signs.filter(Boolean).length > 1;
 }
 
+/** 名片10盒，挂账 is to be paid later. */
+const isOnAccount = ({ text }: Piece) => /^(?:挂账|赊|先欠|欠着)$/.test(text);
+/** 名片10盒，开发票 asks for nothing that is known here. */
+const isBesideOrder = ({ text }: Piece) => /^(?:开票|开发票|名单)$/.test(text);
+
 /** Whether the pieces do no more than name things with their number: 易拉宝一个. */
 function namesPieces(pieces: readonly Piece[]): boolean {
   // 名片3盒，微信付 tells how it is paid.
   const isHow = (piece: Piece, place: number) =>
-    isDeed("pay")(piece) && pieces.slice(place + 1).every(isA("filler", "link"));
+    isOnAccount(piece) ||
+    (isDeed("pay")(piece) && pieces.slice(place + 1).every(isA("filler", "link", "blank", "rate", "money")));
   const isOther = (piece: Piece, place: number) =>
-    isA("tells", "limit", "code")(piece) ||
-    (piece.kind === "deed" && !["make", "order"].includes(piece.deed) && !isHow(piece, place));
+    isA("tells", "limit")(piece) ||
+    (piece.kind === "code" && !/^\d+$/.test(piece.text)) ||
+    (piece.kind === "deed" && !["make", "order", "change"].includes(piece.deed) && !isHow(piece, place));
   return !pieces.some(isOther) && namesGoods(pieces) && pieces.some(isA("count", "length", "number"));
 }
 
 /** KT板做错了 and 名片5盒还没做 tell what has been. "名片5盒，别印错了" does not. */
 const isTold = (clause: readonly Piece[]) =>
-  namesGoods(clause) && clause.some((piece) => piece.kind === "tells" || isDeed("owe", "change", "remove")(piece));
+  namesGoods(clause) &&
+  clause.some((piece) => piece.kind === "tells" || (isDeed("owe", "change", "remove")(piece) && !isOnAccount(piece)));
 
 /** 打图纸12张 and 打30份A4的: what is brought along is printed. */
 const printsPapers = (pieces: readonly Piece[]) =>
@@ -180,9 +192,11 @@ function countsStranger(pieces: readonly Piece[]): boolean {
 }
 
 /** Whether the sentence wants something made. */
-export function isOrderIntent(text: string, shop?: ShopWords): boolean {
-  const { pieces } = readSentence(text, shop);
-  if (asksPrice(text) || pieces.some(isA("asks")) || pieces.some(isDeed(...OTHER_WISHES))) return false;
+export function isOrderIntent(sentence: Sentence): boolean {
+  const { pieces } = sentence;
+  const isCounted = pieces.some(isA("count"));
+  const isAsked = (piece: Piece) => piece.kind === "asks" && !(isCounted && isBesideOrder(piece));
+  if (asksPrice(sentence) || pieces.some(isAsked) || pieces.some(isDeed(...OTHER_WISHES))) return false;
   if (clausesOf(pieces).some(isTold)) return false;
   if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   const isWork = (piece: Piece) => piece.kind === "goods" && (isCraft(piece.word) || isPrinting(piece.word));
@@ -191,7 +205,4 @@ export function isOrderIntent(text: string, shop?: ShopWords): boolean {
 }
 
 /** Whether the text names something that is made here, or its size. */
-export function namesWork(text: string, shop?: ShopWords): boolean {
-  const { pieces } = readSentence(text, shop);
-  return pieces.some(isA("size")) || namesGoods(pieces);
-}
+export const namesWork = ({ pieces }: Sentence) => pieces.some(isA("size")) || namesGoods(pieces);

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { getDraftPayload } from "../../cloud/ai/draftRegistry";
+import { readSentence } from "../../core/reading/readSentence";
 import { product } from "../../core/records/samples/product";
 import { actionBus } from "../../parts/handoff/actionBus";
 import { effectiveDiscountRate } from "./discountRate";
@@ -10,7 +11,9 @@ import { buildQuoteDraft } from "./quoteDraft";
 import { draftItemsToQuoteItems, readQuoteDraft } from "./readQuoteDraft";
 
 test("order entry finds the newest draft", () => {
-  const drafts = ["甲公司", "乙公司"].map((name) => buildOrderDraft(parseOrderText(`客户是${name}`), [], "local"));
+  const drafts = ["甲公司", "乙公司"].map((name) =>
+    buildOrderDraft(parseOrderText(readSentence(`客户是${name}`)), [], "local"),
+  );
   for (const draft of drafts) publishOrderDraftHandoff(draft);
   expect(actionBus.pending("new")).toBe(1);
   const action = actionBus.claimNext("new");
@@ -19,7 +22,7 @@ test("order entry finds the newest draft", () => {
 });
 
 test("whoever hands over an order hears whether the open page took it, and may have the typed order replaced", async () => {
-  const draft = buildOrderDraft(parseOrderText("客户是甲公司"), [], "local");
+  const draft = buildOrderDraft(parseOrderText(readSentence("客户是甲公司")), [], "local");
   expect(await publishOrderDraftHandoff(draft)).toBe("waiting");
   actionBus.claimNext("new");
 

@@ -30,7 +30,7 @@ describe("the sentence", () => {
     ["报价最高的一个", false],
     ["做一个展板", false],
   ])("%s asks for a quote: %s", (text, asks) => {
-    expect(isQuoteIntent(text)).toBe(asks);
+    expect(isQuoteIntent(readSentence(text))).toBe(asks);
   });
 
   test.each([
@@ -80,11 +80,11 @@ describe("the sentence", () => {
 
 /** What each thing is drafted as; nothing where the price list has none. */
 const productsFor = (text: string, products = buildCatalogProducts()) =>
-  findOffers(parseOrderText(text, { products }).items, products).map((offer) => offer.products[0]?.name);
+  findOffers(parseOrderText(readSentence(text, { products })).items, products).map((offer) => offer.products[0]?.name);
 
 test("one product is meant for each thing, and those who are asked next may choose another", () => {
   const products = buildCatalogProducts();
-  const offers = findOffers(parseOrderText("彩色打印和装订", { products }).items, products);
+  const offers = findOffers(parseOrderText(readSentence("彩色打印和装订", { products })).items, products);
   const candidates = candidatesOf(offers, products);
   expect(candidates).toHaveLength(18);
   expect(candidates.slice(0, 2).map(({ category }) => category)).toEqual(["彩色打印", "文本装订"]);
@@ -194,8 +194,8 @@ describe("the next sentence", () => {
     [`去掉覆膜${"，".repeat(80)}`, true],
     [`去掉覆膜${"啊".repeat(80)}`, false],
   ])("%s changes the draft: %s", (text, changes) => {
-    expect(isQuoteDraftRevision(text, lastDraft)).toBe(changes);
-    expect(isQuoteDraftRevision(text, null)).toBe(false);
+    expect(isQuoteDraftRevision(readSentence(text, { products }), lastDraft)).toBe(changes);
+    expect(isQuoteDraftRevision(readSentence(text), null)).toBe(false);
   });
 
   test.each([
@@ -206,7 +206,7 @@ describe("the next sentence", () => {
     ["再来两本画册；补充200张名片", { "覆膜，A4": 4, 画册: 6, 名片: 200 }, 2308],
     ["画册按40算", { "覆膜，A4": 4, 画册: 4 }, 168],
   ])("%s makes another quote of it", (text, lines, total) => {
-    const revision = reviseQuoteDraft(lastDraft, text, { products: sold });
+    const revision = reviseQuoteDraft(lastDraft, readSentence(text, { products: sold }), { products: sold });
     const draft = revision && "draft" in revision ? revision.draft : undefined;
     expect([draft && picksOf(draft.items), draft?.total]).toEqual([lines, total]);
   });
@@ -216,7 +216,7 @@ describe("the next sentence", () => {
     ["画册换成烫金的", "没找到"],
     ["便宜点", "便宜多少？"],
   ])("%s is asked about", (text, question) => {
-    expect(reviseQuoteDraft(lastDraft, text, { products: sold })).toEqual({
+    expect(reviseQuoteDraft(lastDraft, readSentence(text, { products: sold }), { products: sold })).toEqual({
       question: expect.stringContaining(question),
     });
   });

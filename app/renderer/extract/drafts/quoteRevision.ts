@@ -1,6 +1,6 @@
 import { draftedQuoteTitle } from "../../core/quoteLines";
 import { isA, type Piece } from "../../core/reading/pieces";
-import { readSentence } from "../../core/reading/readSentence";
+import type { Sentence } from "../../core/reading/readSentence";
 import { findBudget } from "./budget";
 import { LONGEST_REVISION } from "./draftText";
 import type { OrderDraft } from "./orderDraft";
@@ -20,16 +20,15 @@ const isChanging = (piece: Piece) =>
 
 /** Whether the sentence changes the last draft, and is no new request. */
 export function isQuoteDraftRevision(
-  text: string,
+  sentence: Sentence,
   lastDraft: QuoteDraft | null | undefined,
   shop: DraftShop = {},
 ): boolean {
-  if (!lastDraft?.items.length || isQuoteIntent(text)) return false;
-  if (reviseQuoteDraft(lastDraft, text, shop)) return true;
-  const goods = lastDraft.items.map(({ name, group }) => ({ name, category: group }));
-  const { pieces } = readSentence(text, { products: goods });
+  if (!lastDraft?.items.length || isQuoteIntent(sentence)) return false;
+  if (reviseQuoteDraft(lastDraft, sentence, shop)) return true;
+  const { pieces } = sentence;
   const length = pieces.reduce((sum, piece) => sum + (isA("blank", "link")(piece) ? 0 : piece.text.length), 0);
-  if (length > LONGEST_REVISION || pieces.some(isA("code", "asks"))) return false;
+  if (length > LONGEST_REVISION || pieces.some(isA("code", "asks", "colleague", "supplier", "category"))) return false;
   // Whoever tells what was bought notes it down.
   const isTold = pieces.some((piece) => piece.kind === "deed" && ["buy", "pay", "book"].includes(piece.deed));
   return !isTold && (pieces.some(isChanging) || findBudget(pieces) !== undefined);
@@ -57,9 +56,13 @@ const asOrder = ({ items, customerName, total, priceOverride, source }: QuoteDra
 });
 
 /** The quote as the sentence corrects it: in the same ways as an order. No customer's rate is taken off a quote. */
-export function reviseQuoteDraft(draft: QuoteDraft, text: string, shop: DraftShop): OrderRevision<QuoteDraft> | null {
+export function reviseQuoteDraft(
+  draft: QuoteDraft,
+  sentence: Sentence,
+  shop: DraftShop,
+): OrderRevision<QuoteDraft> | null {
   const customers = shop.customers?.map((customer) => ({ ...customer, discountRate: 100 }));
-  const revision = reviseOrderDraft(asOrder(draft), text, { ...shop, customers });
+  const revision = reviseOrderDraft(asOrder(draft), sentence, { ...shop, customers });
   if (!revision || "question" in revision) return revision;
   const { items, customerName, total, priceOverride } = revision.draft;
   const lines = items.map(

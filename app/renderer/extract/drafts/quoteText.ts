@@ -1,15 +1,14 @@
 import { isA } from "../../core/reading/pieces";
-import { readSentence, type ShopWords } from "../../core/reading/readSentence";
+import type { Sentence } from "../../core/reading/readSentence";
 import { namesGoods } from "./orderText";
 
 // What a sentence says of a quote.
 
 /** Whether the sentence asks for a new quote, and does not merely speak of quotes. */
-export function isQuoteIntent(text: string, shop?: ShopWords): boolean {
-  const { pieces } = readSentence(text, shop);
+export function isQuoteIntent({ typed, pieces }: Sentence): boolean {
   const isAsked = pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
   const isMade = pieces.some((piece) => piece.kind === "deed" && piece.deed === "make");
-  return isAsked && !pieces.some(isA("asks", "tells")) && (isMade || text.includes("报个价") || namesGoods(pieces));
+  return isAsked && !pieces.some(isA("asks", "tells")) && (isMade || typed.includes("报个价") || namesGoods(pieces));
 }
 
 /** Whether the total should come close to the budget, and not merely stay below it. */

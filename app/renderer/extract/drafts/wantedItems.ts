@@ -85,7 +85,7 @@ const namesAgain = ({ words }: Item, text: string) => words.some((word) => word.
 /** 宣传单5000张，157克铜版纸 tells what they are printed on, and orders no sheet of paper. */
 const tellsPaper = (clause: readonly Piece[], products: readonly Goods[]) =>
   !clause.some(isFigure) &&
-  !clause.some((piece) => piece.kind === "unknown" || (piece.kind === "trait" && piece.trait === "colour")) &&
+  !clause.some((piece) => piece.kind === "unknown" || (piece.kind === "trait" && /[打印]$/.test(piece.text))) &&
   clause.every((piece) => piece.kind !== "goods" || isMaterial(piece.word, products));
 
 /** The item that a clause begins with: the last one where it only tells more of that. */
@@ -105,7 +105,8 @@ const isLoud = (piece: Piece) => !isQuiet(piece);
 
 /** Whether the word goes on naming the item, as 奖牌 does behind 木底, and begins no other one. */
 function belongsTo(item: Item, word: string, isNext: boolean, products: readonly Goods[]): boolean {
-  if (item.words.length === 0 || isMatter(word)) return true;
+  if (isMatter(word)) return true;
+  if (item.words.length === 0) return !isCraft(word) || !isPaperWork(item) || !isCounted(item);
   // 黑白打印100张 彩色打印20张
   if (item.last) return item.words.includes(word) && !isCounted(item);
   const isArticle = (each: string) => products.some((product) => wordsOf(product).words[0]?.endsWith(each));
@@ -141,9 +142,20 @@ export function otherThing(clause: readonly Piece[], place: number): string | un
 /** 87页 3本 胶装: what is said of a book before it is bound. */
 const isOfBook = (piece: Figure, next: string) => isCraft(next) && (piece.kind === "pages" || isCopies(piece));
 
-/** 条幅70公分的15米: the short side is the width. */
+/** 条幅70公分的15米, 8米70公分: the short side is the width. */
 const isAcross = (first: Figure | undefined, next: Figure) =>
-  first?.kind === "length" && next.kind === "length" && first.value < 1 && next.value >= 1;
+  first?.kind === "length" && next.kind === "length" && first.value < 1 !== next.value < 1;
+
+/** 易拉宝120的1个: a side that such a product has, in centimetres. */
+function sideOf({ kind, text, at }: Piece, { words }: Item, products: readonly Goods[]): Figure | undefined {
+  const value = Number(text) / 100;
+  if (kind !== "code" || !(value > 0) || words.length === 0) return undefined;
+  const isOne = (product: Goods) => {
+    const known = wordsOf(product);
+    return words.some((word) => known.words[0]?.endsWith(word)) && [known.width, ...(known.size ?? [])].includes(value);
+  };
+  return products.some(isOne) ? { kind: "length", value, isWidth: true, text, at } : undefined;
+}
 
 const isCounted = ({ figures }: Item) => figures.count !== undefined || figures.area !== undefined;
 
@@ -159,6 +171,11 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
   for (const [place, piece] of clause.entries()) {
     if (piece.kind === "link") isEach ||= piece.link === "each";
     if (piece.kind === "wording") item.wording = piece.value;
+    const side = sideOf(piece, item, products);
+    if (side) {
+      if (item.figures.width) begin(newItem(item));
+      item.figures.width = side;
+    }
     if (piece.kind === "money" && piece.role === "price") item.price = piece;
     const thing = otherThing(clause, place);
     if (thing) {
@@ -171,8 +188,9 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       // 彩打 names work, as 打印 does.
       const isNext = before?.kind === "goods" || /[打印]$/.test(clause[place - 1]?.text ?? "");
       const isCountedNext = clause.slice(place + 1).some(isFigure);
-      const isPaper = item.words.length > 0 && !isCountedNext && isMaterial(piece.word, products);
-      if (!isPaper && !belongsTo(item, piece.word, isNext, products)) begin(newItem());
+      const isMore = item.words.every(isMatter) ? !isCraft(piece.word) : isMaterial(piece.word, products);
+      if ((isCountedNext || item.words.length === 0 || !isMore) && !belongsTo(item, piece.word, isNext, products))
+        begin(newItem());
       if (!item.words.includes(piece.word)) item.words.push(piece.word);
       // 每样都要覆膜
       if (isEach && isCraft(piece.word)) item.isForEach = true;
@@ -201,13 +219,15 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
     else if (isFigure(piece) && !(next?.kind === "deed" && next.deed === "quote")) {
       const work = items.at(-2);
       // The next article's own figure stands before it: 2块KT板3盒名片.
-      if (next?.kind === "goods" && item.words.length > 0 && item.figures.count && !isOfBook(piece, next.word))
-        begin(newItem());
+      const isNamed = item.words.some((word) => !isMatter(word));
+      if (next?.kind === "goods" && isNamed && item.figures.count && !isOfBook(piece, next.word)) begin(newItem());
       // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
       else if (item.words.some(isCraft) && work && !isCounted(work) && !isCopies(piece)) item = work;
       else if (isAcross(item.figures.length, piece)) {
-        item.figures.width = item.figures.length;
-        delete item.figures.length;
+        const { length } = item.figures;
+        const isFirst = length?.kind === "length" && length.value < 1;
+        Object.assign(item.figures, isFirst ? { width: length, length: piece } : { width: piece });
+        continue;
       } else if (isTaken(piece, item)) begin(newItem(item));
       item.figures[slotOf(piece, item)] = piece;
       item.isForEach = isEach;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { buildCatalogProducts } from "../../../core/catalog";
+import { readSentence } from "../../../core/reading/readSentence";
 import { customer } from "../../../core/records/samples/customer";
 import { order } from "../../../core/records/samples/order";
 import { product } from "../../../core/records/samples/product";
@@ -34,6 +35,9 @@ const OPTIONS: AskOptions = {
   } as unknown as QueryData,
   asker: { user: null, can: () => true, canWrite: true, areProfitsMasked: false },
 };
+
+const read = (text: string, { data }: AskOptions = OPTIONS) =>
+  readSentence(text, { products: data?.products, customerNames: data?.customers.map(({ name }) => name) });
 
 let answer: unknown;
 const sent: { path: string; body: Record<string, unknown> }[] = [];
@@ -75,7 +79,7 @@ describe("an order", () => {
       ],
     ],
   ])("%s", async (text, customerName, lines) => {
-    const { orderDraft } = await answerOrderRequest(text, OPTIONS, REQUEST);
+    const { orderDraft } = await answerOrderRequest(read(text), OPTIONS, REQUEST);
     expect([orderDraft?.customerName, linesOf(orderDraft)]).toEqual([customerName, lines]);
     expect(orderDraft?.source).toBe("local");
   });
@@ -90,31 +94,35 @@ describe("an order", () => {
     ["打印黑白A4二十张，锦旗三面，易拉宝十二个", [20, 0.2], [3, 70], [12, 100]],
   ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
     const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;
-    const { orderDraft } = await answerOrderRequest(text, options, REQUEST);
+    const { orderDraft } = await answerOrderRequest(read(text, options), options, REQUEST);
     expect(orderDraft?.items.map(({ qty, price }) => [qty, price])).toEqual(expected);
   });
 
   test("what the price list lacks is named, and its figures go with it", async () => {
-    const { orderDraft } = await answerOrderRequest("喷绘3米×2米2条，KT板60×90cm五块", OPTIONS, REQUEST);
+    const { orderDraft } = await answerOrderRequest(read("喷绘3米×2米2条，KT板60×90cm五块"), OPTIONS, REQUEST);
     expect([linesOf(orderDraft), orderDraft?.missing]).toEqual([[["户内KT板", 2.7, 189]], ["喷绘"]]);
   });
 
   test("of two customers of one name none is taken", async () => {
     const customers = ["蓝天广告", "蓝天设计院"].map((name) => customer({ id: name, name }));
     const options = { ...OPTIONS, data: { ...OPTIONS.data, customers } } as AskOptions;
-    const { answer, orderDraft } = await answerOrderRequest("蓝天做两盒名片", options, REQUEST);
+    const { answer, orderDraft } = await answerOrderRequest(read("蓝天做两盒名片", options), options, REQUEST);
     expect([answer, orderDraft?.customerName]).toEqual([expect.stringContaining("「蓝天」是哪一家"), ""]);
   });
 
   test("only one customer's order is drafted, and that is said", async () => {
-    const { answer } = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板，再给启明小学做3张", OPTIONS, REQUEST);
+    const { answer } = await answerOrderRequest(
+      read("给晨光设计院做2张60×90cm的KT板，再给启明小学做3张"),
+      OPTIONS,
+      REQUEST,
+    );
     expect(answer).toContain("「启明小学」的请另外再说一遍");
-    const sent = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板，送给启明小学", OPTIONS, REQUEST);
+    const sent = await answerOrderRequest(read("给晨光设计院做2张60×90cm的KT板，送给启明小学"), OPTIONS, REQUEST);
     expect(sent.answer).not.toContain("启明小学");
   });
 
   test("a print on another paper is none at its price", async () => {
-    const reply = await answerOrderRequest("A5彩色打印200张", OPTIONS, REQUEST);
+    const reply = await answerOrderRequest(read("A5彩色打印200张"), OPTIONS, REQUEST);
     expect([reply.orderDraft, reply.answer]).toEqual([undefined, expect.stringContaining("「A5彩色打印」")]);
   });
 
@@ -124,7 +132,7 @@ describe("an order", () => {
       source: "cache",
       note: "按 A3 配。",
     };
-    const reply = await answerOrderRequest("彩色打印5张，胶装，后天取", OPTIONS, REQUEST);
+    const reply = await answerOrderRequest(read("彩色打印5张，胶装，后天取"), OPTIONS, REQUEST);
     expect(linesOf(reply.orderDraft)).toEqual([
       ["彩色打印，A3", 5, 10],
       // Five sheets are bound once.
@@ -139,48 +147,48 @@ describe("an order", () => {
     "does without the answer %j",
     async (odd) => {
       answer = odd;
-      const { orderDraft } = await answerOrderRequest("彩色打印5张", OPTIONS, REQUEST);
+      const { orderDraft } = await answerOrderRequest(read("彩色打印5张"), OPTIONS, REQUEST);
       expect([orderDraft?.source, linesOf(orderDraft)]).toEqual(["local", [["彩色打印，A4", 5, 5]]]);
     },
   );
 
   test("names what the price list lacks, or explains itself", async () => {
-    const lacking = await answerOrderRequest("做锦旗", OPTIONS, REQUEST);
+    const lacking = await answerOrderRequest(read("做锦旗"), OPTIONS, REQUEST);
     expect([lacking.route, lacking.answer]).toEqual([
       "products",
       expect.stringContaining("「锦旗」在货品档案里没找到"),
     ]);
-    expect((await answerOrderRequest("下单", OPTIONS, REQUEST)).answer.split("\n")).toHaveLength(3);
+    expect((await answerOrderRequest(read("下单"), OPTIONS, REQUEST)).answer.split("\n")).toHaveLength(3);
   });
 
   test("gets the next customer's prices and warnings", async () => {
-    const { orderDraft } = await answerOrderRequest("给晨光设计院做2张60×90cm的KT板", OPTIONS, REQUEST);
+    const { orderDraft } = await answerOrderRequest(read("给晨光设计院做2张60×90cm的KT板"), OPTIONS, REQUEST);
     expect(orderDraft?.risks?.map(({ text }) => text)).toEqual(["该客户当前还有未结 300.00。"]);
-    const reply = answerOrderRevision("客户改成启明吧", orderDraft, OPTIONS);
+    const reply = answerOrderRevision(read("客户改成启明吧"), orderDraft, OPTIONS);
     expect(reply?.answer).toBe("已把客户改成 启明小学。还是上一张开单草稿，确认后你自己点保存。");
     expect(reply?.orderDraft).toMatchObject({ customerName: "启明小学", total: 64.8, risks: [] });
 
     const typed = orderDraft && { ...orderDraft, items: orderDraft.items.map((item) => ({ ...item, price: 45 })) };
-    expect(answerOrderRevision("客户改成启明", typed, OPTIONS)?.orderDraft?.items[0]?.price).toBe(45);
+    expect(answerOrderRevision(read("客户改成启明"), typed, OPTIONS)?.orderDraft?.items[0]?.price).toBe(45);
   });
 
   test("takes another size or day, and nothing else", async () => {
-    const { orderDraft } = await answerOrderRequest("做KT板", OPTIONS, REQUEST);
+    const { orderDraft } = await answerOrderRequest(read("做KT板"), OPTIONS, REQUEST);
     expect(orderDraft?.missing).toEqual(["尺寸"]);
-    const resized = answerOrderRevision("应该是12平米", orderDraft, OPTIONS);
+    const resized = answerOrderRevision(read("应该是12平米"), orderDraft, OPTIONS);
     expect(resized?.answer).toMatch(/^已把数量改成 12 平米。/);
     expect(resized?.orderDraft).toMatchObject({ total: 840, missing: [] });
-    expect(answerOrderRevision("交期改成后天上午", orderDraft, OPTIONS)?.answer).toMatch(
+    expect(answerOrderRevision(read("交期改成后天上午"), orderDraft, OPTIONS)?.answer).toMatch(
       /^已把交期改成 .+（后天上午）。/,
     );
-    expect(answerOrderRevision("谢谢", orderDraft, OPTIONS)).toBeNull();
+    expect(answerOrderRevision(read("谢谢"), orderDraft, OPTIONS)).toBeNull();
   });
 });
 
 describe("a quote", () => {
   test("shares the budget among one product for each thing", async () => {
     const text = "给晨光列一份报价，1000元以内，含彩色打印和胶装";
-    const { answer: told, quoteDraft } = await answerQuoteRequest(text, OPTIONS, REQUEST);
+    const { answer: told, quoteDraft } = await answerQuoteRequest(read(text), OPTIONS, REQUEST);
     expect(linesOf(quoteDraft)).toEqual([
       ["彩色打印，A4", 500, 500],
       ["胶装", 100, 500],
@@ -190,7 +198,7 @@ describe("a quote", () => {
 
   test("takes the quantities that were told, and says what the price list lacks", async () => {
     const { quoteDraft } = await answerQuoteRequest(
-      "报个价，彩色打印A3 200张，名片5盒，KT板60×90 3张，横幅",
+      read("报个价，彩色打印A3 200张，名片5盒，KT板60×90 3张，横幅"),
       OPTIONS,
       REQUEST,
     );
@@ -204,7 +212,7 @@ describe("a quote", () => {
 
   test("says what was added to the service's picks", async () => {
     answer = { picks: [{ productId: "彩色打印，A3", qty: 100 }] };
-    const { quoteDraft } = await answerQuoteRequest("列一份报价，含彩色打印和胶装", OPTIONS, REQUEST);
+    const { quoteDraft } = await answerQuoteRequest(read("列一份报价，含彩色打印和胶装"), OPTIONS, REQUEST);
     expect(linesOf(quoteDraft)).toEqual([
       ["彩色打印，A3", 100, 200],
       ["胶装", 1, 5],
@@ -213,12 +221,12 @@ describe("a quote", () => {
   });
 
   test("names what the price list lacks, or explains itself", async () => {
-    const lacking = await answerQuoteRequest("列一份报价，含烫金", OPTIONS, REQUEST);
+    const lacking = await answerQuoteRequest(read("列一份报价，含烫金"), OPTIONS, REQUEST);
     expect([lacking.route, lacking.answer]).toEqual([
       "products",
       expect.stringContaining("「烫金」在货品档案里没找到"),
     ]);
-    expect((await answerQuoteRequest("列一份报价", OPTIONS, REQUEST)).answer.split("\n")).toHaveLength(5);
+    expect((await answerQuoteRequest(read("列一份报价"), OPTIONS, REQUEST)).answer.split("\n")).toHaveLength(5);
   });
 
   // Priced as a whole: no product, and no second one for a larger budget.
@@ -282,7 +290,7 @@ describe("a quote", () => {
     ["横着做", undefined, /^这句我没看懂要改哪一项，报价草稿没有动。/, undefined],
     ["去掉设计，去掉胶装，不要发光字", undefined, /^按你的要求改完一项都不剩了。/, undefined],
   ])("is changed by: %s", async (text, lines, says, note) => {
-    const { answer: told, quoteDraft } = await answerQuoteRevision(text, last(), OPTIONS, REQUEST);
+    const { answer: told, quoteDraft } = await answerQuoteRevision(read(text), last(), OPTIONS, REQUEST);
     expect(linesOf(quoteDraft)).toEqual(lines);
     expect(told).toMatch(says);
     if (note) expect(quoteDraft?.note).toMatch(note);
@@ -295,7 +303,7 @@ describe("a quote", () => {
   ])("is never called changed by %s where the service has changed nothing", async (text, says, qty) => {
     const { items } = last();
     answer = { picks: items.map(({ productId, qty }, index) => ({ productId: productId || `line-${index}`, qty })) };
-    const reply = await answerQuoteRevision(text, last(), OPTIONS, REQUEST);
+    const reply = await answerQuoteRevision(read(text), last(), OPTIONS, REQUEST);
     expect(reply.answer).toMatch(says);
     expect(reply.quoteDraft?.items[1]?.qty).toBe(qty);
   });

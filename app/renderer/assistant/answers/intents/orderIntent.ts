@@ -1,6 +1,7 @@
 import { askAiOrderPicks } from "../../../cloud/ai/aiOperations";
 import { todayWithWeekday } from "../../../core/basics/dates";
 import { formatFixed } from "../../../core/basics/numbers";
+import type { Sentence } from "../../../core/reading/readSentence";
 import { draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, findOffers } from "../../../extract/drafts/matchProducts";
 import { buildOrderDraft, type OrderDraft, shown } from "../../../extract/drafts/orderDraft";
@@ -39,12 +40,12 @@ const cannotMatch = (wanted: readonly string[]) =>
       );
 
 export async function answerOrderRequest(
-  text: string,
+  sentence: Sentence,
   options: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
   const { customers = [], products = [] } = options.data ?? {};
-  const said = parseOrderText(text, { products, customerNames: customers.map(({ name }) => name) });
+  const said = parseOrderText(sentence);
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products);
@@ -52,7 +53,7 @@ export async function answerOrderRequest(
 
   const body = {
     ...request,
-    question: text,
+    question: said.question,
     today: todayWithWeekday(),
     products: candidates.map(atPriceFor(customer)),
   };
@@ -85,11 +86,11 @@ const GIVEN_UP = "好，这张草稿就不用管了：不点「带入开单」�
 
 /** Corrects the last order draft; null when the sentence corrects nothing of it. */
 export function answerOrderRevision(
-  text: string,
+  sentence: Sentence,
   lastDraft: OrderDraft | null | undefined,
   options: AskOptions,
 ): AssistantReply | null {
-  const revision = reviseOrderDraft(lastDraft, text, options.data);
+  const revision = reviseOrderDraft(lastDraft, sentence, options.data);
   if (!revision) return null;
   if ("question" in revision) return replyWith(revision.question);
   if (revision.draft.items.length === 0) return replyWith(GIVEN_UP);

@@ -1,6 +1,7 @@
 import { askAiQuotePicks } from "../../../cloud/ai/aiOperations";
 import { formatFixed } from "../../../core/basics/numbers";
 import { isA } from "../../../core/reading/pieces";
+import type { Sentence } from "../../../core/reading/readSentence";
 import { findBudget } from "../../../extract/drafts/budget";
 import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
@@ -39,6 +40,10 @@ const cannotMatch = (wanted: readonly string[]) =>
         { followups: ["列一份 5000 元以内的报价，含彩色打印和装订", QUOTES_OF_MONTH] },
       );
 
+/** What the lines come to, and the price for the whole that was agreed on. */
+const sumText = ({ total, priceOverride }: Pick<QuoteDraft, "total" | "priceOverride">) =>
+  `合计 ${formatFixed(total)} 元${priceOverride?.target === "total" ? `，报 ${formatFixed(priceOverride.value)} 元` : ""}`;
+
 const sentences = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(" ");
 
 const notInArchive = (words: readonly string[]) =>
@@ -66,20 +71,19 @@ function picksOf(lines: readonly DraftLine[], budget: number | undefined): Draft
 }
 
 export async function answerQuoteRequest(
-  text: string,
+  sentence: Sentence,
   options: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
   const { customers = [], products = [] } = options.data ?? {};
-  const shop = { products, customerNames: customers.map(({ name }) => name) };
-  const said = parseOrderText(text, shop);
+  const said = parseOrderText(sentence);
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
   const { budget } = said;
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products).map(atPriceFor(customer));
   if (candidates.length === 0) return cannotMatch(said.items.map(shown));
 
-  const body = { ...request, question: text, budget, candidates };
+  const body = { ...request, question: said.question, budget, candidates };
   const answer = await readPicks(askAiQuotePicks(body), candidates);
   const lines = draftLines(offers, products, customer, answer?.picks);
   const source = answer?.source ?? "local";
@@ -88,6 +92,7 @@ export async function answerQuoteRequest(
   const draft = buildQuoteDraft({ customerName, budget }, found, picksOf(lines, budget), source);
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
   const whole = agreedTotal(said.money, draft);
+  const priceOverride = whole && ({ target: "total", value: whole.value } as const);
   const isTaken = (piece: MoneyPiece) => piece === whole?.piece || lines.some(({ agreed }) => agreed === piece);
   const added = answer ? lines.filter(({ product, qty }) => product && qty === undefined).length : 0;
   const missing = lines.filter(({ product }) => !product).map(({ item }) => shown(item));
@@ -100,7 +105,7 @@ export async function answerQuoteRequest(
   ];
   return replyWith(
     sentences(
-      `${draft.title}：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`,
+      `${draft.title}：${draft.items.length} 项，${sumText({ ...draft, priceOverride })}。`,
       whichOne,
       answer?.note,
     ),
@@ -109,7 +114,7 @@ export async function answerQuoteRequest(
       source,
       quoteDraft: {
         ...draft,
-        ...(whole && { priceOverride: { target: "total", value: whole.value } }),
+        ...(priceOverride && { priceOverride }),
         note: note.filter(Boolean).join(""),
       },
     },
@@ -117,27 +122,25 @@ export async function answerQuoteRequest(
 }
 
 export async function answerQuoteRevision(
-  text: string,
+  sentence: Sentence,
   lastDraft: QuoteDraft,
   options: AskOptions,
   request: AiRequest,
 ): Promise<AssistantReply> {
   const { customers = [], products = [] } = options.data ?? {};
-  const drafted = lastDraft.items.map(({ name, group }) => ({ name, category: group }));
-  const shop = { products, customerNames: customers.map(({ name }) => name) };
-  const { pieces, customerName: said } = readOrder(text, { ...shop, products: [...products, ...drafted] });
+  const { pieces, customerName: said, typed } = readOrder(sentence);
   const { customer, customerName } = draftedCustomer(said || lastDraft.customerName, customers);
   const told = findBudget(pieces)?.value;
   const isBudget = told !== undefined;
   const budget = told ?? lastDraft.budget;
-  const own = isBudget ? null : reviseQuoteDraft(lastDraft, text, { products, customers });
+  const own = isBudget ? null : reviseQuoteDraft(lastDraft, sentence, { products, customers });
   const last = openLastDraft(lastDraft, products, customer);
   const offers = findOffers(readItems(pieces, products), products);
   const others = candidatesOf(offers, products).map(atPriceFor(customer));
   const candidates = [...new Map([...others, ...last.candidates].map((each) => [each.id, each])).values()];
 
   const previous = last.lines.map(({ productId, qty }) => ({ productId, qty }));
-  const body = { ...request, question: text, budget, candidates, previous };
+  const body = { ...request, question: typed, budget, candidates, previous };
   // What the service picks has no price of its own.
   const isAboutMoney = !isBudget && pieces.some(isA("money", "rate"));
   const reached = candidates.length > 0 && !isAboutMoney ? await readPicks(askAiQuotePicks(body), candidates) : null;
@@ -150,7 +153,7 @@ export async function answerQuoteRevision(
   const answerWith = (draft: QuoteDraft, note: string, more = "") =>
     draft.items.length === 0
       ? replyWith(NOTHING_LEFT, { source: draft.source })
-      : replyWith(sentences(`已按你的要求改：${draft.items.length} 项，合计 ${formatFixed(draft.total)} 元。`, note), {
+      : replyWith(sentences(`已按你的要求改：${draft.items.length} 项，${sumText(draft)}。`, note), {
           followups: FOLLOW_UPS,
           source: draft.source,
           quoteDraft: { ...draft, note: `${was}${draft.note}${more}` },
@@ -163,7 +166,7 @@ export async function answerQuoteRevision(
     return answerWith({ ...own.draft, source: "local" }, note);
   }
   const picks = answer?.picks ?? previous;
-  const fitted = isBudget ? last.fitToBudget(picks, candidates, told, { tight: wantsNearBudget(text) }) : picks;
+  const fitted = isBudget ? last.fitToBudget(picks, candidates, told, { tight: wantsNearBudget(typed) }) : picks;
   const isScaled = fitted.some(({ qty }, index) => qty !== picks[index]?.qty);
   const draft = last.restoreFixed(
     buildQuoteDraft({ customerName, budget }, candidates, fitted, answer?.source ?? "local"),

@@ -1,3 +1,4 @@
+import { readSentence } from "../../../core/reading/readSentence";
 import { isOrderIntent } from "../../../extract/drafts/orderText";
 import type { AttachmentKind } from "./attachments";
 
@@ -37,7 +38,7 @@ const collectSignals = (pattern: RegExp, text: string) =>
 
 function orderSignalsOf(question: string): string[] {
   const signals = collectSignals(ORDER_SIGNALS, question);
-  if (isOrderIntent(question)) signals.push(PHRASE);
+  if (isOrderIntent(readSentence(question))) signals.push(PHRASE);
   if (SIZE_AND_QUANTITY.test(question)) signals.push(SPECIFICATION);
   // "能打印吗" asks what the shop can do.
   return CAN_YOU.test(question) ? signals.filter((word) => !/^(?:打印|开单|下单)$/.test(word)) : signals;

@@ -1,3 +1,4 @@
+import { readSentence } from "../../../core/reading/readSentence";
 import { isOrderIntent } from "../../../extract/drafts/orderText";
 
 // Whether a file that comes with a question is a bill to book or the proof of a payment.
@@ -18,7 +19,7 @@ const BILL = /发票|价税合计|销售单|送货单|收据|小票|购物清单
 
 /** What a picture is that came without a word about booking it, by the text on it. */
 export function receiptKindOfPicture(text: string, question: string): ReceiptKind | null {
-  if (!AMOUNT.test(text) || ABOUT_PRINTING.test(question) || isOrderIntent(question)) return null;
+  if (!AMOUNT.test(text) || ABOUT_PRINTING.test(question) || isOrderIntent(readSentence(question))) return null;
   const joined = text.replace(/\s/g, "");
   if (PAYMENT_PAGE.test(joined)) return "payment";
   return BILL.test(joined) ? "expense" : null;

@@ -1,6 +1,8 @@
+import { readSentence } from "../../../../core/reading/readSentence";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { replyWith } from "../../../answers/aiAnswers";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
+import { shopWords } from "../../../tasks/writePlans/recordNames";
 import { give } from "../answer";
 import { askerOf } from "../asker";
 import type { Step } from "../turn";
@@ -19,7 +21,12 @@ export const reviseDraft: Step = (turn) => {
   const { task, lastOrderDraft: draft, lastQuoteDraft, isOrderDraftTaken } = panel.conversation.memory.current;
   if (task === "quote" && files.length === 0 && lastQuoteDraft && OTHER_CUSTOMER.test(question))
     return askRecords(turn);
-  if (task !== "order" || files.length > 0 || !reviseOrderDraft(draft, question, panel.app())) return false;
+  if (
+    task !== "order" ||
+    files.length > 0 ||
+    !reviseOrderDraft(draft, readSentence(question, shopWords(panel.app())), panel.app())
+  )
+    return false;
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
 };
 

@@ -47,7 +47,7 @@ const ASKING =
   /^(?:查|看一下|看看|打开|进入|去|统计|报表)|多少|几[点个张笔单天]|哪[些个里儿]|谁|怎么|如何|为什么|什么|咋|啥|[吗呢?？]$/;
 const OTHER_WISHES = [
   ...[isSmallTalk, isUiPlanRequest, asksForTask, isDataQuestion],
-  ...[(text: string) => isBookkeepingIntent(readSentence(text)), isOrderIntent, isQuoteIntent],
+  ...[isBookkeepingIntent, isOrderIntent, isQuoteIntent].map((holds) => (text: string) => holds(readSentence(text))),
 ];
 
 /** A short text may also begin something else: then it is no answer to the open question. */
