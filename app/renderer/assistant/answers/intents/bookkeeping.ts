@@ -16,10 +16,10 @@ import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
 import { permissionRefusal } from "../permissionRefusal";
-import { readClause, tellFields } from "../records/readRecord";
+import { type Args, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import { shopWords } from "../shopWords";
-import { expenseCategory, tellsAmount } from "./spendingText";
+import { expenseCategory, isYear, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -64,6 +64,16 @@ function paysBack(pieces: readonly Piece[]): boolean {
 
 const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
 
+/** 灯箱坏了找人修 orders no 灯箱, and 请临时工发传单 no 传单. */
+function ordersGoods(pieces: readonly Piece[]): boolean {
+  if (!pieces.some(isA("goods")) || deedIn(pieces, "buy", "book") >= 0) return false;
+  const isMeasured = pieces.some(
+    (piece) => isA("size", "area")(piece) || (piece.kind === "count" && piece.unit !== "块"),
+  );
+  const text = pieces.map((piece) => piece.text).join("");
+  return isMeasured || !["设备维修", "员工工资"].includes(expenseCategory(text) ?? "");
+}
+
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (pieces.some(isA("asks")) || pieces.some(isLimit) || deedIn(pieces, "change", "quote", "raise", "lower") >= 0)
@@ -75,12 +85,12 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   const isMoved = isPaid || deedIn(pieces, "buy", "pay", "top up", "book") >= 0;
   // What was owed to a supplier goes out, also where it is called 还.
   if (pieces.some(isA("supplier"))) return isMoved || deedIn(pieces, "receive") >= 0 ? "spent" : undefined;
-  if (names && deedIn(pieces, "top up") >= 0) return "topped up";
+  const isKept = pieces.some(({ text }) => /预存|储值/.test(text));
+  if ((names || isKept) && deedIn(pieces, "top up") >= 0) return "topped up";
   // 房东退了押金 is no customer's money.
   if (deedIn(pieces, "give back") >= 0) return names ? "given back" : undefined;
   if (deedIn(pieces, "earn") >= 0) return "earned";
-  const isOrder = pieces.some(isA("goods")) && deedIn(pieces, "buy") < 0 && deedIn(pieces, "book") < 0;
-  if (isOrder) return undefined;
+  if (ordersGoods(pieces)) return undefined;
   if (paysBack(pieces)) return "spent";
   if (deedIn(pieces, "receive") >= 0 || ((isPaid || deedIn(pieces, "pay") >= 0) && isByCustomer(pieces)))
     return "received";
@@ -134,7 +144,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
   const supplier = clause.pieces.find(isA("supplier"));
   return {
     amount: amount === undefined ? null : Number(amount),
-    category: category === undefined ? null : String(category),
+    category: category === undefined ? expenseCategory(supplier?.name ?? "") : String(category),
     payee: String(payee ?? ""),
     supplierName: supplier?.meant.length === 1 ? String(supplier.meant[0]) : "",
     accountName: String(account ?? ""),
@@ -167,7 +177,8 @@ const REMARK_LENGTH = 120;
 /** 付了一半: money that neither the amount nor the state of the card tells. The rest stands in the remark. */
 const moneyLeft = (question: string, amount: Money) =>
   leftOver(readSentence(question).pieces, (piece) => {
-    if (piece.kind === "money") return piece.value === amount || piece.role === "price";
+    if (isA("money", "number")(piece))
+      return piece.value === amount || (piece.kind === "money" && piece.role === "price") || isYear(piece);
     return piece.kind !== "rate";
   });
 
@@ -197,6 +208,33 @@ export function buildExpenseDraft(
     note: `${leftOutText(moneyLeft(question, amount ?? 0), "金额和付款状态")}金额、类别、收款方都可以在卡上改；点「确认记账」才写入。${supplier ? `已关联供货商「${supplier.name}」。` : ""}`,
     source,
   };
+}
+
+/** "不是500，是560": the card with what a later sentence says of it, and that in words. */
+export function reviseExpenseDraft(
+  draft: ExpenseDraft,
+  args: Args,
+  { accounts, suppliers }: Pick<QueryData, "accounts" | "suppliers">,
+): { draft: ExpenseDraft; told: string } {
+  const { amount, category, payee, date, settled, account: from, remark } = args;
+  const account = accounts.find(({ name, active }) => name === from && active !== false);
+  const supplier = suppliers.find(({ name }) => name === payee);
+  const changes: readonly (readonly [told: string, fields: Partial<ExpenseDraft>] | false)[] = [
+    amount !== undefined && [`金额 ${formatFixed(Number(amount))} 元`, { amount: Number(amount) }],
+    category !== undefined && [`类别 ${category}`, { category: String(category) }],
+    payee !== undefined && [`收款方 ${payee}`, { payee: String(payee), supplierId: supplier?.id ?? "" }],
+    date !== undefined && [`日期 ${date}`, { date: String(date) }],
+    settled !== undefined && [settled ? "已付款" : "挂账未付", { settled: Boolean(settled) }],
+    account !== undefined && [`从${account.name}付`, { accountId: account.id }],
+    remark !== undefined && ["备注", { remark: String(remark) }],
+  ];
+  const made = changes.filter((change) => change !== false);
+  const fields: Partial<ExpenseDraft> = Object.assign({}, ...made.map(([, each]) => each));
+  const missing = draft.missing.filter((lack) => !(lack === "金额" ? fields.amount : fields.payee));
+  const unsure = draft.unsure?.filter((field) => !(field === "party" ? "payee" in fields : field in fields));
+  const unknown = from !== undefined && !account ? `没找到账户「${from}」，付款账户没有改。` : "";
+  const told = made.length > 0 ? `记账草稿已改成：${made.map(([each]) => each).join("，")}。` : "";
+  return { draft: { ...draft, ...fields, missing, ...(unsure && { unsure }) }, told: told + unknown };
 }
 
 const PAID_PURCHASE = "以前欠供货商的货款付掉了怎么登记？";

@@ -13,7 +13,7 @@ const isSmall = isA("blank", "filler");
 const CAME_BACK = /[送返找减省]了?$/;
 
 /** "2026" in 交2026房租 is a year. */
-const isYear = ({ text, value }: { text: string; value: number }) =>
+export const isYear = ({ text, value }: { text: string; value: number }) =>
   /^\d{4}$/.test(text) && Math.abs(value - Number(todayDate().slice(0, 4))) <= 1;
 
 /** Whether the piece is an amount, and no number of goods. */
@@ -28,7 +28,8 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
   if (piece.kind !== "number" || isYear(piece)) return false;
   // 付一半 is no yuan.
   if (!/^\d|[百千万]/.test(piece.text)) return isMarked && piece.text.includes("十");
-  return isMarked || piece.value >= 100 || !next || isA("link", "deed")(next);
+  const isCount = Number.isInteger(piece.value) && piece.value < 100;
+  return isMarked || !isCount || !next || isA("link", "deed")(next);
 }
 
 /** Every figure that can be the amount. */
@@ -64,7 +65,7 @@ const AFTER_NAME = [
   "[送寄做换]|打车|加油",
 ].join("|");
 const LETTER = String.raw`[\u4e00-\u9fa5a-z·]`;
-const NAME = `(?![了过的])((?:(?!${AFTER_NAME})${LETTER}){2,20})`;
+const NAME = `(?![了过的钱款])((?:(?!${AFTER_NAME})${LETTER}){2,20})`;
 const MEASURE_WORD = "[台个张把部条件套包箱瓶点些]?";
 
 const PAYEES = [
@@ -103,9 +104,12 @@ const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[n
   { category: "房租", words: /房租|租金|门面|门市|租的/ },
   // 墨水费 is none.
   { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
-  { category: "宽带话费", words: /宽带|话费|网费|流量|手机费/ },
-  { category: "设备维修", words: /维修|修理|修(?:机器|打印机|复印机|写真机|喷绘机|电脑|空调)|配件|保养|硒鼓|墨头/ },
-  { category: "员工工资", words: /工资|薪水|奖金|发薪|提成/ },
+  { category: "宽带话费", words: /宽带|话费|网费|流量|手机费|电信|联通/ },
+  {
+    category: "设备维修",
+    words: /维修|修理|修(?:机器|打印机|复印机|写真机|喷绘机|电脑|空调)|配件|保养|鼓|墨头|找人修|修[好了]/,
+  },
+  { category: "员工工资", words: /工资|薪水|奖金|发薪|提成|临时工|工钱/ },
   { category: "税费", words: /税|社保|公积金/ },
   { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
   { category: "业务招待", words: /招待|请客|吃饭|餐费|烟|酒(?!精)|茶叶/ },

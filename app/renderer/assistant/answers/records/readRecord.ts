@@ -8,7 +8,7 @@ import type { INCOME_CATEGORIES } from "../../../core/vocabulary";
 import { readDiscountRate } from "../../../documents/importCells";
 import { expenseCategory, findAmount, findPayee } from "../intents/spendingText";
 import type { PlanValue } from "../planRecords";
-import { CHANGE, CREATE, DELETE, FIELD_WORDS, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
+import { CHANGE, CREATE, DELETE, FIELD_WORDS, OWN_SHOP, RECORD_WORDS, THEN, VALUE_WORDS } from "./recordWords.data";
 import type { WriteTool, WriteToolField } from "./writeTools";
 
 // What a sentence says of a record. A value belongs to the field that was named before it, else to the one that takes
@@ -18,7 +18,7 @@ const PHONE = String.raw`(?<!\d)(?:1[3-9]\d(?:[\s-]?\d){8}|0[1-9]\d(?:[\s-]?\d){
 const QUOTED = `[「『“"'][^「」『』“”"']{1,40}[」』”"']`;
 const PAY_WORDS: Readonly<Record<string, string>> = { 转账: "银行转账", 对公: "银行转账", 刷卡: "POS刷卡" };
 /** 微信推广费 was paid for, not with. */
-const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?(?=\s*(?:[付支转给交出扫走的]|[,，。；;、]|$))`;
+const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?[走出]?(?=\s*(?:[付支转给交出扫走的]|[,，。；;、]|$))`;
 
 const recordWords: readonly Recogniser[] = [
   pattern(QUOTED, () => ({ kind: "unknown" })),
@@ -30,6 +30,7 @@ const recordWords: readonly Recogniser[] = [
   ...VALUE_WORDS.map(([means, source]) => pattern(source, () => ({ kind: "value", means }))),
   ...FIELD_WORDS.map(([fields, source]) => pattern(source, () => ({ kind: "field", fields: fields.split(" ") }))),
   ...RECORD_WORDS.map(([record, source]) => pattern(source, () => ({ kind: "record", record }))),
+  pattern(OWN_SHOP, () => ({ kind: "record", record: "shop" })),
   pattern(CREATE, () => ({ kind: "deed", deed: "create" })),
   pattern(CHANGE, () => ({ kind: "deed", deed: "change" })),
   pattern(DELETE, () => ({ kind: "deed", deed: "remove" })),
@@ -177,13 +178,20 @@ const readAmount: Reader = ({ pieces }) => {
   return { value, from: pieces.filter((piece) => "value" in piece && piece.value === value) };
 };
 
+/** What was paid for, and not what the paid one is called: 恒丰纸业. */
+const readCategory: Reader = ({ pieces }) => {
+  const said = pieces.filter(({ kind }) => kind !== "supplier");
+  return { value: expenseCategory(textOf(said)), from: said.filter(({ text }) => expenseCategory(text) !== null) };
+};
+
 const readPayee: Reader = (clause, field) => {
   const { pieces } = clause;
   const known = pieces.find(isA("supplier")) ?? pieces.find(isA("colleague"));
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
   const paid = findPayee(pieces);
-  return paid ? { value: paid, from: [] } : readWords(clause, field);
+  const from = pieces.filter(({ kind, text }) => kind === "unknown" && paid.includes(text.toUpperCase()));
+  return paid ? { value: paid, from } : readWords(clause, field);
 };
 
 const readAccount: Reader = (clause, field) => {
@@ -195,16 +203,13 @@ const readAccount: Reader = (clause, field) => {
 const READERS: Readonly<Record<string, Reader>> = {
   "expense.amount": readAmount,
   "income.amount": readAmount,
-  "expense.category": ({ pieces }) => ({ value: expenseCategory(textOf(pieces)), from: [] }),
+  "expense.category": readCategory,
   "income.category": ({ pieces }, field) => {
     const text = textOf(pieces);
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
   "expense.payee": readPayee,
-  "expense.settled": ({ pieces }) => ({
-    value: pieces.some((piece) => isDeed(piece, "owe")) ? false : undefined,
-    from: [],
-  }),
+  "expense.settled": ({ pieces }) => ({ value: pieces.some((piece) => isDeed(piece, "owe")) ? false : null, from: [] }),
   ...{ "expense.account": readAccount, "income.account": readAccount },
 };
 
@@ -248,4 +253,37 @@ export function answerField(clause: Clause, tool: WriteTool, field: WriteToolFie
   }
   if (field.type !== "text" || text.length > LONGEST_VALUE) return undefined;
   return field.options.length > 0 ? optionIn(text, field) : text || undefined;
+}
+
+const ONLY_LEADS = isA("blank", "filler", "link", "tells", "record", "field");
+const IS_READY = /[要取送拿]/;
+
+/**
+ * The values that the sentence corrects in what was just said: 不是500，是560, 昨天的, 付给老王的. Null when it says anything
+ * else, or could be said of something new: 吃饭80.
+ */
+export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): Args | null {
+  const { pieces } = clause;
+  const { args, used } = tellFields(clause, tool);
+  const past = pastOf(pieces);
+  const isMarked = pieces.some((piece) => isDeed(piece, "change")) || past.size > 0;
+  const numbers = tool.fields.filter(({ key, type }) => type === "number" && before[key] !== undefined);
+  const [field, other] = numbers;
+  // 不对，36: the one figure that was told.
+  const figure = pieces.find((piece) => isFigure(piece) && !used.has(piece) && !past.has(piece));
+  const isCounted = figure?.kind === "count" && !isSum(figure) && field?.key !== "stock";
+  if (figure && field && !other && !isCounted && args[field.key] === undefined) {
+    args[field.key] = numberOf(field.key, figure) ?? 0;
+    used.add(figure);
+  }
+  const isOther = (piece: Piece) =>
+    !used.has(piece) &&
+    !past.has(piece) &&
+    !ONLY_LEADS(piece) &&
+    !isDeed(piece, "change", "pay", "buy", "owe", "book", "make");
+  const told = Object.keys(args);
+  const isNew = !isMarked && told.length > 1 && args.amount !== undefined;
+  const isAsked = pieces.some(isA("asks")) || /[?？]|(?<!没.*)呢$/.test(textOf(pieces));
+  const isForLater = pieces.some(({ kind, text }) => kind === "day" && IS_READY.test(text));
+  return told.length === 0 || isNew || isAsked || isForLater || pieces.some(isOther) ? null : args;
 }

@@ -3,6 +3,9 @@ import type { WriteEntity } from "./writeTools";
 
 // How sentences call the shop's records, what stands in them, and what one word can say of them.
 
+/** What is changed in the settings, and is nobody's record: 店里的电话. */
+export const OWN_SHOP = "店里|本店|店铺|我们?店|店名";
+
 export const RECORD_WORDS: readonly (readonly [WriteEntity, source: string])[] = [
   ["supplier", "新?供(?:货|应)?商(?:档案)?"],
   ["customer", "新?(?:客户|顾客)(?:档案)?|单位档案"],
@@ -52,7 +55,7 @@ export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
   [{ kind: "wechat" }, "微信账户"],
   [{ kind: "alipay" }, "支付宝账户"],
   [{ kind: "bank" }, "银行账户"],
-  [{ discountRate: 100 }, "不打折|原价|全价"],
+  [{ discountRate: 100 }, "不打折|原价|全价|(?:没有?|取消|不要)了?折扣|折扣取消了?"],
   [{ settled: false }, "挂账|先?欠着|先欠|还?[没未](?:付|给|结)清?钱?"],
   [{ settled: true }, "已经?[付结](?:款|清|了)?|[付结]清了?|付过了?|现付"],
 ];
@@ -61,7 +64,7 @@ export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
 export const THEN = "然后|接着|随后|再(?=[帮给建记把]|新增)|并且|同时|另外|[；;]";
 
 export const CREATE =
-  "(?:新建?|建立?|办)个?档案?|(?:新[增建]|添加|录入|登记|[加建办开设]一?个)一?个?|(?:新来|来|多)了?一?[个位家]新?";
+  "(?:新建?|建立?|办)个?档案?|(?:新[增建]|添加|录入|登记|[加建办开设录]一?个)一?个?|(?:新来|来|多)了?一?[个位家]新?";
 export const CHANGE =
-  "[改调换设涨降提加减记算变更][整置更新正高低]?[成为到]|[记算]在|修改|更新|调整|变更|更正|改价";
+  "[改调换设涨降提加减记算变更][整置更新正高低]?[成为到]|[记算]在|[记写打看弄算]错了?|[多少][记写打]了|(?<![^,。\\s])[多少]了|修改|更新|调整|变更|更正|改价";
 export const DELETE = "删[除掉了]?|移除|作废";

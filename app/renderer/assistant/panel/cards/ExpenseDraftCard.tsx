@@ -13,7 +13,7 @@ import { Slip } from "../../slips/Slip";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
 import { correctedExpense, type ExpenseForm, expenseForm, expenseLacks } from "./expenseForm";
 import { fieldMark } from "./fieldMark";
-import { useDraftBooking } from "./useDraftBooking";
+import { keepTyped, useDraftBooking } from "./useDraftBooking";
 
 interface ExpenseDraftCardProps {
   draft: ExpenseDraft;
@@ -29,7 +29,11 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
   const { accounts } = useApp();
   const booking = useDraftBooking(draft, onConfirm);
   const [form, setForm] = useState(() => expenseForm(booking.sent ?? draft));
-  const change = (part: Partial<ExpenseForm>) => setForm((old) => ({ ...old, ...part }));
+  const change = (part: Partial<ExpenseForm>) => {
+    const changed = { ...form, ...part };
+    setForm(changed);
+    keepTyped(correctedExpense(draft, changed));
+  };
   const { isRunning, isBooked } = booking;
   const lacks = isBooked ? [] : expenseLacks(form, draft.accountId, accounts);
   const first = expenseForm(draft);

@@ -1,10 +1,10 @@
 import { useSyncExternalStore } from "react";
 
-// What became of the drafts that cards can book. It outlives its card: one that is drawn anew must neither forget that
-// the money is booked nor take a second press while the first still runs.
+// What became of the drafts that cards can book. It outlives its card: one that is drawn anew must neither forget what was
+// typed into it or that the money is booked, nor take a second press while the first still runs.
 
 interface Booking {
-  state: "running" | "refused" | "booked";
+  state: "open" | "running" | "refused" | "booked";
   /** As the user corrected it. */
   draft: unknown;
 }
@@ -24,11 +24,23 @@ function subscribe(listener: () => void) {
 
 /** Whether the money of the draft is booked. */
 export const isDraftBooked = (id: string) => bookings.get(id)?.state === "booked";
+export const isDraftRunning = (id: string) => bookings.get(id)?.state === "running";
+
+/** The draft with what was typed into its card. */
+export const typedDraft = <Draft extends { id: string }>(draft: Draft) =>
+  (bookings.get(draft.id)?.draft ?? draft) as Draft;
+
+/** What is typed into a card, or said of it, before it is booked. */
+export function keepTyped<Draft extends { id: string }>(draft: Draft): Draft {
+  const { state = "open" } = bookings.get(draft.id) ?? {};
+  if (state === "open" || state === "refused") note(draft.id, { state, draft });
+  return draft;
+}
 
 export interface DraftBooking<Draft> {
   isRunning: boolean;
   isBooked: boolean;
-  /** What was last sent off, with the user's corrections. */
+  /** What was last typed or sent off, with the user's corrections. */
   sent?: Draft;
   book(corrected: Draft): Promise<void>;
 }

@@ -9,6 +9,7 @@ import { importSheet } from "./steps/importSheet";
 import { planWrites } from "./steps/planWrites";
 import { readDesignFile } from "./steps/readDesignFile";
 import { readFiles } from "./steps/readFiles";
+import { reviseExpense } from "./steps/reviseExpense";
 import { noteQuestion, runTask } from "./steps/runTask";
 import { showOnPage } from "./steps/showOnPage";
 import type { Step } from "./turn";
@@ -23,6 +24,7 @@ export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   followSign,
   ...(IS_LOCAL_EDITION ? [] : [runTask(service, tasks)]),
   reviseDraft,
+  reviseExpense,
   askHelp,
   checkRights,
   readFiles,

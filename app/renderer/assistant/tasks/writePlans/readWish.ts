@@ -49,6 +49,7 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
     return noun === "expense" || expenseCategory(textOf(pieces)) ? "expense" : undefined;
   }
   if (noun) return noun;
+  if (nouns.length > 0) return undefined;
   const person = pieces.find(isA("customer", "supplier"));
   if (person && !pieces.some(isA("goods"))) return person.kind;
   if (pieces.some(isA("goods"))) return "product";
@@ -88,20 +89,25 @@ const namesIn = ({ pieces, typed }: Clause, used: ReadonlySet<Piece>) =>
     .map((part) => ({ part, text: withoutQuotes(typed(part).trim()) }))
     .filter(({ text }) => text.length > 1);
 
-/** The record that is to be changed; of several nobody may think that all are. */
-export function findTarget(
+/** The records that are to be changed; none where it is not clear which of several is meant. */
+export function findTargets(
   clause: Clause,
   entity: WriteEntity,
   records: PlanRecords,
   used: ReadonlySet<Piece> = new Set(),
-): Named {
+): Named[] {
   const names = namesIn(clause, used);
   const known = names.flatMap(({ text, part }) => {
     const { hit, candidates } = matchRecordByName(recordsOf(entity, records), text);
-    return hit || candidates.length > 0 ? { text: hit?.name ?? text, part } : [];
+    return hit || candidates.length > 0 ? { name: hit?.name ?? text, from: part, isSure: hit !== undefined } : [];
   });
-  const [first, other] = known.length > 0 ? known : names.slice(0, 1);
-  return first && !other ? { name: first.text, from: first.part } : { from: [] };
+  // 海报改成和名片一样 changes no 名片.
+  const change =
+    clause.pieces.find((piece) => isDeed(piece, "change", "raise", "lower"))?.at ?? Number.POSITIVE_INFINITY;
+  const before = known.filter(({ from: [first] }) => first && first.at < change);
+  const meant = before.length > 0 ? before : known;
+  if (meant.length === 0) return names.slice(0, 1).map(({ text, part }) => ({ name: text, from: part }));
+  return meant.length === 1 || meant.every(({ isSure }) => isSure) ? meant : [];
 }
 
 /** "刚才那笔", or "昨天那笔水电费" by its category and day, as the expenses are searched. */
@@ -127,6 +133,7 @@ function steppedPrice({ pieces }: Clause, target: string | undefined, { products
 /** Whether the work is ordered: 海报3张 changes nothing of the price list. */
 const isOrder = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
+  !pieces.some((piece) => piece.kind === "field" && piece.fields.includes("stock")) &&
   pieces.some(
     (piece) => piece.kind === "size" || piece.kind === "area" || (piece.kind === "count" && piece.unit !== "块"),
   );
@@ -147,14 +154,14 @@ const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
   !isOrder(pieces) &&
   (pieces.some(isA("field", "value")) || pieces.some(kind === "product" ? isStep : isA("rate")));
 
-/** What the clause wishes for; nothing when it asks, orders or only tells something. */
-export function readWish(clause: Clause, records: PlanRecords): Wish | undefined {
+/** What the clause wishes for, one wish for each record; none when it asks, orders or only tells something. */
+export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const { pieces } = clause;
   const kind = kindOf(pieces);
-  if (!kind || pieces.some(isA("asks")) || wantsDeletion(pieces)) return undefined;
+  if (!kind || pieces.some(isA("asks")) || wantsDeletion(pieces)) return [];
   const said = actionSaid(pieces, kind);
   const tool = (said || tellsNews(pieces, kind)) && findWriteTool(kind, said ?? "update");
-  if (!tool) return undefined;
+  if (!tool) return [];
 
   const isEntry = kind === "expense" || kind === "income";
   if (tool.action === "create") {
@@ -162,14 +169,18 @@ export function readWish(clause: Clause, records: PlanRecords): Wish | undefined
     // 同行 is what a customer is, and no part of 同行印务.
     const rest = { ...clause, pieces: pieces.filter((piece) => !from.includes(piece) && !isNameField(piece)) };
     const { args, used } = tellFields(rest, tool);
-    return { tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from) };
+    return [{ tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from) }];
   }
   const { args, used } = tellFields(clause, tool);
-  const { name: target, from } = isEntry ? entryTarget(clause) : findTarget(clause, kind, records, used);
-  const price = kind === "product" ? steppedPrice(clause, target, records) : undefined;
-  if (!said && Object.keys(args).length === 0 && price === undefined) return undefined;
-  const all = { ...(target && { target }), ...args, ...(price && { price }) };
-  return { tool, args: all, left: price ? [] : leftIn(pieces, used, from) };
+  const found = isEntry ? [entryTarget(clause)] : findTargets(clause, kind, records, used);
+  const targets: Named[] = found.length > 0 ? found : [{ from: [] }];
+  const names = targets.flatMap(({ from }) => from);
+  return targets.flatMap(({ name: target }) => {
+    const price = kind === "product" ? steppedPrice(clause, target, records) : undefined;
+    if (!said && Object.keys(args).length === 0 && price === undefined) return [];
+    const all = { ...(target && { target }), ...args, ...(price && { price }) };
+    return { tool, args: all, left: price ? [] : leftIn(pieces, used, names) };
+  });
 }
 
 function leftIn(pieces: readonly Piece[], used: ReadonlySet<Piece>, name: readonly Piece[]): string[] {

@@ -1,9 +1,12 @@
 import { foldName, trimmed } from "../../../core/basics/texts";
-import type { ShopWords } from "../../../core/reading/readSentence";
+import type { Goods } from "../../../core/reading/priceList";
+import { readSentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { Customer } from "../../../core/records/customer";
 import type { Account } from "../../../core/records/money";
 import type { Product } from "../../../core/records/product";
 import type { Supplier } from "../../../core/records/purchasing";
+import { findOffers } from "../../../extract/drafts/matchProducts";
+import { readItems } from "../../../extract/drafts/wantedItems";
 import type { WriteEntity } from "../../answers/records/writeTools";
 
 // Which record a sentence means, and what a new one is to be called.
@@ -20,6 +23,9 @@ export interface NamedRecord {
   id: string;
   name: string;
   spec?: string;
+  /** These two have products alone. */
+  category?: string;
+  price?: number;
   phone?: string;
 }
 
@@ -62,6 +68,13 @@ function findByPieces<Named extends NamedRecord>(records: readonly Named[], text
   return found.filter(({ pieces }) => pieces === fewest && Number.isFinite(pieces)).map(({ record }) => record);
 }
 
+/** A4彩打 is called 彩色打印，A4 in the price list: found as an order finds it. */
+function findAsOrdered<Named extends NamedRecord>(records: readonly Named[], name: string): Named[] {
+  const goods = records.filter((record): record is Named & Goods => record.price !== undefined);
+  const [offer, other] = findOffers(readItems(readSentence(name, { products: goods }).pieces, goods), goods);
+  return offer && !other && offer.unmet.length === 0 ? [...offer.products] : [];
+}
+
 /** The one record that a name means, or those that it may mean. */
 export function matchRecordByName<Named extends NamedRecord>(
   records: readonly Named[],
@@ -79,7 +92,8 @@ export function matchRecordByName<Named extends NamedRecord>(
     const known = foldName(record.name);
     return known.includes(wanted) || wanted.includes(known);
   });
-  return settle(alike.length > 0 ? alike : findByPieces(records, wanted));
+  const parts = alike.length > 0 ? alike : findByPieces(records, wanted);
+  return settle(parts.length > 0 ? parts : findAsOrdered(records, name));
 }
 
 /** What the records are called, for whoever reads a sentence. */

@@ -4,10 +4,17 @@ import { foldName } from "../../../core/basics/texts";
 import { leftOutText } from "../../../core/reading/leftOver";
 import type { Piece } from "../../../core/reading/pieces";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
-import { answerField, type Clause, partsOf, readClause, tellFields } from "../../answers/records/readRecord";
+import {
+  answerField,
+  type Clause,
+  partsOf,
+  readClause,
+  tellCorrection,
+  tellFields,
+} from "../../answers/records/readRecord";
 import { type WriteTool, writeToolField, writeToolOf } from "../../answers/records/writeTools";
 import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
-import { findTarget, newName, readWish, type Wish, wantsDeletion } from "./readWish";
+import { findTargets, newName, readWishes, type Wish, wantsDeletion } from "./readWish";
 import { matchRecordByName, type PlanRecords, recordChoiceLabel, recordsOf, shopWords } from "./recordNames";
 
 // How a sentence becomes a plan, and how replies complete it. Only what the sentence says for sure is taken.
@@ -20,7 +27,7 @@ const isThen = (piece: Piece) => piece.kind === "link" && piece.link === "then";
 const PAUSE: Piece = { kind: "link", link: "next", text: "，", at: Number.NaN };
 
 /** Each wish of the request, with what is said behind it and wishes for nothing of its own. */
-function readWishes(request: string, records: PlanRecords): { wishes: Wish[]; isDeletionAsked: boolean } {
+function readRequest(request: string, records: PlanRecords): { wishes: Wish[]; isDeletionAsked: boolean } {
   const sentence = readClause(request, shopWords(records));
   const clauses: Clause[] = [];
   let isDeletionAsked = false;
@@ -28,10 +35,10 @@ function readWishes(request: string, records: PlanRecords): { wishes: Wish[]; is
     const clause = { ...sentence, pieces };
     const last = clauses.at(-1);
     if (wantsDeletion(pieces)) isDeletionAsked = true;
-    else if (readWish(clause, records)) clauses.push(clause);
+    else if (readWishes(clause, records).length > 0) clauses.push(clause);
     else if (last) clauses.splice(-1, 1, { ...last, pieces: [...last.pieces, PAUSE, ...pieces] });
   }
-  return { wishes: clauses.flatMap((clause) => readWish(clause, records) ?? []), isDeletionAsked };
+  return { wishes: clauses.flatMap((clause) => readWishes(clause, records)), isDeletionAsked };
 }
 
 const PATCH_EXAMPLE = "要改什么？比如「售价改成 150」";
@@ -91,12 +98,21 @@ export function planTitle(steps: readonly WritePlanStep[]): string {
 
 /** The plan that a sentence asks for; null when it asks for none that the assistant can make. */
 export function parseLocalWritePlan(request: string, records: PlanRecords): WritePlan | null {
-  const { wishes, isDeletionAsked } = readWishes(request, records);
+  const { wishes, isDeletionAsked } = readRequest(request, records);
   if (wishes.length === 0) return null;
+  const left = [...new Set(wishes.flatMap((wish) => wish.left))];
+  const note = (isDeletionAsked ? DELETE_NOTE : "") + leftOutText(left, "生成草稿后");
+  return planFor(request, wishes, records, note);
+}
+
+export function planFor(
+  request: string,
+  wishes: readonly Pick<Wish, "tool" | "args">[],
+  records: PlanRecords,
+  note = "",
+): WritePlan {
   const settled = wishes.map(({ tool, args }) => settleStep(tool, args, records));
   const steps = settled.map(({ step }) => step);
-  const left = wishes.flatMap((wish) => wish.left);
-  const note = (isDeletionAsked ? DELETE_NOTE : "") + leftOutText(left, "生成草稿后");
   return {
     title: planTitle(steps),
     steps,
@@ -132,7 +148,7 @@ function answered(
     const known = recordsOf(tool.entity, records);
     const isChoice = known.some((record) => recordChoiceLabel(record) === reply.trim());
     const choice = isChoice ? reply.trim() : chooseAmong(options, reply);
-    const target = choice ?? findTarget(clause, tool.entity, records).name ?? firstSegment(reply);
+    const target = choice ?? findTargets(clause, tool.entity, records)[0]?.name ?? firstSegment(reply);
     const { hit, candidates } = matchRecordByName(known, target);
     // What names no record leaves the choice open.
     return hit || candidates.length > 0 || options.length === 0 ? { ...args, target } : args;
@@ -142,6 +158,17 @@ function answered(
   if (key === "name") return { ...args, name: newName(clause).name || firstSegment(reply) };
   const value = answerField(clause, tool, field);
   return value === undefined ? args : { ...args, [key]: value };
+}
+
+/** "不对，36": the plan with its last step corrected; null when the sentence is about something else. */
+export function correctPlan(plan: WritePlan, said: string, records: PlanRecords): WritePlan | null {
+  const last = plan.steps.at(-1);
+  const tool = last && writeToolOf(last.tool);
+  const args = tool && tellCorrection(readClause(said, shopWords(records)), tool, last.args);
+  if (!tool || !args) return null;
+  const { step, missing } = settleStep(tool, { ...last.args, ...args }, records, last.id);
+  const steps = [...plan.steps.slice(0, -1), step];
+  return { ...plan, steps, missing, title: planTitle(steps), request: `${plan.request} ${said.trim()}` };
 }
 
 /** The plan with the answer to its first open question, and whatever else the reply says of the same record. */

@@ -169,8 +169,15 @@ test.each([
   expect(planFor(text)?.steps[0]?.args).toEqual(args && expect.objectContaining(args));
 });
 
-test("of two names nobody is changed", () => {
-  expect(planFor("把启明小学和同行广告的折扣都改成9折")?.missing).toMatchObject([{ field: "target" }]);
+test("two names are two steps, but one that both go by is asked for", () => {
+  const targets = (text: string) =>
+    planFor(text)?.steps.map(({ args }) => [args.target, args.discountRate ?? args.price]);
+  expect(targets("把启明小学和同行广告的折扣都改成9折")).toEqual([
+    ["启明小学", 90],
+    ["同行广告", 90],
+  ]);
+  expect(targets("相纸的价格改成和 KT 板一样，80元")).toEqual([["相纸", 80]]);
+  expect(planFor("相纸和名片都改成80元")?.missing).toMatchObject([{ field: "target" }]);
 });
 
 test("replies answer one question after the other", () => {

@@ -15,31 +15,34 @@ import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTe
 import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
 import { isWriteRequest } from "../../../tasks/writePlans/readWish";
 import { type PlanRecords, shopWords } from "../../../tasks/writePlans/recordNames";
-import { fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
+import { correctPlan, fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
 import { answerMessage } from "../../message";
 import { contextLine } from "../../pageContext";
 import { give, noteText } from "../answer";
 import type { Turn } from "../turn";
 
 /** What the assistant would write, with what it still has to know or do. */
-function planReply(plan: WritePlan, [incomplete, complete]: readonly [string, string]) {
+export function planReply(plan: WritePlan, [incomplete, complete]: readonly [string, string]) {
   const text =
     plan.missing.length > 0 ? `${incomplete}\n${planMissingText(plan)}` : `${complete}\n${planStepsText(plan)}`;
   return replyWith(text, { agent: { plan } });
 }
 
-const REPLIED = ["这几项还需要你补一下：", "信息齐了，确认后点「生成草稿」："] as const;
+export const REPLIED = ["这几项还需要你补一下：", "信息齐了，确认后点「生成草稿」："] as const;
 const ASKED = ["这个操作还差一些信息，你补一句我就办：", "计划已拟好，确认后点「生成草稿」："] as const;
 
 const namesRecord = ({ steps }: WritePlan) => steps.some(({ args }) => args.target || args.name);
 
-/** The plan whose questions the user is answering, with its message. */
+/** 记一笔房租3800 gets the card that books it with one press, like any spending that is told in passing. */
+const isOneExpense = ({ steps: [step, other] }: WritePlan) =>
+  step?.tool === "expense.create" && step.args.amount !== undefined && !other;
+
+/** The plan that was made last and can still be changed, with its message. */
 function findOpenPlan({ conversation: { state, openPlan } }: Turn["panel"]) {
   const message = state.messages.find(({ id }) => id === openPlan.current);
   const view = message?.answer?.agent;
-  return message && view && !view.generated && view.plan.missing.length > 0
-    ? { id: message.id, plan: view.plan }
-    : null;
+  const isLast = message === state.messages.filter(({ role }) => role === "assistant").at(-1);
+  return message && view && !view.generated ? { id: message.id, plan: view.plan, isLast } : null;
 }
 
 const LONGEST_REPLY = 40;
@@ -57,6 +60,12 @@ const isReply = (text: string) =>
   !classifyQuestionIntent(text).delete &&
   !OTHER_WISHES.some((holds) => holds(text));
 
+/** The plan with the answer to what it asks, or with what was just corrected in it. */
+function completed({ plan, isLast }: NonNullable<ReturnType<typeof findOpenPlan>>, said: string, records: PlanRecords) {
+  if (plan.missing.length > 0) return fillPlanFromReply(plan, said, records);
+  return isLast ? correctPlan(plan, said, records) : null;
+}
+
 /** Turns the wish to create or change records into a plan, and completes it with the user's answers. */
 export async function planWrites(turn: Turn): Promise<boolean> {
   const { panel, question, isCurrent, tell } = turn;
@@ -68,8 +77,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
 
   const open = findOpenPlan(panel);
   // What names a record of its own is about that one.
-  if (open && isReply(question) && !(local && namesRecord(local))) {
-    const filled = fillPlanFromReply(open.plan, question, records);
+  const isAboutPlan = open && isReply(question) && !(local && namesRecord(local));
+  const filled = isAboutPlan && completed(open, question, records);
+  if (filled) {
     const refusal = checkPlanPermission(filled, { can });
     if (refusal) return give(turn, replyWith(refusal));
     const answer = planReply(filled, REPLIED);
@@ -79,7 +89,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     noteText(conversation, answer.answer);
     return true;
   }
-  if (!local && !isWriteRequest(question, shopWords(records))) return false;
+  if (local ? isOneExpense(local) : !isWriteRequest(question, shopWords(records))) return false;
   if (!local && classifyQuestionIntent(question).delete) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }

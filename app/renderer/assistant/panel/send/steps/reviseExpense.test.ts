@@ -1,0 +1,67 @@
+import { expect, test, vi } from "vitest";
+import { account } from "../../../../core/records/samples/money";
+import { supplier } from "../../../../core/records/samples/purchasing";
+import type { AppStore } from "../../../../state/appStore";
+import { keepTyped } from "../../cards/useDraftBooking";
+import { createPanel } from "../../panel";
+import { createPanelView } from "../../panelView";
+import { createSender } from "../sender";
+import { askRecords } from "./askRecords";
+import { planWrites } from "./planWrites";
+import { reviseExpense } from "./reviseExpense";
+import { noteQuestion } from "./runTask";
+
+// A Tuesday.
+vi.useFakeTimers({ now: new Date("2026-03-10T10:00"), toFake: ["Date"] });
+vi.stubGlobal("fetch", () => Promise.reject(new TypeError("offline")));
+
+const NOTHING = ["orders", "customers", "products", "ledger", "purchases", "expenses", "incomes", "quotes", "prepays"];
+const app = () =>
+  ({
+    ...Object.fromEntries(NOTHING.map((list) => [list, []])),
+    ...{ suppliers: [supplier({ id: "s1", name: "恒丰纸业" })], currentUser: null, canWrite: true },
+    accounts: [account({ id: "cash", name: "现金抽屉" }), account({ id: "wechat", name: "微信零钱" })],
+    ...{ can: () => true, toast: vi.fn() },
+  }) as unknown as AppStore;
+
+async function say(...sentences: string[]) {
+  const panel = createPanel({ app, page: () => "dashboard", go: () => {}, desktop: true, view: createPanelView() });
+  const sender = createSender(panel, [noteQuestion, reviseExpense, planWrites, askRecords]);
+  for (const sentence of sentences) await sender.ask(sentence);
+  return {
+    sender,
+    drafts: () => panel.conversation.state.messages.flatMap(({ answer }) => answer?.expenseDraft ?? []),
+  };
+}
+
+test.each([
+  ["不是500，是560", { amount: 560 }],
+  ["说错了 53", { amount: 53 }],
+  ["记成昨天的", { date: "2026-03-09" }],
+  ["是上周五的，不是今天", { date: "2026-03-06" }],
+  ["付给老王的", { payee: "老王" }],
+  ["付给恒丰纸业的", { payee: "恒丰纸业", supplierId: "s1" }],
+  ["是微信付的", { accountId: "wechat" }],
+  ["还没付钱呢", { settled: false }],
+  ["算业务招待", { category: "业务招待" }],
+  ["应该是前天，600块", { date: "2026-03-08", amount: 600 }],
+])("%s corrects the card of an expense", async (said, changed) => {
+  const [draft, ...others] = (await say("买胶水花了500", said)).drafts();
+  const before = { amount: 500, payee: "胶水", date: "2026-03-10", category: "办公耗材", accountId: "cash" };
+  expect([draft, others]).toEqual([expect.objectContaining({ ...before, ...changed }), []]);
+});
+
+test.each(["吃饭80", "再记一笔停车费10块", "给老王付了200"])("%s is an expense of its own", async (said) => {
+  expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35 }, { amount: expect.any(Number) }]);
+});
+
+test.each(["昨天呢", "周五取货", "今天收了多少", "好的", "谢谢"])("%s corrects nothing", async (said) => {
+  expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35, date: "2026-03-10" }]);
+});
+
+test("what was typed into the card stays", async () => {
+  const { sender, drafts } = await say("打车35");
+  for (const draft of drafts()) keepTyped({ ...draft, payee: "滴滴" });
+  await sender.ask("不是35，是53");
+  expect(drafts()).toMatchObject([{ payee: "滴滴", amount: 53 }]);
+});

@@ -1,0 +1,40 @@
+import { replyWith } from "../../../answers/aiAnswers";
+import { mayBookExpense, reviseExpenseDraft } from "../../../answers/intents/bookkeeping";
+import { readClause, tellCorrection } from "../../../answers/records/readRecord";
+import { findWriteTool } from "../../../answers/records/writeTools";
+import { shopWords } from "../../../answers/shopWords";
+import { planFor } from "../../../tasks/writePlans/writePlan";
+import { isDraftBooked, isDraftRunning, keepTyped, typedDraft } from "../../cards/useDraftBooking";
+import { give } from "../answer";
+import type { Step } from "../turn";
+import { planReply, REPLIED } from "./planWrites";
+
+const EXPENSE = findWriteTool("expense", "update");
+
+/**
+ * "不是500，是560" corrects the expense that was drafted last, until something else is talked of. One that is booked already
+ * is changed like any other record.
+ */
+export const reviseExpense: Step = (turn) => {
+  const { panel, question, files } = turn;
+  const { conversation } = panel;
+  const app = panel.app();
+  const message = conversation.state.messages.filter(({ answer }) => answer?.expenseDraft).at(-1);
+  const last = message?.answer?.expenseDraft;
+  if (!last || files.length > 0 || conversation.memory.current.task !== "record" || isDraftRunning(last.id))
+    return false;
+  const draft = typedDraft(last);
+  const args = tellCorrection(readClause(question, shopWords(app)), EXPENSE, { amount: draft.amount });
+  if (!args || !mayBookExpense(app)) return false;
+
+  if (isDraftBooked(last.id)) {
+    const target = app.latest("expenses", last.id)?.code;
+    if (!target) return false;
+    const plan = planFor(question, [{ tool: EXPENSE, args: { target, ...args } }], app);
+    return give(turn, planReply(plan, REPLIED));
+  }
+  const { draft: revised, told } = reviseExpenseDraft({ ...draft, id: last.id }, args, app);
+  // The card goes on below the reply, where the user looks; the old one could still be booked.
+  conversation.remove(message.id);
+  return give(turn, replyWith(`${told}核对无误后点「确认记账」。`, { expenseDraft: keepTyped(revised) }));
+};
