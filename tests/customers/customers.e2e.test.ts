@@ -147,7 +147,7 @@ test("staff see and change only what their rights allow, also through a file", a
   await signIn(page, staff);
   await openList(page);
   await rowOf(page, "启明小学").waitFor();
-  expect(await page.locator(".customers").innerText()).not.toMatch(/折扣|额度|账期|预存$|删除/m);
+  expect(await page.locator(".customers").innerText()).not.toMatch(/折扣|额度|账期|预存$|删除|欠款合计/m);
   expect((await exportList(page)).texts[0]).toEqual(expect.not.arrayContaining(["协议折扣", "信用额度", "账期(天)"]));
 
   await pressInRow(page, "启明小学", "编辑");

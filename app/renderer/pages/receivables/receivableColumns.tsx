@@ -106,10 +106,11 @@ export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOw
     cell: (order) => workSummary(order, 24) || "-",
   },
   { title: "应收", width: 7, kind: "number", cell: ({ totalAmount }) => formatMoney(totalAmount) },
-  { title: "已收", width: 7, kind: "number", cell: (order) => formatMoney(netReceived(order)) },
+  { title: "已收", width: 7, spareIn: "narrowest", kind: "number", cell: (order) => formatMoney(netReceived(order)) },
   {
     title: "已退款",
     width: 7,
+    spareIn: "narrow",
     kind: "number",
     tone: (order) => (isAmount(refundedTotal(order)) ? "bad" : "muted"),
     cell: (order) => orDash(refundedTotal(order)),
@@ -117,6 +118,7 @@ export const owedOrderColumns = (today: string, isOwner: boolean, onAction: OnOw
   {
     title: "核销",
     width: 7,
+    spareIn: "narrow",
     kind: "number",
     tone: ({ writeOffAmount }) => (isAmount(writeOffAmount) ? "warn" : "muted"),
     cell: ({ writeOffAmount }) => orDash(writeOffAmount),

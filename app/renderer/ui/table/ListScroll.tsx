@@ -15,7 +15,7 @@ interface ListScrollProps {
 
 /** In px, how far the first figures that lie half under the buttons of their rows look out. */
 function halfFigures(list: HTMLElement): number {
-  const heads = [...list.querySelectorAll(".records > thead th")];
+  const heads = [...list.querySelectorAll(":scope > .table-wrap > .records > thead th")];
   const buttons = heads.find((head) => head.matches(".row-actions"));
   const edge = list.clientWidth - (buttons?.clientWidth ?? 0);
   const start = list.getBoundingClientRect().left - list.scrollLeft;
