@@ -113,3 +113,12 @@ test.each([
   expect([toast.mock.calls, recordAssistantAudit.mock.calls.length, noted()]).toEqual([[[told, "info"]], 0, null]);
   leave();
 });
+
+test("whoever asks about a draft that was turned down reads why", async () => {
+  const { refreshApproval, toast, leave } = openBefore({ takes: true });
+  const decided = { ...approval("rejected"), approveReason: "价格太低" };
+  vi.stubGlobal("fetch", async () => Response.json({ approval: decided }));
+  await refreshApproval({ ...draft, approval: approval("pending") });
+  expect(toast).toHaveBeenCalledWith("店主驳回了这张草稿：价格太低", "info");
+  leave();
+});

@@ -182,7 +182,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     async refreshApproval({ id, approval }: HarnessDraft): Promise<void> {
       if (!approval) return;
       try {
-        const { status, slaDueAt, expiresAt } = await getHarnessApproval(approval.id);
+        const { status, slaDueAt, expiresAt, approveReason } = await getHarnessApproval(approval.id);
         const decided: DraftApproval = {
           ...approval,
           status,
@@ -201,7 +201,8 @@ export function createTaskDrafts(panel: Panel, service: Service) {
             return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
           }),
         );
-        toast(labelOf(STATUS_TEXTS, status, `审批状态：${status}`));
+        const why = status === "rejected" && approveReason ? `：${approveReason}` : "";
+        toast(labelOf(STATUS_TEXTS, status, `审批状态：${status}`) + why);
       } catch (error) {
         toast(`审批状态获取失败：${messageOf(error)}`, "error");
       }
