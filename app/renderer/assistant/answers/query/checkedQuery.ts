@@ -3,7 +3,7 @@ import { CAP_INFO } from "../../../core/permissions";
 import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import type { Asker, QueryData } from "../askOptions";
-import { areProfitsCovered, howToUncover } from "../coveredProfits";
+import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProfits";
 import { permissionRefusal } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
@@ -39,11 +39,8 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
   const fields = fieldsOf(spec).flatMap((key) => queryField(spec.entity, key) ?? []);
   const hidden = fields.find(({ needs }) => needs && !asker.can(needs));
   if (hidden?.needs) return refuse(hidden.needs, hidden.label);
-  const profit = fields.find(({ key }) => key === "profitAmount");
-  if (profit && areProfitsCovered(asker)) {
-    const refusal = howToUncover(asker);
-    return refusal ? { refusal } : refuse("viewProfit", profit.label);
-  }
+  const isAboutProfit = fields.some(({ key }) => key === "profitAmount");
+  if (isAboutProfit && areProfitsCovered(asker)) return { refusal: howToUncover(asker) ?? ONLY_FOR_OWNERS };
 
   if (!isAboutOrders(spec)) return undefined;
   const totals = totalsOf(spec);

@@ -236,7 +236,7 @@ test.each([
 test("profits stay covered as on the pages", () => {
   const staff: CapKey[] = ["viewRevenue", "viewCost", "viewProfit"];
   expect(toldTo(asker(staff), "本月利润多少")).toContain("毛利合计（全店） 1238.40");
-  expect(toldTo(asker(staff, true), "本月利润多少")).toBe("毛利与净利润");
+  expect(toldTo(asker(staff, true), "本月利润多少")).toContain("只有店主能查看");
   // The owner uncovers them with a click, or with this question.
   expect(toldTo(asker(undefined, true), "本月利润多少")).toContain("毛利合计（全店） 1238.40");
 });

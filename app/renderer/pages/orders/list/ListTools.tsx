@@ -3,6 +3,7 @@ import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { PeriodPicker } from "../../../parts/list/PeriodPicker";
 import type { Go } from "../../../parts/navigation";
+import { exportedFigures } from "../../../parts/ownFigures";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { SearchInput } from "../../../ui/SearchInput";
@@ -23,9 +24,8 @@ const BASES: { value: TimeBasis; label: string }[] = [
 
 /** What is listed, and what is done with the list as a whole. */
 export function ListTools({ list, go }: { list: OrderList; go: Go }) {
-  const { settings, can } = useApp();
+  const { settings, can, isOwner } = useApp();
   const { filters, filter, choices, colleagues, shown } = list;
-  const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
 
   return (
     <div className="list-head">
@@ -67,7 +67,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
       <div className="tool-bar-end">
         <ExportButton
           nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
-          onExport={() => exportOrdersExcel([...shown], settings, ...columns)}
+          onExport={() => exportOrdersExcel([...shown], settings, ...exportedFigures({ can, isOwner }))}
           done={`已导出 ${shown.length} 张单据到 Excel`}
         >
           一键导出 Excel

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
 import { RULE_UNIT_SYMBOLS } from "../../../core/pricing/priceTexts";
+import { readsProfits } from "../../../parts/ownFigures";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Icon } from "../../../ui/icons/Icon";
@@ -9,11 +10,11 @@ import { marginText, shownWarnings, stepsText } from "./calculationTexts";
 
 /** What the job costs the customer, how that comes about, and what it earns. */
 export function CalculatorResult({ job }: { job: Calculation }) {
-  const { can } = useApp();
+  const { can, isOwner } = useApp();
   const [isExpanded, setExpanded] = useState(true);
   const { version, rule, customer, product, input, result } = job;
   const { lines } = result;
-  const showsProfit = can("viewProfit");
+  const showsProfit = readsProfits({ can, isOwner });
   const margin = showsProfit ? marginText(result, version.book.policies.minMarginBp) : undefined;
   const specialCents = input.specialUnitPriceCents;
 

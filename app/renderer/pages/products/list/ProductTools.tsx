@@ -2,6 +2,7 @@ import { UNITS } from "../../../core/vocabulary";
 import { exportProductsExcel } from "../../../documents/exports/archives";
 import { downloadProductImportTemplate } from "../../../documents/imports/templates";
 import { ExportButton } from "../../../parts/ExportButton";
+import { exportedFigures } from "../../../parts/ownFigures";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -23,12 +24,11 @@ interface ProductToolsProps {
 
 /** What is listed, and what is done with the products as a whole. */
 export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNew }: ProductToolsProps) {
-  const { can, settings, toast } = useApp();
+  const { can, isOwner, settings, toast } = useApp();
   const { view, change, categories, shown } = list;
   const choices = [ALL_CATEGORIES, ...categories];
   const loading = useSaving();
 
-  const columns = [can("viewCost"), can("viewPerformance"), can("viewProfit")] as const;
   const loadTemplate = async () => {
     const isSaved = await loading.save(
       () => downloadProductImportTemplate(categories, UNITS),
@@ -76,7 +76,7 @@ export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNe
           {isReading ? "正在读取..." : "批量导入"}
         </FileButton>
         <ExportButton
-          onExport={() => exportProductsExcel(shown, settings, ...columns)}
+          onExport={() => exportProductsExcel(shown, settings, ...exportedFigures({ can, isOwner }))}
           done={`已导出 ${shown.length} 条货品档案`}
         />
         <Button kind="primary" icon="plus" onClick={onNew}>

@@ -11,6 +11,7 @@ import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import type { PageProps } from "../../../parts/navigation";
+import { exportedFigures } from "../../../parts/ownFigures";
 import { ReadOut } from "../../../parts/ReadOut";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -38,7 +39,7 @@ const NO_DAYS = "请选择起止日期";
 
 /** What a customer owes, or every order of a period, on a paper to be sent. */
 export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
-  const { orders, customers, settings, toast, can } = useApp();
+  const { orders, customers, settings, toast, can, isOwner } = useApp();
   const today = datePart(useNow());
   const [range, setRange] = useState<StatementRange>("open");
   const { days, chooseDays } = useDaySpan(firstCustomDays);
@@ -101,7 +102,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
   };
 
   /** The workbook is the shop's own, unlike the paper beside it. */
-  const tellsOwnFigures = can("viewCost") || can("viewPerformance") || can("viewProfit");
+  const figures = exportedFigures({ can, isOwner });
   const isBlocked = !statement || output.isBusy;
   const blockReason = statement ? undefined : NO_DAYS;
   return (
@@ -138,10 +139,8 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
             disabled={isBlocked}
             title={blockReason}
             nothing={listed.length === 0 && (isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出")}
-            onExport={() =>
-              exportOrdersExcel(listed, settings, can("viewCost"), can("viewPerformance"), can("viewProfit"))
-            }
-            done={`已导出 ${listed.length} 张单据到 Excel${tellsOwnFigures ? "；表里有成本、毛利或绩效，发给客户请用 PDF" : ""}`}
+            onExport={() => exportOrdersExcel(listed, settings, ...figures)}
+            done={`已导出 ${listed.length} 张单据到 Excel${figures.includes(true) ? "；表里有成本、毛利或绩效，发给客户请用 PDF" : ""}`}
           />
           {isOpen && (
             <Button icon="copy" onClick={copyReminder}>
