@@ -112,6 +112,20 @@ test("他 is the customer of whom the conversation speaks", async () => {
   expect((await askAssistant("他多给了，退回去", "orders", { ...SHOP, session })).answer).toContain("退款");
 });
 
+test("of a name that several have it is asked which one is meant", async () => {
+  const session = createSessionMemory("orders");
+  const ask = async (question: string) => {
+    const reply = await askAssistant(question, "orders", { ...SHOP, session });
+    updateSessionMemory(session, reply, question);
+    return reply;
+  };
+  expect(await ask("晨光欠多少")).toMatchObject({
+    answer: "「晨光」有 2 个：晨光小学、晨光中学。要看哪一个？",
+    followups: ["晨光小学欠多少", "晨光中学欠多少"],
+  });
+  expect((await ask("小学那家")).result?.describe).toBe("账目单据 · 未结清 · 「晨光小学」");
+});
+
 test("the service's query runs with the rights of the one who asks", async () => {
   answers.query = { spec: { entity: "account", sum: ["balance"] }, source: "cache" };
   const allowed = await askAssistant("各账户余额", "accounts", { ...SHOP, pageContext: "资金账户" });

@@ -41,12 +41,15 @@ import { shopWords } from "./shopWords";
 type Answer = AssistantReply | null | Promise<AssistantReply | null>;
 
 const replyTo = (
+  question: string,
   found: CheckedQuery | null,
   source: AssistantReply["source"],
   note?: string,
 ): AssistantReply | null => {
   if (!found) return null;
-  return "refusal" in found ? replyWith(found.refusal) : buildQueryReply(found, source, note, found.note);
+  return "refusal" in found
+    ? replyWith(found.refusal)
+    : tellInWords(question, buildQueryReply(found, source, note, found.note));
 };
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
@@ -61,14 +64,14 @@ function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuesti
 function answerAgain(asked: string, { shop }: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
   const sentence = readSentence(asked, shop);
-  const reply = tellInWords(asked, replyTo(answerFromRecords(sentence, data, asker), "context", note));
+  const reply = replyTo(asked, answerFromRecords(sentence, data, asker), "context", note);
   return reply ?? answerFact(sentence, data, asker);
 }
 
 function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
   const followUp = rewriteFollowUp(sentence, session);
   if (!followUp) return null;
-  const reply = replyTo(runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
+  const reply = replyTo(sentence.typed, runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
   const { customer } = followUp;
   if (!reply?.result || !customer) return reply;
   // "写真布多少" may be no name at all: only of somebody who is known can there be nothing.
@@ -138,8 +141,9 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
       const missed = `「${forgotten.join("」「")}」`;
       // What it forgot is not to be found out from a figure.
       const own = forgotten.length > 0 && answerFromRecords(sentence, data, asker);
-      if (own) return replyTo(own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
+      if (own) return replyTo(text, own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
       const reply = replyTo(
+        text,
         found,
         answerSource(answer),
         forgotten.length > 0 ? `没有按${missed}筛选，查到的可能比你问的多。` : "",
@@ -151,7 +155,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
   }
   const known = isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
   if (known || !failure) return known;
-  return tellInWords(text, replyTo(answerFromRecords(sentence, data, asker), "local", failure));
+  return replyTo(text, answerFromRecords(sentence, data, asker), "local", failure);
 }
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */

@@ -116,6 +116,10 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
   if (about.has("owed") && (about.has("much") || about.has("yuan"))) return null;
   if (other || unread.length > 1) return null;
   if (!asked && unread.length === 0) {
+    // 一共多少钱
+    const { amountField } = QUERY_ENTITIES[last.entity];
+    const isTotal = about.has("yuan") && amountField && !last.group && last.sum.length === 0;
+    if (isTotal) return follow({ ...last, sum: [amountField] }, "接着上一问，算了合计");
     // 前三名呢
     const isTop = last.group && figure && "value" in figure;
     if (isTop) return follow({ ...last, limit: figure.value }, `接着上一问，只看前 ${figure.value} 名`);
@@ -157,10 +161,20 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
 /** Behind an answer these ask for more about the same one: of whom, of which goods, and for the same days. */
 const MORE_ABOUT: Readonly<Partial<Record<Asked, readonly ("who" | "goods" | "days")[]>>> = {
   ...Object.fromEntries(
-    ["phone", "contact", "address", "discount", "credit", "creditDays", "prepaid", "owed"].map((word) => [
-      word,
-      ["who"],
-    ]),
+    [
+      "phone",
+      "contact",
+      "last",
+      "when",
+      "came",
+      "times",
+      "address",
+      "discount",
+      "credit",
+      "creditDays",
+      "prepaid",
+      "owed",
+    ].map((word) => [word, ["who"]]),
   ),
   ...Object.fromEntries(["stock", "price", "cost"].map((word) => [word, ["goods"]])),
   ...Object.fromEntries(

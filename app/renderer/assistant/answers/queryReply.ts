@@ -66,10 +66,17 @@ const TOLD: readonly { entity: QueryEntity; isAsked(question: string): boolean; 
   },
 ];
 
+/** The one sum that was asked for: it would stand below a long table. */
+function sumInWords({ result, querySpec }: AssistantReply): string[] {
+  const [asked, other] = querySpec?.group ? [] : (querySpec?.sum ?? []);
+  const sum = other ? undefined : result?.sums.find(({ key }) => key === asked);
+  return sum && result?.total ? [`${sum.label.replace(/（.*）/, "")} ${sum.value} 元`] : [];
+}
+
 /** The answer with the first of what was asked for in words. */
-export function tellInWords(question: string, reply: AssistantReply | null): AssistantReply | null {
-  const { entity, rows = [], grouped } = reply?.result ?? {};
-  const told = TOLD.find((each) => each.entity === entity && each.isAsked(question));
-  if (!reply || !told || grouped) return reply;
-  return { ...reply, answer: [...rows.slice(0, LINES_TOLD).map(told.line), reply.answer].join("\n") };
+export function tellInWords(question: string, reply: AssistantReply): AssistantReply {
+  const { entity, rows = [], grouped } = reply.result ?? {};
+  const told = grouped ? undefined : TOLD.find((each) => each.entity === entity && each.isAsked(question));
+  const lines = told ? rows.slice(0, LINES_TOLD).map(told.line) : sumInWords(reply);
+  return { ...reply, answer: [...lines, reply.answer].join("\n") };
 }

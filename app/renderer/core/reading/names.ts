@@ -40,7 +40,7 @@ function partsOf(category: string): string[] {
   for (let from = 0; from < category.length - 1; from++) {
     for (let to = from + 2; to <= category.length; to++) parts.push(category.slice(from, to));
   }
-  return parts.filter((part) => !/支出|费用|其他/.test(part));
+  return parts.filter((part) => !/支出|费用|其他|^(?:业务|员工|设备|办公)$/.test(part));
 }
 
 /** Finds names at most length: a whole one before the beginning of another, and all that begin alike. */

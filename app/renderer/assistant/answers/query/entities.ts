@@ -81,6 +81,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       text("taskName", "任务名称"),
       text("projectName", "项目名称"),
       date("businessDate", "业务日期"),
+      text("month", "月份"),
       number("totalAmount", "应收"),
       number("receivedAmount", "已收（毛）"),
       number("netReceivedAmount", "已收（净）"),

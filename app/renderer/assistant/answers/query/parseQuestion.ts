@@ -1,10 +1,11 @@
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import { ASKS_THE_WAY } from "../help/spokenWays.data";
 import type { QuerySpec } from "../querySpec";
+import { QUERY_ENTITIES } from "./entities";
 import { type Question, readQuestion } from "./question";
 import type { Asked } from "./questionWords.data";
 import { specOf } from "./spec";
-import { findWay } from "./ways";
+import { findWay, type Way } from "./ways";
 
 /** A question as a query. */
 export interface ParsedQuestion {
@@ -16,13 +17,19 @@ export interface ParsedQuestion {
 const LONGEST_QUESTION = 120;
 
 /** Whether a rule can use all that the question says. A figure must not answer another question. */
-function isWhole({ unread, days, names, figures, about }: Question): boolean {
+function isWhole({ days, names, figures, about }: Question): boolean {
   const isOrdered = (["most", "least", "latest", "earliest", "ranking", "first"] as const).some((how) =>
     about.has(how),
   );
   const isOne = figures.every((figure) => "value" in figure && figure.value === 1);
   const isCounted = figures.length === 0 || (figures.length === 1 && isOrdered) || (isOne && about.has("goods"));
-  return unread.length === 0 && days.length < 2 && names.every(({ meant }) => meant.length === 1) && isCounted;
+  return days.length < 2 && names.every(({ meant }) => meant.length === 1) && isCounted;
+}
+
+/** 王总的单据: a word that nobody knows can be looked for in a list, but what it adds up could not be checked. */
+function isSearch({ unread: [word = "", other], about }: Question, { sum, by, entity }: Way, typed: string): boolean {
+  const isSum = sum ?? by ?? (QUERY_ENTITIES[entity].sumFields.length > 0 && (about.has("much") || about.has("yuan")));
+  return word.length > 1 && !other && !isSum && !ASKS_THE_WAY.test(typed);
 }
 
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
@@ -30,7 +37,7 @@ export function findQuery(sentence: Sentence): ParsedQuestion | null {
   if (sentence.typed.length > LONGEST_QUESTION) return null;
   const question = readQuestion(sentence);
   const way = isWhole(question) ? findWay(question) : undefined;
-  if (!way) return null;
+  if (!way || (question.unread.length > 0 && !isSearch(question, way, sentence.typed))) return null;
   const spec = specOf(question, way, sentence.shop);
   return { spec, isGuess: way.isGuess ?? spec.text !== undefined };
 }

@@ -50,6 +50,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     customerName: (order) => customerNameOf(order, customerById.get(order.customerId)),
     customerLevel: ({ customerId }) => customerById.get(customerId)?.level,
     businessDate: (order) => datePart(order.businessDate),
+    month: (order) => datePart(order.businessDate).slice(0, 7),
     netReceivedAmount: netReceived,
     refundAmount: refundedTotal,
     overpaidAmount,

@@ -20,6 +20,8 @@ export interface Question {
   days: readonly (DayBounds & { words: string })[];
   /** What an amount has to be: 超过5000 */
   limit?: Pick<QueryCondition, "op" | "value">;
+  /** The number of an order, or a telephone number. */
+  code?: string;
   /** Figures that set no limit: 最多的3家 */
   figures: readonly Figure[];
   /** What it says besides, and no rule knows. */
@@ -73,7 +75,8 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
     words = "";
   };
   for (const piece of pieces) {
-    if (!isRead(piece)) words += piece.text;
+    // 最大的 is no size of an article.
+    if (!isRead(piece) || words.endsWith("最")) words += piece.text;
     else {
       readWords();
       found.push(piece);
@@ -119,6 +122,11 @@ function asKind(name: Name, kind: NameKind, shop: ShopWords): Name | undefined {
   return found?.length === name.text.length ? ({ ...name, ...found.meaning } as Name) : undefined;
 }
 
+const CODES: readonly (readonly [RegExp, Asked])[] = [
+  [/^[a-z]{1,6}-?\d{6,}$/, "orderCode"],
+  [/^1\d{10}$/, "phoneNumber"],
+];
+
 const BOUGHT_FROM: readonly Asked[] = ["weOwe", "payable", "restocked"];
 
 /** 30天 and 2月30日 name no days, and of 今天下午 and 5号以前 no record tells. */
@@ -142,6 +150,11 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
   const names = rest.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   const goods = rest.filter(isA("goods", "trait"));
   const times = rest.filter(isA("period", "day"));
+  // 最大的一单
+  if (rest.some((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit))) about.add("orders");
+  const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
+  const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
+  if (coded) about.add(coded);
   if (about.delete("due")) about.add(times.length > 0 ? "turnover" : "owed");
   for (const { kind } of names) about.add(kind);
   if (goods.length > 0) about.add("goods");
@@ -152,7 +165,8 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
     goods,
     days: times.flatMap(({ range, text }) => (range ? { ...range, words: text } : [])),
     ...(limit && { limit }),
-    figures: rest.filter(isFigure),
+    ...(code && { code: code.text }),
+    figures: rest.filter(isFigure).filter((figure) => figure !== code),
     unread: rest
       .filter((piece) => isA("unknown", "limit", "size", "rate", "pages")(piece) || isUndated(piece))
       .map(({ text }) => text.trim()),

@@ -58,7 +58,7 @@ const FLOWS = { by: ["direction"], sum: ["amount"] };
 const DIMENSIONS: Readonly<Record<string, string>> = { name: "货品", category: "类目" };
 
 export function specOf(question: Question, chosen: Way, shop: ShopWords): QuerySpec {
-  const { about, names, days, limit, figures } = question;
+  const { about, names, days, limit, figures, code, unread } = question;
   const { entity, after = "" } = chosen;
   const { label, dateField = "", amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
   const told = <Value>(words: Readonly<Partial<Record<Asked, Value>>> = {}) =>
@@ -79,12 +79,17 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
   const { by, sum } = way;
   const measure = (by && sum?.at(-1)) ?? told(MEASURES[entity])[0] ?? amountField ?? sumFields[0];
   const limits: QueryCondition[] = limit && measure ? [{ field: measure, ...limit }] : [];
-  const sort = sortOf(question, entity, way, measure);
+  // Goods that are not counted have a stock of 0: those that are come first.
+  const isStock = entity === "product" && limit !== undefined;
+  const sort =
+    sortOf(question, entity, way, measure) ?? (isStock && measure ? { field: measure, dir: "desc" } : undefined);
 
   // The orders that hold it: what else they hold is no matter.
-  const text = entity === "order" ? goods.map(({ value }) => value).join("") : "";
+  const held = entity === "order" ? goods.map(({ value }) => value).join("") : "";
+  const text = held || unread.join(" ");
   const conds = [
-    ...(text ? [] : goods),
+    ...(held ? [] : goods),
+    ...(code && way.field ? [{ field: way.field, op: "contains" as const, value: code }] : []),
     ...[...period, ...states, ...named].map(({ cond }) => cond),
     ...(by ? [] : limits),
   ];
@@ -93,6 +98,8 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
   const title = [
     label,
     goods.length > 0 && `「${goods.map(({ value }) => value).join("")}」`,
+    code?.toUpperCase(),
+    unread.length > 0 && `含「${text}」`,
     period[0]?.label ?? (dateField && sum && !about.has("owed") && "全部"),
     ...states.map((state) => state.label).filter((state) => !after.includes(state)),
     ...named.map((name) => name.label),

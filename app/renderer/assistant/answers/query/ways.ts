@@ -17,6 +17,7 @@ const given = (field: string, op: QueryCondition["op"], value: unknown, label: s
   label,
 });
 
+const FILED = given("customerId", "notempty", undefined, "已挂客户档案");
 const UNUSED = given("active", "eq", false, "已停用");
 const kindsOfAccount = (field: string) => ({
   cash: given(field, "eq", "cash", "现金"),
@@ -38,8 +39,8 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
     toInvoice: given("invoiceStatus", "eq", "pending", "待开票"),
     invoiced: given("invoiceStatus", "eq", "issued", "已开票"),
     walkIn: given("customerId", "empty", undefined, "散户（未挂客户档案）"),
-    filed: given("customerId", "notempty", undefined, "已挂客户档案"),
-    great: given("customerId", "notempty", undefined, ""),
+    filed: FILED,
+    great: FILED,
     vip: given("customerLevel", "eq", "vip", "VIP"),
     trade: given("customerLevel", "eq", "trade", "同行"),
     refund: given("refundAmount", "gte", 0.01, "有退款"),
@@ -122,9 +123,13 @@ export interface Way {
   given?: readonly Given[];
   /** The title's last words. */
   after?: string;
+  /** Which column holds the number that is asked for. */
+  field?: string;
   /** So many of the latest ones. */
   latest?: number;
   limit?: number;
+  /** It looks for a word that nobody knows: 何姐电话. */
+  needsWord?: true;
   /** Its words may mean something else: when it finds nothing, that is no answer. */
   isGuess?: true;
 }
@@ -173,23 +178,49 @@ export const WAYS: readonly Way[] = [
   // Goods that were sold, and to whom
   { ...goodsBy("category"), needs: [["goods"], ["made", "turnover"], ["period"]], sum: ["amount"] },
   { ...goodsBy("customerName"), needs: [["goods"], CUSTOMERS, SALES], may: ["most", "times"] },
-  { needs: [["customer"], ["last"], ["what"]], may: [...SALES, "came"], entity: "item", latest: 5 },
+  {
+    needs: [["customer"], ["last"], ["what"]],
+    may: [...SALES, "came"],
+    entity: "item",
+    latest: 5,
+    after: "最近的在前",
+  },
   {
     ...{ needs: [["customer"], ["last", "when"]], may: [...SALES, "came", "last", "when", "orders"] },
-    ...{ entity: "order", latest: 1 },
+    ...{ entity: "order", latest: 1, after: "最近一单" },
   },
   { ...goodsBy("name"), needs: [["what", "products"], SALES, ["most", "least"]], may: ["products"] },
-  { ...goodsBy("name"), needs: [["customer"], ["what"], SALES] },
+  { ...goodsBy("name"), needs: [["customer"], ["what"], SALES], may: ["products"] },
   { ...goodsBy("name"), needs: [["goods"], ["sold", "bought", "ordered", "count"]], may: ["count", "made"] },
   { ...goodsBy("category"), needs: [GROUPING, ["kinds"]], may: [...SALES], sum: ["amount"] },
   { ...goodsBy("name"), needs: [GROUPING, ["products"]], may: [...SALES] },
 
   // Who comes first in business
+  {
+    needs: [["supplier"], ["last", "when"]],
+    may: ["restocked", "when"],
+    entity: "purchase",
+    latest: 1,
+    after: "最近一单",
+  },
   { ...ordersBy("supplierName"), entity: "purchase", needs: [["suppliers", "restocked"], FIRST], may: [...CUSTOMERS] },
   { ...ordersBy("operatorName"), needs: [["who", "staff"], ["ordered", "results", "sold"], FIRST], may: ["staff"] },
   { ...ordersBy("operatorName"), needs: [["staff"], [...GROUPING, ...FIRST]], may: [...SALES, "results"] },
   { ...ordersBy("businessDate"), needs: [["when"], ["most"], SALES], may: ["turnover"] },
-  { ...ordersBy("customerName"), needs: [CUSTOMERS, [...FIRST, ...GROUPING]], may: [...CUSTOMERS, ...SALES, "came"] },
+  {
+    ...goodsBy("name"),
+    needs: [
+      ["sold", "bought"],
+      ["most", "least"],
+    ],
+  },
+  { ...ordersBy("month"), needs: [["month"], [...SALES, "results"]], may: [...GROUPING, "turnover"] },
+  {
+    ...{ ...ordersBy("customerName"), needs: [CUSTOMERS, FIRST], may: [...CUSTOMERS, ...SALES, "came"] },
+    // Whoever only passed by is no great customer.
+    given: [FILED],
+  },
+  { ...ordersBy("customerName"), needs: [CUSTOMERS, GROUPING], may: [...CUSTOMERS, ...SALES] },
   { ...ordersBy("customerName"), needs: [CUSTOMERS, [...SALES, "came"]], may: ["came"] },
 
   // Money in and out
@@ -228,16 +259,31 @@ export const WAYS: readonly Way[] = [
   },
 
   // Orders, quotes and customers
+  {
+    ...{ needs: [["orderCode"]], may: ["orders", ...CUSTOMERS, "owed", "paid", "when"], entity: "order" },
+    ...{ field: "code", isGuess: true },
+  },
+  { needs: [["phoneNumber"]], may: ["phone", ...CUSTOMERS], entity: "customer", field: "phone", isGuess: true },
   { needs: [["refund", "overpaid", "commission", "writtenOff", "invoiced", "toInvoice"]], entity: "order" },
   { needs: [["quotes"]], may: ["customers"], entity: "quote" },
   { needs: [["customer"], ["phone"]], entity: "customer", after: "电话" },
+  { needs: [["phone"]], entity: "customer", after: "电话", needsWord: true },
+  {
+    needs: [
+      ["vip", "trade", "normal"],
+      ["count", "list", "what"],
+    ],
+    may: ["count"],
+    entity: "customer",
+  },
   { needs: [["customer"], ["credit"]], entity: "customer", sum: ["creditLimit"], after: "信用额度" },
   { needs: [["customer"], ["came", ...SALES], ["times"]], entity: "order", sum: ["totalAmount"] },
   { needs: [["lines"]], entity: "item" },
+  { needs: [["customer"], ["list"]], entity: "order" },
   { needs: [["orders"]], may: [...SALES, "came", "customers"], entity: "order" },
   {
     needs: [["turnover", "results", ...SALES]],
-    may: ["turnover"],
+    may: ["turnover", "products", "kinds"],
     entity: "order",
     sum: ["totalAmount"],
     after: "营业额（应收合计）",
@@ -252,24 +298,29 @@ export const WAYS: readonly Way[] = [
   },
 ];
 
-/** How the question is asked, in what order, and what a sum is called. */
-const HOW: readonly Asked[] = ["much", "yuan", "list", "what", "left", "latest", "earliest", "least", ...FIRST];
+/** How the question is asked, and in what order the answer. */
+const HOW: readonly Asked[] = ["much", "yuan", "list", "what", "left"];
+const ORDER: readonly Asked[] = ["latest", "earliest", "least", ...FIRST];
 
 const rolesIn = (entity: QueryEntity) => Object.keys(ROLE_FIELDS[entity]) as Asked[];
 
-function fits({ needs, may = [], entity, sum }: Way, about: ReadonlySet<Asked>): boolean {
+function fits({ needs, may = [], entity, sum, by, needsWord }: Way, { about, names, unread }: Question): boolean {
+  if (needsWord && unread.length === 0) return false;
   const measures = MEASURES[entity] ?? {};
   const isSum = sum !== undefined || about.has("much") || about.has("yuan");
   // Another column than the one that is added up is no part of the answer.
   const isTold = (word: string) => !sum || !(word in measures) || sum.includes(measures[word as Asked] ?? "");
   const known = new Set<string>([
     ...[...HOW, ...needs.flat(), ...may, ...rolesIn(entity)],
+    // One sum is no list to be put in order.
+    ...(sum && !by ? [] : ORDER),
     ...Object.keys({ ...STATES[entity], ...measures }).filter(isTold),
     ...(QUERY_ENTITIES[entity].dateField ? ["period"] : []),
     // An order with business cards holds other work, too: its total is not what the cards brought in.
     ...(["item", "product"].includes(entity) || (entity === "order" && !isSum) ? ["goods"] : []),
+    ...(names.length > 1 ? ["each"] : []),
   ]);
   return needs.every((group) => group.some((each) => about.has(each))) && [...about].every((each) => known.has(each));
 }
 
-export const findWay = ({ about }: Question): Way | undefined => WAYS.find((way) => fits(way, about));
+export const findWay = (question: Question): Way | undefined => WAYS.find((way) => fits(way, question));
