@@ -145,7 +145,7 @@ test("a change made on another computer is neither overwritten nor does it take 
 
 test("a job that was priced from the list becomes a quote at that price and cost", async () => {
   const { service, page, shopId } = await openCloudShop();
-  const cloth = product({ id: "prd_1", name: "自备布料", spec: "卷材", unit: "米", cost: 20 });
+  const cloth = product({ id: "prd_1", name: "自备布料", spec: "卷材", unit: "平方米", cost: 20 });
   service.changeRecord({ shopId, entity: "products", id: cloth.id, data: { ...cloth } });
   await openMenu(page, "客户报价");
   await press(page, "算价");
