@@ -6,7 +6,7 @@ import { writeLocalPrefs } from "../cloud/shopSettings";
 import { readSyncRev, saveSyncRev, setLastSyncOkAt } from "../cloud/syncProgress";
 import { portionsOf } from "../core/basics/portions";
 import { missingCatalogProducts } from "../core/catalog";
-import type { StoredRecord } from "../core/records/common";
+import type { StoredRecord, SyncedRecord } from "../core/records/common";
 import type { Product } from "../core/records/product";
 import type {
   OutboxOp,
@@ -20,7 +20,7 @@ import type {
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { getAllIds, putRecords, updateStore } from "../local/database";
 import { mergeRecords, removeRecords } from "./lists";
-import { isSameChange } from "./recordEdits";
+import { isSameChange, isSameContent } from "./recordEdits";
 import { offerForgotten } from "./setBack";
 import { adoptShop, countShopSaves } from "./shopFields";
 import type { StateHub } from "./stateHub";
@@ -53,7 +53,10 @@ export interface PullLoop {
 
 export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoop {
   const changeList = (entity: SyncEntity, records: readonly StoredRecord[], deletedIds: ReadonlySet<string>) =>
-    hub.updateList(entity, (list) => mergeRecords(removeRecords(list, deletedIds), records));
+    hub.updateList(entity, (list) => {
+      const rest = removeRecords(list, deletedIds);
+      return mergeRecords(rest, withoutKnown(records, rest));
+    });
 
   /**
    * Compares a page with the changes made here that are not uploaded yet: they win until they are. Gives the keys of
@@ -235,6 +238,16 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   };
 
   return { pullAllPages, doubt, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
+}
+
+/** The records that the list lacks as they are: for others, pages would be drawn anew for nothing. */
+function withoutKnown(records: readonly SyncedRecord[], list: readonly SyncedRecord[]): readonly SyncedRecord[] {
+  const incoming = new Map(records.map((record) => [record.id, record]));
+  for (const held of list) {
+    const record = incoming.get(held.id);
+    if (record && record.version === held.version && isSameContent(record, held, [])) incoming.delete(held.id);
+  }
+  return [...incoming.values()];
 }
 
 const answerOf = ({ data, version }: ServiceCopy): SyncOpResult =>
