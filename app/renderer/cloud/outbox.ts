@@ -64,11 +64,12 @@ export function enqueueOutboxOps(changes: readonly OutboxChange[], author?: Auth
         if (replaced) queue.delete(replaced.id);
         const queued: OutboxOp = { id: newOutboxId(), entity, recordId, op, version, data, at: nowDateTime(), shopId };
         if (reason) queued.reason = reason;
-        if (forgottenVersion !== undefined) queued.forgottenVersion = forgottenVersion;
         const others = (replaced?.authors ?? []).filter(({ id }) => id !== author?.id);
         if (author) queued.authors = [...others, { id: author.id, name: author.name }];
         if (replaced?.base) queued.base = replaced.base;
         if (replaced?.newer) queued.newer = replaced.newer;
+        const forgotten = forgottenVersion ?? replaced?.forgottenVersion;
+        if (forgotten !== undefined) queued.forgottenVersion = forgotten;
         if (!isSyncEntity(entity)) {
           queue.put(queued);
           continue;
