@@ -21,7 +21,7 @@ import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/sync
 import { getAllIds, putRecords, updateStore } from "../local/database";
 import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange, isSameContent } from "./recordEdits";
-import { offerForgotten } from "./setBack";
+import { isSetBack, offerForgotten } from "./setBack";
 import { adoptShop, countShopSaves } from "./shopFields";
 import type { StateHub } from "./stateHub";
 import { settlementOf } from "./uploadOutcome";
@@ -118,25 +118,6 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     await Promise.all([...incoming].map(([entity, changed]) => storePage(SYNC_ENTITY_STORES[entity], changed)));
   };
 
-  /** The records of a page whose newer versions have been seen here. */
-  const findOlder = ({ changes }: SyncPullPage) =>
-    changes.flatMap(({ entity, id, version = 0 }) => {
-      const seen = isSyncEntity(entity) ? versions.seen(SYNC_ENTITY_STORES[entity], id) : 0;
-      return version > 0 && version < seen ? [{ entity, id, seen }] : [];
-    });
-
-  /** Whether the service holds less than it had confirmed: it was set back to an earlier state. */
-  const isSetBack = async (page: SyncPullPage, since: number, reached: number) => {
-    if (!page.hasMore && page.rev < reached) return true;
-    const older = findOlder(page);
-    if (older.length === 0) return false;
-    // What was saved while the page was on its way is in the next one.
-    const { changes } = await fetchSyncPage(since);
-    return older.some(({ entity, id, seen }) =>
-      changes.some((change) => change.entity === entity && change.id === id && (change.version ?? 0) < seen),
-    );
-  };
-
   let isDoubtful = true;
 
   const pullAllPages: PullLoop["pullAllPages"] = async (limit = MOST_PAGES, seenKeys) => {
@@ -151,7 +132,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       for (let page = 0; page < limit && !isComplete; page++) {
         const shopSaves = countShopSaves();
         const pulled = await fetchSyncPage(rev);
-        if (await isSetBack(pulled, rev, reached)) {
+        if (await isSetBack(versions, pulled, { since: rev, reached })) {
           assertSession(session);
           await offerForgotten(hub, versions);
           rev = reached = 0;

@@ -5,7 +5,7 @@ import { assertSession, currentSession } from "../cloud/session";
 import { makeEntityKey } from "../cloud/shopCache";
 import { asText } from "../core/basics/values";
 import type { SyncedRecord } from "../core/records/common";
-import type { SyncChange, SyncEntity } from "../core/records/sync";
+import type { SyncChange, SyncEntity, SyncPullPage } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES, type SyncedStore } from "../core/syncEntities";
 import { readStores } from "../local/database";
 import { mergeRecords } from "./lists";
@@ -16,6 +16,28 @@ import { refreshWaiting } from "./waiting";
 
 // A service that was set back to an earlier state, as from a backup, has forgotten what it had confirmed since. The
 // computers of the shop still have that.
+
+/**
+ * Whether the service holds less than it had confirmed. `page` is what it has changed since the revision `since`, and
+ * `reached` is the last one that was followed.
+ */
+export async function isSetBack(
+  versions: RecordVersions,
+  page: SyncPullPage,
+  { since, reached }: { since: number; reached: number },
+): Promise<boolean> {
+  if (!page.hasMore && page.rev < reached) return true;
+  const older = page.changes.flatMap(({ entity, id, version = 0 }) => {
+    const seen = isSyncEntity(entity) ? versions.seen(SYNC_ENTITY_STORES[entity], id) : 0;
+    return version > 0 && version < seen ? [{ entity, id, seen }] : [];
+  });
+  if (older.length === 0) return false;
+  // What was saved while the page was on its way is in the next one.
+  const { changes } = await fetchSyncPage(since);
+  return older.some(({ entity, id, seen }) =>
+    changes.some((change) => change.entity === entity && change.id === id && (change.version ?? 0) < seen),
+  );
+}
 
 /** What the service holds and what was deleted there, by the keys of the records. */
 type Held = ReadonlyMap<string, SyncChange>;
