@@ -72,7 +72,8 @@ function createOperations() {
 
   const { toast, dismissToast } = createToasts(hub, reportErrorMessage);
   const versions = createRecordVersions();
-  const writer = createEntityWriter(hub, toast, versions);
+  const pull = createPullLoop(hub, versions);
+  const writer = createEntityWriter(hub, toast, versions, pull);
   const context: StoreContext = {
     hub,
     toast,
@@ -82,7 +83,6 @@ function createOperations() {
     withRecord: createRecordLocks(),
     runSerialized: createSerialChain(),
   };
-  const pull = createPullLoop(hub, versions);
   const session = createSessionState(context, pull, createOutboxFlush(hub, writer, versions));
   const records = createRecordOperations(context);
   const operations = {

@@ -2,17 +2,18 @@ import { badAnswer, CloudError, isOutcomeUnknown, isUnanswered } from "../cloud/
 import { isOnline } from "../cloud/exchange";
 import { isOfflineWriteAllowed, readOfflineVault } from "../cloud/offlineVault";
 import { enqueueOutboxOps, findOutboxOp, isWaiting, settleOutboxOp } from "../cloud/outbox";
-import { pushOps } from "../cloud/serverOperations";
+import { fetchSyncPage, pushOps } from "../cloud/serverOperations";
 import { assertSession, currentSession } from "../cloud/session";
 import { makeEntityKey } from "../cloud/shopCache";
 import { readLocalPrefs } from "../cloud/shopSettings";
-import { clearSyncRev } from "../cloud/syncProgress";
+import { readSyncRev } from "../cloud/syncProgress";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import type { StoredRecord } from "../core/records/common";
 import type { RecordData, ServiceCopy, SyncEntity, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { deleteRecord, putRecord } from "../local/database";
 import { putRecordFirst, removeRecords } from "./lists";
+import type { PullLoop } from "./pull";
 import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
 import type { StateHub } from "./stateHub";
@@ -56,7 +57,12 @@ export interface EntityWriter {
   queue(...ops: SyncOp[]): Promise<void>;
 }
 
-export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: RecordVersions): EntityWriter {
+export function createEntityWriter(
+  hub: StateHub,
+  toast: ShowToast,
+  versions: RecordVersions,
+  pull: Pick<PullLoop, "doubt">,
+): EntityWriter {
   // An entity's store holds its own records, which the types cannot follow through the table.
   const store = (entity: SyncEntity, record: StoredRecord) => putRecord(SYNC_ENTITY_STORES[entity], record as never);
 
@@ -109,8 +115,11 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     try {
       const { results } = await pushOps([op]);
       unsure.delete(makeEntityKey(op.entity, op.id));
-      if (!results[0]) throw new Error("服务端未返回推送结果");
-      return results[0];
+      const [answer] = results;
+      if (!answer) throw new Error("服务端未返回推送结果");
+      // It holds less than it had confirmed.
+      if (answer.status === "conflict" && (answer.version ?? op.version) < op.version) pull.doubt(true);
+      return answer;
     } catch (error) {
       if (!isOutcomeUnknown(error)) throw error;
       unsure.add(makeEntityKey(op.entity, op.id));
@@ -147,6 +156,11 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     return result;
   };
 
+  const isDeletedSince = async (revision: number, entity: SyncEntity, id: string) => {
+    const { changes } = await fetchSyncPage(revision);
+    return changes.some((change) => change.entity === entity && change.id === id && !change.data);
+  };
+
   /** What follows when the service did not take the change. Always fails. */
   const refuse = async (
     entity: SyncEntity,
@@ -157,8 +171,6 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
     if (status === "conflict") {
       // Without its copy the record stays as it was, and so does its version: only a pull may bring the newer one.
       if (data) await adoptServerCopy(entity, id, data, version);
-      // The service has forgotten what it had confirmed: a pull from the beginning sees to that.
-      if (data && version < versions.seen(SYNC_ENTITY_STORES[entity], id)) clearSyncRev();
       if (isRepeated) throw new RefusedChange("changed", CHANGED_ELSEWHERE.failure);
       refuseChange(toast, CHANGED_ELSEWHERE);
     }
@@ -179,9 +191,15 @@ export function createEntityWriter(hub: StateHub, toast: ShowToast, versions: Re
       if (session === currentSession()) putInList(entity, data);
       return data as typeof record;
     }
-    // A second try of a new record must not bring back what somebody has deleted since the first one.
-    const given = isUnsure(entity, record.id) ? undefined : options.version;
+    const isSecondTry = isUnsure(entity, record.id) && !hub.state.offline;
+    const followed = readSyncRev();
+    const given = isSecondTry ? undefined : options.version;
     const version = given ?? (await versions.known(SYNC_ENTITY_STORES[entity], record.id));
+    // A new record that has arrived with the first try may have been deleted since, and would come back.
+    if (isSecondTry && version === 0 && (await isDeletedSince(followed, entity, record.id))) {
+      unsure.delete(makeEntityKey(entity, record.id));
+      return refuse(entity, record.id, { id: record.id, status: "missing" });
+    }
     const reason = options.reason?.trim();
     const op: SyncOp = { entity, id: record.id, op: "upsert", version, data: data as RecordData, reason };
     const answer = await send(session, op);

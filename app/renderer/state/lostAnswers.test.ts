@@ -76,19 +76,23 @@ test("an order that a colleague has been paid for is not deleted by whoever saw 
   expect(app().orders).toEqual([]);
 });
 
-test("a new account that a colleague deleted after its answer was lost stays deleted, until it is opened anew", async () => {
-  store = await openCloudStore(service, neighbour);
-  const drawer = account({ id: "acc_cash" });
-  service.answerNext({ path: "/sync/push", drop: "after" });
-  await expect(app().saveAccount(drawer, null)).rejects.toThrow("结果未知，请核对后再试");
-  await reachAgain();
-  service.deleteRecord({ shopId: app().shopId, entity: "accounts", id: drawer.id });
-  await app().retrySync(true);
-  await expect(app().saveAccount(drawer, null)).rejects.toThrow("记录已不存在");
-  expect(app().accounts).toEqual([]);
-  await app().saveAccount(drawer, null);
-  expect(app().accounts).toMatchObject([{ id: drawer.id }]);
-});
+test.each([true, false])(
+  "a new account that a colleague deleted after its answer was lost stays deleted, until it is opened anew; seen: %s",
+  async (isSeen) => {
+    store = await openCloudStore(service, neighbour);
+    if (!isSeen) (await import("../cloud/liveChannel")).stopLiveSync();
+    const drawer = account({ id: "acc_cash" });
+    service.answerNext({ path: "/sync/push", drop: "after" });
+    await expect(app().saveAccount(drawer, null)).rejects.toThrow("结果未知，请核对后再试");
+    await reachAgain();
+    service.deleteRecord({ shopId: app().shopId, entity: "accounts", id: drawer.id });
+    if (isSeen) await app().retrySync(true);
+    await expect(app().saveAccount(drawer, null)).rejects.toThrow("记录已不存在");
+    expect(app().accounts).toEqual([]);
+    await app().saveAccount(drawer, null);
+    expect(app().accounts).toMatchObject([{ id: drawer.id }]);
+  },
+);
 
 test.each([
   ["the login page of a public network", "<html>请先登录无线网络</html>"],

@@ -41,8 +41,8 @@ export interface PullLoop {
    * was set back to an earlier state has forgotten is queued for its upload.
    */
   pullAllPages(limit?: number, seenKeys?: Set<string>): Promise<boolean>;
-  /** Has the next pull look whether the service was set back: it was out of reach. */
-  doubt(): void;
+  /** Has the next pull look whether the service was set back: it was out of reach, or its answer leaves no doubt. */
+  doubt(isCertain?: boolean): void;
   readStoredIds(): Promise<StoredIds>;
   /** Deletes what was here before the first sync of a shop and did not come with it. */
   pruneUnseenRecords(before: StoredIds, seenKeys: ReadonlySet<string>): Promise<void>;
@@ -119,6 +119,7 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
   };
 
   let isDoubtful = true;
+  let isCertainlySetBack = false;
 
   const pullAllPages: PullLoop["pullAllPages"] = async (limit = MOST_PAGES, seenKeys) => {
     const session = currentSession();
@@ -132,9 +133,10 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
       for (let page = 0; page < limit && !isComplete; page++) {
         const shopSaves = countShopSaves();
         const pulled = await fetchSyncPage(rev);
-        if (await isSetBack(versions, pulled, { since: rev, reached })) {
+        if (isCertainlySetBack || (await isSetBack(versions, pulled, { since: rev, reached }))) {
           assertSession(session);
           await offerForgotten(hub, versions);
+          isCertainlySetBack = false;
           rev = reached = 0;
           continue;
         }
@@ -214,8 +216,9 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
     await writeLocalPrefs(logo);
   };
 
-  const doubt = () => {
+  const doubt = (isCertain = false) => {
     isDoubtful = true;
+    isCertainlySetBack ||= isCertain;
   };
 
   return { pullAllPages, doubt, readStoredIds, pruneUnseenRecords, seedCatalogToServer, applyShopLogo };
