@@ -4,7 +4,7 @@ import { buildDashboardKpis } from "../../core/keyFigures";
 import { pickContextCaps, snapshotEnvironment } from "../../parts/handoff/contextParts";
 import { usePageContext } from "../../parts/handoff/usePageContext";
 import { usePageSnapshot } from "../../parts/handoff/usePageSnapshot";
-import type { Go } from "../../parts/navigation";
+import { type Go, mayOpen } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
 import { useNow } from "../../ui/useNow";
 import { ReleaseBanner } from "../signIn/ReleaseBanner";
@@ -18,11 +18,11 @@ import { useSettledOrders } from "./useSettledOrders";
 
 /** The shop at a glance: what came in today, what is still open, and the ways to the daily work. */
 export function Dashboard({ go }: { go: Go }) {
-  const { can, customers, isReadingLedger } = useApp();
+  const { can, customers, isOwner, isReadingLedger } = useApp();
   const orders = useSettledOrders();
   const now = useNow();
   const today = datePart(now);
-  const shop = summarizeShop(orders, customers, today);
+  const shop = summarizeShop(orders, customers, today, isOwner, mayOpen("receivables", can));
   const [period, setPeriod] = useState<Period>("week");
 
   const context = {

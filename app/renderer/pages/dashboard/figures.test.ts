@@ -62,6 +62,12 @@ test("the shop's day, week and month, and what waits for somebody", () => {
   expect(shop).toMatchObject({ awaitingApproval: 1, debtors: 2, debt: 90.1, today: { unpaid: 40 } });
 });
 
+test("staff are shown and counted what their list of orders has", () => {
+  const forStaff = (seesDebts: boolean) => summarizeShop(orders, [], TODAY, false, seesDebts);
+  expect(forStaff(false).latest).toHaveLength(1);
+  expect([forStaff(false).debtors, forStaff(true).debtors, forStaff(false).today.revenue]).toEqual([1, 2, 100]);
+});
+
 test("a customer with another name than before owes as one", () => {
   const debt = { customerId: "school", unpaidAmount: 5 };
   const debts = [order({ ...debt, customerName: "启明小学" }), order({ ...debt, customerName: "启明学校" })];

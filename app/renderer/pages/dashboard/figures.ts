@@ -40,10 +40,20 @@ export function newest<Item>(items: readonly Item[], count: number, timeOf: (ite
   return found;
 }
 
-/** What the shop's orders add up to today and this month, and which of them ask for something. */
+/**
+ * What the shop's orders add up to today and this month, and which of them ask for something. The list of orders shows
+ * staff no approved ones, so neither do the latest, and only those who see receivables count their debts.
+ */
 export const summarizeShop = rememberLast(
-  (orders: readonly Order[], customers: readonly Customer[], today: DateText) => {
-    const debts = orders.filter(isUnpaid);
+  (
+    orders: readonly Order[],
+    customers: readonly Customer[],
+    today: DateText,
+    seesApproved = true,
+    seesDebts = true,
+  ) => {
+    const listed = seesApproved ? orders : orders.filter(isPending);
+    const debts = (seesDebts ? orders : listed).filter(isUnpaid);
     // Older orders keep the name that a customer had then.
     const names = new Map(customers.map(({ id, name }) => [id, trimmed(name)]));
     // Years of orders are looked through once.
@@ -55,7 +65,7 @@ export const summarizeShop = rememberLast(
       today: summarizeOrders(recent, today, today),
       week: summarizeOrders(recent, periodStart("week", today), today),
       month: summarizeOrders(recent, periodStart("month", today), today),
-      latest: newest(orders, LATEST_ORDERS, ({ createdAt }) => createdAt),
+      latest: newest(listed, LATEST_ORDERS, ({ createdAt }) => createdAt),
       awaitingApproval: orders.filter(isPending).length,
       debtors: new Set(debts.map((order) => names.get(order.customerId) || customerNameOf(order))).size,
       debt: sumMoney(debts, ({ unpaidAmount }) => unpaidAmount),

@@ -1,7 +1,7 @@
 import { type MouseEvent, useContext, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
 import { IS_DESKTOP } from "../../core/edition";
+import { isPending, isUnpaid } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
-import { MONEY_EPSILON } from "../../core/vocabulary";
 import { markedItem } from "../../parts/navigation";
 import { AppContext, useApp } from "../../state/useApp";
 import { OwnerContext } from "../../ui/SensitiveValue";
@@ -21,8 +21,9 @@ import { useDrawer } from "./useDrawer";
 import { useIdleDim } from "./useIdleDim";
 import { useRouteEffects } from "./useRouteEffects";
 
-const countUnpaid = (orders: readonly Order[]) =>
-  orders.reduce((count, order) => (order.unpaidAmount > MONEY_EPSILON ? count + 1 : count), 0);
+/** Those that the user finds in the list of orders, which shows staff no approved ones. */
+const countUnpaid = (orders: readonly Order[], isOwner: boolean) =>
+  orders.reduce((count, order) => (isUnpaid(order) && (isOwner || isPending(order)) ? count + 1 : count), 0);
 
 /** The frame around every page of a signed-in user. */
 export function AppShell() {
@@ -31,7 +32,10 @@ export function AppShell() {
   const { route, leaving, isDrawerOpen } = useSyncExternalStore(navigator.subscribe, navigator.getState);
   const { go, leaveFor, openDrawer, closeDrawer } = navigator;
   const connection = useConnection();
-  const unpaidCount = useMemo(() => (isReadingLedger ? 0 : countUnpaid(orders)), [isReadingLedger, orders]);
+  const unpaidCount = useMemo(
+    () => (isReadingLedger ? 0 : countUnpaid(orders, isOwner)),
+    [isReadingLedger, orders, isOwner],
+  );
   const { dimmed, wake } = useIdleDim(IS_DESKTOP ? 0 : settings.idleDimSeconds);
 
   const sidebar = useRef<HTMLElement>(null);
