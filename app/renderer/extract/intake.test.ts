@@ -111,6 +111,16 @@ describe("the service's answer", () => {
     expect(normalizeOrderExtract(answer).extract).toBeUndefined();
   });
 
+  test("the sum below the lines is none of them", () => {
+    const { items, issues } = read({
+      items: [
+        { name: "名片", qty: 5 },
+        { name: "合 计：", amountCents: 10_000 },
+      ],
+    });
+    expect([items.map(({ name }) => name), issues]).toEqual([["名片"], []]);
+  });
+
   test("may be empty, and then everything in it is", () => {
     expect(read({})).toMatchObject({ docType: "unknown", items: [], totals: { amountCents: null }, issues: [] });
   });

@@ -1,5 +1,6 @@
 import { parseDate } from "../core/basics/dates";
 import { asObject, isPlainObject } from "../core/basics/values";
+import { isSummaryLabel } from "../documents/imports/listRows";
 import { EXTRACT_MAX_ITEMS, EXTRACT_MAX_QUESTIONS } from "./limits";
 import {
   BRIEF_CATEGORIES,
@@ -248,12 +249,12 @@ function normalizeOrderHead(value: unknown, note: Note): OrderExtract["order"] {
   };
 }
 
-/** A line without a name is left out. */
+/** A line without a name is left out, and so is the sum below the lines: it would double the order. */
 function normalizeItem(value: unknown, index: number, note: Note): OrderExtractItem[] {
   const fields = asObject(value);
   const name = cleanText(fields.name, 80);
   note(!name, `items[${index}].name`);
-  if (!name) return [];
+  if (!name || isSummaryLabel(name)) return [];
   const cents = (key: "unitPriceCents" | "amountCents") => {
     const price = readCents(fields[key]);
     note((fields[key] ?? null) !== null && price === null, `items[${index}].${key}`);
