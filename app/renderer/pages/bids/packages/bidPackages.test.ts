@@ -180,6 +180,11 @@ test.each<[string, Partial<Parameters<typeof checkBidPackage>[0]>, string[]]>([
     ["warn contract-sum"],
   ],
   [
+    "changes the contract of another firm",
+    { pkg: { ...pkg, contracts: [contract({ slotIndex: 1 }), { ...supplement, changeText: "增印 200 本" }] } },
+    ["warn c2-contract-other-party"],
+  ],
+  [
     "has unfinished contracts",
     { pkg: { ...pkg, purchaserName: "", contracts: [contract({ deliveryDays: 0 }), supplement] } },
     [

@@ -29,6 +29,9 @@ export function typedContractAmount(
 function checkContract(contract: BidContract, { pkg, subjects, lines }: ContractInput): BidCheck[] {
   const { contractNo, baseNo, changeText, slotIndex, useSlotAmount, periodFrom, periodTo } = contract;
   const isSupplement = contract.kind === "supplement";
+  const base = packageContracts(pkg).find(
+    (other) => isSupplement && other.kind === "main" && !isBlank(baseNo) && other.contractNo.trim() === baseNo?.trim(),
+  );
   const isGovPrint = contract.template === "gov-print" && !isSupplement;
   const name = [isSupplement ? "补充协议" : "合同", trimmed(contractNo)].filter(Boolean).join(" ");
   const partyB = contractSubject(pkg, contract, subjects);
@@ -66,6 +69,12 @@ function checkContract(contract: BidContract, { pkg, subjects, lines }: Contract
       "contract-change",
       `${name}：变更事项为空`,
       "补充协议必须有变更内容（增项 / 减项 / 金额调整 / 工期变更），空协议不能拿去签。",
+    ),
+    ...warn(
+      base !== undefined && base.slotIndex !== slotIndex,
+      "contract-other-party",
+      `${name}：乙方和原合同不是同一家`,
+      "补充协议只能由原合同的双方来签；请在合同卡里改成同一家。",
     ),
     ...warn(
       isFactPrinted(contract, "signPlace") && isBlank(contract.signPlace),
