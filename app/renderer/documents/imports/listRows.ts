@@ -1,3 +1,4 @@
+import { trimmed } from "../../core/basics/texts";
 import type { CellValue, ReadSheet } from "../readWorkbook";
 
 // What stands in a list for its reader, and is no record: sums, notes, heads that are repeated on each page.
@@ -64,9 +65,6 @@ export function fillDown(
 /** Says what the cell above says. */
 const DITTO = /^\s*(?:同上|同前|〃|〞|″|"|”)\s*$/;
 
-const isFilled = (cell: CellValue | undefined) => String(cell ?? "").trim() !== "";
-const headOf = (cell: CellValue | undefined) => String(cell ?? "").trim();
-
 interface Columns {
   from: number;
   to: number;
@@ -74,7 +72,7 @@ interface Columns {
 
 /** To save paper, a price list may go on beside itself, under the same heads once more. */
 function findHalves(headers: readonly string[]): Columns[] {
-  const first = headers.findIndex(isFilled);
+  const first = headers.findIndex(Boolean);
   const starts = headers.flatMap((header, column) => (header && header === headers[first] ? column : []));
   const halves = starts.map((from, index) => ({ from, to: starts[index + 1] ?? headers.length }));
   const headsOf = ({ from, to }: Columns) => headers.slice(from, to).join("\t").trimEnd();
@@ -91,24 +89,25 @@ export function readRowsBelow(
 ): ListRows {
   const halves = findHalves(heads);
   const headers = heads.slice(halves[0]?.from, halves[0]?.to);
-  const below: ListRows = { headers, lines: [], texts: [], values: [] };
+  const list: ListRows = { headers, lines: [], texts: [], values: [] };
   for (const { from, to } of halves) {
+    /** The place of the last record in the list, which "同上" points to. */
     let above = -1;
     for (let index = lastHeadRow + 1; index < lines.length; index++) {
       const [text, value] = [texts[index]?.slice(from, to) ?? [], values[index]?.slice(from, to) ?? []];
-      const filled = text.flatMap((cell, column) => (isFilled(cell) ? column : []));
-      if (filled.length === 0) continue;
-      if (filled.every((column) => headOf(text[column]) === headers[column])) continue;
+      const filled = text.flatMap((cell, column) => (trimmed(cell) ? column : []));
+      // Printed lists have the head on every page. A blank row is that of the shorter half.
+      if (filled.every((column) => trimmed(text[column]) === headers[column])) continue;
       for (const column of filled) {
         if (above < 0 || !DITTO.test(text[column] ?? "")) continue;
-        text[column] = below.texts[above]?.[column] ?? "";
-        value[column] = below.values[above]?.[column] ?? "";
+        text[column] = list.texts[above]?.[column] ?? "";
+        value[column] = list.values[above]?.[column] ?? "";
       }
-      const place = below.lines.push(lines[index] ?? 0) - 1;
-      if (!filled.some((column) => isSummaryLabel(text[column]))) above = place;
-      below.texts.push(text);
-      below.values.push(value);
+      if (!filled.some((column) => isSummaryLabel(text[column]))) above = list.texts.length;
+      list.lines.push(lines[index] ?? 0);
+      list.texts.push(text);
+      list.values.push(value);
     }
   }
-  return below;
+  return list;
 }
