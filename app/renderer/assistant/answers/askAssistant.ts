@@ -20,6 +20,7 @@ import { askServiceHelp } from "./help/serviceHelp";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent, isExpenseNote } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
+import { answerDraftTalk } from "./intents/draftTalk";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
@@ -161,6 +162,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   repeatQuery,
+  ({ sentence, options }) => answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
   answerWithDraft,

@@ -151,8 +151,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`([\u4e00-\u9fa5]{3,16})(?=\s*${NUMBER}个?大?字)`, readCharacters],
   [`第${NUMBER}[${UNITS}行样]`, ([, figure]) => ({ kind: "place", value: numberOf(figure) })],
   // 多两盒, 少一盒
-  [String.raw`多(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
-  [String.raw`少(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
+  [String.raw`多[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
+  [String.raw`少[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
   // Orders, telephones, machines such as HP803, and rooms from 301到310.

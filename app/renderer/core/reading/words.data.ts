@@ -41,7 +41,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("各 各要 各来 各做 都 均 分别 每样 每种 各自 都要"), link("each")],
   [list("一共 总共 共 合计 总计 共计 一共要 总共要"), link("total")],
   ["和 跟 以及 还有 另外 与 及 , ， 、 ; ； 。 \n +".split(" "), link("next")],
-  [list("再加 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
+  [list("顺便 再加 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],
   [list("的 其中"), link("of")],
   [list("不要 不用 别用 不是 不印"), link("not")],
@@ -69,7 +69,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("退 退了 退款 退钱 退给 退他 退还"), deed("give back")],
   [list("记一笔 记一下 记个账 记个帐 记账 登记一笔 登记一下 记上"), deed("book")],
   [list(`
-    改 改成 改为 设置 设成 换成 调成 调到 改到 改价 调价 变成 应该是 应该 不对 错了 说错了 才对 提前 推迟 延后 定在 安排在
+    改 改成 改为 设置 设成 换成 调成 调到 改到 加到 减到 改价 调价 变成 应该是 应该 不对 错了 说错了 才对 提前 推迟 延后 定在 安排在
     调整 按`), deed("change")],
   [list("去掉 删掉 删除 删了 别要 减去 移除 取消 不做了 不印了 不要了"), deed("remove")],
   [list(`
@@ -82,6 +82,6 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她
     那个 这个 那 这 就 先 再 也 是 用 在 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 急 加急 尽快 急用
     客户单位 客户名称 客户名 交期 取件 取货 送货 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
-    要的 一样 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
+    要的 一样 同样 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
   [Array.from("×x*.!?？:：()（）「」“”\"'~-/"), { kind: "filler" }],
 ];

@@ -1,5 +1,6 @@
 import type { Piece } from "../../core/reading/pieces";
-import { wordsOf } from "../../core/reading/priceList";
+import { isMaterial, wordsOf } from "../../core/reading/priceList";
+import { isCraft } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { type LineChange, NOTHING } from "./draftChange";
@@ -83,6 +84,9 @@ function linesMeant(
   const byName = which.words.length > 0 ? linesOf(which) : linesOf({ ...to, traits: {} });
   const found = which.words.length + byName.length > 0 ? byName : lines;
   if (isForAll || found.length < 2) return found;
+  // 120*240的要两块
+  const size = which.figures.size?.kind === "size" ? which.figures.size.sides.join("*") : undefined;
+  if (size) return found.filter(({ qtyExpr }) => qtyExpr === size);
   const { count } = to.figures;
   const ofUnit = found.filter(({ unit }) => count?.kind === "count" && unit === count.unit);
   return ofUnit.length === 1 ? ofUnit : [];
@@ -114,12 +118,17 @@ function resized(line: OrderDraftItem, figures: Figures): Redrafted {
 
 /** The line as it is wanted now: in another number or size, of another kind, or something else in its place. */
 function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer }: Shop): Redrafted {
+  const isMadeOf = to.words.length > 0 && to.words.every((word) => isMaterial(word, products));
   const isOther =
-    to.words.length > 0 && findOffers([{ ...NOTHING, words: to.words }], [line])[0]?.products.length === 0;
+    to.words.length > 0 && !isMadeOf && findOffers([{ ...NOTHING, words: to.words }], [line])[0]?.products.length === 0;
   const isOfSize = to.figures.width ?? (isSoldByArea(line) ? undefined : to.figures.size);
-  if (!isOther && !isOfSize && Object.keys(to.traits).length === 0) return resized(line, to.figures);
+  if (!isOther && !isMadeOf && !isOfSize && Object.keys(to.traits).length === 0) return resized(line, to.figures);
 
-  const { words, traits } = wordsOf(line);
+  const { words: known, traits: all } = wordsOf(line);
+  // Another paper has another weight.
+  const { weight, ...others } = all;
+  const traits = isMadeOf ? others : all;
+  const words = isMadeOf ? [...known.filter((word) => !isMaterial(word, products)), ...to.words] : known;
   const old = figuresOf(line);
   const wanted = isOther
     ? { ...to, figures: mergeFigures({ ...old, count: counted(line.copies, "个") }, to.figures) }
@@ -128,10 +137,13 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
   const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];
   if (!product || drafted.unmet.length > 0) return { missing: textOf(to) };
   const { lacks, ...item } = draftItem(drafted, product);
-  return { item, noted: isOther ? `「${line.name}」换成「${item.name}」` : `货品改成「${item.name}」`, lacks };
+  return { item, noted: isOther ? `「${line.name}」换成「${item.name}」` : `项目改成「${item.name}」`, lacks };
 }
 
-const names = (lines: readonly OrderDraftItem[]) => lines.map(({ name }) => `「${name}」`).join("");
+const names = (lines: readonly OrderDraftItem[]) => {
+  const isTwice = ({ name }: OrderDraftItem) => lines.filter((line) => line.name === name).length > 1;
+  return lines.map((line) => `「${line.name}${isTwice(line) ? ` ${line.qtyExpr}` : ""}」`).join("");
+};
 
 /** So many more or fewer of the line. */
 function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | undefined {
@@ -151,6 +163,19 @@ function isMoreOf({ way, to }: LineChange, lines: readonly OrderDraftItem[]): bo
   return way === "add" && isCount && findOffers([{ ...NOTHING, words: to.words }], lines)[0]?.products.length === 1;
 }
 
+/** 再来一块80*120的 is of the same article, and 装订一下 is done to what stands there. */
+function besideLines(to: WantedItem, lines: readonly OrderDraftItem[]): WantedItem {
+  const last = lines.at(-1);
+  if (!last) return to;
+  const { words, traits } = wordsOf(last);
+  // 顺便打20张A4 behind cards is a print.
+  const isPrint = /paper|colour/.test(Object.keys(to.traits).join()) && !traits.paper;
+  if (to.words.length + to.unknown.length === 0 && !isPrint)
+    return { ...to, words, traits: { ...traits, ...to.traits } };
+  const isOnIt = to.words.some(isCraft) && Object.keys(to.figures).length === 0;
+  return isOnIt ? { ...to, on: { ...NOTHING, words, traits, figures: figuresOf(last) } } : to;
+}
+
 export function changeLines(
   lines: readonly OrderDraftItem[],
   changes: readonly LineChange[],
@@ -158,6 +183,7 @@ export function changeLines(
 ): ChangedLines | OpenChange {
   const result: ChangedLines = { items: [...lines], noted: [], told: [], settles: [], lacks: [] };
   const note = (noted: string, told = noted) => {
+    if (result.noted.includes(noted)) return;
     result.noted.push(noted);
     result.told.push(told);
   };
@@ -165,7 +191,8 @@ export function changeLines(
     const change = isMoreOf(told, result.items) ? { ...told, way: "more" as const } : told;
     const { way, to } = change;
     if (way === "add") {
-      const added = draftLines(findOffers([to], shop.products ?? []), shop.products ?? [], shop.customer);
+      const wanted = besideLines(to, result.items);
+      const added = draftLines(findOffers([wanted], shop.products ?? []), shop.products ?? [], shop.customer);
       for (const { product, ...line } of added) {
         if (!product || line.unmet.length > 0)
           return { question: `「${shown(to) || textOf(to)}」在货品档案里没找到，草稿没有动。` };

@@ -1,5 +1,6 @@
 import { isA, type Piece } from "../../core/reading/pieces";
-import type { Goods } from "../../core/reading/priceList";
+import { type Goods, isMaterial } from "../../core/reading/priceList";
+import { isCraft } from "../../core/reading/words";
 import { clausesOf, readItems, type WantedItem } from "./wantedItems";
 
 // What the next sentence changes in a draft: "海报不要了，再加两个易拉宝", "改成6张", "名片换成双面".
@@ -29,6 +30,18 @@ const isLink = (piece: Piece | undefined, link: "not" | "more" | "each") =>
 const isDeed = (piece: Piece | undefined, deed: "change" | "remove" | "lower" | "raise") =>
   piece?.kind === "deed" && piece.deed === deed;
 
+/** 换成120的: a side in centimetres. */
+const asSide = (piece: Piece): Piece =>
+  piece.kind === "code"
+    ? { kind: "length", value: Number(piece.text) / 100, isWidth: true, text: piece.text, at: piece.at }
+    : piece;
+
+/** 不是3盒是5盒 says two things. */
+const partDenied = (piece: Piece, place: number, all: readonly Piece[]): Piece =>
+  piece.text === "是" && all.slice(0, place).some(({ text }) => text === "不是")
+    ? { ...piece, kind: "link", link: "next" }
+    : piece;
+
 const doubles = ({ text }: Piece) => /^(?:翻倍|加倍)$/.test(text);
 
 /** 不是5盒 only denies what stands there. */
@@ -41,14 +54,26 @@ const isWish = (clause: readonly Piece[], place: number) =>
 const NO_PIECE: Piece = { kind: "blank", text: "", at: 0 };
 
 const isBare = ({ words, unknown }: WantedItem) => words.length === 0 && unknown.every(({ length }) => length < 2);
+/** 用铜版纸 tells what it is made of. */
+const tellsMore = (item: WantedItem, products: readonly Goods[]) =>
+  item.unknown.every(({ length }) => length < 2) && item.words.every((word) => isMaterial(word, products));
 const isAboutMore = ({ unknown }: WantedItem) => unknown.some(({ length }) => length > 1);
 const isCountAlone = (item: WantedItem) =>
   isBare(item) && Object.keys(item.traits).length === 0 && Object.keys(item.figures).join() === "count";
 
-function wayOf(clause: readonly Piece[], before: Piece | undefined, items: readonly WantedItem[]): Way | undefined {
+/** 另外海报5张 begins with what parts clauses elsewhere. */
+const isMore = (before: Piece | undefined) =>
+  isLink(before, "more") || (before?.at === 0 && /^(?:另外|还有)$/.test(before.text));
+
+function wayOf(
+  clause: readonly Piece[],
+  before: Piece | undefined,
+  items: readonly WantedItem[],
+  products: readonly Goods[],
+): Way | undefined {
   if (clause.some((piece) => isDeed(piece, "remove") || isLink(piece, "not"))) return "remove";
   const isOfLine = items.length === 1 && items.every(isCountAlone);
-  if (isLink(before, "more")) return isOfLine ? "more" : "add";
+  if (isMore(before)) return isOfLine ? "more" : "add";
   if (clause.some(({ text }) => text === "也")) return "add";
   if (isOfLine && clause.some((piece) => isDeed(piece, "lower"))) return "less";
   const only = clause.findIndex(
@@ -57,13 +82,16 @@ function wayOf(clause: readonly Piece[], before: Piece | undefined, items: reado
   if (only >= 0 && clause[only + 2]?.kind === "goods") return "only";
   const isSet = clause.some((piece, place) => isDeed(piece, "change") || isWish(clause, place));
   // 80*120的 alone tells more of what is drafted.
-  return isSet || items.every(isBare) ? "set" : undefined;
+  if (isSet || items.every((item) => tellsMore(item, products))) return "set";
+  // 装订一下 is done to what is drafted.
+  return items.every(({ words }) => words.length > 0 && words.every(isCraft)) ? "add" : undefined;
 }
 
-export const SAYS = isA("place", "goods", "count", "number", "size", "area", "length", "pages", "trait");
+export const SAYS = isA("place", "code", "goods", "count", "number", "size", "area", "length", "pages", "trait");
 
 /** Null where the sentence speaks of no change. */
-export function readDraftChange(pieces: readonly Piece[], products: readonly Goods[]): LineChange[] | null {
+export function readDraftChange(sentence: readonly Piece[], products: readonly Goods[]): LineChange[] | null {
+  const pieces = sentence.map(asSide).map(partDenied);
   const changes: LineChange[] = [];
   let last: Way | undefined;
   for (const clause of clausesOf(pieces)) {
@@ -72,7 +100,7 @@ export function readDraftChange(pieces: readonly Piece[], products: readonly Goo
     const before = first && pieces[pieces.indexOf(first) - 1];
     const told = clause.filter((piece) => !isLink(piece, "not"));
     const items = readItems(told, products);
-    const way = clause.some(doubles) ? "more" : (wayOf(clause, before, items) ?? last);
+    const way = clause.some(doubles) ? "more" : (wayOf(clause, before, items, products) ?? last);
     // 做大一点，1米乘1米5
     if (!way && !clause.some(SAYS)) continue;
     if (!way) return null;

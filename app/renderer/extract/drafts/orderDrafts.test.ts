@@ -252,6 +252,12 @@ describe("the next sentence", () => {
     ["A4黑白打印20张，3份", "改成30张", "黑白打印，A4，单面 90", 18],
     ["A4黑白打印20张，3份", "改成5份", "黑白打印，A4，单面 100", 20],
     ["条幅8米", "80公分宽", "条幅（80cm宽） 8", 64],
+    ["名片3盒，海报5张", "海报不做了，名片加到5盒", "名片 5", 150],
+    ["名片3盒", "不是3盒是5盒", "名片 5", 150],
+    ["名片3盒", "顺便打20张A4黑白", "名片 3, 黑白打印，A4，单面 20", 94],
+    ["海报5张", "每张便宜2块", "海报 5", 65],
+    ["海报5张", "单价改成12", "海报 5", 60],
+    ["海报5张", "少打一张", "海报 4", 60],
   ])("%s, and then %s", (first, text, lines, asked) => {
     const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
     expect(next?.items.map(({ name, qty }) => `${name} ${qty}`).join(", ")).toBe(lines);
@@ -273,6 +279,7 @@ describe("the next sentence", () => {
     ["便宜点", "便宜多少？"],
     ["海报换成双面", "没找到「双面」"],
     ["一共300", "比你说的还低"],
+    ["算60", "单价还是总价？"],
   ])("%s is asked about, and nothing is changed", (text, question) => {
     const two = draftOf("名片3盒，海报5张", COUNTER);
     expect(revise(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });

@@ -72,7 +72,7 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
   const isSilent = (piece: Piece) =>
     isA("customer", "filler", "link")(piece) ||
     isChange(piece) ||
-    (hasChange && piece.kind === "unknown" && piece.text.length < 2);
+    (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选]$/.test(piece.text)));
   if (!told.flat().every(isSilent)) return undefined;
   reading.pieces = reading.pieces.filter((piece) => !told.some((clause) => clause.includes(piece)));
   if (named.meant.length > 1) return { question: `「${named.text}」是哪一家：${named.meant.join("、")}？` };
@@ -89,7 +89,9 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
 function changeDelivery(reading: Reading, draft: OrderDraft): Step {
   const { pieces, text, now } = reading;
   const days = pieces.filter(isA("day"));
-  const isMeant = pieces.some(isChange) || days.some(({ text: said }) => /[要取交送拿来]/.test(said));
+  const isMeant =
+    pieces.some((piece) => isChange(piece) || /^交期|^[取送发]货/.test(piece.text)) ||
+    days.some(({ text: said }) => /[要取交送拿来]/.test(said));
   if (days.length === 0 || !isMeant) return undefined;
   const soon = () => {
     const today = parseDeliveryText(`今天${text}`, now);
@@ -111,7 +113,7 @@ function changeDelivery(reading: Reading, draft: OrderDraft): Step {
 const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
 
 /** 按25算: of the one line, or of the one that is named. */
-function changePrice(price: PieceOf<"money">, reading: Reading, { items }: OrderDraft): Step {
+function changePrice(price: PieceOf<"money">, isLess: boolean, reading: Reading, { items }: OrderDraft): Step {
   const { pieces, products } = reading;
   const clause = clausesOf(pieces).find((each) => each.includes(price)) ?? [];
   const [which] = readItems(clause, [...products, ...items]);
@@ -122,8 +124,10 @@ function changePrice(price: PieceOf<"money">, reading: Reading, { items }: Order
   // Its clause has said which line.
   if (!clause.some(isA("count", "size", "area", "length")))
     reading.pieces = pieces.filter((piece) => !clause.includes(piece));
-  const next = { ...line, price: price.value, amount: roundMoney(line.qty * price.value) };
-  const noted = `「${line.name}」单价 ${formatFixed(price.value)}`;
+  const value = isLess ? roundMoney(line.price - price.value) : price.value;
+  if (value <= 0) return { question: HOW_CHEAP };
+  const next = { ...line, price: value, amount: roundMoney(line.qty * value) };
+  const noted = `「${line.name}」单价 ${formatFixed(value)}`;
   return {
     fields: { items: items.map((each) => (each === line ? next : each)) },
     noted,
@@ -163,9 +167,17 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
   // 80块 and 一共80 are money where nothing else is said, and nothing is counted in 块.
   const [only, other] = pieces.filter(SAYS);
   const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
+  // 算60, but 算60张
+  const isAsked = pieces.some((piece) => /^[算给收]$/.test(piece.text));
+  const isEach = /单价|价格|价钱/.test(reading.text) || (isLess && pieces.some((piece) => /^每./.test(piece.text)));
   const isYuan = only?.kind === "count" && only.unit === "块" && !draft.items.some(({ unit }) => /[块平]/.test(unit));
-  const isSum = !other && only && "value" in only && (isYuan || (isTotal && only.kind === "number"));
-  const sum = isSum && { ...only, kind: "money" as const, role: isTotal ? ("total" as const) : ("amount" as const) };
+  const isSum =
+    !other && only && "value" in only && (isYuan || ((isTotal || isAsked || isEach) && only.kind === "number"));
+  const sum = isSum && {
+    ...only,
+    kind: "money" as const,
+    role: isTotal ? ("total" as const) : isEach ? ("price" as const) : ("amount" as const),
+  };
   const money = pieces.find(isA("money", "rate")) ?? (sum ? (sum as PieceOf<"money">) : undefined);
   if (!money) {
     const isOnly = isLess && !pieces.some(SAYS);
@@ -175,7 +187,7 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
     money.kind === "money" && money.role === "paid"
       ? { question: `「${money.text.trim()}」请带入开单后填在收款里，草稿没有动。` }
       : money.kind === "money" && money.role === "price"
-        ? changePrice(money, reading, draft)
+        ? changePrice(money, isLess, reading, draft)
         : changeTotal(money, isLess, draft, customer);
   reading.pieces = reading.pieces.filter((piece) => piece.at !== money.at && !(isLess && isDeed("lower")(piece)));
   return change;
@@ -207,7 +219,8 @@ function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft)
 
 /** Whoever names a stored order, asks something or tells what was paid speaks of no draft. */
 const isOther = (piece: Piece) =>
-  isA("code", "asks")(piece) ||
+  piece.kind === "asks" ||
+  (piece.kind === "code" && !/^\d{2,3}$/.test(piece.text)) ||
   isDeed("buy", "pay", "earn", "receive", "owe", "top up", "give back", "book", "quote", "order")(piece);
 
 /** Prices that were agreed on stay without the customer's rate; a price for the whole ends with the lines that it was for. */

@@ -193,7 +193,7 @@ function countsStranger(pieces: readonly Piece[]): boolean {
 
 /** Whether the sentence wants something made. */
 export function isOrderIntent(sentence: Sentence): boolean {
-  const { pieces } = sentence;
+  const { pieces } = readOrder(sentence);
   const isCounted = pieces.some(isA("count"));
   const isAsked = (piece: Piece) => piece.kind === "asks" && !(isCounted && isBesideOrder(piece));
   if (asksPrice(sentence) || pieces.some(isAsked) || pieces.some(isDeed(...OTHER_WISHES))) return false;

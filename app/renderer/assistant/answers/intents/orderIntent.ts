@@ -21,7 +21,7 @@ const EXAMPLE = "给小禾花店 做一张 1.2米×2.4米 KT板，覆膜，明�
 const withRisks = (draft: OrderDraft, { data, asker }: AskOptions): OrderDraft =>
   data && asker ? { ...draft, risks: orderDraftRisks(draft, data, asker) } : draft;
 
-const sumText = ({ total, due }: OrderDraft) =>
+export const sumText = ({ total, due }: OrderDraft) =>
   `合计 ${formatFixed(total)} 元${due === undefined ? "" : `，应收 ${formatFixed(due)} 元`}`;
 
 const cannotMatch = (wanted: readonly string[]) =>

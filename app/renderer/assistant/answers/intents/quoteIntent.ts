@@ -41,7 +41,7 @@ const cannotMatch = (wanted: readonly string[]) =>
       );
 
 /** What the lines come to, and the price for the whole that was agreed on. */
-const sumText = ({ total, priceOverride }: Pick<QuoteDraft, "total" | "priceOverride">) =>
+export const sumText = ({ total, priceOverride }: Pick<QuoteDraft, "total" | "priceOverride">) =>
   `合计 ${formatFixed(total)} 元${priceOverride?.target === "total" ? `，报 ${formatFixed(priceOverride.value)} 元` : ""}`;
 
 const sentences = (...texts: (string | undefined)[]) => texts.filter(Boolean).join(" ");

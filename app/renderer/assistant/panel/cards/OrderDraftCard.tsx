@@ -1,4 +1,5 @@
 import { formatFixed } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { isUnsaid, type OrderDraft, type OrderDraftRisk } from "../../../extract/drafts/orderDraft";
 import { Button } from "../../../ui/Button";
 import { onFirstPress } from "../../../ui/firstPress";
@@ -28,7 +29,8 @@ const COLUMNS: readonly LineColumn[] = [
       </>
     ),
   },
-  { label: "规格", isText: true, cell: ({ spec }) => spec || "-" },
+  // Many products are described by their name alone.
+  { label: "规格", isText: true, cell: ({ name, spec }) => trimmed(spec).replace(name, "").trim() || "-" },
   {
     label: "计量",
     cell: ({ qtyExpr, copies }) => (copies > 1 && qtyExpr !== "1" ? `${qtyExpr}×${copies}` : qtyExpr),

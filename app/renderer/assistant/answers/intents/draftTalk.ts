@@ -1,0 +1,31 @@
+import type { Sentence } from "../../../core/reading/readSentence";
+import { replyWith } from "../aiAnswers";
+import type { AskOptions } from "../askOptions";
+import type { AssistantReply } from "../assistantReply";
+import { sumText } from "./orderIntent";
+import { sumText as quoteSumText } from "./quoteIntent";
+
+// What people say to a drafted card without changing it: 好的, 一共多少钱.
+
+const ACCEPTS = /^(?:好的?|对的?|可以|行|嗯|没错|没问题|确认|保存|就这样|带入|开单|下单|ok|[吧啊了呀,，。！! ])+$/i;
+const HOW_MUCH = /^(?:那|这些?|一共|总共|合计|是|要|得)*多少钱?[呢啊呀?？]*$/;
+
+/** Null for whatever needs another answer. */
+export function answerDraftTalk(
+  { typed }: Sentence,
+  { lastDraft, lastOrderDraft, session }: AskOptions,
+): AssistantReply | null {
+  if (!lastDraft && !lastOrderDraft) return null;
+  if (HOW_MUCH.test(typed)) {
+    return replyWith(
+      lastOrderDraft
+        ? `这张开单草稿${sumText(lastOrderDraft)}。`
+        : lastDraft
+          ? `这份报价草稿${quoteSumText(lastDraft)}。`
+          : "",
+    );
+  }
+  if (!ACCEPTS.test(typed)) return null;
+  if (lastOrderDraft && session?.isOrderDraftTaken) return replyWith("这张草稿已经在开单页，核对后在那里点保存就行。");
+  return replyWith(`点草稿下面的「${lastOrderDraft ? "带入开单" : "带入报价单"}」，核对后自己点保存就行。`);
+}
