@@ -25,9 +25,12 @@ async function openCalculator(page: Page) {
 test("a laminated poster in a hurry has its price at once, and becomes an order at that price", async () => {
   const { service, page, shopId } = await openCloudShop();
   const regular = customer({ id: "cus_1", name: "启明小学", discountRate: 90 });
-  const cloth = product({ id: "prd_1", name: "自备布料", cost: 20 });
+  const cloth = product({ id: "prd_1", name: "自备布料", unit: "平方米", cost: 20 });
+  const sheet = product({ id: "prd_2", name: "自备相纸", unit: "张", cost: 20 });
   service.changeRecord({ shopId, entity: "customers", id: regular.id, data: { ...regular } });
-  service.changeRecord({ shopId, entity: "products", id: cloth.id, data: { ...cloth } });
+  for (const each of [cloth, sheet]) {
+    service.changeRecord({ shopId, entity: "products", id: each.id, data: { ...each } });
+  }
   const { dialog, type, choose, find, total } = await openCalculator(page);
 
   await choose("计价规则", "A4 彩色打印（页）");
@@ -46,7 +49,9 @@ test("a laminated poster in a hurry has its price at once, and becomes an order 
   await choose("加急", "当天取（×1.3）");
   expect(await total()).toBe("663.30");
   await find("客户", "qmxx", "启明小学");
-  await find("关联货品", "自备", "自备布料");
+  await find("关联货品", "自备相纸", "自备相纸");
+  await dialog.getByText("「自备相纸」按张计，成本没有算进来。").waitFor();
+  await find("关联货品", "自备布料", "自备布料");
   // 11.8656 ㎡ × (35 + 8) × 1.3 × 0.9
   expect(await total()).toBe("597.00");
   await dialog.getByText("成本 237.31 · 毛利 60.25%").waitFor();

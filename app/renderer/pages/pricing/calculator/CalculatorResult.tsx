@@ -12,7 +12,7 @@ import { marginText, shownWarnings, stepsText } from "./calculationTexts";
 export function CalculatorResult({ job }: { job: Calculation }) {
   const { can, isOwner } = useApp();
   const [isExpanded, setExpanded] = useState(true);
-  const { version, rule, customer, product, input, result } = job;
+  const { version, rule, customer, product, productQty, input, result } = job;
   const { lines } = result;
   const showsProfit = readsProfits({ can, isOwner });
   const margin = showsProfit ? marginText(result, version.book.policies.minMarginBp) : undefined;
@@ -53,6 +53,9 @@ export function CalculatorResult({ job }: { job: Calculation }) {
             ))}
           </tbody>
         </table>
+      )}
+      {showsProfit && product && productQty === 0 && (
+        <p className="note">{`「${product.name}」按${product.unit}计，成本没有算进来。`}</p>
       )}
       {margin && (
         <p className="cost">
