@@ -1,5 +1,6 @@
 import { nowDateTime } from "./basics/dates";
 import { newId } from "./basics/ids";
+import { rememberLast } from "./basics/rememberLast";
 import { compareTexts, trimmed } from "./basics/texts";
 import type { Customer, CustomerContact } from "./records/customer";
 import type { Order } from "./records/order";
@@ -32,15 +33,23 @@ export function newCustomer(): Customer {
 
 const olderOf = (one: Customer, other: Customer) => (compareTexts(other.createdAt, one.createdAt) < 0 ? other : one);
 
+/** The archive by name, for it is asked with every key. */
+const byName = rememberLast((customers: readonly Customer[]): ReadonlyMap<string, Customer> => {
+  const named = new Map<string, Customer>();
+  for (const customer of customers) {
+    const name = trimmed(customer.name);
+    const other = named.get(name);
+    if (name) named.set(name, other ? olderOf(other, customer) : customer);
+  }
+  return named;
+});
+
 /**
  * The record of exactly that name; an empty one is nobody's. Of several it is the one that the shop has had longest, whose
  * prices and prepaid money are known, and not one that was opened anew by mistake.
  */
-export function findCustomerByName(customers: readonly Customer[], name: string): Customer | undefined {
-  const wanted = name.trim();
-  const named = wanted ? customers.filter((customer) => trimmed(customer.name) === wanted) : [];
-  return named.length > 1 ? named.reduce(olderOf) : named[0];
-}
+export const findCustomerByName = (customers: readonly Customer[], name: string): Customer | undefined =>
+  byName(customers).get(name.trim());
 
 /** The record of whom an order or a quote is for. */
 export const matchedCustomer = (

@@ -27,19 +27,34 @@ export function pinyinInitials(text: Field): string {
 const SEVERAL_DIGITS = /^\d{4,}$/;
 const asDialled = (text: Field) => toAccount(String(text ?? "")).replace(/-/g, "");
 
+/** The ways in which a typed text is looked for. */
+function readQuery(typed: string) {
+  const wanted = typed.trim().toLowerCase();
+  const digits = asDialled(wanted);
+  return {
+    typed,
+    wanted,
+    digits: SEVERAL_DIGITS.test(digits) ? digits : "",
+    mayBeInitials: /^[a-z0-9]+$/.test(wanted),
+  };
+}
+
+/** A list asks each of its thousands of records for the same text. */
+let lastQuery = readQuery("");
+
 /**
  * Whether one of the fields holds what was typed; a blank query matches everything. Letters and digits are also
  * looked for in the initials of one name: the first field that is filled, unless another is given.
  */
 export function matchAnyField(query: string, fields: readonly Field[], name?: string): boolean {
-  const wanted = query.trim().toLowerCase();
+  if (query !== lastQuery.typed) lastQuery = readQuery(query);
+  const { wanted, digits, mayBeInitials } = lastQuery;
   if (!wanted) return true;
   for (const field of fields) {
     if (field != null && String(field).toLowerCase().includes(wanted)) return true;
   }
-  const digits = asDialled(wanted);
-  if (SEVERAL_DIGITS.test(digits) && fields.some((field) => asDialled(field).includes(digits))) return true;
-  if (!/^[a-z0-9]+$/.test(wanted)) return false;
+  if (digits && fields.some((field) => asDialled(field).includes(digits))) return true;
+  if (!mayBeInitials) return false;
   return pinyinInitials(name ?? fields.find((field) => field != null && field !== "")).includes(wanted);
 }
 

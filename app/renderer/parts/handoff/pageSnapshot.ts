@@ -200,10 +200,6 @@ const SHORTENING: readonly Shorten[] = [
 const fitSnapshot: Shorten = (snapshot) =>
   fitBudget(snapshot, SHORTENING, (each) => canonicalJson(toSnapshotPayload(each)));
 
-/** The snapshot with what the assistant has done meanwhile. */
-export const withRecentActions = (snapshot: PageSnapshot, recentActions: readonly RecentAction[]): PageSnapshot =>
-  fitSnapshot({ ...snapshot, recentActions });
-
 /** Eight hex digits that change with what is selected, filtered or open, and not with figures or times. */
 export function digestPageSnapshot(snapshot: PageSnapshot): string {
   const { route, tab, search = "", filters = {}, openModal, draft, selection, recentActions = [] } = snapshot;

@@ -3,20 +3,15 @@ import { currentSession } from "../../cloud/session";
 import type { PageKey } from "../../core/pageTitles";
 import { CONTEXT_CAPS } from "./contextParts";
 import { type PageContextPartial, sanitizePageContextPartial } from "./pageContext";
-import {
-  buildPageSnapshot,
-  type PageSnapshot,
-  type RecentAction,
-  type SnapshotInput,
-  withRecentActions,
-} from "./pageSnapshot";
+import { buildPageSnapshot, type PageSnapshot, type RecentAction, type SnapshotInput } from "./pageSnapshot";
 
 // What the open page tells of itself. The last page to publish is the one that counts.
 
 const RECENT_ACTIONS_MAX = 3;
 
 let context: { owner: PageKey; partial: PageContextPartial } | null = null;
-let snapshot: PageSnapshot | null = null;
+/** Described when the assistant asks: the page publishes anew with every key. */
+let published: { page: PageKey; input: SnapshotInput } | null = null;
 /** The dialog in which something is typed; a dialog keeps its text to itself. */
 let typedDialog = "";
 let recent: { session: number; actions: readonly RecentAction[] } = { session: 0, actions: [] };
@@ -48,16 +43,17 @@ export function subscribePageContext(listener: () => void): () => void {
 }
 
 export function publishPageSnapshot(page: PageKey, input: SnapshotInput): void {
-  snapshot = buildPageSnapshot(page, input, recentActions());
+  published = { page, input };
 }
 
 export function withdrawPageSnapshot(page: PageKey): void {
-  if (snapshot?.route === page) snapshot = null;
+  if (published?.page === page) published = null;
 }
 
 /** The snapshot of the open page, or of that page only. */
 export function getPageSnapshot(page?: PageKey): PageSnapshot | null {
-  if (!snapshot || (page !== undefined && snapshot.route !== page)) return null;
+  if (!published || (page !== undefined && published.page !== page)) return null;
+  const snapshot = buildPageSnapshot(published.page, published.input, recentActions());
   const { openModal } = snapshot;
   return openModal?.kind === typedDialog ? { ...snapshot, openModal: { ...openModal, dirty: true } } : snapshot;
 }
@@ -70,5 +66,4 @@ export function noteTypedDialog(kind: string): void {
 export function recordRecentAction({ type, status, page }: Pick<ActionReceipt, "type" | "status" | "page">): void {
   const actions = [{ id: type, status, page, at: Date.now() }, ...recentActions()].slice(0, RECENT_ACTIONS_MAX);
   recent = { session: currentSession(), actions };
-  snapshot = snapshot && withRecentActions(snapshot, actions);
 }

@@ -1,4 +1,5 @@
 import { normalizeDiscountRate, roundMoney } from "../../../core/basics/numbers";
+import { rememberLast } from "../../../core/basics/rememberLast";
 import { compareTexts, trimmed } from "../../../core/basics/texts";
 import { findCustomerByName, matchedCustomer } from "../../../core/customers";
 import { byLastVisit, recentCustomers } from "../../../core/latestVisitors";
@@ -113,11 +114,12 @@ export function suggestCustomers(typed: string, { customers, orders }: KnownCust
   };
 
   for (const customer of byLastVisit(customers, orders)) {
+    if (found.length === SUGGESTIONS) return found;
     const name = customer.name.trim();
     if (!name) continue;
     const contact = names.has(name) && customer.contact;
     names.add(name);
-    if (found.length === SUGGESTIONS || !matchCustomer(typed, customer)) continue;
+    if (!matchCustomer(typed, customer)) continue;
     const details = [customer.group, !customer.active && "停用", contact];
     suggest(name, customer.phone || recent.get(name) || "", details, customer.id);
   }
@@ -130,6 +132,9 @@ export function suggestCustomers(typed: string, { customers, orders }: KnownCust
 
 const isOrderOf = (order: Order, name: string, customer: Customer | undefined) =>
   customer && order.customerId ? order.customerId === customer.id : trimmed(order.customerName) === name;
+
+/** Few orders name a contact, and they are looked through with every key. */
+const withContact = rememberLast((orders: readonly Order[]) => orders.filter(({ contact }) => contact));
 
 /** Everybody who has ordered for this unit, or who its archive names; each once, the archive first. */
 export function contactsOf(
@@ -149,7 +154,7 @@ export function contactsOf(
 
   if (customer) add(customer.contact ?? "", customer.phone, true);
   for (const { name, phone, dept, duty } of customer?.contacts ?? []) add(name, phone, true, dept, duty);
-  const own = orders.filter((order) => order.contact && isOrderOf(order, unit, customer));
+  const own = withContact(orders).filter((order) => isOrderOf(order, unit, customer));
   own.sort((a, b) => compareTexts(b.createdAt, a.createdAt));
   for (const { contact } of own) add(contact, "", false);
   return [...contacts.values()];

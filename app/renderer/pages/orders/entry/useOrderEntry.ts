@@ -75,7 +75,10 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
 
   // What this order itself took from the balance is there for it again, also when others took more than there was.
   const ownPrepay = current?.customerId === customerId ? toNumber(current.prepayAmount) : 0;
-  const balance = useMemo(() => getPrepayBalance(customerId, prepays, orders), [customerId, prepays, orders]);
+  const balance = useMemo(
+    () => (customerId ? getPrepayBalance(customerId, prepays, orders) : 0),
+    [customerId, prepays, orders],
+  );
   const availablePrepay = customerId ? roundMoney(ownPrepay + Math.max(0, balance)) : 0;
 
   const lines = useMemo(() => form.items.filter(isFilledLine), [form.items]);
