@@ -2,6 +2,7 @@ import { formatFixed, formatMoney, formatPrice } from "../../../core/basics/numb
 import type { Order } from "../../../core/records/order";
 import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
+import { LineBlocks } from "../../../ui/LineBlock";
 
 /** The lines of an order, under its row. */
 export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsPerformance: boolean }) => (
@@ -22,8 +23,8 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
           {showsPerformance && <th className="num">员工绩效</th>}
         </tr>
       </thead>
-      <tbody>
-        {order.items.map((item, index) => (
+      <LineBlocks lines={order.items}>
+        {(item, index) => (
           <tr key={index}>
             <td>{index + 1}</td>
             <td title={item.name}>{item.name || "（未命名）"}</td>
@@ -36,8 +37,8 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
             <td className="num">{formatMoney(item.amount)}</td>
             {showsPerformance && <td className="num">{formatMoney(item.performance)}</td>}
           </tr>
-        ))}
-      </tbody>
+        )}
+      </LineBlocks>
     </table>
     {order.remark && <p>备注：{order.remark}</p>}
     <OrderPreviewImage imageId={order.previewImageId} />
