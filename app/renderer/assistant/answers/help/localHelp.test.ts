@@ -39,7 +39,6 @@ test.each([
   ],
   ["the name of a page as that page", "应收账款账龄", { route: "receivables" }],
   ["a question in dialect", "咋个退款", { route: "orders", hint: "更多" }],
-  ["money that came in", "华美付了500，还有300月底给", { route: "orders", hint: "收款" }],
   ["thanks", "谢谢啊！", { route: "", answer: "不客气，有事随时叫我。" }],
   ["somebody who comes from another program", "怎么把旧软件的数据搬过来", { route: "settings" }],
   ["where print prices are kept", "打印项目在哪个页面", { route: "products" }],

@@ -1,11 +1,10 @@
-import { MEASURED, NUMERAL } from "../../../core/basics/numerals";
 import type { PageKey } from "../../../core/pageTitles";
 import { replyWith } from "../aiAnswers";
 import type { AssistantReply } from "../assistantReply";
 import { LOCAL_FAQ } from "./faq.data";
 import { entranceTo, type FaqEntry, type HelpTopic, type ManualPage, type ManualTask } from "./helpRecords";
 import { rankManualPages } from "./manualSearch";
-import { findManualTask } from "./ownQuestions";
+import { findManualTask, isHelpQuestion } from "./ownQuestions";
 import { HELP_QA } from "./questions.data";
 import {
   bigramScore,
@@ -16,7 +15,7 @@ import {
   type WeightedField,
   weightedField,
 } from "./scores";
-import { ASKS_THE_WAY, SPOKEN_WAYS } from "./spokenWays.data";
+import { ASKS_THE_WAY, BY_THE_WAY, MATTERS, type Matter, SPOKEN_WAYS } from "./spokenWays.data";
 import { HELP_TOPICS } from "./topics.data";
 
 // Answers how the program is used from what it knows of itself, without asking anybody.
@@ -137,35 +136,40 @@ export function answerKnownQuestion(typed: string): AssistantReply | null {
   return situation ? faqReply(situation) : null;
 }
 
-/** 张三付了500: what somebody tells at the counter who wants it booked. 打了3遍 tells of no money. */
-const MONEY_CAME = new RegExp(
-  String.raw`(?:收到|[收付给还转打]了)[^?？\d]{0,20}?${NUMERAL}(?!${MEASURED}|\s*[条遍次折件箱种家])`,
-);
-/** A question, or money that is no customer's. */
-const IS_OTHER_MONEY = /多少|[吗呢么]|卖|废|房租|工资|货款/;
-const WHERE_MONEY_GOES = "收钱在哪登记？";
+/**
+ * The question of the help that spoken words mean: 客户的钱怎么退. It is about all that they are about, or with `inPart` about
+ * most of it.
+ */
+function findWay(question: string, inPart = false): string | undefined {
+  if (!ASKS_THE_WAY.test(question)) return undefined;
+  const named = MATTERS.filter(([, words]) => words.test(question)).map(([matter]) => matter);
+  const fitting = SPOKEN_WAYS.filter(([matters]) => matters.every((matter) => named.includes(matter)));
+  const [best] = [...fitting].sort(([a], [b]) => weightOf(b) - weightOf(a));
+  const isWhole = best && named.every((matter) => best[0].includes(matter) || BY_THE_WAY.includes(matter));
+  return best && (inPart || isWhole) ? best[1] : undefined;
+}
 
-/** The question of the help that spoken words mean: 客户的钱怎么退. */
-const findWay = (question: string) =>
-  ASKS_THE_WAY.test(question) ? SPOKEN_WAYS.find(([said]) => said.test(question))?.[1] : undefined;
+/** Two matters tell more than one, and one that is asked for more than one that is told by the way. */
+const weightOf = (matters: readonly Matter[]) =>
+  matters.reduce((sum, matter) => sum + (BY_THE_WAY.includes(matter) ? 1 : 3), 0);
 
 /** The best answer of the help; `openPage` is where the user is. */
 export function localHelpAnswer(typed: string, openPage: PageKey | ""): AssistantReply {
   const question = plainly(typed);
   const own = findManualTask(question);
   if (own) return taskReply(own.page, own.task);
-  const tellsOfMoney = MONEY_CAME.test(question) && !IS_OTHER_MONEY.test(question);
-  const known =
-    answerSmallTalk(question) ??
-    answerKnownQuestion(question) ??
-    (tellsOfMoney ? answerKnownQuestion(WHERE_MONEY_GOES) : null);
-  if (known) return known;
-  const way = findWay(question);
-  if (way && way !== question) {
+  const asked = (way: string) => {
     const reply = localHelpAnswer(way, openPage);
     // Whoever asked in other words sees which question is answered.
     return { ...reply, answer: `${way}\n${reply.answer}` };
-  }
+  };
+  const isOwn = isHelpQuestion(question);
+  const way = isOwn ? undefined : findWay(question);
+  if (way && way !== question) return asked(way);
+  const known = answerSmallTalk(question) ?? answerKnownQuestion(question);
+  if (known) return known;
+  const near = isOwn ? undefined : findWay(question, true);
+  if (near && near !== question) return asked(near);
   const [best] = rankManualPages(question, openPage);
   if (best && best.score >= LEAST_PAGE_SCORE) return pageReply(best.page, textBigrams(question));
   return replyWith("这个问题我暂时没查到。你可以换个说法，或者问我这些：", { followups: DEFAULT_HELP_FOLLOWUPS });

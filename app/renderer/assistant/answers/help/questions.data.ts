@@ -366,4 +366,10 @@ export const HELP_QA: readonly HelpQuestion[] = [
     a: "不能自动发。在『应收账款』点『对账单』，再点『复制催款话术』，自己粘贴到微信或短信里。",
     route: "receivables",
   },
+  {
+    q: "投标要的三方报价在哪做？",
+    a: "先在『投标主体库』录入三家公司，再到『三方报价』点『新建三方报价』，勾选三家，录一遍明细就出三家的报价。",
+    route: "bidPackages",
+    hint: "新建三方报价",
+  },
 ];

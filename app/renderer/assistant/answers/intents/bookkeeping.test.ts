@@ -152,6 +152,11 @@ test("says what it read, or what it lacks", async () => {
   expect(linked).toMatchObject({ supplierId: "sup_2", note: expect.stringContaining("已关联供货商「恒丰纸业」。") });
 });
 
+test("whoever nobody knows may have paid the shop", async () => {
+  expect((await ask("华美付了500")).expenseDraft?.note).toContain("要是「华美」付给店里的钱");
+  expect((await ask("停车费付了8")).expenseDraft?.note).not.toContain("要是");
+});
+
 test("what is not paid yet is owed", async () => {
   expect((await ask("工资还没发，4200")).expenseDraft).toMatchObject({ amount: 4200, settled: false });
 });
@@ -160,6 +165,11 @@ test.each([
   ["晨光设计院充值1000元", "预存"],
   ["给晨光充500", "预存"],
   ["晨光还了2000欠款", "收款"],
+  ["老张给了300", "收款"],
+  ["刚收了500现金", "收款"],
+  ["隔壁饭店转了800块给我", "收款"],
+  ["房东那边付了3800", undefined],
+  ["早饭付了15", undefined],
   ["客户退了张海报，退他15元", "退款"],
   ["卖纸箱35元", "记一笔收入"],
   ["话费充了100", undefined],

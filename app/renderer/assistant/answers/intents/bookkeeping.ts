@@ -34,6 +34,8 @@ export interface ExpenseReading {
   accountName?: string;
   date: DateText;
   settled: boolean;
+  /** Somebody who may have paid the shop. */
+  payer?: string;
   /** Becomes the remark. */
   question: string;
 }
@@ -71,8 +73,29 @@ function ordersGoods(pieces: readonly Piece[]): boolean {
     (piece) => isA("size", "area")(piece) || (piece.kind === "count" && piece.unit !== "块"),
   );
   const text = pieces.map((piece) => piece.text).join("");
-  return isMeasured || !["设备维修", "员工工资"].includes(expenseCategory(text) ?? "");
+  return isMeasured || !(text.includes("费") || ["设备维修", "员工工资"].includes(expenseCategory(text) ?? ""));
 }
+
+const isPayment = (piece: Piece) =>
+  (piece.kind === "deed" && piece.deed === "pay") || (piece.kind === "money" && piece.role === "paid");
+
+/** What stands in front of 付了: somebody who pays, as 老张付了300, or what was paid for. */
+function payerOf(pieces: readonly Piece[]): string {
+  const place = pieces.findIndex(isPayment);
+  const before = pieces.slice(0, Math.max(0, place));
+  if (before.some(isA("colleague", "supplier", "category", "link"))) return "";
+  const text = before.map((piece) => (isA("day", "period")(piece) ? "" : piece.text)).join("");
+  return /[给替帮找请]/.test(text) ? "" : text.replace(/^(?:刚才?|刚刚|又|上午|下午|晚上)/, "").trim();
+}
+
+/** 老张, 刘总 and 隔壁饭店 */
+const SOMEBODY =
+  /^[老小阿][\u4e00-\u9fa5]$|(?:[总哥姐叔姨嫂]|师傅|老板|经理|主任|老师|先生|女士|公司|[饭酒]?店|厂|学校|单位|那边)$/;
+const isSomebody = (payer: string) => SOMEBODY.test(payer) && expenseCategory(payer) === null;
+/** 华美付了500: nobody knows them, and it may be a customer's money. */
+const isUnclear = (payer: string) =>
+  /^[\u4e00-\u9fa5]{2,4}$/.test(payer) && expenseCategory(payer) === null && !/[费款税租金钱]$/.test(payer);
+const COMES_IN = /收了|[已预]收|过来了?$|给我们?了?$/;
 
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
@@ -92,6 +115,8 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if (deedIn(pieces, "earn") >= 0) return "earned";
   if (ordersGoods(pieces)) return undefined;
   if (paysBack(pieces)) return "spent";
+  const text = pieces.map((piece) => piece.text).join("");
+  if (deedIn(pieces, "buy", "book") < 0 && (COMES_IN.test(text) || isSomebody(payerOf(pieces)))) return "received";
   if (deedIn(pieces, "receive") >= 0 || ((isPaid || deedIn(pieces, "pay") >= 0) && isByCustomer(pieces)))
     return "received";
   if (deedIn(pieces, "owe") >= 0 && deedIn(pieces, "buy", "pay", "book") < 0) return undefined;
@@ -142,6 +167,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
   const clause = readClause(typed, shop);
   const { amount, category, payee, account, date, settled } = tellFields(clause, EXPENSE).args;
   const supplier = clause.pieces.find(isA("supplier"));
+  const payer = payerOf(clause.pieces);
   return {
     amount: amount === undefined ? null : Number(amount),
     category: category === undefined ? expenseCategory(supplier?.name ?? "") : String(category),
@@ -150,6 +176,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     accountName: String(account ?? ""),
     date: date === undefined ? todayDate() : String(date),
     settled: settled !== false,
+    ...(isUnclear(payer) && { payer }),
     question: typed.trim(),
   };
 }
@@ -184,7 +211,7 @@ const moneyLeft = (question: string, amount: Money) =>
 
 /** The card of a reading. What the reading lacks is named in `missing`. */
 export function buildExpenseDraft(
-  { amount, category, payee, supplierName, accountName, date, settled, question }: ExpenseReading,
+  { amount, category, payee, supplierName, accountName, date, settled, payer, question }: ExpenseReading,
   { accounts, suppliers }: Pick<QueryData, "accounts" | "suppliers">,
   source: ExpenseDraft["source"] = "local",
 ): ExpenseDraft {
@@ -205,7 +232,7 @@ export function buildExpenseDraft(
     invoiceNo: "",
     remark: question.slice(0, REMARK_LENGTH),
     missing: [...(amount === null ? ["金额"] : []), ...(paidTo ? [] : ["收款方"])],
-    note: `${leftOutText(moneyLeft(question, amount ?? 0), "金额和付款状态")}金额、类别、收款方都可以在卡上改；点「确认记账」才写入。${supplier ? `已关联供货商「${supplier.name}」。` : ""}`,
+    note: `${payer ? `**要是「${payer}」付给店里的钱，请到「账目单据」点「收款」登记。**` : ""}${leftOutText(moneyLeft(question, amount ?? 0), "金额和付款状态")}金额、类别、收款方都可以在卡上改；点「确认记账」才写入。${supplier ? `已关联供货商「${supplier.name}」。` : ""}`,
     source,
   };
 }

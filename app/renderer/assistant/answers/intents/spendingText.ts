@@ -101,7 +101,7 @@ export function findPayee(pieces: readonly Piece[]): string {
 
 /** Which words name which kind of expense. The first row that a text answers to counts. */
 const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[number]; words: RegExp }[] = [
-  { category: "房租", words: /房租|租金|门面|门市|租的/ },
+  { category: "房租", words: /房租|房东|租金|门面|门市|租的/ },
   // 墨水费 is none.
   { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
   { category: "宽带话费", words: /宽带|话费|网费|流量|手机费|电信|联通/ },
@@ -112,7 +112,7 @@ const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[n
   { category: "员工工资", words: /工资|薪水|奖金|发薪|提成|临时工|工钱/ },
   { category: "税费", words: /税|社保|公积金/ },
   { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
-  { category: "业务招待", words: /招待|请客|吃饭|餐费|烟|酒(?!精)|茶叶/ },
+  { category: "业务招待", words: /招待|请客|饭|夜宵|餐费|烟|酒(?!精)|茶叶/ },
   { category: "办公耗材", words: /纸|墨|碳粉|耗材|胶水|喷绘布|KT板/i },
 ];
 
