@@ -41,7 +41,7 @@ export interface ExpenseReading {
 }
 
 /** Where money went that a sentence tells of. */
-export type MoneyWay = "spent" | "topped up" | "received" | "given back" | "earned";
+export type MoneyWay = "spent" | "topped up" | "used up" | "received" | "given back" | "earned";
 
 const CUSTOMER = /客[户人]|顾客|会员/;
 /** Whoever stands behind these words is paid, or somebody pays for him. */
@@ -64,6 +64,8 @@ function paysBack(pieces: readonly Piece[]): boolean {
   return place === 0 && said[1]?.kind === "unknown";
 }
 
+/** 提成发了460 asks nothing. */
+const isQuestion = (piece: Piece) => piece.kind === "asks" && !/^(?:提成|绩效)$/.test(piece.text);
 const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
 
 /** 灯箱坏了找人修 orders no 灯箱, and 请临时工发传单 no 传单. */
@@ -83,7 +85,7 @@ const isPayment = (piece: Piece) =>
 function payerOf(pieces: readonly Piece[]): string {
   const place = pieces.findIndex(isPayment);
   const before = pieces.slice(0, Math.max(0, place));
-  if (before.some(isA("colleague", "supplier", "category", "link"))) return "";
+  if (before.some(isA("colleague", "supplier", "category", "link")) || pieces[place]?.text.startsWith("交")) return "";
   const text = before.map((piece) => (isA("day", "period")(piece) ? "" : piece.text)).join("");
   return /[给替帮找请]/.test(text) ? "" : text.replace(/^(?:刚才?|刚刚|又|上午|下午|晚上)/, "").trim();
 }
@@ -99,23 +101,25 @@ const COMES_IN = /收了|[已预]收|过来了?$|给我们?了?$/;
 
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
-  if (pieces.some(isA("asks")) || pieces.some(isLimit) || deedIn(pieces, "change", "quote", "raise", "lower") >= 0)
+  if (pieces.some(isQuestion) || pieces.some(isLimit) || deedIn(pieces, "change", "quote", "raise", "lower") >= 0)
     return undefined;
   const names = pieces.some((piece) => piece.kind === "customer" || CUSTOMER.test(piece.text));
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
+  const text = pieces.map((piece) => piece.text).join("");
+  if (names && /(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来)/.test(text)) return "received";
   const isTold = tellsAmount(pieces) || deedIn(pieces, "book") >= 0;
   if (!isTold) return undefined;
   const isMoved = isPaid || deedIn(pieces, "buy", "pay", "top up", "book") >= 0;
   // What was owed to a supplier goes out, also where it is called 还.
   if (pieces.some(isA("supplier"))) return isMoved || deedIn(pieces, "receive") >= 0 ? "spent" : undefined;
   const isKept = pieces.some(({ text }) => /预存|储值/.test(text));
+  if (isKept && /[扣抵]/.test(text)) return "used up";
   if ((names || isKept) && deedIn(pieces, "top up") >= 0) return "topped up";
   // 房东退了押金 is no customer's money.
   if (deedIn(pieces, "give back") >= 0) return names ? "given back" : undefined;
   if (deedIn(pieces, "earn") >= 0) return "earned";
   if (ordersGoods(pieces)) return undefined;
-  if (paysBack(pieces)) return "spent";
-  const text = pieces.map((piece) => piece.text).join("");
+  if (paysBack(pieces) || (pieces.some(isA("colleague")) && !names)) return "spent";
   if (deedIn(pieces, "buy", "book") < 0 && (COMES_IN.test(text) || isSomebody(payerOf(pieces)))) return "received";
   if (deedIn(pieces, "receive") >= 0 || ((isPaid || deedIn(pieces, "pay") >= 0) && isByCustomer(pieces)))
     return "received";
@@ -129,6 +133,7 @@ export const isBookkeepingIntent = ({ pieces }: Sentence): boolean => findMoneyW
 /** Where the help tells how other money is booked. */
 const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
   "topped up": "怎么充值预存款？",
+  "used up": "用客户的预存款抵这张单怎么弄？",
   received: "收钱在哪登记？",
   "given back": "客户要退钱怎么弄？",
   earned: "卖废纸、废料的钱在哪记？",
@@ -204,6 +209,7 @@ const REMARK_LENGTH = 120;
 /** 付了一半: money that neither the amount nor the state of the card tells. The rest stands in the remark. */
 const moneyLeft = (question: string, amount: Money) =>
   leftOver(readSentence(question).pieces, (piece) => {
+    if (piece.kind === "number" && !/\d|[十百千万]/.test(piece.text)) return true;
     if (isA("money", "number")(piece))
       return piece.value === amount || (piece.kind === "money" && piece.role === "price") || isYear(piece);
     return piece.kind !== "rate";

@@ -163,7 +163,10 @@ const readNumber: Reader = ({ pieces }, { key }) => {
     if (!isFigure(piece)) return false;
     const [before = []] = partsOf(pieces.slice(0, place)).slice(-1);
     const named = before.filter(isA("field")).at(-1);
-    return named ? named.fields.includes(key) : UNNAMED[key]?.(piece);
+    if (named) return named.fields.includes(key);
+    // 名片涨到32
+    const isChanged = piece.kind === "number" && before.some((each) => isDeed(each, "change"));
+    return UNNAMED[key]?.(piece) || (isChanged && UNNAMED[key] === isSum);
   });
   return figure ? { value: numberOf(key, figure), from: [figure] } : { from: [] };
 };

@@ -52,7 +52,8 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   if (nouns.length > 0) return undefined;
   const person = pieces.find(isA("customer", "supplier"));
   if (person && !pieces.some(isA("goods"))) return person.kind;
-  if (pieces.some(isA("goods"))) return "product";
+  if (pieces.some(isA("goods")) || pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper"))
+    return "product";
   return owner;
 }
 
@@ -120,14 +121,15 @@ function entryTarget({ pieces }: Clause): Named {
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
 
-/** The price that an article has once it has gone up or down by so much; nothing for a share of it. */
-function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): number | undefined {
+/** What an article costs once that has gone up or down by so much; nothing for a share of it. */
+function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
   const step = pieces.find(isStep);
   const by = pieces.find(isA("money", "count", "number"));
   const product = target === undefined ? undefined : matchRecordByName(products, target).hit;
   if (!step || !by || !product || /%|折/.test(textOf(pieces))) return undefined;
-  const price = roundMoney(product.price + (isDeed(step, "lower") ? -by.value : by.value));
-  return price > 0 ? price : undefined;
+  const key = pieces.some((piece) => piece.kind === "field" && piece.fields.includes("cost")) ? "cost" : "price";
+  const price = roundMoney(product[key] + (isDeed(step, "lower") ? -by.value : by.value));
+  return price > 0 ? { [key]: price } : undefined;
 }
 
 /** Whether the work is ordered: 海报3张 changes nothing of the price list. */
@@ -143,7 +145,12 @@ export const wantsDeletion = (pieces: readonly Piece[]) =>
 
 /** Whether the sentence says that something is to be written, and does not only tell how it is. */
 function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | undefined {
-  const isCreated = has(pieces, "create") || (has(pieces, "book") && (kind === "expense" || kind === "income"));
+  // 新客户 红杉科技
+  const isNew = pieces.some((piece) => piece.kind === "record" && piece.text.startsWith("新"));
+  const isCreated =
+    has(pieces, "create") ||
+    (isNew && pieces.some(isA("unknown"))) ||
+    (has(pieces, "book") && (kind === "expense" || kind === "income"));
   if (has(pieces, "change") && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
   return isCreated ? "create" : undefined;
 }
@@ -158,7 +165,8 @@ const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
 export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const { pieces } = clause;
   const kind = kindOf(pieces);
-  if (!kind || pieces.some(isA("asks")) || wantsDeletion(pieces)) return [];
+  // 办个卡，充500 is money.
+  if (!kind || pieces.some(isA("asks")) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
   const said = actionSaid(pieces, kind);
   const tool = (said || tellsNews(pieces, kind)) && findWriteTool(kind, said ?? "update");
   if (!tool) return [];
@@ -178,7 +186,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   return targets.flatMap(({ name: target }) => {
     const price = kind === "product" ? steppedPrice(clause, target, records) : undefined;
     if (!said && Object.keys(args).length === 0 && price === undefined) return [];
-    const all = { ...(target && { target }), ...args, ...(price && { price }) };
+    const all = { ...(target && { target }), ...(price ?? args) };
     return { tool, args: all, left: price ? [] : leftIn(pieces, used, names) };
   });
 }

@@ -163,6 +163,10 @@ test.each([
   ["启明小学换号了 13922223333", { target: "启明小学", phone: "13922223333" }],
   ["相纸停用", { target: "相纸", active: false }],
   ["相纸涨一块", { target: "相纸", price: 1 }],
+  ["相纸进价涨了一块", { target: "相纸", cost: 1 }],
+  ["相纸也涨到32", { target: "相纸", price: 32 }],
+  ["新客户 立信广告，电话13922223333", { name: "立信广告", phone: "13922223333" }],
+  ["启明小学充值500，挂账的先不管", undefined],
   ["启明小学做3张相纸，打95折", undefined],
   ["相纸多少钱", undefined],
 ])("%s tells a change without a word for it", (text, args) => {
