@@ -9,7 +9,8 @@ import {
   priceImportRows,
 } from "../../../core/pricing/importColumns";
 import { importPriceRules } from "../../../core/pricing/importPriceRules";
-import { readWorkbook } from "../../../documents/readWorkbook";
+import { tellUnread } from "../../../documents/imports/sheetImport";
+import { readWholeWorkbook } from "../../../documents/readWorkbook";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { FileButton } from "../../../ui/FileButton";
@@ -25,17 +26,24 @@ interface ImportSheet {
   /** The rows' numbers in the file. */
   lines: readonly number[];
   mapping: PriceImportMapping;
+  /** Says which further sheets hold rows; empty without any. */
+  unread: string;
 }
 
 const MOST_ERRORS = 8;
 
 async function readSheet(file: File): Promise<ImportSheet | string> {
   try {
-    const sheet = await readWorkbook(file);
+    const sheets = await readWholeWorkbook(file);
+    const sheet = sheets.find(({ lines }) => lines.length > 1) ?? sheets[0];
     if (!sheet) return "文件里没有可读的工作表";
     const { headers, rows } = priceImportRows(sheet);
     if (rows.length === 0) return "工作表里没有数据行";
-    return { fileName: file.name, headers, rows, lines: sheet.lines.slice(1), mapping: guessImportMapping(headers) };
+    return {
+      ...{ fileName: file.name, headers, rows, lines: sheet.lines.slice(1) },
+      mapping: guessImportMapping(headers),
+      unread: tellUnread(sheets, sheet),
+    };
   } catch (error) {
     return `读取文件失败：${messageOf(error) || "未知原因"}`;
   }
@@ -97,6 +105,7 @@ export function ImportRulesDialog({ book, edit, onClose }: PartProps & { onClose
           </span>
         )}
       </div>
+      {sheet?.unread && <Notice tone="warn">{sheet.unread}</Notice>}
       {errors.length > 0 && (
         <div role="alert">
           <Notice tone="warn">
