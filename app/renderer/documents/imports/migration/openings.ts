@@ -4,9 +4,18 @@ import { codeDate, createUniqueCodes, keyOf, sequence } from "./cells";
 import { createCustomerFinder } from "./customerFinder";
 import { createEarlierOpenings, createOldMoney } from "./doubleCounting";
 import { importedLine, importedOrder, isOpeningReceivable, recordKey } from "./orderRecord";
-import { addOrder, type RowParser } from "./preview";
+import { addOrder, type PreviewBuild, type RowParser } from "./preview";
 
 // What customers owed the shop, and had paid in advance, when this ledger began.
+
+/** In an account each line has the balance after it: added up, they would be many times what is owed. */
+function warnOfRunningBalance({ preview, headOf }: PreviewBuild, customers: readonly string[]): void {
+  const head = headOf("amount").trim();
+  if (new Set(customers).size === customers.length || !/余额|结余|累计/.test(head)) return;
+  preview.warnings.unshift(
+    `有的客户在表里不止一行，各行的「${head}」会加在一起；如果它是逐笔累计的，请只留每位客户的最后一行`,
+  );
+}
 
 /** Each debt becomes an order that holds nothing else. */
 export const parseOpeningReceivables: RowParser = function* (build) {
@@ -60,6 +69,10 @@ export const parseOpeningReceivables: RowParser = function* (build) {
       );
     }
   }
+  warnOfRunningBalance(
+    build,
+    preview.orders.map(({ customerName }) => customerName),
+  );
 };
 
 /** Each adds to what the customer may still spend, and moves no money. */
@@ -122,4 +135,8 @@ export const parseOpeningPrepays: RowParser = function* (build) {
       preview.stats.created++;
     }
   }
+  warnOfRunningBalance(
+    build,
+    preview.prepays.map(({ customerName }) => customerName),
+  );
 };

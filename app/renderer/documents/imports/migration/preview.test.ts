@@ -123,6 +123,15 @@ test("an opening balance that old orders hold already is named with its customer
   ]);
 });
 
+test.each([
+  ["余额", true],
+  ["欠款金额", false],
+])("several debts of a customer under %s may be one that was counted on: %s", async (head, isDoubted) => {
+  const rows = [100, 250].map((amount) => ["蓝天", amount]);
+  const { warnings, stats } = await previewOf("openingReceivable", `客户 ${head}`, rows);
+  expect([warnings.join().includes("各行的「余额」会加在一起"), stats.orderAmount]).toEqual([isDoubted, 350]);
+});
+
 test("an account is corrected by the row that means it, and never by a row without a number", async () => {
   const accounts = ["", "现金抽屉", "微信零钱", "支付宝"].map((name, index) =>
     account({ id: `a${index}`, name, openingBalance: index, openingDate: "2025-01-01" }),
