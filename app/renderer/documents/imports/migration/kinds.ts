@@ -40,7 +40,17 @@ const required = (...given: Parameters<typeof field>): ImportField => ({ ...fiel
 
 /** What else is known of whoever has the name: "客户编号" is no name. */
 const NO_NAME = /(?:编号|编码|代码|号|电话|手机|地址|住址|类型|类别|分类|性质|等级|级别|分组|折扣|备注|余额|人|员)$/;
-const named = (...given: Parameters<typeof field>): ImportField => ({ ...required(...given), except: NO_NAME });
+const OTHER_NAMES = "姓名|单位姓名|顾客|买家|甲方|需方|购货单位|收货单位|付款单位";
+const named = (...given: Parameters<typeof field>): ImportField => ({
+  ...required(...given),
+  except: NO_NAME,
+  otherwise: new RegExp(`^(?:${OTHER_NAMES})$`),
+});
+/** Where nothing is measured, "单位" is no unit. */
+const namedUnit = (...given: Parameters<typeof field>): ImportField => ({
+  ...named(...given),
+  otherwise: new RegExp(`^(?:${OTHER_NAMES}|单位)$`),
+});
 
 /** "产品单价" is no product, but "品名规格" names one. */
 const NO_GOODS =
@@ -49,7 +59,7 @@ const NO_GOODS =
 const remainder = (remainders: string, ...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
   remainders: remainders.split(" "),
-  otherwise: /^(?:合计|总计)(?:金额)?$/,
+  otherwise: /^(?:合计|总计)(?:金额)?$|^剩余$/,
 });
 
 const except = (heads: RegExp, base: ImportField): ImportField => ({ ...base, except: heads });
@@ -61,7 +71,7 @@ const [PREPAID, OWED] = [/预存|预收|预付|信用|会员|卡/, /欠|应收|�
 const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
 
 /** What was paid in the beginning. */
-export const DEPOSIT = /[定订]金(?:金额)?元?$/;
+export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付款?)(?:金额)?元?$/;
 
 /** The number of a customer or product, by which all their orders would become one. */
 const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
@@ -76,7 +86,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "客户名称、联系方式、折扣、额度、账期；期初应收 / 期初预存在单独的数据集里导入。",
     fields: [
       field("code", "客户编号", "客户编号 客户号 客户代码 客户编码 单位编号 档案编号 编号 编码"),
-      named(
+      namedUnit(
         "name",
         "客户名称",
         `客户名称 客户单位 单位名称 客户全称 客户全名 客户姓名 档案名称 往来单位 客户 名称 ${NAMES_ELSEWHERE}`,
@@ -123,7 +133,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
     description: "品名、规格、单位、售价与成本；编号可留空由系统生成。",
     fields: [
       field("code", "货品编号", "货品编号 商品编号 产品编号 货品编码 商品编码 产品编码 编号 编码"),
-      except(NO_GOODS, required("name", "货品名称", "货品名称 商品名称 产品名称 品名 名称 货品 商品 产品")),
+      {
+        ...except(NO_GOODS, required("name", "货品名称", "货品名称 商品名称 产品名称 品名 名称 货品 商品 产品")),
+        otherwise: /^(?:服务|收费|业务|经营)?项目$/,
+      },
       field("category", "分类", "货品分类 商品分类 分类 类目 类别"),
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
@@ -176,7 +189,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       ),
       field("spec", "规格", "规格描述 规格型号 规格"),
       field("unit", "单位", "计量单位 单位"),
-      field("qty", "数量", "数量 份数 工程量"),
+      field("qty", "数量", "数量 份数 工程量 张数 件数 本数 个数 平方数 面积"),
       field("price", "单价", "单价 实价 售价 销售价"),
       except(/^[未欠已]/, field("amount", "金额", "金额 小计 行金额 明细金额 总价")),
       except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 成本")),
@@ -184,8 +197,8 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
       field("wipe", "抹零", "抹零 抹零金额"),
       {
-        ...field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 收款 付款"),
-        otherwise: DEPOSIT,
+        ...field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付"),
+        otherwise: new RegExp(`^[收付]款$|${DEPOSIT.source}`),
       },
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
@@ -214,7 +227,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   openingReceivable: {
     description: "把旧系统里「截至某天还欠多少」一次性带进来；会生成一张只用于对账的期初单据。",
     fields: [
-      named("customerName", "客户名称", `客户名称 客户单位 客户 单位名称 往来单位 欠款单位 ${NAMES_ELSEWHERE}`),
+      namedUnit("customerName", "客户名称", `客户名称 客户单位 客户 单位名称 往来单位 欠款单位 ${NAMES_ELSEWHERE}`),
       except(
         PREPAID,
         remainder(
@@ -236,7 +249,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   openingPrepay: {
     description: "客户账户里还剩的预存余额；只加余额，不产生资金流水（现金在账户期初里）。",
     fields: [
-      named("customerName", "客户名称", `客户名称 客户单位 客户 单位名称 往来单位 ${NAMES_ELSEWHERE}`),
+      namedUnit("customerName", "客户名称", `客户名称 客户单位 客户 单位名称 往来单位 ${NAMES_ELSEWHERE}`),
       except(
         OWED,
         remainder(

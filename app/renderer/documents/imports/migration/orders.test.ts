@@ -123,6 +123,8 @@ test.each([
   ["a price below a cent", 1000, 0.085, 85],
   ["a sum without a price", 3, "", 100],
   ["goods that came back", -2, 15, ""],
+  ["a sum and a price without a quantity", "", 0.35, 175],
+  ["a sum that is no number of prices", "", 30, 175],
 ])("%s gives the same sum when the line is multiplied anew", async (_name, ...cells) => {
   const { orders } = await previewOf("orders", "客户 品名 数量 单价 金额", [["散客", "试卷", ...cells]]);
   const [line] = orders[0]?.items ?? [];
@@ -291,6 +293,11 @@ test("an order without a number is warned of where the same goods were written d
     "第 2 行：没有单号，账上已有日期 / 客户 / 金额 / 品名都相同的单据，仍会写入",
   ]);
   expect(stats.created).toBe(4);
+});
+
+test("an order of which only the payment is known has come to that", async () => {
+  const { stats } = await previewOf("orders", "客户 品名 实付金额", [["散客", "名片", 30]]);
+  expect(stats).toMatchObject({ orderAmount: 30, receivedAmount: 30, unpaidAmount: 0 });
 });
 
 test("an order that was called off makes no debt", async () => {

@@ -1,6 +1,6 @@
 import { missingAccountName } from "../../../core/accounts";
 import { newId } from "../../../core/basics/ids";
-import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { formatFixed, roundMoney, roundQty, sumMoney } from "../../../core/basics/numbers";
 import { findDefaultAccountId } from "../../../core/cashFlow";
 import { payStatusOf } from "../../../core/orderMath";
 import type { DateText, Money } from "../../../core/records/common";
@@ -61,6 +61,8 @@ export const parseOrders: RowParser = function* (build) {
     const lines = lineRows.flatMap((row) => readLine(row) ?? []);
     const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount);
     const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
+    // Some lists only say what was paid.
+    if (amounts.totalAmount === 0 && lines.every(({ amount }) => amount === 0)) amounts.totalAmount = amounts.received;
     // The rest was paid, too, and not forgiven.
     if (isDeposit && isSettledStatus(status)) amounts.received = 0;
     if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
@@ -298,11 +300,19 @@ const costOf = (row: ImportRow): Money =>
 
 const dayOf = (row: ImportRow) => row.dateOrNone("businessDate") ?? row.text("businessDate");
 
+const isSum = (qty: number, price: Money, sum: Money) => roundMoney(qty * price) === roundMoney(sum);
+
+/** How many there were, where a sheet says only what one and all of them cost. */
+function countOf(sum: Money, price: Money): number {
+  const qty = sum > 0 && price > 0 ? roundQty(sum / price) : 1;
+  return isSum(qty, price, sum) ? qty : 1;
+}
+
 function readLine(row: ImportRow): OrderItem | undefined {
   const name = row.text("itemName") || row.text("projectName") || row.text("taskName");
   const [count, unitPrice, sum] = [row.number("qty"), row.number("price"), row.number("amount")];
   if (!name && count <= 0 && unitPrice <= 0 && sum <= 0) return undefined;
-  const qty = count > 0 ? count : 1;
+  const qty = count > 0 ? count : countOf(sum, unitPrice);
   // What came back has a quantity below zero, and its money went back too.
   const amount = sum || roundMoney((count || 1) * unitPrice);
   return importedLine({
@@ -311,7 +321,7 @@ function readLine(row: ImportRow): OrderItem | undefined {
     spec: row.text("spec"),
     qty,
     // A line that is changed later is multiplied anew: with the price of what came back it would be a sale.
-    price: unitPrice * amount > 0 ? unitPrice : amount / qty,
+    price: unitPrice * amount > 0 && (count > 0 || isSum(qty, unitPrice, amount)) ? unitPrice : amount / qty,
     amount,
     cost: Math.max(0, row.number("cost")),
   });
