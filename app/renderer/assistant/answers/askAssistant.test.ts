@@ -144,7 +144,8 @@ test.each(["余额多少", "谁欠得最多", "今天做了多少", "本月花�
 );
 
 test("a condition that the service got wrong is left out of the title, and that is said", async () => {
-  const conds = [{ field: "payWay", op: "eq", value: "微信" }];
+  const days = { field: "date", op: "between", value: ["2025-03-01", "2025-03-31"] };
+  const conds = [days, { field: "payWay", op: "eq", value: "微信" }];
   answers.query = { spec: { entity: "ledger", conds, sum: ["amount"], label: "本月微信收款" } };
   const reply = await askAssistant("本月微信收款合计", "", SHOP);
   expect([reply.answer, reply.note]).toEqual([expect.not.stringContaining("微信"), expect.stringContaining("略去")]);
@@ -152,8 +153,9 @@ test("a condition that the service got wrong is left out of the title, and that 
 
 test.each([
   ["上个月水电费多少", "312.40", "服务漏看了「水电费」，这是本机按你的原话查的。"],
-  ["对公账户上个月进了多少", "6312.40", "没有按「对公账户」筛选，查到的可能比你问的多。"],
+  ["对公账户上个月收款环比多少", "6312.40", "没有按「对公账户」筛选，查到的可能比你问的多。"],
   ["上个月水电费同比多少", "6312.40", "没有按「水电费」筛选，查到的可能比你问的多。"],
+  ["上个月超过5000的支出合计", "6000.00", "服务漏看了「5000」，这是本机按你的原话查的。"],
 ])("what the service has forgotten of %s is no part of its figure", async (question, total, note) => {
   const conds = [{ field: "date", op: "between", value: ["2025-02-01", "2025-02-28"] }];
   answers.query = { spec: { entity: "expense", conds, sum: ["amount"] } };

@@ -26,7 +26,7 @@ import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
-import { answerFromRecords, forgottenNames } from "./query/localAnswer";
+import { answerFromRecords, forgottenWords } from "./query/localAnswer";
 import { asksForData, findQuery } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
@@ -138,7 +138,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
       const body = { ...request, question: text, schema: buildQuerySchemaPrompt(), today: todayWithWeekday() };
       const answer = await askAiQuerySpec(body);
       const found = runCheckedQuery(answer.spec, data, asker);
-      const forgotten = found && "result" in found ? forgottenNames(sentence, found.spec) : [];
+      const forgotten = found && "result" in found ? forgottenWords(sentence, found.spec) : [];
       const missed = `「${forgotten.join("」「")}」`;
       // What it forgot is not to be found out from a figure.
       const own = forgotten.length > 0 && answerFromRecords(sentence, data, asker);

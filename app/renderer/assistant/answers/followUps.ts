@@ -118,11 +118,13 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
   if (!asked && unread.length === 0) {
     // 一共多少钱
     const { amountField } = QUERY_ENTITIES[last.entity];
+    if (last.entity === "product" && about.has("yuan")) return follow(last, "接着上一问，看价格");
     const isTotal = about.has("yuan") && amountField && !last.group && last.sum.length === 0;
     if (isTotal) return follow({ ...last, sum: [amountField] }, "接着上一问，算了合计");
     // 前三名呢
     const isTop = last.group && figure && "value" in figure;
     if (isTop) return follow({ ...last, limit: figure.value }, `接着上一问，只看前 ${figure.value} 名`);
+    if (about.has("list") && !last.group) return follow(last, "按上一问的条件又查了一遍");
     return about.has("owed") ? follow(withState(last, "owed"), "接着上一问，只看「未结清」") : null;
   }
   if (figure) return null;
@@ -135,7 +137,8 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
   if (unread.length > 0) return null;
   const [day, otherDay] = days;
   if (day && !otherDay) return follow(withDays(last, day.from, day.to, day.words), `接着上一问，只看「${day.words}」`);
-  const [named] = names;
+  const [named, another] = names;
+  if (another) return null;
   if (!named) {
     // What somebody owes of a month's sales is asked for as a whole.
     const state =
@@ -176,7 +179,8 @@ const MORE_ABOUT: Readonly<Partial<Record<Asked, readonly ("who" | "goods" | "da
       "owed",
     ].map((word) => [word, ["who"]]),
   ),
-  ...Object.fromEntries(["stock", "price", "cost"].map((word) => [word, ["goods"]])),
+  ...Object.fromEntries(["stock", "price"].map((word) => [word, ["goods"]])),
+  cost: ["goods", "days"],
   ...Object.fromEntries(
     ["sold", "made", "bought", "ordered", "profit"].map((word) => [word, ["who", "goods", "days"]]),
   ),

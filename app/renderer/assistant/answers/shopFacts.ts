@@ -79,9 +79,13 @@ function prepaidBy({ question, data: { customers, prepays = [], orders }, asker 
   const balances = prepayBalances(prepays, orders);
   const name = question.names[0]?.meant[0];
   if (name === undefined) {
+    const each = customers.flatMap(({ id, name }) =>
+      balances.get(id) ? `${name} ${formatFixed(balances.get(id))}` : [],
+    );
+    const sum = sumMoney([...balances.values()], (balance) => balance);
     return tell(
       "customers",
-      `客户预存余额合计 ${formatFixed(sumMoney([...balances.values()], (each) => each))} 元。`,
+      `客户预存余额合计 ${formatFixed(sum)} 元${each.length > 0 ? `：${each.join("、")}` : ""}。`,
       asker,
     );
   }
@@ -113,6 +117,7 @@ const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
   [["supplier", "contact"], supplierPhone],
   [["goods", "cost"], costOf],
   [["prepaid"], prepaidBy],
+  [["customers", "prepaid"], prepaidBy],
   [["customer", "prepaid"], prepaidBy],
   ...(Object.keys(FIELDS) as Asked[]).map((word) => [["customer", word], fieldOf(word)] as const),
 ];
@@ -120,6 +125,7 @@ const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
 /** How it is asked tells nothing more. */
 const HOW: readonly Asked[] = ["much", "yuan", "people", "whichOne", "who", "what", "list", "left", "balance", "count"];
 
+/** Asked before the service in every edition: it knows neither suppliers nor prepaid money, and can read no fact better. */
 export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const question = readQuestion(sentence);
   const about = [...question.about].filter((each) => !HOW.includes(each));

@@ -39,7 +39,8 @@ export function findQuery(sentence: Sentence): ParsedQuestion | null {
   const way = isWhole(question) ? findWay(question) : undefined;
   if (!way || (question.unread.length > 0 && !isSearch(question, way, sentence.typed))) return null;
   const spec = specOf(question, way, sentence.shop);
-  return { spec, isGuess: way.isGuess ?? spec.text !== undefined };
+  // What several words name together may be called otherwise in the records.
+  return { spec, isGuess: way.isGuess ?? (spec.text !== undefined || question.goods.length > 1) };
 }
 
 export const parseDataQuestion = (question: string, shop: ShopWords = {}, now = new Date()): ParsedQuestion | null =>

@@ -75,8 +75,8 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
     words = "";
   };
   for (const piece of pieces) {
-    // 最大的 is no size of an article.
-    if (!isRead(piece) || words.endsWith("最")) words += piece.text;
+    // 最大的 is no size of an article, and 多少平米 names none.
+    if (!isRead(piece) || words.endsWith("最") || /^平方?米?$/.test(piece.text)) words += piece.text;
     else {
       readWords();
       found.push(piece);
@@ -127,6 +127,7 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
   [/^1\d{10}$/, "phoneNumber"],
 ];
 
+const ACCOUNTS: readonly Asked[] = ["cash", "wechat", "alipay", "bank"];
 const BOUGHT_FROM: readonly Asked[] = ["weOwe", "payable", "restocked"];
 
 /** 30天 and 2月30日 name no days, and of 今天下午 and 5号以前 no record tells. */
@@ -146,6 +147,9 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
   });
   if (isOwed) about.add("weOwe");
   if (about.has("owesUs")) about.add("owed");
+  const isIntoAccount = rest.some(isA("account")) || ACCOUNTS.some((kind) => about.has(kind));
+  // 对公账户进了多少 asks for money, and for no goods.
+  if (isIntoAccount && !about.has("spent") && about.delete("restocked")) about.add("received");
   const isPurchase = BOUGHT_FROM.some((each) => about.has(each));
   const names = rest.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   const goods = rest.filter(isA("goods", "trait"));

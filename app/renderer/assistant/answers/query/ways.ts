@@ -198,7 +198,7 @@ export const WAYS: readonly Way[] = [
   // Who comes first in business
   {
     needs: [["supplier"], ["last", "when"]],
-    may: ["restocked", "when"],
+    may: ["restocked", "when", "spent"],
     entity: "purchase",
     latest: 1,
     after: "最近一单",
@@ -225,7 +225,12 @@ export const WAYS: readonly Way[] = [
 
   // Money in and out
   {
-    ...{ needs: [["colleague"], ["category"]], may: ["paid", "spent", "received"], entity: "expense", isGuess: true },
+    ...{
+      needs: [["colleague"], ["category"]],
+      may: ["paid", "spent", "received", "bought"],
+      entity: "expense",
+      isGuess: true,
+    },
     ...{ by: ["payee", "category"], sum: ["amount"] },
   },
   { needs: [["category"]], may: ["expenses", "paid", "spent", "staff"], entity: "expense", sum: ["amount"] },
@@ -264,8 +269,12 @@ export const WAYS: readonly Way[] = [
     ...{ field: "code", isGuess: true },
   },
   { needs: [["phoneNumber"]], may: ["phone", ...CUSTOMERS], entity: "customer", field: "phone", isGuess: true },
-  { needs: [["refund", "overpaid", "commission", "writtenOff", "invoiced", "toInvoice"]], entity: "order" },
-  { needs: [["quotes"]], may: ["customers"], entity: "quote" },
+  {
+    needs: [["refund", "overpaid", "commission", "writtenOff", "invoiced", "toInvoice"]],
+    may: ["spent"],
+    entity: "order",
+  },
+  { needs: [["quotes"]], may: ["customers", "count"], entity: "quote" },
   { needs: [["customer"], ["phone"]], entity: "customer", after: "电话" },
   { needs: [["phone"]], entity: "customer", after: "电话", needsWord: true },
   {
@@ -280,7 +289,7 @@ export const WAYS: readonly Way[] = [
   { needs: [["customer"], ["came", ...SALES], ["times"]], entity: "order", sum: ["totalAmount"] },
   { needs: [["lines"]], entity: "item" },
   { needs: [["customer"], ["list"]], entity: "order" },
-  { needs: [["orders"]], may: [...SALES, "came", "customers"], entity: "order" },
+  { needs: [["orders"]], may: [...SALES, "came", "customers", "count"], entity: "order" },
   {
     needs: [["turnover", "results", ...SALES]],
     may: ["turnover", "products", "kinds"],
