@@ -70,7 +70,7 @@ export const parseCustomers: RowParser = function* ({ preview, rows, context, no
   }
 };
 
-export const parseProducts: RowParser = function* ({ preview, rows, context, now, today, fail, skip }) {
+export const parseProducts: RowParser = function* ({ preview, rows, context, mapping, now, today, fail, skip }) {
   const { products, stats } = preview;
   const keyOfProduct = (name: string, spec: string) => `${keyOf(name)}|${keyOf(spec)}`;
   const taken = new Set(context.products.map(({ name, spec }) => keyOfProduct(name, spec)));
@@ -109,6 +109,9 @@ export const parseProducts: RowParser = function* ({ preview, rows, context, now
       });
       stats.created++;
     }
+  }
+  if (mapping.price === undefined && stats.created > 0) {
+    preview.warnings.unshift("没有认出「显示价格」列：本批货品的售价都会是 0");
   }
 };
 

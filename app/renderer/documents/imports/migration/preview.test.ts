@@ -132,6 +132,11 @@ test.each([
   expect([warnings.join().includes("各行的「余额」会加在一起"), stats.orderAmount]).toEqual([isDoubted, 350]);
 });
 
+test("a price list whose prices were not found says so", async () => {
+  const { warnings } = await previewOf("products", "项目 1-99张 100张以上", [["A4复印", 0.3, 0.2]]);
+  expect(warnings).toEqual([expect.stringContaining("本批货品的售价都会是 0")]);
+});
+
 test("an account is corrected by the row that means it, and never by a row without a number", async () => {
   const accounts = ["", "现金抽屉", "微信零钱", "支付宝"].map((name, index) =>
     account({ id: `a${index}`, name, openingBalance: index, openingDate: "2025-01-01" }),
