@@ -211,6 +211,8 @@ test("what the clerk had drafted waits for the owner, is left in order entry and
     .waitFor();
   const confirm = panel(page).getByRole("button", { name: "确认并带入" });
   expect(await confirm.isDisabled()).toBe(true);
+  const lines = { label: expect.any(String), toClass: "present" };
+  await expect.poll(async () => (await findApproval()).diff?.fields).toContainEqual(expect.objectContaining(lines));
   await owner(`POST /ai/harness/approvals/${(await findApproval()).id}/approve`, {});
   await panel(page).getByRole("button", { name: "刷新审批状态" }).click();
   await panel(page).getByLabel("高危确认输入").fill("确认");

@@ -61,6 +61,12 @@ export function decideApproval(call: ShopCall) {
   return { approval };
 }
 
+/** What a waiting draft changes, for the owner who decides about it. */
+export function keepDraftDiff(call: ShopCall) {
+  const { approvalId, diff } = fieldsOf(call.body);
+  if (typeof approvalId === "string") approvalOf({ ...call, params: { id: approvalId } }).diff = diff;
+}
+
 /** Notes that the approved draft has been saved, so that it cannot be saved a second time. */
 export function applyApproval(call: ShopCall) {
   const approval = approvalOf(call);

@@ -1,5 +1,5 @@
 import { answerQuestion } from "./ai";
-import { applyApproval, decideApproval, listApprovals, readApproval } from "./approvals";
+import { applyApproval, decideApproval, keepDraftDiff, listApprovals, readApproval } from "./approvals";
 import * as auth from "./auth";
 import type { Call, ShopCall } from "./backend";
 import { approveDevice, listDevices, revokeDevice } from "./devices";
@@ -97,7 +97,7 @@ const ROUTES: readonly Route[] = [
   member("POST", "/ai/harness/message/stream", turns.streamMessage),
   member("POST", "/ai/harness/cancel", turns.cancelTurn),
   member("POST", "/ai/harness/feedback", acknowledge),
-  member("POST", "/ai/harness/draft-diff", acknowledge),
+  member("POST", "/ai/harness/draft-diff", keepDraftDiff),
   member("POST", "/ai/harness/action-receipts", acknowledge),
   member("POST", "/ai/harness/undo", acknowledge),
   owner("POST", "/ai/harness/undo-logs/:id/review", acknowledge),

@@ -4,7 +4,7 @@ import { sendHarnessDraftDiff } from "../../../cloud/ai/harness";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 
-/** Tells the owner's approval list what the waiting drafts change, without values; each draft once. */
+/** Tells the owner's approval list what the waiting drafts change, without values; each once, whoever asked again. */
 export function createDiffReports({ conversation, view }: Panel, service: Service): () => void {
   const sent = new Set<string>();
   return () => {
@@ -14,11 +14,11 @@ export function createDiffReports({ conversation, view }: Panel, service: Servic
       if (!traceId) continue;
       for (const draft of harness.drafts) {
         const approvalId = draft.approval?.id;
-        if (!approvalId || sent.has(draft.id)) continue;
-        sent.add(draft.id);
+        if (!approvalId || sent.has(approvalId)) continue;
+        sent.add(approvalId);
         buildDraftDiff({ draft })
           .then((diff) => sendHarnessDraftDiff({ traceId, approvalId, diff: toDraftDiffWire(diff) }))
-          .catch(() => sent.delete(draft.id));
+          .catch(() => sent.delete(approvalId));
       }
     }
   };
