@@ -241,14 +241,24 @@ test("total, way of payment and save buttons stay in sight, whatever the order h
   expect(await isInSight(page.getByRole("status").filter({ hasText: "应收 600.00" }))).toBe(true);
 });
 
-test("staff see neither costs nor performance while they take an order", async () => {
+test("staff see neither costs nor performance nor what a customer owes while they take an order, and are warned all the same", async () => {
   const staff = { username: "xiaolin", password: "lin-2025" };
   const user = await buildLocalUser({
     ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewCustomers"] },
   });
-  const { page } = await openLedger({ users: [user] });
+  const debtor = { customerId: "cus_1", customerName: "启明小学" };
+  const { page } = await openLedger({
+    users: [user],
+    customers: [customer({ id: "cus_1", name: "启明小学", creditLimit: 700 })],
+    orders: [order({ ...debtor, totalAmount: 699, unpaidAmount: 699 })],
+  });
   await signIn(page, staff);
   await openMenu(page, "记账开单");
+  await page.getByRole("combobox", { name: "客户单位" }).fill("启明小学");
+  await page.getByLabel("经营项目", { exact: true }).fill("试卷");
+  await page.getByLabel("实价", { exact: true }).fill("20");
+  await page.getByText("该客户已超出信用额度。").waitFor();
+  expect(await page.getByText(/699|700/).count()).toBe(0);
   await page.getByRole("button", { name: "从货品库添加" }).click();
   await page.getByRole("columnheader", { name: "显示价格" }).waitFor();
   expect(await page.getByText(/成本|绩效/).count()).toBe(0);

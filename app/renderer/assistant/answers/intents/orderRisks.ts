@@ -7,6 +7,7 @@ import type { Order } from "../../../core/records/order";
 import { daysBetween } from "../../../core/statistics";
 import { MONEY_EPSILON, WALK_IN } from "../../../core/vocabulary";
 import type { OrderDraft, OrderDraftItem, OrderDraftRisk } from "../../../extract/drafts/orderDraft";
+import { readsCredit } from "../../../parts/ownFigures";
 import type { Asker, QueryData } from "../askOptions";
 
 // What a careful shop owner looks at before an order is saved, as far as the user may know it.
@@ -126,7 +127,7 @@ export function orderDraftRisks(
   if (name && !record) {
     found.push(risk("info", `客户「${name}」还没建档：按散客开单可以，但欠款与专属价不会累计到客户档案。`));
   }
-  if (can("viewProfit") || can("viewReceivables")) {
+  if (readsCredit({ can })) {
     const newestFirst = own.filter((order) => dayOf(order) < today).sort(byNewest);
     found.push(...debtRisks(draft.total, record, own, today));
     found.push(...lines.flatMap((item) => priceRisk(item, newestFirst)));

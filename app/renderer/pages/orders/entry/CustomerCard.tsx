@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { readsCredit } from "../../../parts/ownFigures";
 import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
@@ -27,7 +28,7 @@ interface CustomerCardProps {
 
 /** Who orders, and what is to be made. */
 export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
-  const { customers, orders, products } = useApp();
+  const { customers, orders, products, can } = useApp();
   const { form, change, customer, figures, creditAfter } = entry;
   const known = { customers, orders, products };
   const { customerName, stored } = form;
@@ -43,7 +44,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   };
 
   return (
-    <Card title="客户与制作信息" note={credit && <CreditNote {...credit} />}>
+    <Card title="客户与制作信息" note={credit && <CreditNote {...credit} isTold={readsCredit({ can })} />}>
       <div className="order-fields">
         <Field tight label="客户单位" hint={customer?.group && `客户分组：${customer.group}`}>
           <SuggestInput
@@ -114,15 +115,11 @@ const nameSome = (contacts: readonly { name: string }[]) => {
 };
 
 /** In the card's head, so that nothing moves when it appears. */
-function CreditNote({ owes, unpaid, total, limit, days, isOver }: CreditState) {
-  const text = [
-    isOver ? "该客户已超出信用额度：" : "信用额度：",
-    `原有未结 ${formatMoney(owes)} + 本单未结 ${formatMoney(unpaid)} = ${formatMoney(total)}，`,
-    `额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`,
-    isOver && "保存时会再确认一次。",
-  ]
-    .filter(Boolean)
-    .join("");
+function CreditNote({ owes, unpaid, total, limit, days, isOver, isTold }: CreditState & { isTold: boolean }) {
+  if (!isTold && !isOver) return null;
+  const sum = `原有未结 ${formatMoney(owes)} + 本单未结 ${formatMoney(unpaid)} = ${formatMoney(total)}`;
+  const figures = isTold ? `：${sum}，额度 ${formatMoney(limit)} 元（账期 ${days} 天）` : "";
+  const text = isOver ? `该客户已超出信用额度${figures}。保存时会再确认一次。` : `信用额度${figures}。`;
   return (
     <span className={isOver ? "warn" : undefined} title={text}>
       {text}

@@ -5,6 +5,7 @@ import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { PageProps } from "../../../parts/navigation";
+import { readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -34,7 +35,7 @@ export type EntryDialog = "products" | "reset" | number | null;
 
 /** Order entry: who orders what, what it costs and what is paid. The route's id is the order to edit, if any. */
 export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps) {
-  const { accounts, toast } = useApp();
+  const { accounts, toast, can } = useApp();
   const entry = useOrderEntry(editId, onDirtyChange);
   const { form, change, isDirty, customer, figures, isLocked } = entry;
   const { code, retry, spend } = useDocumentCode(form.orderId, !form.stored);
@@ -178,7 +179,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       {saving.question && (
         <ConfirmDialog
           title="超出客户信用额度"
-          message={<OverLimit {...saving.question} />}
+          message={<OverLimit {...saving.question} isTold={readsCredit({ can })} />}
           confirmText="仍然保存"
           onConfirm={() => saving.answer(true)}
           onCancel={() => saving.answer(false)}
@@ -188,12 +189,18 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   );
 }
 
-const OverLimit = ({ customerName, owes, unpaid, total, limit, days }: CreditState) => (
+const OverLimit = ({ customerName, owes, unpaid, total, limit, days, isTold }: CreditState & { isTold: boolean }) => (
   <>
-    <p>
-      {`客户 ${customerName} 本次开单后未结合计将达 ${formatMoney(total)} 元， 超过其信用额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`}
-    </p>
-    <p>{`其中原有未结 ${formatMoney(owes)} 元，本单未结 ${formatMoney(unpaid)} 元。`}</p>
+    {isTold ? (
+      <>
+        <p>
+          {`客户 ${customerName} 本次开单后未结合计将达 ${formatMoney(total)} 元， 超过其信用额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`}
+        </p>
+        <p>{`其中原有未结 ${formatMoney(owes)} 元，本单未结 ${formatMoney(unpaid)} 元。`}</p>
+      </>
+    ) : (
+      <p>{`客户 ${customerName} 本次开单后的未结合计会超过其信用额度。`}</p>
+    )}
     <p>确认后仍会正常保存该单据。</p>
   </>
 );
