@@ -1,7 +1,10 @@
 import { withoutBlanks } from "../../../core/basics/texts";
 import { CUSTOMER_FIELD_RIGHTS, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
 import { CAP_INFO } from "../../../core/permissions";
+import { readSentence } from "../../../core/reading/readSentence";
 import type { CapKey } from "../../../core/vocabulary";
+import { isOrderIntent } from "../../../extract/drafts/orderText";
+import { isQuoteIntent } from "../../../extract/drafts/quoteText";
 import type { Asker } from "../../answers/askOptions";
 import { permissionRefusal } from "../../answers/permissionRefusal";
 import type { WritePlan } from "../../answers/planRecords";
@@ -95,10 +98,18 @@ const FIGURE_RIGHTS: readonly (readonly [Money | Area, CapKey, what: string])[] 
 ];
 
 /** Choosing goods for an order or a quote, which needs no right to the price list. */
-const isOrderTaking = (question: string) =>
+const choosesGoods = (question: string) =>
   /开单|报价单/.test(question) && !/价目|成本|库存|分类管理|货品档案|新增货品|改价/.test(question);
 
+/** 有客户要打工资条50张 orders prints, and asks for nobody's records. */
+function isOrder(question: string): boolean {
+  const sentence = readSentence(question);
+  return isOrderIntent(sentence) || isQuoteIntent(sentence);
+}
+
 const refusalOf = (cap: CapKey, what: string) => permissionRefusal(CAP_INFO[cap].label, what);
+
+const READ_ONLY = "账本现在是只读的，只能查看，不能新增或修改。";
 
 /** Why the user may not ask this; null when the question may go on. */
 export function checkQuestionPermission(question: string, { user, can, canWrite }: Asker): string | null {
@@ -109,14 +120,15 @@ export function checkQuestionPermission(question: string, { user, can, canWrite 
       ? "删除操作需要你在对应页面里手动确认（助手不执行删除）。"
       : permissionRefusal("删除单据与档案", "删除操作");
   }
+  if (!write && isOrder(question)) return null;
   const right = entity && ENTITY_RIGHTS[entity];
-  if (right && !(entity === "product" && !write && isOrderTaking(question))) {
+  if (right && !(entity === "product" && !write && choosesGoods(question))) {
     if (!can(right.see)) return refusalOf(right.see, right.name);
     if (write && !can(right.change)) return refusalOf(right.change, `${right.name}的修改`);
   }
   const hidden = FIGURE_RIGHTS.find(([key, cap]) => (key === money || areas.some((area) => area === key)) && !can(cap));
   if (hidden) return refusalOf(hidden[1], hidden[2]);
-  return write && !canWrite ? "账本现在是只读的，只能查看，不能新增或修改。" : null;
+  return write && !canWrite ? READ_ONLY : null;
 }
 
 /** The fields that some users do not see in the editor: it would leave them as they are. */
@@ -126,7 +138,10 @@ const FIELD_RIGHTS: { readonly [Entity in WriteEntity]?: Readonly<Partial<Record
 };
 
 /** The same for a plan, whose steps tell what it would write whatever the sentence called it. */
-export function checkPlanPermission({ steps }: WritePlan, { can }: Pick<Asker, "can">): string | null {
+export function checkPlanPermission(
+  { steps }: WritePlan,
+  { can, canWrite }: Pick<Asker, "can" | "canWrite">,
+): string | null {
   const refusals = steps.flatMap(({ tool: id, args }) => {
     const tool = writeToolOf(id);
     if (!tool) return [];
@@ -141,5 +156,5 @@ export function checkPlanPermission({ steps }: WritePlan, { can }: Pick<Asker, "
           .map(({ label }) => refusalOf(cap, `${name}的${label}`)),
       );
   });
-  return refusals[0] ?? null;
+  return refusals[0] ?? (canWrite ? null : READ_ONLY);
 }

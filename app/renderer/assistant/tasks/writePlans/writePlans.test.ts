@@ -278,6 +278,8 @@ test.each([
   ["删除客户启明小学", ["deleteRecords"], "助手不执行删除"],
   ["修改客户的电话", ["viewCustomers"], "客户档案（新增与修改）"],
   ["名片一般用什么纸", [], null],
+  ["有客户要打工资条，黑白A4 50张", [], null],
+  ["客户打了多少张A4", [], "客户档案"],
 ])("%s with the rights %j", (question, caps, refusal) => {
   const answer = checkQuestionPermission(question, staff(...caps));
   expect(answer).toEqual(refusal && expect.stringContaining(refusal));
@@ -291,4 +293,5 @@ test("a plan needs the right to what it writes, whatever the sentence called it"
   // The editor would leave the rate as it is.
   expect(checkPlanPermission(plan, staff("manageCustomers"))).toContain("客户档案的折扣率");
   expect(checkPlanPermission(plan, staff("manageCustomers", "viewProfit"))).toBeNull();
+  expect(checkPlanPermission(plan, { ...staff("manageCustomers", "viewProfit"), canWrite: false })).toContain("只读");
 });

@@ -62,8 +62,9 @@ const isReply = (text: string) =>
 
 /** The plan with the answer to what it asks, or with what was just corrected in it. */
 function completed({ plan, isLast }: NonNullable<ReturnType<typeof findOpenPlan>>, said: string, records: PlanRecords) {
-  if (plan.missing.length > 0) return fillPlanFromReply(plan, said, records);
-  return isLast ? correctPlan(plan, said, records) : null;
+  const isAsking = plan.missing.length > 0;
+  const corrected = isLast && plan.steps.length === 1 ? correctPlan(plan, said, records) : null;
+  return corrected ?? (isAsking && isReply(said) ? fillPlanFromReply(plan, said, records) : null);
 }
 
 /** Turns the wish to create or change records into a plan, and completes it with the user's answers. */
@@ -77,10 +78,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
 
   const open = findOpenPlan(panel);
   // What names a record of its own is about that one.
-  const isAboutPlan = open && isReply(question) && !(local && namesRecord(local));
-  const filled = isAboutPlan && completed(open, question, records);
-  if (filled) {
-    const refusal = checkPlanPermission(filled, { can });
+  const filled = open && !(local && namesRecord(local)) ? completed(open, question, records) : null;
+  if (open && filled) {
+    const refusal = checkPlanPermission(filled, { can, canWrite });
     if (refusal) return give(turn, replyWith(refusal));
     const answer = planReply(filled, REPLIED);
     // The card goes on below the reply, where the user looks.
@@ -100,7 +100,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   if (!isCurrent()) return true;
   tell("");
   if (!plan) return false;
-  const refusal = checkPlanPermission(plan, { can });
+  const refusal = checkPlanPermission(plan, { can, canWrite });
   if (refusal) return give(turn, replyWith(refusal));
   const answer = planReply(plan, ASKED);
   const message = answerMessage(answer);
