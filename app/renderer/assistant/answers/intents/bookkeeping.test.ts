@@ -203,3 +203,10 @@ test.each([
   const own = { amount: 500, category: "办公耗材", payee: "相纸", supplierId: "", date: TODAY, settled: true };
   expect((await ask("记一笔买相纸 500 元")).expenseDraft).toMatchObject({ ...own, ...taken });
 });
+
+test("what the service forgot stays as it was said, or is named", async () => {
+  answer = { amount: 80, date: TODAY, settled: true };
+  const { expenseDraft } = await ask("昨天买相纸 500 元，挂账");
+  expect(expenseDraft).toMatchObject({ amount: 80, date: "2026-03-09", settled: false });
+  expect(expenseDraft?.note).toContain("「500 元」没有算进去");
+});

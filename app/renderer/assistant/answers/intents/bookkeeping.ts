@@ -34,6 +34,8 @@ export interface ExpenseReading {
   accountName?: string;
   date: DateText;
   settled: boolean;
+  /** What the sentence says of these in so many words: whoever reads it anew has to keep that. */
+  told?: Partial<Pick<ExpenseReading, "date" | "settled">>;
   /** Somebody who may have paid the shop. */
   payer?: string;
   /** Becomes the remark. */
@@ -181,6 +183,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     accountName: String(account ?? ""),
     date: date === undefined ? todayDate() : String(date),
     settled: settled !== false,
+    told: { ...(date !== undefined && { date: String(date) }), ...(settled === false && { settled }) },
     ...(isUnclear(payer) && { payer }),
     question: typed.trim(),
   };
@@ -201,6 +204,7 @@ function mergeAnswer(reading: ExpenseReading, answer: AiAnswer, { suppliers }: P
     ...(isPlausibleDay(asText(answer.date)) && { date: asText(answer.date) }),
     ...(typeof answer.settled === "boolean" && { settled: answer.settled }),
     supplierName: findSupplierName(payee, suppliers) || reading.supplierName,
+    ...reading.told,
   };
 }
 
