@@ -228,7 +228,15 @@ export function buildExpenseDraft(
   const supplier = supplierName ? suppliers.find(({ name }) => name === supplierName) : undefined;
   const paidTo = payee || supplier?.name || "";
   const active = accounts.filter((account) => account.active !== false);
-  const account = active.find(({ name }) => name === accountName) ?? active[0] ?? accounts[0];
+  const paidFrom = active.find(({ name }) => name === accountName);
+  const account = paidFrom ?? active[0] ?? accounts[0];
+  const notes = [
+    payer && `**要是「${payer}」付给店里的钱，请到「账目单据」点「收款」登记。**`,
+    accountName && !paidFrom && `**没找到账户「${accountName}」，付款账户请看一下。**`,
+    leftOutText(moneyLeft(question, amount ?? 0), "金额和付款状态"),
+    "金额、类别、收款方都可以在卡上改；点「确认记账」才写入。",
+    supplier && `已关联供货商「${supplier.name}」。`,
+  ];
   return {
     id: newId("expdraft"),
     date,
@@ -242,7 +250,7 @@ export function buildExpenseDraft(
     invoiceNo: "",
     remark: question.slice(0, REMARK_LENGTH),
     missing: [...(amount === null ? ["金额"] : []), ...(paidTo ? [] : ["收款方"])],
-    note: `${payer ? `**要是「${payer}」付给店里的钱，请到「账目单据」点「收款」登记。**` : ""}${leftOutText(moneyLeft(question, amount ?? 0), "金额和付款状态")}金额、类别、收款方都可以在卡上改；点「确认记账」才写入。${supplier ? `已关联供货商「${supplier.name}」。` : ""}`,
+    note: notes.filter(Boolean).join(""),
     source,
   };
 }

@@ -59,6 +59,11 @@ test.each(["昨天呢", "周五取货", "今天收了多少", "好的", "谢谢"
   expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35, date: "2026-03-10" }]);
 });
 
+test("a correction is about what was talked of last", async () => {
+  const { drafts } = await say("打车35", "新增客户王小样，账期30天", "不对，是60天", "不对，36");
+  expect(drafts()).toMatchObject([{ amount: 35 }]);
+});
+
 test("what was typed into the card stays", async () => {
   const { sender, drafts } = await say("打车35");
   for (const draft of drafts()) keepTyped({ ...draft, payee: "滴滴" });

@@ -2,12 +2,18 @@ import { replyWith } from "../../../answers/aiAnswers";
 import { mayBookExpense, reviseExpenseDraft } from "../../../answers/intents/bookkeeping";
 import { readClause, tellCorrection } from "../../../answers/records/readRecord";
 import { findWriteTool } from "../../../answers/records/writeTools";
+import { replyTaskKind } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { planFor } from "../../../tasks/writePlans/writePlan";
 import { isDraftBooked, isDraftRunning, keepTyped, typedDraft } from "../../cards/useDraftBooking";
+import type { AssistantMessage } from "../../message";
 import { give } from "../answer";
 import type { Step } from "../turn";
 import { planReply, REPLIED } from "./planWrites";
+
+/** Whether the message brought something new to talk of, and explained not only how something is done. */
+const holdsMatter = ({ answer, plan, harness }: AssistantMessage) =>
+  plan !== undefined || harness !== undefined || (answer && (answer.agent || replyTaskKind(answer) !== "guide"));
 
 const EXPENSE = findWriteTool("expense", "update");
 
@@ -19,10 +25,9 @@ export const reviseExpense: Step = (turn) => {
   const { panel, question, files } = turn;
   const { conversation } = panel;
   const app = panel.app();
-  const message = conversation.state.messages.filter(({ answer }) => answer?.expenseDraft).at(-1);
+  const message = conversation.state.messages.filter(holdsMatter).at(-1);
   const last = message?.answer?.expenseDraft;
-  if (!last || files.length > 0 || conversation.memory.current.task !== "record" || isDraftRunning(last.id))
-    return false;
+  if (!last || files.length > 0 || isDraftRunning(last.id)) return false;
   const draft = typedDraft(last);
   const args = tellCorrection(readClause(question, shopWords(app)), EXPENSE, { amount: draft.amount });
   if (!args || !mayBookExpense(app)) return false;
@@ -35,6 +40,7 @@ export const reviseExpense: Step = (turn) => {
   }
   const { draft: revised, told } = reviseExpenseDraft({ ...draft, id: last.id }, args, app);
   // The card goes on below the reply, where the user looks; the old one could still be booked.
-  conversation.remove(message.id);
+  if (message.answer?.fileReport) conversation.changeAnswer(message.id, { expenseDraft: undefined });
+  else conversation.remove(message.id);
   return give(turn, replyWith(`${told}核对无误后点「确认记账」。`, { expenseDraft: keepTyped(revised) }));
 };
