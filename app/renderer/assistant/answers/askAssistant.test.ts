@@ -135,13 +135,19 @@ test("the service's query runs with the rights of the one who asks", async () =>
   expect([refused.answer, refused.result]).toEqual([expect.stringContaining("没有「资金账户」权限"), undefined]);
 });
 
-test.each(["余额多少", "谁欠得最多", "今天做了多少", "本月花销多少", "本月利润多少", "昨天怎么样", "本月应收合计"])(
-  "who may see no money learns no figure from %j",
-  async (question) => {
-    const reply = await askAssistant(question, "", { data: DATA, asker: clerk });
-    expect([reply.result, reply.answer]).toEqual([undefined, expect.not.stringMatching(/\d\.\d\d/)]);
-  },
-);
+test.each([
+  "余额多少",
+  "晨光欠多少",
+  "谁欠得最多",
+  "今天做了多少",
+  "本月花销多少",
+  "本月利润多少",
+  "昨天怎么样",
+  "本月应收合计",
+])("who may see no money learns no figure from %j", async (question) => {
+  const reply = await askAssistant(question, "", { data: DATA, asker: clerk });
+  expect([reply.result, reply.answer]).toEqual([undefined, expect.not.stringMatching(/\d\.\d\d/)]);
+});
 
 test("a condition that the service got wrong is left out of the title, and that is said", async () => {
   const days = { field: "date", op: "between", value: ["2025-03-01", "2025-03-31"] };

@@ -3,6 +3,7 @@ import { getDeviceTag } from "../../cloud/session";
 import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
 import { isA } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
 import { isOrderIntent, namesWork } from "../../extract/drafts/orderText";
@@ -119,12 +120,15 @@ const asksForRecords = (sentence: Sentence) =>
   !wantsExport(sentence.typed) && (asksForData(sentence) || findQuery(sentence) !== null);
 
 /** 华兴 may be several customers: then the question is which one, and each answer to it a whole question. */
-function askWhom({ sentence }: ShopQuestion): AssistantReply | null {
-  const several = readQuestion(sentence).names.filter(({ meant }) => meant.length > 1);
-  const [name, other] = several;
+function askWhom({ sentence, data, asker }: ShopQuestion): AssistantReply | null {
+  const [name, other] = readQuestion(sentence).names.filter(({ meant }) => meant.length > 1);
   if (!name || other) return null;
-  const questions = name.meant.map((each) => sentence.typed.toLowerCase().replace(name.text, () => each));
-  if (!questions.some((each) => findQuery(readSentence(each, sentence.shop)))) return null;
+  const questions = name.meant.map((each) => plainText(sentence.typed).replace(name.text, () => each));
+  const [first] = questions.flatMap((each) => findQuery(readSentence(each, sentence.shop)) ?? []);
+  if (!first) return null;
+  // Nobody is asked who would then be refused.
+  const found = runCheckedQuery(first.spec, data, asker);
+  if (found && "refusal" in found) return replyWith(found.refusal);
   const answer = `「${name.text}」有 ${name.meant.length} 个：${name.meant.join("、")}。要看哪一个？`;
   return replyWith(answer, { followups: questions.slice(0, 4), asked: sentence.typed });
 }

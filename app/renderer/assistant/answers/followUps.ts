@@ -187,6 +187,20 @@ const MORE_ABOUT: Readonly<Partial<Record<Asked, readonly ("who" | "goods" | "da
   ...Object.fromEntries(["paid", "received", "spent", "where", "category"].map((word) => [word, ["who", "days"]])),
 };
 
+const DEEDS: readonly Asked[] = ["sold", "made", "bought", "ordered", "paid", "received", "spent", "came"];
+const ASKS: readonly Asked[] = [
+  "much",
+  "yuan",
+  "what",
+  "who",
+  "whichOne",
+  "when",
+  "count",
+  "orders",
+  "times",
+  "people",
+];
+
 const PARTS = {
   who: (piece: Piece) => isName(piece) && piece.kind !== "category",
   goods: isA("goods", "trait"),
@@ -249,7 +263,10 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   });
   const asked = [...about].filter((each) => each in MORE_ABOUT);
   const [topic] = asked;
-  if (topic && (parts.length === 0 || topic === "category")) {
+  // 收到了 asks for nothing.
+  const isAnswer =
+    asked.every((each) => DEEDS.includes(each)) && !ASKS.some((each) => about.has(each)) && !/[呢吗]$/.test(text);
+  if (topic && !isAnswer && (parts.length === 0 || topic === "category")) {
     const taken = [...new Set(asked.flatMap((each) => MORE_ABOUT[each] ?? []))];
     // What somebody owes is asked for as a whole.
     const kept = taken

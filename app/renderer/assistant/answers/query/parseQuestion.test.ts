@@ -1,6 +1,8 @@
 import { expect, test } from "vitest";
 import { parseDateRange } from "../../../core/reading/days";
 import { isDataQuestion, parseDataQuestion } from "./parseQuestion";
+import { COUNTED_WORDS, QUESTION_WORDS } from "./questionWords.data";
+import { WAYS } from "./ways";
 
 /** A Sunday. */
 const NOW = new Date(2025, 0, 5, 0, 30);
@@ -73,4 +75,21 @@ test.each([
   ["怎么开单", false],
 ])("whether %s asks for data: %s", (question, isData) => {
   expect(isDataQuestion(question)).toBe(isData);
+});
+
+test("every way waits for words that a question can hold", () => {
+  const said = [...Object.keys(QUESTION_WORDS), ...Object.keys(COUNTED_WORDS)];
+  const read = [
+    "goods",
+    "period",
+    "customer",
+    "supplier",
+    "colleague",
+    "account",
+    "category",
+    "orderCode",
+    "phoneNumber",
+  ];
+  const needed = WAYS.flatMap(([needs, may]) => `${needs} ${may}`.split(/[ |]/)).filter(Boolean);
+  expect(needed.filter((word) => ![...said, ...read].includes(word))).toEqual([]);
 });

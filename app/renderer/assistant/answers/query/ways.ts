@@ -110,11 +110,8 @@ export const ROLE_FIELDS: Readonly<Record<QueryEntity, Partial<Record<Name["kind
   product: {},
 };
 
+/** What is looked for when a question is asked that way. */
 export interface Way {
-  /** One of each group must be asked about. */
-  needs: readonly (readonly Asked[])[];
-  /** What it may hold besides, and says nothing more. */
-  may?: readonly Asked[];
   entity: QueryEntity;
   /** The columns to be added up; else the one that is spoken of, where a sum is asked for. */
   sum?: readonly string[];
@@ -134,193 +131,130 @@ export interface Way {
   isGuess?: true;
 }
 
-const SALES: readonly Asked[] = ["sold", "made", "bought", "ordered", "turnover"];
-const CUSTOMERS: readonly Asked[] = ["who", "whichOne", "customers", "people", "great"];
-const FIRST: readonly Asked[] = ["most", "ranking", "first"];
-const GROUPING: readonly Asked[] = ["by", "each", "grouped"];
+const SALES = "sold|made|bought|ordered|turnover";
+const CUSTOMERS = "who|whichOne|customers|people|great";
+const FIRST = "most|ranking|first";
+const GROUPING = "by|each|grouped";
+const PURSES = "cash|wechat|alipay|bank";
 
 const goodsBy = (by: string) => ({ entity: "item", by: [by], sum: ["qty", "amount"] }) as const;
 const earnedBy = (by: string) => ({ entity: "item", by: [by], sum: ["amount", "costAmount", "profitAmount"] }) as const;
 const ordersBy = (by: string) => ({ entity: "order", by: [by], sum: ["totalAmount"], limit: 10 }) as const;
-const ofKind = (word: string) => [given("category", "contains", word, `「${word}」`)];
+const sumOf = (entity: QueryEntity, sum: string) => ({ entity, sum: [sum] });
+const wasteSold = { ...sumOf("income", "amount"), given: [given("category", "contains", "废", "「废」")] };
 
-/** The first that fits answers. */
-export const WAYS: readonly Way[] = [
+/**
+ * What must be asked about (of words with a stroke between them one), what may be said besides without telling more, and
+ * what answers it. The first that fits counts.
+ */
+export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] = [
   // The price list
-  { needs: [["goods"], ["price", "yuan"]], entity: "product", limit: 3, isGuess: true },
-  { needs: [["goods"], ["stock", "left"]], may: ["count"], entity: "product", after: "库存" },
-  { needs: [["products"]], may: ["price", "stock", "cost"], entity: "product" },
-  { needs: [["stock"]], entity: "product" },
+  ["goods price|yuan", "", { entity: "product", limit: 3, isGuess: true }],
+  ["goods stock|left", "count", { entity: "product", after: "库存" }],
+  ["products", "price stock cost", { entity: "product" }],
+  ["stock", "", { entity: "product" }],
 
   // What is owed
-  {
-    needs: [
-      ["owed", "weOwe"],
-      ["supplier", "suppliers", "restocked"],
-    ],
-    may: ["who", "whichOne"],
-    entity: "purchase",
-  },
-  { needs: [["payable"]], may: ["supplier", "suppliers"], entity: "purchase", sum: ["unpaidAmount"] },
-  { needs: [["owed"], ["orders"]], may: ["customers"], entity: "order" },
-  {
-    ...{ needs: [["owed"], [...CUSTOMERS, ...FIRST]], may: [...CUSTOMERS, "owesUs"], entity: "order", limit: 10 },
-    ...{ by: ["customerName"], sum: ["unpaidAmount"], after: "仍未结清 · 按客户单位" },
-  },
-  { needs: [["owed"]], may: ["owesUs"], entity: "order", sum: ["unpaidAmount"] },
+  ["owed|weOwe supplier|suppliers|restocked", "who whichOne", { entity: "purchase" }],
+  ["payable", "supplier suppliers", sumOf("purchase", "unpaidAmount")],
+  ["owed orders", "customers", { entity: "order" }],
+  [
+    `owed ${CUSTOMERS}|${FIRST}`,
+    `${CUSTOMERS} owesUs`,
+    { ...ordersBy("customerName"), sum: ["unpaidAmount"], after: "仍未结清 · 按客户单位" },
+  ],
+  ["owed", "owesUs", sumOf("order", "unpaidAmount")],
 
   // What was earned
-  { ...earnedBy("customerName"), needs: [["profit"], ["who", "whichOne", "customers"]] },
-  { ...earnedBy("name"), needs: [["profit"], ["products"]] },
-  { ...earnedBy("category"), needs: [["profit"], ["period", "goods"]], may: [...GROUPING, "kinds"] },
-  { ...earnedBy("category"), needs: [["cost"], ["period"]], may: [...GROUPING, "kinds"], sum: ["costAmount"] },
+  ["profit who|whichOne|customers", "", earnedBy("customerName")],
+  ["profit products", "", earnedBy("name")],
+  ["profit period|goods", `${GROUPING} kinds`, earnedBy("category")],
+  ["cost period", `${GROUPING} kinds`, { ...earnedBy("category"), sum: ["costAmount"] }],
 
   // Goods that were sold, and to whom
-  { ...goodsBy("category"), needs: [["goods"], ["made", "turnover"], ["period"]], sum: ["amount"] },
-  { ...goodsBy("customerName"), needs: [["goods"], CUSTOMERS, SALES], may: ["most", "times"] },
-  {
-    needs: [["customer"], ["last"], ["what"]],
-    may: [...SALES, "came"],
-    entity: "item",
-    latest: 5,
-    after: "最近的在前",
-  },
-  {
-    ...{ needs: [["customer"], ["last", "when"]], may: [...SALES, "came", "last", "when", "orders"] },
-    ...{ entity: "order", latest: 1, after: "最近一单" },
-  },
-  { ...goodsBy("name"), needs: [["what", "products"], SALES, ["most", "least"]], may: ["products"] },
-  { ...goodsBy("name"), needs: [["customer"], ["what"], SALES], may: ["products"] },
-  { ...goodsBy("name"), needs: [["goods"], ["sold", "bought", "ordered", "count"]], may: ["count", "made"] },
-  { ...goodsBy("category"), needs: [GROUPING, ["kinds"]], may: [...SALES], sum: ["amount"] },
-  { ...goodsBy("name"), needs: [GROUPING, ["products"]], may: [...SALES] },
+  ["goods made|turnover period", "", { ...goodsBy("category"), sum: ["amount"] }],
+  [`goods ${CUSTOMERS} ${SALES}`, "most times", goodsBy("customerName")],
+  ["customer last what", `${SALES} came`, { entity: "item", latest: 5, after: "最近的在前" }],
+  ["customer last|when", `${SALES} came orders`, { entity: "order", latest: 1, after: "最近一单" }],
+  [`what|products ${SALES} most|least`, "", goodsBy("name")],
+  [`customer what ${SALES}`, "products", goodsBy("name")],
+  ["goods sold|bought|ordered|count", "made", goodsBy("name")],
+  [`${GROUPING} kinds`, SALES, { ...goodsBy("category"), sum: ["amount"] }],
+  [`${GROUPING} products`, SALES, goodsBy("name")],
 
-  // Who comes first in business
-  {
-    needs: [["supplier"], ["last", "when"]],
-    may: ["restocked", "when", "spent"],
-    entity: "purchase",
-    latest: 1,
-    after: "最近一单",
-  },
-  { ...ordersBy("supplierName"), entity: "purchase", needs: [["suppliers", "restocked"], FIRST], may: [...CUSTOMERS] },
-  { ...ordersBy("operatorName"), needs: [["who", "staff"], ["ordered", "results", "sold"], FIRST], may: ["staff"] },
-  { ...ordersBy("operatorName"), needs: [["staff"], [...GROUPING, ...FIRST]], may: [...SALES, "results"] },
-  { ...ordersBy("businessDate"), needs: [["when"], ["most"], SALES], may: ["turnover"] },
-  {
-    ...goodsBy("name"),
-    needs: [
-      ["sold", "bought"],
-      ["most", "least"],
-    ],
-  },
-  { ...ordersBy("month"), needs: [["month"], [...SALES, "results"]], may: [...GROUPING, "turnover"] },
-  {
-    ...{ ...ordersBy("customerName"), needs: [CUSTOMERS, FIRST], may: [...CUSTOMERS, ...SALES, "came"] },
-    // Whoever only passed by is no great customer.
-    given: [FILED],
-  },
-  { ...ordersBy("customerName"), needs: [CUSTOMERS, GROUPING], may: [...CUSTOMERS, ...SALES] },
-  { ...ordersBy("customerName"), needs: [CUSTOMERS, [...SALES, "came"]], may: ["came"] },
+  // Who and what comes first in business
+  ["supplier last|when", "restocked spent", { entity: "purchase", latest: 1, after: "最近一单" }],
+  [`suppliers|restocked ${FIRST}`, CUSTOMERS, { ...ordersBy("supplierName"), entity: "purchase" }],
+  [`who|staff ordered|results|sold ${FIRST}`, "", ordersBy("operatorName")],
+  [`staff ${GROUPING}|${FIRST}`, `${SALES} results`, ordersBy("operatorName")],
+  [`when most ${SALES}`, "", ordersBy("businessDate")],
+  ["sold|bought most|least", "", goodsBy("name")],
+  [`month ${SALES}|results`, GROUPING, ordersBy("month")],
+  // Whoever only passed by is no great customer.
+  [`${CUSTOMERS} ${FIRST}`, `${SALES} came`, { ...ordersBy("customerName"), given: [FILED] }],
+  [`${CUSTOMERS} ${GROUPING}`, SALES, ordersBy("customerName")],
+  [`${CUSTOMERS} ${SALES}|came`, "", ordersBy("customerName")],
 
   // Money in and out
-  {
-    ...{
-      needs: [["colleague"], ["category"]],
-      may: ["paid", "spent", "received", "bought"],
-      entity: "expense",
-      isGuess: true,
-    },
-    ...{ by: ["payee", "category"], sum: ["amount"] },
-  },
-  { needs: [["category"]], may: ["expenses", "paid", "spent", "staff"], entity: "expense", sum: ["amount"] },
-  { needs: [["where"]], may: ["expenses", "spent"], entity: "expense", by: ["category"], sum: ["amount"] },
-  { needs: [["flows"]], may: ["account"], entity: "ledger" },
-  { needs: [["waste"]], may: ["sold", "received"], entity: "income", sum: ["amount"], given: ofKind("废") },
-  { needs: [["income"]], entity: "ledger", sum: ["amount"] },
-  { needs: [["restocked"]], may: ["spent", "paid", "products", "times", "what"], entity: "purchase" },
-  { needs: [["customer"], ["paid", "received", "net"]], entity: "order", sum: ["netReceivedAmount"] },
-  { needs: [["net"]], may: ["orders"], entity: "order", sum: ["netReceivedAmount"] },
-  { needs: [["expenses"], ["account", "cash", "wechat", "alipay", "bank"]], entity: "ledger", sum: ["amount"] },
-  { needs: [["expenses"]], may: ["spent"], entity: "expense" },
-  { needs: [["customer"], ["spent"]], entity: "order", sum: ["totalAmount"] },
+  [
+    "colleague category",
+    "paid spent received bought",
+    { ...sumOf("expense", "amount"), by: ["payee", "category"], isGuess: true },
+  ],
+  ["category", "expenses paid spent staff", sumOf("expense", "amount")],
+  ["where", "expenses spent", { ...sumOf("expense", "amount"), by: ["category"] }],
+  ["flows", "", { entity: "ledger" }],
+  ["waste", "sold received", wasteSold],
+  ["income", "", sumOf("ledger", "amount")],
+  ["restocked", "spent paid products times", { entity: "purchase" }],
+  ["customer paid|received|net", "", sumOf("order", "netReceivedAmount")],
+  ["net", "orders", sumOf("order", "netReceivedAmount")],
+  [`expenses account|${PURSES}`, "", sumOf("ledger", "amount")],
+  ["expenses", "spent", { entity: "expense" }],
+  ["customer spent", "", sumOf("order", "totalAmount")],
   // 是微信付的 asks for nothing.
-  {
-    needs: [
-      ["received", "spent", "paid"],
-      ["much", "yuan", "period"],
-    ],
-    may: ["account"],
-    entity: "ledger",
-    sum: ["amount"],
-  },
-  { needs: [["balance", "account", "accounts"]], may: ["balance", "accounts", "each"], entity: "account" },
-  {
-    needs: [
-      ["cash", "wechat", "alipay", "bank"],
-      ["left", "yuan"],
-    ],
-    entity: "account",
-  },
+  ["received|spent|paid much|yuan|period", "", sumOf("ledger", "amount")],
+  ["balance|account|accounts", "each", { entity: "account" }],
+  [`${PURSES} left|yuan`, "", { entity: "account" }],
 
   // Orders, quotes and customers
-  {
-    ...{ needs: [["orderCode"]], may: ["orders", ...CUSTOMERS, "owed", "paid", "when"], entity: "order" },
-    ...{ field: "code", isGuess: true },
-  },
-  { needs: [["phoneNumber"]], may: ["phone", ...CUSTOMERS], entity: "customer", field: "phone", isGuess: true },
-  {
-    needs: [["refund", "overpaid", "commission", "writtenOff", "invoiced", "toInvoice"]],
-    may: ["spent"],
-    entity: "order",
-  },
-  { needs: [["quotes"]], may: ["customers", "count"], entity: "quote" },
-  { needs: [["customer"], ["phone"]], entity: "customer", after: "电话" },
-  { needs: [["phone"]], entity: "customer", after: "电话", needsWord: true },
-  {
-    needs: [
-      ["vip", "trade", "normal"],
-      ["count", "list", "what"],
-    ],
-    may: ["count"],
-    entity: "customer",
-  },
-  { needs: [["customer"], ["credit"]], entity: "customer", sum: ["creditLimit"], after: "信用额度" },
-  { needs: [["customer"], ["came", ...SALES], ["times"]], entity: "order", sum: ["totalAmount"] },
-  { needs: [["lines"]], entity: "item" },
-  { needs: [["customer"], ["list"]], entity: "order" },
-  { needs: [["orders"]], may: [...SALES, "came", "customers", "count"], entity: "order" },
-  {
-    needs: [["turnover", "results", ...SALES]],
-    may: ["turnover", "products", "kinds"],
-    entity: "order",
-    sum: ["totalAmount"],
-    after: "营业额（应收合计）",
-  },
-  { needs: [["walkIn"]], entity: "order" },
-  {
-    needs: [
-      ["customers", "people"],
-      ["list", "what", "much", "people", "vip", "trade"],
-    ],
-    entity: "customer",
-  },
+  ["orderCode", `orders ${CUSTOMERS} owed paid when`, { entity: "order", field: "code", isGuess: true }],
+  ["phoneNumber", `phone ${CUSTOMERS}`, { entity: "customer", field: "phone", isGuess: true }],
+  ["refund|overpaid|commission|writtenOff|invoiced|toInvoice", "spent", { entity: "order" }],
+  ["quotes", "customers count", { entity: "quote" }],
+  ["customer phone", "", { entity: "customer", after: "电话" }],
+  ["phone", "", { entity: "customer", after: "电话", needsWord: true }],
+  ["vip|trade|normal count|list|what", "", { entity: "customer" }],
+  ["customer credit", "", { ...sumOf("customer", "creditLimit"), after: "信用额度" }],
+  [`customer ${SALES}|came times`, "", sumOf("order", "totalAmount")],
+  ["lines", "", { entity: "item" }],
+  ["customer list", "", { entity: "order" }],
+  ["orders", `${SALES} came customers count`, { entity: "order" }],
+  [`${SALES}|results`, "products kinds", { ...sumOf("order", "totalAmount"), after: "营业额（应收合计）" }],
+  ["walkIn", "", { entity: "order" }],
+  ["customers|people list|what|much|people|vip|trade", "", { entity: "customer" }],
 ];
 
+const wordsIn = (text: string) => text.split(/[ |]/).filter(Boolean) as Asked[];
+
+const READ_WAYS = WAYS.map(([needs, may, way]) => ({
+  way,
+  needs: needs.split(" ").map(wordsIn),
+  known: [...wordsIn(needs), ...wordsIn(may)],
+}));
+
 /** How the question is asked, and in what order the answer. */
-const HOW: readonly Asked[] = ["much", "yuan", "list", "what", "left"];
-const ORDER: readonly Asked[] = ["latest", "earliest", "least", ...FIRST];
+const HOW = wordsIn("much yuan list what left");
+const ORDER = wordsIn(`latest earliest least ${FIRST}`);
 
-const rolesIn = (entity: QueryEntity) => Object.keys(ROLE_FIELDS[entity]) as Asked[];
-
-function fits({ needs, may = [], entity, sum, by, needsWord }: Way, { about, names, unread }: Question): boolean {
-  if (needsWord && unread.length === 0) return false;
+/** What a question may hold when records of the kind answer it: each word has its place in the query. */
+function wordsFor({ entity, sum, by }: Way, { about, names }: Question): string[] {
   const measures = MEASURES[entity] ?? {};
   const isSum = sum !== undefined || about.has("much") || about.has("yuan");
   // Another column than the one that is added up is no part of the answer.
   const isTold = (word: string) => !sum || !(word in measures) || sum.includes(measures[word as Asked] ?? "");
-  const known = new Set<string>([
-    ...[...HOW, ...needs.flat(), ...may, ...rolesIn(entity)],
+  return [
+    ...[...HOW, ...Object.keys(ROLE_FIELDS[entity])],
     // One sum is no list to be put in order.
     ...(sum && !by ? [] : ORDER),
     ...Object.keys({ ...STATES[entity], ...measures }).filter(isTold),
@@ -328,8 +262,15 @@ function fits({ needs, may = [], entity, sum, by, needsWord }: Way, { about, nam
     // An order with business cards holds other work, too: its total is not what the cards brought in.
     ...(["item", "product"].includes(entity) || (entity === "order" && !isSum) ? ["goods"] : []),
     ...(names.length > 1 ? ["each"] : []),
-  ]);
-  return needs.every((group) => group.some((each) => about.has(each))) && [...about].every((each) => known.has(each));
+  ];
 }
 
-export const findWay = (question: Question): Way | undefined => WAYS.find((way) => fits(way, question));
+export function findWay(question: Question): Way | undefined {
+  const about = [...question.about];
+  return READ_WAYS.find(({ way, needs, known }) => {
+    if (!needs.every((group) => group.some((each) => question.about.has(each)))) return false;
+    if (way.needsWord && question.unread.length === 0) return false;
+    const words = new Set<string>([...known, ...wordsFor(way, question)]);
+    return about.every((each) => words.has(each));
+  })?.way;
+}
