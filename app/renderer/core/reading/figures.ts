@@ -96,7 +96,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${SIDE}\s?[×x✕✖*乘]\s?${SIDE}`, readSize],
   [String.raw`${SIDE}\s?(?:见方|的?正方形?)`, ([, ...side]) => readSize(["", ...side, ...side], "")],
   [
-    String.raw`${NUMBER}\s*个?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
+    // 25一平 is a price.
+    String.raw`(?!\d+(?:\.\d+)?一)${NUMBER}\s*个?\s*(?:平方米?|平米|㎡|m[2²]|平(?![面装板安台方]))(半)?`,
     ([, figure, half]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
   ],
   ["半个?(?:平方米?|平米|平(?![面装板安台方]))", () => ({ kind: "area", value: 0.5 })],
@@ -118,7 +119,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`(?:总价(?:[压降]到|改[成为])?|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
     money("total"),
   ],
-  [String.raw`(?:按\s*)?${NUMBER}\s*${YUAN}?\s*(?:[一每]|/)\s*(?:[${UNITS}]|平米?)(?!\d)`, money("price")],
+  [String.raw`(?:按\s*)?${NUMBER}\s*${YUAN}?\s*(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d)`, money("price")],
   [String.raw`按\s*${NUMBER}\s*(?:${YUAN}|(?=[算收]))`, money("price")],
   [
     String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,

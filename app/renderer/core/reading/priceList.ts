@@ -31,7 +31,8 @@ function readName(name: string): Omit<ProductWords, "categories"> {
   const pieces = readPieces(name, [...traits, ...measures]);
   const rest = pieces.map(({ kind, text }) => (kind === "unknown" ? text : " ")).join("");
   const words = rest.split(PARTS).filter((word) => word.length > 1 && !/^[\d.]/.test(word));
-  // Without its traits nothing is left of 双面胶.
+  // A4彩打 names the work by its colour. Without its traits nothing is left of 双面胶.
+  if (words.length === 0 && pieces.some(({ text }) => /^彩[打印]$/.test(text))) words.push("打印");
   if (words.length === 0) return { words: [name], traits: {} };
   return {
     words,
@@ -73,6 +74,10 @@ export function goodsOf(products: readonly Goods[]): Recogniser {
   };
 }
 
+/** 写真喷绘 is asked for as 写真, and 安装费 as 安装; but 名片夹 is no 名片. */
+const WORK = /^(?:喷绘|打印|装订|冲印|冲洗|印刷|制作|加工|定制|标签|费)$/;
+const isWorkOn = (each: string, word: string) => each.startsWith(word) && WORK.test(each.slice(word.length));
+
 /**
  * How well a word names a product: 3 by what it is, 2 by its category, 1 by what it is made of or for, 0 not at all.
  * 铜版纸 asks for paper, and not for 铜版纸装订.
@@ -81,7 +86,7 @@ export function fitOf(word: string, product: Goods): 0 | 1 | 2 | 3 {
   const { words, categories } = wordsOf(product);
   if (words.some((each) => each.endsWith(word))) return 3;
   const others = alsoCalled(word);
-  if (words.some((each) => others.some((other) => each.endsWith(other)))) return 2;
+  if (words.some((each) => isWorkOn(each, word) || others.some((other) => each.endsWith(other)))) return 2;
   if (categories.some((each) => each.includes(word))) return 2;
   return words.some((each) => each.includes(word)) ? 1 : 0;
 }

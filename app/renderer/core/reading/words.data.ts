@@ -44,7 +44,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("顺便 再加 外加 加上 加个 多加 增加 还要 再来 再做 再印 再打 补充 增添 加"), link("more")],
   [["旗"], { kind: "goods", word: "旗帜" }],
   [list("的 其中"), link("of")],
-  [list("不要 不用 别用 不是 不印"), link("not")],
+  [list("不要 不用 别用 不是 不印 不做"), link("not")],
   [list("封面 封皮 内页 内芯 扉页"), link("part")],
   [list("开单 下单 开一单 开个单 开单吧 开张单 想开单 接个活 开个活 做一单 来一单"), deed("order")],
   [list(`

@@ -95,7 +95,11 @@ function linesMeant(
 const textOf = (item: WantedItem) =>
   [...Object.values(item.traits), ...item.words, ...Object.values(item.figures).map(({ text }) => text)].join("");
 
-type Redrafted = { item: OrderDraftItem; noted: string; lacks: string } | { missing: string };
+type Redrafted = { item: OrderDraftItem; noted: string; lacks: string } | OpenChange;
+
+const notFound = ({ name }: OrderDraftItem, words: string): OpenChange => ({
+  question: `「${name}」没找到「${words}」的，草稿没有动。`,
+});
 
 /** The line in another number or size. */
 function resized(line: OrderDraftItem, figures: Figures): Redrafted {
@@ -103,7 +107,9 @@ function resized(line: OrderDraftItem, figures: Figures): Redrafted {
     { item: { ...NOTHING, figures: mergeFigures(figuresOf(line), figures) }, unmet: [] },
     { ...line, id: line.productId },
   );
-  if (lacks === "数量") return { missing: textOf({ ...NOTHING, figures }) };
+  const isUnmeasured = isSoldByArea(line) && !line.qtyExpr.includes("*") && !(figures.size ?? figures.area);
+  if (isUnmeasured || lacks === "数量")
+    return { question: `「${line.name}」按${line.unit}算，请说${isUnmeasured ? "尺寸" : `几${line.unit}`}。` };
   const { qtyExpr, qtyPerCopy, copies, qty, amount } = drafted;
   const item = { ...line, qtyExpr, qtyPerCopy, copies, qty, amount };
   const isPieces = !figures.size && !figures.area && !figures.length && (isSoldByArea(line) || isSoldByLength(line));
@@ -118,6 +124,8 @@ function resized(line: OrderDraftItem, figures: Figures): Redrafted {
 
 /** The line as it is wanted now: in another number or size, of another kind, or something else in its place. */
 function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer }: Shop): Redrafted {
+  const stranger = to.words.length === 0 && to.unknown.find(({ length }) => length > 1);
+  if (stranger) return notFound(line, stranger);
   const isMadeOf = to.words.length > 0 && to.words.every((word) => isMaterial(word, products));
   const isOther =
     to.words.length > 0 && !isMadeOf && findOffers([{ ...NOTHING, words: to.words }], [line])[0]?.products.length === 0;
@@ -135,7 +143,7 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
     : { ...to, words, traits: { ...traits, ...to.traits }, figures: mergeFigures(old, to.figures) };
   const [offer] = findOffers([wanted], products);
   const [{ product, ...drafted } = { item: wanted, unmet: [] }] = offer ? draftLines([offer], products, customer) : [];
-  if (!product || drafted.unmet.length > 0) return { missing: textOf(to) };
+  if (!product || drafted.unmet.length > 0) return notFound(line, textOf(to));
   const { lacks, ...item } = draftItem(drafted, product);
   return { item, noted: isOther ? `「${line.name}」换成「${item.name}」` : `项目改成「${item.name}」`, lacks };
 }
@@ -218,8 +226,8 @@ export function changeLines(
     }
     for (const line of meant) {
       const wanted = way === "more" || way === "less" ? moved(line, change) : to;
-      const next = wanted ? redraft(line, wanted, shop) : { missing: textOf(to) };
-      if ("missing" in next) return { question: `「${line.name}」没找到「${next.missing}」的，草稿没有动。` };
+      const next = wanted ? redraft(line, wanted, shop) : notFound(line, textOf(to));
+      if ("question" in next) return next;
       result.items = result.items.map((each) => (each === line ? next.item : each));
       note(next.noted, next.noted.replace("数量 ", "数量改成 "));
       result.settles.push("尺寸", "数量");

@@ -57,6 +57,7 @@ const isBare = ({ words, unknown }: WantedItem) => words.length === 0 && unknown
 /** 用铜版纸 tells what it is made of. */
 const tellsMore = (item: WantedItem, products: readonly Goods[]) =>
   item.unknown.every(({ length }) => length < 2) && item.words.every((word) => isMaterial(word, products));
+const isService = (word: string) => isCraft(word) || /^(?:设计|排版|安装)费?$/.test(word);
 const isAboutMore = ({ unknown }: WantedItem) => unknown.some(({ length }) => length > 1);
 const isCountAlone = (item: WantedItem) =>
   isBare(item) && Object.keys(item.traits).length === 0 && Object.keys(item.figures).join() === "count";
@@ -84,7 +85,7 @@ function wayOf(
   // 80*120的 alone tells more of what is drafted.
   if (isSet || items.every((item) => tellsMore(item, products))) return "set";
   // 装订一下 is done to what is drafted.
-  return items.every(({ words }) => words.length > 0 && words.every(isCraft)) ? "add" : undefined;
+  return items.every(({ words }) => words.length > 0 && words.every(isService)) ? "add" : undefined;
 }
 
 export const SAYS = isA("place", "code", "goods", "count", "number", "size", "area", "length", "pages", "trait");
@@ -100,7 +101,10 @@ export function readDraftChange(sentence: readonly Piece[], products: readonly G
     const before = first && pieces[pieces.indexOf(first) - 1];
     const told = clause.filter((piece) => !isLink(piece, "not"));
     const items = readItems(told, products);
-    const way = clause.some(doubles) ? "more" : (wayOf(clause, before, items, products) ?? last);
+    const own = clause.some(doubles) ? "more" : wayOf(clause, before, items, products);
+    // 不要菜谱了，要请柬50张
+    const isNew = last === "remove" && items.some(({ figures }) => figures.count !== undefined);
+    const way = own ?? (isNew ? "add" : last);
     // 做大一点，1米乘1米5
     if (!way && !clause.some(SAYS)) continue;
     if (!way) return null;

@@ -2,7 +2,7 @@ import { characterPairs } from "../../core/basics/texts";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
-import { isMatter, isPrinting } from "../../core/reading/words";
+import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
@@ -69,12 +69,18 @@ function closeness(product: Goods, words: readonly string[], { traits, figures }
 }
 
 /** The words of the item in the ways in which they may be meant: 打印名片 are cards, and 打印资料 prints. */
-function waysToSay({ words, traits, figures: { count } }: WantedItem, products: readonly Goods[]): string[][] {
+function waysToSay({ words, traits, figures }: WantedItem, products: readonly Goods[]): string[][] {
+  const { count, pages } = figures;
   // A4纸两包 is paper, and none of it printed.
   if (words.length === 0 && count?.kind === "count" && /[包箱令]/.test(count.unit)) return [["复印纸"], ["打印纸"]];
   const named = words.filter((word) => !isMatter(word) && !isPrinting(word));
+  const isOfSheets = pages !== undefined || (count?.kind === "count" && /[张页]/.test(count.unit));
   const isPaper =
-    "paper" in traits || "colour" in traits || words.some(isPrinting) || (words.length > 0 && named.length === 0);
+    !words.some(isCraft) &&
+    ("paper" in traits ||
+      "colour" in traits ||
+      words.some(isPrinting) ||
+      (words.length > 0 && named.length === 0 && isOfSheets));
   const prints = isPaper ? [[...named, "打印"]] : [];
   // 图纸 alone is a drawing on its own paper, 黑白图纸 a print.
   if (named.length === 0 && "colour" in traits) return [...prints, [...words]];

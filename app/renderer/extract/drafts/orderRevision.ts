@@ -172,7 +172,10 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const isEach = /单价|价格|价钱/.test(reading.text) || (isLess && pieces.some((piece) => /^每./.test(piece.text)));
   const isYuan = only?.kind === "count" && only.unit === "块" && !draft.items.some(({ unit }) => /[块平]/.test(unit));
   const isSum =
-    !other && only && "value" in only && (isYuan || ((isTotal || isAsked || isEach) && only.kind === "number"));
+    !other &&
+    only &&
+    "value" in only &&
+    (isYuan || ((isTotal || isAsked || isEach || isLess) && only.kind === "number"));
   const sum = isSum && {
     ...only,
     kind: "money" as const,

@@ -66,8 +66,8 @@ function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   return (
     isTotal ||
     items.some(
-      ({ figures, unknown }) =>
-        Object.values(figures).some(({ at }) => at === piece.at) || unknown.includes(piece.text),
+      ({ figures, price, unknown }) =>
+        [...Object.values(figures), price].some((each) => each?.at === piece.at) || unknown.includes(piece.text),
     )
   );
 }
@@ -165,7 +165,7 @@ function namesPieces(pieces: readonly Piece[]): boolean {
     isA("tells", "limit")(piece) ||
     (piece.kind === "code" && !/^\d+$/.test(piece.text)) ||
     (piece.kind === "deed" && !["make", "order", "change"].includes(piece.deed) && !isHow(piece, place));
-  return !pieces.some(isOther) && namesGoods(pieces) && pieces.some(isA("count", "length", "number"));
+  return !pieces.some(isOther) && namesGoods(pieces) && pieces.some(isA("count", "length", "number", "wording"));
 }
 
 /** KT板做错了 and 名片5盒还没做 tell what has been. "名片5盒，别印错了" does not. */
@@ -185,7 +185,7 @@ function countsStranger(pieces: readonly Piece[]): boolean {
   const isThing = (piece: Piece, place: number) =>
     (piece.kind === "unknown" && piece.text.length > 1) || otherThing(pieces, place) !== undefined;
   const isNumber = (piece: Piece) =>
-    piece.kind === "count" && piece.value > 1 && /[张本盒个套面条幅册]/.test(piece.unit);
+    piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit);
   const isBeside = isA("unknown", "count", "size", "trait", "customer", "day", "filler", "link", "blank");
   const isMade = isDeed("make");
   return pieces.some(isThing) && pieces.some(isNumber) && pieces.every((piece) => isBeside(piece) || isMade(piece));

@@ -4,6 +4,7 @@ import type { Money } from "../../core/records/common";
 import type { QuoteItem } from "../../core/records/quote";
 import type { PriceOverride } from "../../parts/handoff/orderDrafts";
 import type { DraftPick, DraftProduct } from "./matchProducts";
+import type { OrderDraftItem } from "./orderDraft";
 import { isSoldByArea, isSoldByLength } from "./quantities";
 
 // How picked products become a quote that fits the budget.
@@ -14,6 +15,9 @@ export interface QuoteDraftItem extends Pick<QuoteItem, "productId" | "group" | 
   amount: Money;
   /** As in the draft of an order. */
   productQty?: number;
+  /** How the quantity was told, where it was: two of 0.6*0.9. */
+  qtyExpr?: string;
+  copies?: number;
 }
 
 /** What the quote editor is handed. The user checks it and saves it there. */
@@ -61,10 +65,6 @@ function fitBelow(budget: Money, lines: readonly Line[]): Line[] {
 
 const LIST_PRICES = "单价取自本店货品档案，数量是**建议值**，都可以在报价单里改。这份只是草稿，没有写进系统。";
 
-/** What the quote comes to, beside the budget. */
-export const quoteNote = (total: Money, budget: Money | undefined, isFitted = false) =>
-  noteOnTotal(total, budget, isFitted) + LIST_PRICES;
-
 function noteOnTotal(total: Money, budget: Money | undefined, isFitted: boolean): string {
   if (budget === undefined) return "你没说预算，数量只是占位，请按实际改。";
   if (total > budget) return `合计 ${formatFixed(total)} 元，超出预算 ${formatFixed(total - budget)} 元。`;
@@ -87,22 +87,40 @@ export function buildQuoteDraft(
   });
   const isTooDear = budget !== undefined && totalOf(wanted) > budget;
   const lines = isTooDear ? fitBelow(budget, wanted) : wanted;
-  const total = totalOf(lines);
+  const items = lines.map((line) => {
+    const { id, category, name, spec, unit, price } = line.product;
+    const product = { productId: id, group: category || "其他", name, spec, unit };
+    return { ...product, qty: line.qty, price, amount: amountOf(line) };
+  });
+  return quoteOf(items, { customerName, budget, source, isFitted: isTooDear });
+}
+
+interface QuoteOptions extends Pick<QuoteDraft, "customerName" | "budget" | "source"> {
+  /** Less of everything, to stay below the budget. */
+  isFitted?: boolean;
+}
+
+/** The quote of these lines. */
+export function quoteOf(items: QuoteDraftItem[], { customerName, budget, source, isFitted }: QuoteOptions): QuoteDraft {
+  const total = sumMoney(items, ({ amount }) => amount);
   return {
     title: draftedQuoteTitle(customerName),
     customerName,
     ...(budget !== undefined && { budget }),
-    items: lines.map((line) => {
-      const { id, category, name, spec, unit, price } = line.product;
-      const product = { productId: id, group: category || "其他", name, spec, unit };
-      return { ...product, qty: line.qty, price, amount: amountOf(line) };
-    }),
+    items,
     total,
     overBudget: budget !== undefined && total > budget,
-    note: quoteNote(total, budget, isTooDear),
+    note: noteOnTotal(total, budget, isFitted === true) + LIST_PRICES,
     source,
   };
 }
+
+/** The lines of an order as those of a quote. */
+export const quoteItemsOf = (lines: readonly OrderDraftItem[]): QuoteDraftItem[] =>
+  lines.map(({ productId, category, name, spec, unit, qty, price, amount, qtyExpr, copies, productQty }) => ({
+    ...{ productId, group: category || "其他", name, spec, unit, qty, price, amount, qtyExpr, copies },
+    ...(productQty !== undefined && { productQty }),
+  }));
 
 /** Raises the quantities towards the budget: to all of it when `tight`, else to 97 %. What has no price stays as it is. */
 export function fitPicksToBudget(

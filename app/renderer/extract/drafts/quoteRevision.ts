@@ -1,4 +1,5 @@
-import { draftedQuoteTitle } from "../../core/quoteLines";
+import { roundQty } from "../../core/basics/numbers";
+import { evaluateQtyExpr } from "../../core/orderMath";
 import { isA, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { findBudget } from "./budget";
@@ -6,7 +7,7 @@ import { LONGEST_REVISION } from "./draftText";
 import type { OrderDraft } from "./orderDraft";
 import { type DraftShop, type OrderRevision, reviseOrderDraft } from "./orderRevision";
 import { isSoldByArea, isSoldByLength } from "./quantities";
-import { type QuoteDraft, quoteNote } from "./quoteDraft";
+import { type QuoteDraft, quoteItemsOf, quoteOf } from "./quoteDraft";
 import { isQuoteIntent } from "./quoteText";
 
 // "去掉覆膜，再加一个名片": what the next sentence changes in a quote draft.
@@ -46,12 +47,17 @@ const asOrder = ({ items, customerName, total, priceOverride, source }: QuoteDra
     note: "",
   },
   ...{ customerName, total, priceOverride, source },
-  items: items.map(({ group, qty, ...line }) => {
+  items: items.map(({ group, qtyExpr = "", copies = 1, ...line }) => {
+    const { qty } = line;
+    const each = evaluateQtyExpr(qtyExpr) ?? 0;
     const isPieces = !isSoldByArea(line) && !isSoldByLength(line);
-    const figures = isPieces
-      ? { qtyExpr: "1", qtyPerCopy: 1, copies: qty }
-      : { qtyExpr: String(qty), qtyPerCopy: qty, copies: 1 };
-    return { ...line, ...figures, qty, category: group, remark: "" };
+    const figures =
+      roundQty(each * copies) === qty
+        ? { qtyExpr, qtyPerCopy: each, copies }
+        : isPieces
+          ? { qtyExpr: "1", qtyPerCopy: 1, copies: qty }
+          : { qtyExpr: String(qty), qtyPerCopy: qty, copies: 1 };
+    return { ...line, ...figures, category: group, remark: "" };
   }),
 });
 
@@ -64,17 +70,9 @@ export function reviseQuoteDraft(
   const customers = shop.customers?.map((customer) => ({ ...customer, discountRate: 100 }));
   const revision = reviseOrderDraft(asOrder(draft), sentence, { ...shop, customers });
   if (!revision || "question" in revision) return revision;
-  const { items, customerName, total, priceOverride } = revision.draft;
-  const lines = items.map(
-    ({ category, copies: _, qtyExpr: _expr, qtyPerCopy: _each, remark: _remark, gapKey: _gap, ...line }) => ({
-      ...line,
-      group: category,
-    }),
-  );
-  const { budget } = draft;
-  const overBudget = budget !== undefined && total > budget;
-  const { priceOverride: _before, ...rest } = draft;
-  const title = customerName === draft.customerName ? draft.title : draftedQuoteTitle(customerName);
-  const next = { ...rest, title, items: lines, customerName, total, overBudget, note: quoteNote(total, budget) };
-  return { ...revision, draft: { ...next, ...(priceOverride && { priceOverride }) } };
+  const { items, customerName, priceOverride } = revision.draft;
+  const { budget, source } = draft;
+  const next = quoteOf(quoteItemsOf(items), { customerName, budget, source });
+  const { title } = customerName === draft.customerName ? draft : next;
+  return { ...revision, draft: { ...next, title, ...(priceOverride && { priceOverride }) } };
 }

@@ -1,13 +1,18 @@
-import { roundMoney, toNumber } from "../../core/basics/numbers";
+import { roundMoney, roundQty, toNumber } from "../../core/basics/numbers";
 import { asObject, asText, isPlainObject } from "../../core/basics/values";
+import { evaluateQtyExpr } from "../../core/orderMath";
 import { blankQuoteItem, quoteItemFromProduct, withQuantity } from "../../core/quoteLines";
+import { computeQuoteItem } from "../../core/quoteMath";
 import type { Money } from "../../core/records/common";
 import type { Product } from "../../core/records/product";
 import type { QuoteItem } from "../../core/records/quote";
 import { type PriceOverride, readOptionalNumber, readPriceOverride } from "../../parts/handoff/orderDrafts";
 import type { QuoteDraft, QuoteDraftItem } from "./quoteDraft";
 
-export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" | "productQty"> {
+export interface QuoteDraftLine extends Omit<QuoteDraftItem, "price" | "amount" | "productQty" | "qtyExpr" | "copies"> {
+  /** Not where only the quantity is known. */
+  qtyExpr?: string;
+  copies?: number;
   /** Null when the draft leaves it to the product. */
   price: Money | null;
   /** Null when the line is sold by its product's unit. */
@@ -34,7 +39,7 @@ export function readQuoteDraft(payload: unknown): QuoteDraftForm | null {
 }
 
 function readLine(value: unknown): QuoteDraftLine {
-  const { productId, group, name, spec, unit, qty, price, productQty } = asObject(value);
+  const { productId, group, name, spec, unit, qty, price, productQty, qtyExpr, copies } = asObject(value);
   return {
     productId: asText(productId),
     group: asText(group),
@@ -42,9 +47,22 @@ function readLine(value: unknown): QuoteDraftLine {
     spec: asText(spec),
     unit: asText(unit),
     qty: toNumber(qty),
+    qtyExpr: asText(qtyExpr),
+    copies: toNumber(copies),
     price: readOptionalNumber(price),
     productQty: readOptionalNumber(productQty),
   };
+}
+
+/** The product's own description, with what is to be written on it. */
+const toldSpec = (spec: string, product: Product) => (spec.startsWith(product.spec) ? spec : product.spec);
+
+/** The line with its quantity as it was told, or as one piece where only the sum is known. */
+function asCounted(line: QuoteItem, { qty, qtyExpr = "", copies = 0 }: QuoteDraftLine): QuoteItem {
+  const qtyPerCopy = evaluateQtyExpr(qtyExpr) ?? 0;
+  return qty > 0 && roundQty(qtyPerCopy * copies) === roundQty(qty)
+    ? computeQuoteItem({ ...line, copies, qtyPerCopy, qtyExpr })
+    : withQuantity(line, qty);
 }
 
 /** The draft's lines as quote lines. A line whose product is gone is left out, as is one that names nothing. */
@@ -53,16 +71,17 @@ export function draftItemsToQuoteItems(
   products: readonly Product[],
 ): QuoteItem[] {
   const productsById = new Map(products.map((product) => [product.id, product]));
-  return items.flatMap(({ productId, group, name, spec, unit, qty, price, productQty }) => {
+  return items.flatMap((drafted) => {
+    const { productId, group, name, spec, unit, price, productQty } = drafted;
     const product = productsById.get(productId);
     if (product) {
       const line = quoteItemFromProduct(product, group, price);
-      if (productQty === null) return withQuantity(line, qty);
+      if (productQty === null) return asCounted({ ...line, spec: toldSpec(spec, product) }, drafted);
       const cost = roundMoney(product.cost * productQty);
-      return withQuantity({ ...line, spec: spec || product.spec, unit: unit || product.unit, cost }, qty);
+      return asCounted({ ...line, spec: spec || product.spec, unit: unit || product.unit, cost }, drafted);
     }
     if (productId || !name) return [];
     const typed = { name, spec, unit, price: price ?? 0, imageQuery: name };
-    return withQuantity({ ...blankQuoteItem(group || "门头制作"), ...typed }, qty);
+    return asCounted({ ...blankQuoteItem(group || "门头制作"), ...typed }, drafted);
   });
 }

@@ -177,6 +177,11 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       item.figures.width = side;
     }
     if (piece.kind === "money" && piece.role === "price") item.price = piece;
+    // 设计费200
+    if (piece.kind === "number" && item.words.some((word) => word.endsWith("费"))) {
+      item.price = { kind: "money", value: piece.value, role: "price", text: piece.text, at: piece.at };
+      continue;
+    }
     const thing = otherThing(clause, place);
     if (thing) {
       item.words = item.words.filter((word) => !thing.startsWith(word));
@@ -203,6 +208,12 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       if (/[打印]$/.test(piece.text) && item.words.length === 0) item.words.push("打印");
     }
     const next = clause.slice(place + 1).find(isLoud);
+    // 胸牌30个 挂绳30条: what nobody knows has its own number.
+    const named = clause[place - 1];
+    if (piece.kind === "count" && isCounted(item) && named?.kind === "unknown" && named.text.length > 1) {
+      item.unknown.pop();
+      begin({ ...newItem(), unknown: [named.text] });
+    }
     // 每块12个字 and 三个人的 count something else than the goods.
     const after = clause[place + 1];
     const isOther =
@@ -324,6 +335,11 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
   const parts = told.filter((item) => !isRepeated(item, told));
   parts.forEach(takeFromAll);
   share(parts);
+  for (const { words, wording, figures } of parts) {
+    const isOfCharacters = wording && words.some((word) => word.endsWith("字"));
+    // 发光字“王记烧烤” are four.
+    if (isOfCharacters) figures.count ??= { kind: "count", value: wording.length, unit: "个", text: wording, at: -1 };
+  }
   return parts.flatMap((item) =>
     item.isForEach && item.on ? worksBefore(item, parts).map((on) => ({ ...item, on })) : item,
   );

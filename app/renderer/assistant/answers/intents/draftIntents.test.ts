@@ -208,6 +208,7 @@ describe("a quote", () => {
       ["户内KT板", 1.62, 113.4],
     ]);
     expect(quoteDraft?.note).toMatch(/^「横幅」在货品档案里没找到对应项目/);
+    expect(quoteDraft?.items[2]).toMatchObject({ qtyExpr: "0.6*0.9", copies: 3 });
   });
 
   test("says what was added to the service's picks", async () => {

@@ -5,10 +5,16 @@ import type { Sentence } from "../../../core/reading/readSentence";
 import { findBudget } from "../../../extract/drafts/budget";
 import { type DraftLine, draftLines } from "../../../extract/drafts/draftLines";
 import { atPriceFor, candidatesOf, type DraftPick, findOffers } from "../../../extract/drafts/matchProducts";
-import { agreedTotal, moneyNotTaken, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
+import { agreedTotal, draftItem, moneyNotTaken, shown, wordsNotTaken } from "../../../extract/drafts/orderDraft";
 import { type MoneyPiece, parseOrderText, readOrder } from "../../../extract/drafts/orderText";
 import { amountOf, quantityOf } from "../../../extract/drafts/quantities";
-import { buildQuoteDraft, pickQuoteProducts, type QuoteDraft } from "../../../extract/drafts/quoteDraft";
+import {
+  buildQuoteDraft,
+  pickQuoteProducts,
+  type QuoteDraft,
+  quoteItemsOf,
+  quoteOf,
+} from "../../../extract/drafts/quoteDraft";
 import { reviseQuoteDraft } from "../../../extract/drafts/quoteRevision";
 import { wantsNearBudget } from "../../../extract/drafts/quoteText";
 import { readItems } from "../../../extract/drafts/wantedItems";
@@ -54,6 +60,8 @@ const NOTHING_LEFT = "按你的要求改完一项都不剩了。要不要重新�
 const NOT_UNDERSTOOD =
   "这句我没看懂要改哪一项，报价草稿没有动。可以说「去掉装订」「加上覆膜」「彩色打印改成 200 张」；单价和折扣带入报价单后再改。";
 
+const isTold = ({ item }: Pick<DraftLine, "item">) => Object.keys({ ...item.figures, ...item.on?.figures }).length > 0;
+
 /** How much of each product: as the sentence tells, else as the service took, else what the budget buys. */
 function picksOf(lines: readonly DraftLine[], budget: number | undefined): DraftPick[] {
   const drafted = lines.flatMap((line) => (line.product ? { ...line, product: line.product } : []));
@@ -63,8 +71,7 @@ function picksOf(lines: readonly DraftLine[], budget: number | undefined): Draft
   );
   const picks = new Map<string, number>();
   for (const [place, { item, product, qty }] of drafted.entries()) {
-    const isTold = Object.keys({ ...item.figures, ...item.on?.figures }).length > 0;
-    const amount = isTold ? amountOf(quantityOf(product, item)) : (qty ?? bought[place]?.qty ?? 1);
+    const amount = isTold({ item }) ? amountOf(quantityOf(product, item)) : (qty ?? bought[place]?.qty ?? 1);
     picks.set(product.id, (picks.get(product.id) ?? 0) + amount);
   }
   return [...picks].map(([productId, qty]) => ({ productId, qty }));
@@ -89,7 +96,11 @@ export async function answerQuoteRequest(
   const source = answer?.source ?? "local";
   const found = lines.flatMap(({ product }) => product ?? []);
   if (found.length === 0) return cannotMatch(said.items.map(shown));
-  const draft = buildQuoteDraft({ customerName, budget }, found, picksOf(lines, budget), source);
+  const told = quoteItemsOf(lines.flatMap((line) => (line.product ? draftItem(line, line.product) : [])));
+  const asTold = quoteOf(told, { customerName, budget, source });
+  // A budget buys what nobody has told the number of, or less than was told.
+  const isFree = budget !== undefined && (asTold.overBudget || lines.some((line) => !isTold(line)));
+  const draft = isFree ? buildQuoteDraft({ customerName, budget }, found, picksOf(lines, budget), source) : asTold;
   if (draft.items.length === 0) return replyWith("这段需求我配不出可报的项目，换个说法再试试。", { route: "quotes" });
   const whole = agreedTotal(said.money, draft);
   const priceOverride = whole && ({ target: "total", value: whole.value } as const);

@@ -29,7 +29,7 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
           </tr>
         </thead>
         <tbody>
-          {items.map(({ name, spec, group, qty, unit, price, amount }, index) => (
+          {items.map(({ name, spec, group, qty, qtyExpr = "", copies = 1, unit, price, amount }, index) => (
             <tr key={index}>
               <td>
                 <b>{name}</b>
@@ -37,6 +37,7 @@ export function QuoteDraftCard({ draft, onUse, onDismiss }: QuoteDraftCardProps)
               </td>
               <td className="num">
                 {qty} <small>{unit}</small>
+                {qtyExpr.includes("*") && <small>{` ${qtyExpr}${copies > 1 ? `×${copies}` : ""}`}</small>}
               </td>
               <td className="num">{formatQty(price)}</td>
               <td className="num">{formatFixed(amount)}</td>
