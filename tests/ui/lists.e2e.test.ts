@@ -48,6 +48,26 @@ test("rows far below are drawn when they come near, and the page itself never sc
   expect(head.y).toBeCloseTo(list.y, -1);
 });
 
+test("the list keeps its height while rows come and go, also far from one that is open", async () => {
+  const list = page().locator(".list-scroll");
+  const row = page().getByRole("row", { name: "GD2612300040" });
+  const heightAt = async (top: number) => {
+    await list.evaluate((element, scrollTop) => element.scrollTo(0, scrollTop), top);
+    // What is near is drawn after the next paint, and what is far goes.
+    await page().waitForTimeout(300);
+    return list.evaluate(({ scrollHeight }) => scrollHeight);
+  };
+  const height = await heightAt(0);
+  expect(Math.abs((await heightAt(1500)) - height)).toBeLessThan(3);
+  await row.click();
+  await page().locator(".sliding-details.open").waitFor();
+  // A row with the cursor in it stays in any case.
+  await page().evaluate(() => (document.activeElement as HTMLElement).blur());
+  const opened = await heightAt(1500);
+  expect(opened).toBeGreaterThan(height + 20);
+  expect(Math.abs((await heightAt(0)) - opened)).toBeLessThan(3);
+});
+
 test("a tooltip comes only where it says more than can be read", async () => {
   const customer = page().locator("tbody td").nth(1);
   const tip = () => customer.getAttribute("title");

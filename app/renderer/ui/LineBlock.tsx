@@ -60,16 +60,18 @@ export function LineBlock({ rows, isFirstSeen, isKept = false, children }: LineB
 
 interface LineBlocksProps<Line> {
   lines: readonly Line[];
+  /** How many can be in sight at once, where nobody may see them come. */
+  inSight?: number;
   children: (line: Line, index: number) => ReactNode;
 }
 
 /** All lines of a table to type in. One that has just been added is drawn at once: the cursor goes there next. */
-export const LineBlocks = <Line,>({ lines, children }: LineBlocksProps<Line>) =>
+export const LineBlocks = <Line,>({ lines, inSight = BLOCK_ROWS, children }: LineBlocksProps<Line>) =>
   Array.from({ length: Math.ceil(lines.length / BLOCK_ROWS) }, (_, block) => {
     const first = block * BLOCK_ROWS;
     const own = lines.slice(first, first + BLOCK_ROWS);
     return (
-      <LineBlock key={first} rows={own.length} isFirstSeen={first === 0 || first + 1 === lines.length}>
+      <LineBlock key={first} rows={own.length} isFirstSeen={first < inSight || first + 1 === lines.length}>
         {() => own.map((line, place) => children(line, first + place))}
       </LineBlock>
     );

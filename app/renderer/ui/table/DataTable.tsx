@@ -127,9 +127,10 @@ export function DataTable<Item extends { id: string }>(props: DataTableProps<Ite
           // The height of the rows to come: without it all blocks would stand near, and all be drawn.
           const height = Math.min(BLOCK_ROWS, rows.length - first);
           const block = (first < inSight ? rows : following).slice(first, first + height);
+          // A list that begins at its top again must not be empty there, and one with an open row keeps its height.
+          const isKept = first < inSight || block.some(({ id }) => id === expansion?.openId);
           return (
-            // A list that begins at its top again must not be empty there.
-            <LineBlock key={first} rows={height} isFirstSeen={first < inSight} isKept={first < inSight}>
+            <LineBlock key={first} rows={height} isFirstSeen={first < inSight} isKept={isKept}>
               {() => <Rows items={block}>{drawRow}</Rows>}
             </LineBlock>
           );

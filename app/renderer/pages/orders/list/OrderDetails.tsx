@@ -4,6 +4,8 @@ import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { LineBlocks } from "../../../ui/LineBlock";
 
+const LINES_IN_SIGHT = 30;
+
 /** The lines of an order, under its row. */
 export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsPerformance: boolean }) => (
   <>
@@ -23,7 +25,7 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
           {showsPerformance && <th className="num">员工绩效</th>}
         </tr>
       </thead>
-      <LineBlocks lines={order.items}>
+      <LineBlocks lines={order.items} inSight={LINES_IN_SIGHT}>
         {(item, index) => (
           <tr key={index}>
             <td>{index + 1}</td>
