@@ -146,7 +146,8 @@ export function createPullLoop(hub: StateHub, versions: RecordVersions): PullLoo
         if (pulled.hasMore && !(pulled.rev > rev)) break;
         isComplete = !pulled.hasMore;
         rev = pulled.rev;
-        saveSyncRev(rev);
+        // While known changes are repeated, the revision stays: it tells whether the service was set back.
+        saveSyncRev(Math.max(rev, reached));
       }
     } catch (error) {
       isDoubtful = true;

@@ -28,8 +28,7 @@ export function settlementOf(op: OutboxOp, result: SyncOpResult | undefined): Se
   const { status, data, version = 0 } = result ?? {};
   if (op.op === "delete" && (status === "ok" || status === "missing")) return { held: GONE };
   if (data && (status === "ok" || isSameChange(op.data, data))) return { held: { data, version } };
-  if (status === "conflict" && data && isLaterCopy(op, { data, version }))
-    return { held: { data, version }, next: op.data };
+  if (status === "conflict" && data && isLaterCopy(op, { data, version })) return comeBack(op, { data, version });
   if (status === "conflict") return giveWay(op, data ? { data, version } : heldCopyOf(op), { reason: "conflict" });
   if (status === "missing") return giveWay(op, GONE, { reason: "missing" });
   return undefined;
@@ -40,6 +39,14 @@ function isLaterCopy({ data: mine, forgottenVersion }: OutboxOp, { data: theirs,
   if (forgottenVersion === undefined) return false;
   const [own, other] = [asText(mine?.updatedAt), asText(theirs?.updatedAt)];
   return own === other ? forgottenVersion > version : own > other;
+}
+
+/** The forgotten copy replaces the earlier one, with the money that was booked on that since. */
+function comeBack({ entity, data: mine }: OutboxOp, held: ServiceCopy): Settlement {
+  if (entity !== "orders") return { held, next: mine };
+  const { order = mine, lost } = rebookMoney(held.data ?? {}, undefined, mine as unknown as Order);
+  const issue = lost.length > 0 && { issue: { reason: "conflict" as const, lostMoney: lost } };
+  return { held, next: order as RecordData, ...issue };
 }
 
 /** A change that the service refuses for good gives way to the copy that it holds. */
