@@ -1,3 +1,4 @@
+import { IS_LOCAL_EDITION } from "../../core/edition";
 import { unusedHeaders } from "../../documents/imports/migration/columns";
 import { type ImportTable, sheetsFor } from "../../documents/imports/migration/importTable";
 import { Button } from "../../ui/Button";
@@ -22,13 +23,15 @@ export function ColumnsCard({ migration, table }: ColumnsCardProps) {
       <Button disabled={isMapping || isWriting} onClick={migration.mapAgain}>
         重新自动识别
       </Button>
-      <Button
-        title="只发表头与脱敏样例，不发全量账目"
-        disabled={isMapping || isWriting}
-        onClick={migration.askForMapping}
-      >
-        {isMapping ? "AI 认列中..." : "AI 认列"}
-      </Button>
+      {!IS_LOCAL_EDITION && (
+        <Button
+          title="只发表头与脱敏样例，不发全量账目"
+          disabled={isMapping || isWriting}
+          onClick={migration.askForMapping}
+        >
+          {isMapping ? "AI 认列中..." : "AI 认列"}
+        </Button>
+      )}
     </>
   );
   return (
