@@ -26,7 +26,7 @@ const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
 /** 1米2 is 1.2米, but 3米2条 are two of them. */
 const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.]|\s?[${UNITS}元米]))?)?`;
 /** What stands behind a number that is no money. */
-const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半]|公分|厘|[cm]?m|[×x*乘]|\d)`;
+const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d)`;
 
 /** Not a number where it can be read in two ways: 三四百. */
 const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));
@@ -128,6 +128,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 1块2, 1块2毛5 and 两毛5
   [`${NUMBER}块${TENTH}(?:[毛角]${TENTH}?分?)?${PRICE_END}`, readYuan],
   [`()${TENTH}[毛角](?:${TENTH}分?)?`, readYuan],
+  // 降5分, but 5分钟 and 三分之一
+  [`()()${TENTH}分钱?(?![钟之])`, readYuan],
   [
     String.raw`[每一1][份本套册](?:各?[是有共约]|大概|各)*\s*${NUMBER}\s*([页张面]|p(?![a-z]))`,
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),

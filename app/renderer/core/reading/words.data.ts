@@ -62,7 +62,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     好了`), { kind: "tells" }],
   [list("买 采购 花 花了 花掉 买了 支出 打车 加油 报销 进 进了 进的 进来 进货 拿货 补货"), deed("buy")],
   [list("付 付了 付掉 付给 付款 支付 捐 捐了 赔 赔了 扣了 给了 交 交了 交给 缴 转给 转了 转 结了 结给 发工资 发奖金 发了 发出去 发"), deed("pay")],
-  [list("卖 卖了 卖掉 返点 返利 补贴 卖废品 卖废纸 收废品 废品 废纸 收入 进账 返现 红包"), deed("earn")],
+  [list("卖 卖了 卖掉 返点 返利 返了 补贴 卖废品 卖废纸 收废品 废品 废纸 收入 进账 返现 红包"), deed("earn")],
   [list("收到 收款 收了 打款 汇款 转来 到账 打过来 还了 还清 还"), deed("receive")],
   [list("欠 欠着 赊 挂账 未付 没付 没给 没交 没发 还没 还没发 还没付 还没给 还没交 先欠 还差 还差着 差着 再给 再付 少付 多付 欠付 拖欠"), deed("owe")],
   [list("充 充了 充值 充卡 储值 存了 存进 预存了"), deed("top up")],
@@ -75,8 +75,8 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list(`
     大于 小于 超过 低于 高于 多于 少于 以上 不到 预算 接近 凑到 凑够 大约 大概 不超过 不要超过 别超过 控制在 以内 之内 以下
     左右 上下 封顶 出头 预算改成 预算改为`), { kind: "limit" }],
-  [list("涨 涨价 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍"), deed("raise")],
-  [list("降 降价 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣"), deed("lower")],
+  [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍"), deed("raise")],
+  [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣"), deed("lower")],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她

@@ -101,10 +101,24 @@ const isUnclear = (payer: string) =>
   /^[\u4e00-\u9fa5]{2,4}$/.test(payer) && expenseCategory(payer) === null && !/[费款税租金钱]$/.test(payer);
 const COMES_IN = /收了|[已预]收|过来了?$|给我们?了?$/;
 
+/** 给卖菜的12块, but 给我300 came in and 给启明小学100张 is an order. */
+function isGiven(pieces: readonly Piece[]): boolean {
+  if (pieces.some(isA("goods", "customer")) || deedIn(pieces, "make", "order") >= 0) return false;
+  const said = pieces.filter(({ kind }) => kind !== "blank");
+  return said.some(
+    (piece, place) =>
+      said[place - 1]?.text === "给" &&
+      !said[place - 2]?.text.startsWith("卖") &&
+      isA("unknown", "colleague", "deed")(piece),
+  );
+}
+
 /** Where the money goes; nothing where the sentence tells of none, or asks something. */
 export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
-  if (pieces.some(isQuestion) || pieces.some(isLimit) || deedIn(pieces, "change", "quote", "raise", "lower") >= 0)
-    return undefined;
+  // 嫌颜色不对，退了他60 changes nothing.
+  const isCustomers = deedIn(pieces, "give back", "top up") >= 0;
+  const isOther = deedIn(pieces, "quote", "raise", "lower") >= 0 || (!isCustomers && deedIn(pieces, "change") >= 0);
+  if (pieces.some(isQuestion) || pieces.some(isLimit) || isOther) return undefined;
   const names = pieces.some((piece) => piece.kind === "customer" || CUSTOMER.test(piece.text));
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
   const text = pieces.map((piece) => piece.text).join("");
@@ -119,6 +133,7 @@ export function findMoneyWay(pieces: readonly Piece[]): MoneyWay | undefined {
   if ((names || isKept) && deedIn(pieces, "top up") >= 0) return "topped up";
   // 房东退了押金 is no customer's money.
   if (deedIn(pieces, "give back") >= 0) return names ? "given back" : undefined;
+  if (isGiven(pieces) || /收[了走]我们?/.test(text)) return "spent";
   if (deedIn(pieces, "earn") >= 0) return "earned";
   if (ordersGoods(pieces)) return undefined;
   if (paysBack(pieces) || (pieces.some(isA("colleague")) && !names)) return "spent";

@@ -23,12 +23,14 @@ const PRICE_WORDS = /行情|价格|报价|收费|费用|预算|成本|利润|毛
 
 const isAskable = (folded: string) => folded !== "" && folded.length <= LONGEST_QUESTION;
 
+const isAboutSoftware = (folded: string) => words.SOFTWARE_HOWTO_PATTERNS.some((pattern) => pattern.test(folded));
+
 /** Whether the question asks where the trade is heading. */
 export function isIndustryQuestion(question: string): boolean {
   const text = foldName(question);
   // "报价多少" asks for a price and for no figure of the books.
   const asked = PRICE_WORDS.test(text) ? text.replaceAll("多少", "") : text;
-  if (!isAskable(text) || holdsAny(asked, words.OWN_FIGURE_WORDS)) return false;
+  if (!isAskable(text) || isAboutSoftware(text) || holdsAny(asked, words.OWN_FIGURE_WORDS)) return false;
   const hasTopic =
     speaksOfAny(text, words.INDUSTRY_TOPIC_WORDS) ||
     words.INDUSTRY_TOPIC_PATTERNS.some((pattern) => pattern.test(text));
@@ -48,7 +50,7 @@ export function isKnowledgeQuestion(question: string): boolean {
   const text = foldName(question);
   if (!isAskable(text)) return false;
   if (isIndustryQuestion(question)) return true;
-  if (words.SOFTWARE_HOWTO_PATTERNS.some((pattern) => pattern.test(text))) return false;
+  if (isAboutSoftware(text)) return false;
   const isAboutBooks = holdsAny(text, words.APP_DATA_WORDS) && !words.COST_KNOWLEDGE_PATTERN.test(text);
   return !isAboutBooks && holdsAny(text, KNOWLEDGE_WORDS);
 }

@@ -81,7 +81,10 @@ export function partsOf(pieces: readonly Piece[], isEnd: (piece: Piece) => boole
 }
 
 const isFigure = isA("money", "number", "count", "rate", "period");
-const isTold = isA("money", "number", "count", "rate", "period", "value", "day", "unknown", "customer", "supplier");
+const isTold = isA(
+  ...(["money", "number", "count", "rate", "period", "value", "day", "unknown"] as const),
+  ...(["customer", "supplier", "colleague", "account", "category"] as const),
+);
 
 /** What no longer holds: the 500 of 不是500，是560, and the 120 of 从120改成150. */
 export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
@@ -159,15 +162,17 @@ function numberOf(key: string, piece: Piece): number | undefined {
 }
 
 const readNumber: Reader = ({ pieces }, { key }) => {
-  const figure = pieces.find((piece, place) => {
+  const before = (piece: Piece) => partsOf(pieces.slice(0, pieces.indexOf(piece))).at(-1) ?? [];
+  const isChanged = (piece: Piece) => before(piece).some((each) => isDeed(each, "change"));
+  const meant = pieces.filter((piece) => {
     if (!isFigure(piece)) return false;
-    const [before = []] = partsOf(pieces.slice(0, place)).slice(-1);
-    const named = before.filter(isA("field")).at(-1);
+    const named = before(piece).filter(isA("field")).at(-1);
     if (named) return named.fields.includes(key);
     // 名片涨到32
-    const isChanged = piece.kind === "number" && before.some((each) => isDeed(each, "change"));
-    return UNNAMED[key]?.(piece) || (isChanged && UNNAMED[key] === isSum);
+    return UNNAMED[key]?.(piece) || (piece.kind === "number" && isChanged(piece) && UNNAMED[key] === isSum);
   });
+  // 按25算太便宜了，改30
+  const figure = meant.filter(isChanged).at(-1) ?? meant[0];
   return figure ? { value: numberOf(key, figure), from: [figure] } : { from: [] };
 };
 

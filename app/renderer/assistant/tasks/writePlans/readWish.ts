@@ -147,8 +147,10 @@ export const wantsDeletion = (pieces: readonly Piece[]) =>
 function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | undefined {
   // 新客户 红杉科技
   const isNew = pieces.some((piece) => piece.kind === "record" && piece.text.startsWith("新"));
+  // 加个备注 adds to a record.
+  const adds = pieces.some((piece, place) => isDeed(piece, "create") && pieces[place + 1]?.kind !== "field");
   const isCreated =
-    has(pieces, "create") ||
+    adds ||
     (isNew && pieces.some(isA("unknown"))) ||
     (has(pieces, "book") && (kind === "expense" || kind === "income"));
   if (has(pieces, "change") && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
@@ -186,7 +188,10 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   return targets.flatMap(({ name: target }) => {
     const price = kind === "product" ? steppedPrice(clause, target, records) : undefined;
     if (!said && Object.keys(args).length === 0 && price === undefined) return [];
-    const all = { ...(target && { target }), ...(price ?? args) };
+    // A step that cannot be worked out is no price.
+    const { price: _, ...others } = args;
+    const values = price ?? (kind === "product" && pieces.some(isStep) ? others : args);
+    const all = { ...(target && { target }), ...values };
     return { tool, args: all, left: price ? [] : leftIn(pieces, used, names) };
   });
 }

@@ -9,11 +9,13 @@ import { isDraftBooked, isDraftRunning, keepTyped, typedDraft } from "../../card
 import type { AssistantMessage } from "../../message";
 import { give } from "../answer";
 import type { Step } from "../turn";
-import { planReply, REPLIED } from "./planWrites";
+import { planReply } from "./planWrites";
 
 /** Whether the message brought something new to talk of, and explained not only how something is done. */
 const holdsMatter = ({ answer, plan, harness }: AssistantMessage) =>
   plan !== undefined || harness !== undefined || (answer && (answer.agent || replyTaskKind(answer) !== "guide"));
+
+const BOOKED = ["这笔已经记账了，还差一些信息：", "这笔已经记账了，要改的话点「生成草稿」，核对后保存："] as const;
 
 const EXPENSE = findWriteTool("expense", "update");
 
@@ -36,7 +38,7 @@ export const reviseExpense: Step = (turn) => {
     const target = app.latest("expenses", last.id)?.code;
     if (!target) return false;
     const plan = planFor(question, [{ tool: EXPENSE, args: { target, ...args } }], app);
-    return give(turn, planReply(plan, REPLIED));
+    return give(turn, planReply(plan, BOOKED));
   }
   const { draft: revised, told } = reviseExpenseDraft({ ...draft, id: last.id }, args, app);
   // The card goes on below the reply, where the user looks; the old one could still be booked.
