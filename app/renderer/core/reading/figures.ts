@@ -156,6 +156,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 多两盒, 少一盒
   [String.raw`多[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
   [String.raw`少[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
+  // 写 热烈庆祝开业三周年
+  ["(?<=(?:写上?|印上|内容是?)[\\s:]+)[^\\s,，。;；][^,，。;；]{2,40}", ([value = ""]) => ({ kind: "wording", value })],
+  ["还(?=[是按要做用])", () => ({ kind: "filler" })],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],
   // Orders, telephones, machines such as HP803, and rooms from 301到310.

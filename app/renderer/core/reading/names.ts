@@ -27,8 +27,8 @@ function sameFrom(text: string, at: number, name: string): number {
 }
 
 /** 兰天设计院 for 蓝天设计院: one other character, of the same initial. */
-function isMistyped(words: string, name: string): boolean {
-  if (name.length < SHORTEST_MISTYPED || words.length < name.length) return false;
+export function isMistyped(words: string, name: string, shortest = SHORTEST_MISTYPED): boolean {
+  if (name.length < shortest || words.length < name.length) return false;
   let others = 0;
   for (let place = 0; place < name.length && others < 2; place++) others += Number(words[place] !== name[place]);
   return others === 1 && pinyinInitials(words) === pinyinInitials(name);

@@ -1,10 +1,11 @@
 import { trimmed } from "../basics/texts";
 import type { Product } from "../records/product";
 import { measures } from "./figures";
+import { isMistyped } from "./names";
 import { isA, type PieceOf, type Recogniser, readPieces, type Trait } from "./pieces";
 import { plainText } from "./plainText";
 import { traits } from "./traits";
-import { alsoCalled } from "./words";
+import { alsoCalled, knownWords } from "./words";
 
 // The price list as people speak of it: each product with what tells it from others, and the words that name it.
 
@@ -62,13 +63,25 @@ export function wordsOf(product: Goods): ProductWords {
   return words;
 }
 
+const SHORTEST_MISTYPED = 3;
+
 /** Finds the words of the price list in a sentence: the longest part of a name that stands there. */
 export function goodsOf(products: readonly Goods[]): Recogniser {
   const names = products.map(wordsOf).flatMap(({ words, categories }) => [...words, ...categories]);
   const all = [...new Set(names)].join("\n");
+  const long = [...new Set(names)].filter((name) => name.length >= SHORTEST_MISTYPED);
   return (text, at) => {
     let length = 1;
     while (at + length < text.length && all.includes(text.slice(at, at + length + 1))) length++;
+    // 手提代 for 手提袋
+    const mistyped = long.find((name) => {
+      const said = text.slice(at, at + name.length);
+      if (name.length <= length || !isMistyped(said, name, SHORTEST_MISTYPED)) return false;
+      // 文件打3份 and 封皮装订 are no 文件袋 and 封皮纸.
+      const other = [...said].findIndex((character, place) => character !== name[place]);
+      return !knownWords(text, at + other);
+    });
+    if (mistyped) return { length: mistyped.length, meaning: { kind: "goods", word: mistyped } };
     const word = text.slice(at, at + length);
     return length > 1 && !word.includes("\n") ? { length, meaning: { kind: "goods", word } } : undefined;
   };

@@ -33,6 +33,6 @@ export const traits: readonly Recogniser[] = [
   said("[\\d一二三四五]号(?=旗)", "grade", (word) => String(readNumeral(word.slice(0, 1)))),
   said("不[带含要](?:画面|内容|画)|空[架白]|(?:光|只要)架子?", "contents", "不带"),
   said("[带含有](?:画面|内容|画)", "contents", "带"),
-  said("[竖横][版板]", "turn", (word) => word.slice(0, 1)),
+  said("[竖横](?:[版板]|(?=[的着放]))", "turn", (word) => word.slice(0, 1)),
   said("加长", "length", "加长"),
 ];

@@ -3,6 +3,7 @@ import { formatFixed, roundMoney, roundQty, sumMoney } from "../../core/basics/n
 import { evaluateQtyExpr } from "../../core/orderMath";
 import { rateDiscount } from "../../core/quoteMath";
 import { leftOutText } from "../../core/reading/leftOver";
+import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
@@ -194,13 +195,20 @@ export function totalsOf(
 export const shown = ({ words, traits, unknown }: WantedItem) =>
   [traits.paper, traits.colour, ...(words.length > 0 ? words : unknown)].filter(Boolean).join("").toUpperCase();
 
+/** 光盘 is what 刻盘 is made of. */
+const isAlike = (word: string, product: Goods) =>
+  word.length === 2 && wordsOf(product).words.some((name) => name.length === 2 && name.endsWith(word.slice(-1)));
+
 /** What was said and is in no line of the draft. Nobody may think that it is. */
 export function wordsNotTaken(
   { unread }: Pick<OrderText, "unread">,
   lines: readonly DraftLine[],
   page: "开单" | "报价单",
 ): string {
-  const unmet = lines.flatMap((line) => [...line.unmet, ...(line.product ? line.item.unknown : [])]);
+  const unmet = lines.flatMap(({ product, item, unmet: missed }) => [
+    ...missed,
+    ...(product ? item.unknown.filter((word) => !isAlike(word, product)) : []),
+  ]);
   const left = [...unread, ...unmet].filter((word) => word.length > 1 || /\d/.test(word));
   const guessed = lines.flatMap(({ product, isVariantOpen }) => (product && isVariantOpen ? product.name : []));
   const assumed = guessed.length > 0 ? `还没说要哪种规格，先按「${[...new Set(guessed)].join("」「")}」算。` : "";

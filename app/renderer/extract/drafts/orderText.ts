@@ -44,10 +44,13 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
   });
 }
 
-/** 封面用彩色卡纸 tells of a part of the work, which is no order of its own; 彩色封面装订2本 is one. */
-const isPart = ([first]: readonly Piece[]) => first?.kind === "link" && first.link === "part";
-
 const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
+const isBinding = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
+
+/** 封面用彩色卡纸 and 彩色封面 tell of a part of the work, which is no order of its own; 彩色封面装订2本 is one. */
+const isPart = (clause: readonly Piece[], told: readonly Piece[]) =>
+  clause.findIndex(isPartLink) === 0 ||
+  (clause.some(isPartLink) && !clause.some(isA("count", "pages", "number")) && !told.some(isBinding));
 
 /** What is not wanted is in no line: 不要覆膜, 名片不要. */
 function isDeclined(clause: readonly Piece[], piece: Piece): boolean {
@@ -97,7 +100,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
   const allClauses = clausesOf(told);
-  const parts = allClauses.filter(isPart);
+  const parts = allClauses.filter((clause) => isPart(clause, told));
   const items = readItems(
     told.filter((piece) => piece !== budget?.piece && !parts.some((part) => part.includes(piece))),
     shop.products,
@@ -171,7 +174,11 @@ function namesPieces(pieces: readonly Piece[]): boolean {
 /** KT板做错了 and 名片5盒还没做 tell what has been. "名片5盒，别印错了" does not. */
 const isTold = (clause: readonly Piece[]) =>
   namesGoods(clause) &&
-  clause.some((piece) => piece.kind === "tells" || (isDeed("owe", "change", "remove")(piece) && !isOnAccount(piece)));
+  clause.some(
+    (piece) =>
+      piece.kind === "tells" ||
+      (isDeed("owe", "change", "remove")(piece) && !isOnAccount(piece) && piece.text !== "按"),
+  );
 
 /** 打图纸12张 and 打30份A4的: what is brought along is printed. */
 const printsPapers = (pieces: readonly Piece[]) =>
@@ -188,7 +195,13 @@ function countsStranger(pieces: readonly Piece[]): boolean {
     piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit);
   const isBeside = isA("unknown", "count", "size", "trait", "customer", "day", "filler", "link", "blank");
   const isMade = isDeed("make");
-  return pieces.some(isThing) && pieces.some(isNumber) && pieces.every((piece) => isBeside(piece) || isMade(piece));
+  // 订两张去长沙的火车票
+  const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);
+  return (
+    pieces.some(isThing) &&
+    pieces.some(isNumber) &&
+    pieces.every((piece) => (isBeside(piece) || isMade(piece)) && !isElsewhere(piece))
+  );
 }
 
 /** Whether the sentence wants something made. */

@@ -103,6 +103,7 @@ interface QuoteOptions extends Pick<QuoteDraft, "customerName" | "budget" | "sou
 /** The quote of these lines. */
 export function quoteOf(items: QuoteDraftItem[], { customerName, budget, source, isFitted }: QuoteOptions): QuoteDraft {
   const total = sumMoney(items, ({ amount }) => amount);
+  const isTold = items.every(({ qtyExpr }) => qtyExpr !== undefined);
   return {
     title: draftedQuoteTitle(customerName),
     customerName,
@@ -110,7 +111,7 @@ export function quoteOf(items: QuoteDraftItem[], { customerName, budget, source,
     items,
     total,
     overBudget: budget !== undefined && total > budget,
-    note: noteOnTotal(total, budget, isFitted === true) + LIST_PRICES,
+    note: (isTold && budget === undefined ? "" : noteOnTotal(total, budget, isFitted === true)) + LIST_PRICES,
     source,
   };
 }

@@ -68,11 +68,13 @@ export function reviseQuoteDraft(
   shop: DraftShop,
 ): OrderRevision<QuoteDraft> | null {
   const customers = shop.customers?.map((customer) => ({ ...customer, discountRate: 100 }));
-  const revision = reviseOrderDraft(asOrder(draft), sentence, { ...shop, customers });
+  const before = asOrder(draft);
+  const revision = reviseOrderDraft(before, sentence, { ...shop, customers });
   if (!revision || "question" in revision) return revision;
   const { items, customerName, priceOverride } = revision.draft;
   const { budget, source } = draft;
-  const next = quoteOf(quoteItemsOf(items), { customerName, budget, source });
+  const lines = items.flatMap((line) => draft.items[before.items.indexOf(line)] ?? quoteItemsOf([line]));
+  const next = quoteOf(lines, { customerName, budget, source });
   const { title } = customerName === draft.customerName ? draft : next;
   return { ...revision, draft: { ...next, title, ...(priceOverride && { priceOverride }) } };
 }

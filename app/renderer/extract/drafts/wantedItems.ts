@@ -1,5 +1,5 @@
 import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
-import { type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
+import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
@@ -38,8 +38,8 @@ interface Item extends WantedItem {
   sharedTraits?: Partial<Record<Trait, string>>;
   /** Its size stands in a clause of its own. */
   isSizeAlone?: boolean;
-  /** 5个双面的: its clause may tell of some of those before it. */
-  isOfThem?: boolean;
+  /** 5个双面的 may tell of some of those before it, and 其中5个 does. */
+  isOfThem?: "maybe" | "named";
 }
 
 const isFigure = isA("size", "area", "length", "pages", "count", "number");
@@ -83,18 +83,21 @@ export function clausesOf(pieces: readonly Piece[]): Piece[][] {
 const namesAgain = ({ words }: Item, text: string) => words.some((word) => word.endsWith(text));
 
 /** 宣传单5000张，157克铜版纸 tells what they are printed on, and orders no sheet of paper. */
-const tellsPaper = (clause: readonly Piece[], products: readonly Goods[]) =>
+const tellsPaper = (clause: readonly Piece[], last: Item, products: readonly Goods[]) =>
   !clause.some(isFigure) &&
+  // 彩色封皮 is said of a binding; a print may have a cover that is none of its sheets.
+  (last.words.some(isCraft) || !clause.some((piece) => piece.kind === "link" && piece.link === "part")) &&
   !clause.some((piece) => piece.kind === "unknown" || (piece.kind === "trait" && /[打印]$/.test(piece.text))) &&
   clause.every((piece) => piece.kind !== "goods" || isMaterial(piece.word, products));
 
 /** The item that a clause begins with: the last one where it only tells more of that. */
 function itemOf(clause: readonly Piece[], last: Item | undefined, products: readonly Goods[]): Item {
   if (!last || (last.words.length === 0 && last.unknown.length === 0)) return last ?? newItem();
-  if (tellsPaper(clause, products) && !clause.some((piece) => isTaken(piece, last))) return last;
+  if (tellsPaper(clause, last, products) && !clause.some((piece) => isTaken(piece, last))) return last;
   const isPrint = clause.some((piece) => piece.kind === "trait" && /colour|paper/.test(piece.trait));
   const isUnknown = (piece: Piece) => piece.kind === "unknown" && !namesAgain(last, piece.text);
-  const isStrange = !isPrint && clause.some(isUnknown) && clause.some(isFigure);
+  const isStrange =
+    !clause.some(({ text }) => text === "其中") && !isPrint && clause.some(isUnknown) && clause.some(isFigure);
   if (clause.some(isA("goods")) || isStrange || (isPrint && !isPaperWork(last))) return newItem();
   return clause.some((piece) => isTaken(piece, last)) ? newItem(last) : last;
 }
@@ -244,8 +247,13 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       item.isForEach = isEach;
     }
   }
+  // 文件打3份
+  const isPrinted = clause.some((piece) => piece.kind === "deed" && /^[打印]$/.test(piece.text));
+  const isBrought = (word: string) => isMatter(word) && !products.some((product) => fitOf(word, product) > 1);
+  if (isPrinted && item.words.length > 0 && item.words.every(isBrought)) item.words.push("打印");
   item.isSizeAlone = clause.every(isA("size", "filler", "link"));
-  item.isOfThem = clause.some((piece) => piece.text === "其中") || clause.at(-1)?.text === "的";
+  if (clause.some(({ text }) => text === "其中")) item.isOfThem = "named";
+  else if (clause.at(-1)?.text === "的") item.isOfThem = "maybe";
   return items;
 }
 
@@ -314,7 +322,8 @@ const isRepeated = (item: Item, items: readonly Item[], { last, traits, unknown 
   items.includes(last) &&
   last.words.length > 0 &&
   isCounted(last) &&
-  Object.keys(traits).length + unknown.length === 0 &&
+  Object.keys(traits).length === 0 &&
+  (unknown.length === 0 || item.isOfThem === "named") &&
   onlyCounts(item);
 
 const isSilent = isA("filler", "link");

@@ -288,7 +288,7 @@ describe("a quote", () => {
       undefined,
     ],
     ["便宜点", undefined, /^便宜多少？/, undefined],
-    ["横着做", undefined, /^这句我没看懂要改哪一项，报价草稿没有动。/, undefined],
+    ["弄好看点", undefined, /^这句我没看懂要改哪一项，报价草稿没有动。/, undefined],
     ["去掉设计，去掉胶装，不要发光字", undefined, /^按你的要求改完一项都不剩了。/, undefined],
   ])("is changed by: %s", async (text, lines, says, note) => {
     const { answer: told, quoteDraft } = await answerQuoteRevision(read(text), last(), OPTIONS, REQUEST);
@@ -300,7 +300,7 @@ describe("a quote", () => {
 
   test.each([
     ["胶装换成20本", /^已按你的要求改：3 项，合计 300\.00 元。/, 20],
-    ["横着做", /^这句我没看懂要改哪一项，报价草稿没有动。/, undefined],
+    ["弄好看点", /^这句我没看懂要改哪一项，报价草稿没有动。/, undefined],
   ])("is never called changed by %s where the service has changed nothing", async (text, says, qty) => {
     const { items } = last();
     answer = { picks: items.map(({ productId, qty }, index) => ({ productId: productId || `line-${index}`, qty })) };

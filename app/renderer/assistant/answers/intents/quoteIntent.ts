@@ -96,7 +96,10 @@ export async function answerQuoteRequest(
   const source = answer?.source ?? "local";
   const found = lines.flatMap(({ product }) => product ?? []);
   if (found.length === 0) return cannotMatch(said.items.map(shown));
-  const told = quoteItemsOf(lines.flatMap((line) => (line.product ? draftItem(line, line.product) : [])));
+  const told = lines.flatMap((line) => {
+    const items = line.product ? quoteItemsOf([draftItem(line, line.product)]) : [];
+    return isTold(line) ? items : items.map(({ qtyExpr: _, copies: _copies, ...item }) => item);
+  });
   const asTold = quoteOf(told, { customerName, budget, source });
   // A budget buys what nobody has told the number of, or less than was told.
   const isFree = budget !== undefined && (asTold.overBudget || lines.some((line) => !isTold(line)));

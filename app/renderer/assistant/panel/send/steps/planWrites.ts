@@ -89,6 +89,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     noteText(conversation, answer.answer);
     return true;
   }
+  // 海报十张，还按老价钱 orders, and changes no price.
+  const isOrder = (local?.missing.length ?? 0) > 0 && isOrderIntent(readSentence(question, shopWords(records)));
+  if (isOrder) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, shopWords(records))) return false;
   if (!local && classifyQuestionIntent(question).delete) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
