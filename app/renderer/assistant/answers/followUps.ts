@@ -3,7 +3,7 @@ import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
 import { isName, readQuestion } from "./query/question";
-import type { Asked } from "./query/questionWords.data";
+import { type Asked, askedWords } from "./query/questionWords.data";
 import { isStandIn } from "./query/validateQuery";
 import { ROLE_FIELDS, STATES } from "./query/ways";
 import type { QueryCondition, QuerySpec } from "./querySpec";
@@ -58,6 +58,7 @@ function withOneMonthMore(spec: QuerySpec): QuerySpec | null {
 /** What tells the same of a record: a drawer is of a kind, and an order in waiting is neither paid nor unpaid. */
 const SAME = [
   ["accountKind", "accountName"],
+  ["kind", "name"],
   ["auditStatus", "status"],
 ];
 
@@ -87,7 +88,7 @@ const isAboutDebt = ({ conds, sum }: QuerySpec) =>
   conds.some(({ field, value }) => field === "unpaidAmount" || (Array.isArray(value) && value.includes("unpaid")));
 
 /** Words that say no more than that it is about the same records. */
-const SAME_RECORDS: readonly Asked[] = ["orders", "customers", "much", "yuan", "list", "what", "most", "first"];
+const SAME_RECORDS = askedWords("orders customers much yuan list what most first");
 
 /** The last question as the sentence changes it; null when the sentence is a question of its own. */
 export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last }: SessionMemory): FollowUp | null {
@@ -161,45 +162,21 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
     : null;
 }
 
-/** Behind an answer these ask for more about the same one: of whom, of which goods, and for the same days. */
-const MORE_ABOUT: Readonly<Partial<Record<Asked, readonly ("who" | "goods" | "days")[]>>> = {
-  ...Object.fromEntries(
+/** What is asked behind an answer, and what of the last question it is about. */
+const MORE_ABOUT: ReadonlyMap<Asked, readonly (keyof typeof PARTS)[]> = new Map(
+  (
     [
-      "phone",
-      "contact",
-      "last",
-      "when",
-      "came",
-      "times",
-      "address",
-      "discount",
-      "credit",
-      "creditDays",
-      "prepaid",
-      "owed",
-    ].map((word) => [word, ["who"]]),
-  ),
-  ...Object.fromEntries(["stock", "price"].map((word) => [word, ["goods"]])),
-  cost: ["goods", "days"],
-  ...Object.fromEntries(
-    ["sold", "made", "bought", "ordered", "profit"].map((word) => [word, ["who", "goods", "days"]]),
-  ),
-  ...Object.fromEntries(["paid", "received", "spent", "where", "category"].map((word) => [word, ["who", "days"]])),
-};
+      ["phone contact last when came times address discount credit creditDays prepaid owed", ["who"]],
+      ["stock price", ["goods"]],
+      ["cost", ["goods", "days"]],
+      ["sold made bought ordered profit", ["who", "goods", "days"]],
+      ["paid received spent where category", ["who", "days"]],
+    ] as const
+  ).flatMap(([words, parts]) => askedWords(words).map((word) => [word, parts] as const)),
+);
 
-const DEEDS: readonly Asked[] = ["sold", "made", "bought", "ordered", "paid", "received", "spent", "came"];
-const ASKS: readonly Asked[] = [
-  "much",
-  "yuan",
-  "what",
-  "who",
-  "whichOne",
-  "when",
-  "count",
-  "orders",
-  "times",
-  "people",
-];
+const DEEDS = askedWords("sold made bought ordered paid received spent came");
+const ASKS = askedWords("much yuan what who whichOne when count orders times people");
 
 const PARTS = {
   who: (piece: Piece) => isName(piece) && piece.kind !== "category",
@@ -261,13 +238,13 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
     const now = spanOf(sentence, isOne);
     return now ? { now, old: spanOf(before, isOne) } : [];
   });
-  const asked = [...about].filter((each) => each in MORE_ABOUT);
+  const asked = [...about].filter((each) => MORE_ABOUT.has(each));
   const [topic] = asked;
   // 收到了 asks for nothing.
   const isAnswer =
     asked.every((each) => DEEDS.includes(each)) && !ASKS.some((each) => about.has(each)) && !/[呢吗]$/.test(text);
   if (topic && !isAnswer && (parts.length === 0 || topic === "category")) {
-    const taken = [...new Set(asked.flatMap((each) => MORE_ABOUT[each] ?? []))];
+    const taken = [...new Set(asked.flatMap((each) => MORE_ABOUT.get(each) ?? []))];
     // What somebody owes is asked for as a whole.
     const kept = taken
       .filter((part) => part !== "days" || !about.has("owed"))

@@ -32,7 +32,7 @@ function monthsOf(year: number, first: number, last: number): DayBounds | null {
 const yearOf = (day: DateText) => Number(day.slice(0, 4));
 const monthIn = (day: DateText) => Number(day.slice(5, 7));
 
-const YEARS_BACK: Readonly<Record<string, number>> = { 去: 1, 前: 2 };
+const YEARS_BACK: Readonly<Record<string, number>> = { 去: 1, 上: 1, 前: 2 };
 
 /** 今年, 去年 and 2024年; without a word this year, or last year for months that have not begun. */
 function yearMeant(said: string | undefined, today: DateText, month = 1): number {
@@ -40,7 +40,7 @@ function yearMeant(said: string | undefined, today: DateText, month = 1): number
   return /^\d/.test(said) ? Number(said.slice(0, 4)) : yearOf(today) - (YEARS_BACK[said.slice(0, 1)] ?? 0);
 }
 
-const YEAR = String.raw`([今本去前全]年|(?<!\d)\d{4}\s*年)`;
+const YEAR = String.raw`([今本去前全]年|上一?年|(?<!\d)\d{4}\s*年)`;
 const FIGURE = "([0-3]?\\d|[一二三四五六七八九十]{1,3})";
 const MONTH = `(?<!\\d)${FIGURE}\\s*月份?`;
 const DAY = `${FIGURE}\\s*[日号]`;
@@ -110,18 +110,31 @@ const RULES = (
     [`${LATELY}\\s*(${WRITTEN_NUMBER})\\s*个?${WEEK}`, readDaysBack(7)],
     [`(上*)[本这]?个?${WEEK}([${WEEKDAYS}])`, readWeekday],
     [`[本这]个?${WEEK}`, (today) => ({ from: mondayOf(today), to: today })],
-    [`上个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
+    [`上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
+    [`[上再大]上个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -14), to: addDays(mondayOf(today), -8) })],
     ["[本当]月|这个?月", (today) => monthOf(yearOf(today), monthIn(today))],
-    ["上上个?月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
-    ["上个?月", (today) => monthBefore(monthStart(today))],
+    ["(?:今年)?年初(?=以来|至今|到)", (today) => monthOf(yearOf(today), 1)],
+    ["(?:[本这]个?月)?月初(?=以来|至今|到)", (today) => monthOf(yearOf(today), monthIn(today))],
+    ["[上再大]上个?月", (today) => monthBefore(monthStart(addDays(monthStart(today), -1)))],
+    ["上一?个?月", (today) => monthBefore(monthStart(today))],
     [
-      "([上本这])个?季度",
+      "([上本这])一?个?季度",
       (today, [which]) => {
         const quarter = Math.ceil(monthIn(today) / 3);
         const isBefore = which === "上";
         return isBefore && quarter === 1
           ? monthsOf(yearOf(today) - 1, 10, 12)
           : readQuarter(today, "今年", quarter - Number(isBefore));
+      },
+    ],
+    // Of what lies further back nobody is sure.
+    ["[上再大]上个?季度", () => null],
+    [
+      "([上下])半个?月",
+      (today, [half]) => {
+        const month = monthOf(yearOf(today), monthIn(today));
+        const middle = `${today.slice(0, 8)}15`;
+        return month && (half === "上" ? { from: month.from, to: middle } : { from: addDays(middle, 1), to: month.to });
       },
     ],
     [`${YEAR}?第?([一二三四1-4])季度`, (today, [year, which]) => readQuarter(today, year, figure(which))],
@@ -156,10 +169,16 @@ const RULES = (
       },
     ],
     [`(?<!\\d)${DAY}(?![机楼线门店库游旗字]|电池)`, readDayOfMonth],
-    [`${YEAR}?\\s*${MONTH}`, (today, [year, month]) => monthOf(yearMeant(year, today, figure(month)), figure(month))],
+    [
+      `(?:${YEAR}的?)?\\s*${MONTH}`,
+      (today, [year, month]) => monthOf(yearMeant(year, today, figure(month)), figure(month)),
+    ],
     [`${YEAR}(?:一年|一整年|全年)?`, (today, [year]) => monthsOf(yearMeant(year, today), 1, 12)],
   ] satisfies [string, Read][]
 ).map(([pattern, read]: [string, Read]) => ({ pattern: new RegExp(pattern, "y"), read }));
+
+/** 去年3月以来 lasts until today. */
+const SINCE = /^(?:以来|至今|到现在|到今天|到目前(?:为止)?)/;
 
 /** Finds the days that have been; of days that do not exist, such as 2月30日, it gives no range. */
 export const pastDays =
@@ -173,8 +192,11 @@ export const pastDays =
     }
     if (!found) return undefined;
     const [words, ...parts] = found.parts;
-    const range = found.read(formatDate(now), parts);
-    return { length: words.length, meaning: { kind: "period", ...(range && { range }) } };
+    const today = formatDate(now);
+    const range = found.read(today, parts);
+    const [since = ""] = SINCE.exec(text.slice(at + words.length)) ?? [];
+    const until = range && since && range.from <= today ? { from: range.from, to: today } : range;
+    return { length: words.length + since.length, meaning: { kind: "period", ...(until && { range: until }) } };
   };
 
 /** The days and the words that name them. */

@@ -45,7 +45,7 @@ const readyDays: Recogniser = pattern(
   `(?:${DAY}|${HOUR})(?:${HOUR}|[之以]?前|(?:就?[要取交送拿](?:货|到)?|来)(?![了过]|.{0,3}[费租税])|\\s)*`,
   () => ({ kind: "day" }),
 );
-const PERIOD = "昨[天日晚]|大?前天|[上下本这当]+个?(?:月|周|星期|礼拜)|[今去明本]年|[一\\d]+月份";
+const PERIOD = "下+个?(?:月|周|星期|礼拜)|明年";
 const periods: Recogniser = pattern(PERIOD, () => ({ kind: "period" }));
 const blanks: Recogniser = pattern("\\s+", () => ({ kind: "blank" }));
 

@@ -3,7 +3,7 @@ import { ASKS_THE_WAY } from "../help/spokenWays.data";
 import type { QuerySpec } from "../querySpec";
 import { QUERY_ENTITIES } from "./entities";
 import { type Question, readQuestion } from "./question";
-import type { Asked } from "./questionWords.data";
+import { askedWords } from "./questionWords.data";
 import { specOf } from "./spec";
 import { findWay, type Way } from "./ways";
 
@@ -47,10 +47,9 @@ export const parseDataQuestion = (question: string, shop: ShopWords = {}, now = 
   findQuery(readSentence(question.trim(), shop, now));
 
 /** What a question can hold and ask for nothing. */
-const NO_TOPIC: readonly Asked[] = [
-  ...(["customer", "supplier", "colleague", "account", "goods", "period", "me"] as const),
-  ...(["much", "yuan", "list", "who", "whichOne", "what", "when", "left", "count", "people", "times"] as const),
-];
+const NO_TOPIC = askedWords(
+  "customer supplier colleague account goods period me much yuan list who whichOne what when left count people times",
+);
 
 /** Whether the sentence asks for records of the shop, understood or not. */
 export function asksForData(sentence: Sentence): boolean {

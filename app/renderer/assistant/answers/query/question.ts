@@ -3,6 +3,7 @@ import type { DayBounds } from "../../../core/periods";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
+import { knownWords } from "../../../core/reading/words";
 import type { QueryCondition } from "../querySpec";
 import { type Asked, COUNTED_WORDS, QUESTION_WORDS } from "./questionWords.data";
 
@@ -62,10 +63,18 @@ export const isName = isA("customer", "supplier", "colleague", "account", "categ
 const isFigure = isA("count", "number", "money", "code", "area", "length");
 /** What the sentence has read already. The words between are those of the question. */
 const isRead = (piece: Piece) =>
-  isName(piece) ||
+  // An account may be called 支付宝 as its kind is: 微信和支付宝 are two kinds.
+  (isName(piece) && !(piece.kind === "account" && WORDS.has(piece.text))) ||
   isFigure(piece) ||
   isA("goods", "trait", "limit", "size", "rate", "pages")(piece) ||
   isA("period", "day")(piece);
+
+/** Whether words that no question knows are more than a habit of speech. 他 is somebody whom nobody has named. */
+const saysMore = (text: string) =>
+  readPieces(text, [knownWords]).some((piece) => {
+    const isSmall = isA("filler", "blank")(piece) && !/[他她它你]/.test(piece.text);
+    return !isSmall && /[\p{L}\p{N}]/u.test(piece.text);
+  });
 
 function piecesOf(pieces: readonly Piece[]): Piece[] {
   const found: Piece[] = [];
@@ -83,7 +92,7 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
     }
   }
   readWords();
-  return found.filter(({ kind, text }) => kind !== "filler" && (kind !== "unknown" || /[\p{L}\p{N}]/u.test(text)));
+  return found.filter(({ kind, text }) => kind !== "filler" && (kind !== "unknown" || saysMore(text)));
 }
 
 const AT_LEAST = /^(?:大于|超过|高于|多于|不少于|不低于|以上)$/;
@@ -154,8 +163,11 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
   const names = rest.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   const goods = rest.filter(isA("goods", "trait"));
   const times = rest.filter(isA("period", "day"));
-  // 最大的一单
-  if (rest.some((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit))) about.add("orders");
+  // 最大的一单, 最大的三单
+  const orders = rest.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
+  if (orders?.kind === "count") about.add(orders.value === 1 ? "oneOrder" : "orders");
+  if (about.has("dearest")) about.add("most");
+  if (about.has("cheapest")) about.add("least");
   const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
   if (coded) about.add(coded);

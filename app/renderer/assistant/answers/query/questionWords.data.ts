@@ -18,8 +18,10 @@ export const QUESTION_WORDS = {
   month: list("哪个月 哪个月份 几月 几月份 每个月 每月 按月 各月 每月份"),
   last: list("上次 上一次 最后一次 最近一次 上回 最近一回 最后一单 最近一单 上一单 最新一单 最后一张单 上一回 最后一笔 最近一笔"),
   // In what order
-  most: list("最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最贵 最厉害 多 多点 多一点 最强 从高到低 最高的是"),
-  least: list("最少 最低 最小 最便宜 最差 少 从低到高"),
+  most: list("最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最高的是"),
+  least: list("最少 最低 最小 最差 少 从低到高"),
+  dearest: list("最贵"),
+  cheapest: list("最便宜"),
   latest: list("最近 最新 近期 按时间 时间倒序 最近的"),
   earliest: list("最早 时间正序 最老 最早的一批"),
   ranking: list("排行 排行榜 排名 前几名 前几 名次 排个名"),
@@ -30,7 +32,7 @@ export const QUESTION_WORDS = {
   // What was done
   sold: list("卖 卖了 卖掉 卖掉了 卖出 卖出了 卖出去 卖得 卖的 卖过 销量 销售 销了 打了 晒了 印了 复印了 打印了 喷了 销得 出了 卖到"),
   made: list("做 做了 做过 做得 做的 接了 印过 做了有 干了 接 接的 接活"),
-  bought: list("买 买了 买过 买过了 买走 买走了 买的 买得 要了 要过 订了 订过 定了 定过 拿了 拿过 消费 消费了 消费得 消费过 订的 定的 拿的"),
+  bought: list("买 买了 买过 买过了 买走 买走了 买的 买得 要了 要过 订了 订过 定了 定过 拿了 拿过 消费 消费了 消费得 消费过 订的 定的 拿的 要的"),
   came: list("来 来了 来过 来的 来过了 光顾 光顾了 来得 上门"),
   ordered: list("开单 开了 下单 下了 下过 下过单 开过 开过单 开出 下单得 开单得 开得 接单 接单得"),
   paid: list("付 付了 付过 付过了 给了 给过 给过钱 结了 交了 交过 转了 还了 还过 付款 付的 已付 付出 交 给 交的 付掉 付掉了 交了没 交了没有 付了没 付了没有 发了没 发了没有"),
@@ -98,10 +100,10 @@ export const QUESTION_WORDS = {
   vip: list("vip"),
   trade: list("同行"),
   normal: list("普通"),
-  cash: list("现金"),
+  cash: list("现金 抽屉 抽屉里"),
   wechat: list("微信 微信里"),
   alipay: list("支付宝 支付宝里"),
-  bank: list("银行 银行里 银行账户 对公 银行卡"),
+  bank: list("银行 银行里 银行账户 对公 对公户 银行卡"),
   unused: list("停用 停用了 下架 下架了 不卖了 不用了 停了"),
   inUse: list("启用 上架 在卖 在用"),
   rejected: list("未成交 没成交 拒绝 拒绝了 没成"),
@@ -115,7 +117,9 @@ export const QUESTION_WORDS = {
   filler: list(`
     帮我 给我 替我 麻烦 请问 我要 我想 我想知道 想知道 知道 我们 我们店 咱 咱们 咱们店 我店 本店 店里 全店 店 现在 目前 到现在 到目前 到目前为止 为止 截止 截至 以来 至今
     到底 的话 那边 这边 那儿 那里 这里 是不是 外面 外头 在外面 在外头 所有 所有的 全部 全部的 一下 下 们 里面 里 上 老板 呗 一个 总的 时 名 个 家 位 笔 张 条 种 样 款 次 元 块 钱 份
-    的 得 了 吗 呢 啊 呀 吧 哦 哈 嘛 都 也 又 还 就 是 有 在 被 从 到 给过我 跟 和 与 地 那 那么 过 这 请 您 你 你好 老 账 出来 出 是多少 卖的是 记得 来着 只 另外 目前为止 这些 那些 且 并且 之间 才 费 那天 那一天 当天 有没有 主要 多久 多长 多长时间 几天 算 算下 算一下 算算 些 要 该 换成 换到`),
+    的 得 了 吗 呢 啊 呀 吧 哦 哈 嘛 都 也 又 还 就 是 有 在 被 从 到 给过我 跟 和 与 地 那 那么 过 这 请 您 你 你好 老 账 出来 出 是多少 卖的是 记得 来着 只 另外 目前为止 这些 那些 且 并且 之间 才 费 那天 那一天 当天 有没有 主要 多久 多长 多长时间 几天 算 算下 算一下 算算 些 要 该
+    能 会 可以 应该 应当 大概 大约 差不多 具体 究竟 刚刚 刚才 一直 已经 其实 顺便 问 问下 问一下 问问 说 说说 说下 说一下 告诉 告诉我 报 报一下 报下 老板娘
+    数字 数据 给个数 统共 拢共 总体 整个 每次 平时 麻烦你 拜托 谢谢 多谢 辛苦 催 催一下 催催 准备 打算 换成 换到`),
 } as const;
 
 /** 几单, 多少张: what is counted. */
@@ -129,5 +133,8 @@ export const COUNTED_WORDS = {
 export type Asked =
   | Exclude<keyof typeof QUESTION_WORDS, "filler">
   | keyof typeof COUNTED_WORDS
-  | ("orderCode" | "phoneNumber")
+  | ("orderCode" | "phoneNumber" | "oneOrder")
   | ("goods" | "period" | "customer" | "supplier" | "colleague" | "account" | "category");
+
+/** Words of the tables, with blanks or strokes between them. */
+export const askedWords = (text: string) => text.split(/[ |]/).filter(Boolean) as Asked[];

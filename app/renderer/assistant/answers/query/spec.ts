@@ -41,6 +41,18 @@ function namesGiven(entity: QueryEntity, names: readonly Name[], shop: ShopWords
   });
 }
 
+/** 微信和支付宝 are two kinds of one column: either will do. */
+function eitherOf(states: readonly Given[]): Given[] {
+  const fields = new Set(states.map(({ cond }) => cond.field));
+  return [...fields].flatMap((field) => {
+    const same = states.filter(({ cond }) => cond.field === field);
+    const isChoice = same.length > 1 && same.every(({ cond }) => cond.op === "eq" || cond.op === "in");
+    if (!isChoice) return same.slice(0, 1);
+    const value = [...new Set(same.flatMap(({ cond }) => cond.value))];
+    return { cond: { field, op: "in", value }, label: same.map(({ label }) => label).join("、") };
+  });
+}
+
 const describeLimit = ({ op, value }: Pick<QueryCondition, "op" | "value">) =>
   Array.isArray(value) ? value.join("~") : `${op === "gte" ? "≥" : "≤"}${value}`;
 
@@ -68,7 +80,7 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     return { cond: { field: dateField, op: "between", value: [from, to] }, label: `${from} ~ ${to}` };
   });
   const goods = goodsGiven(question, shop);
-  const states = [...(chosen.given ?? []), ...told(STATES[entity])];
+  const states = eitherOf([...(chosen.given ?? []), ...told(STATES[entity])]);
   const named = namesGiven(entity, names, shop);
 
   const isSum = chosen.sum !== undefined || about.has("much") || about.has("yuan");
@@ -114,7 +126,8 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     conds: conds.length > 0 || text || by ? conds : [{ field: first, op: "notempty" }],
     ...(text && { text }),
     ...(sort && { sort }),
-    limit: top ?? way.latest ?? way.limit ?? QUERY_DEFAULT_LIMIT,
+    // All who owe so much, not the first of them.
+    limit: top ?? way.latest ?? (by && limited ? undefined : way.limit) ?? QUERY_DEFAULT_LIMIT,
     sum: isSum && !by && entity !== "product" && measure ? [...(sum ?? [measure])] : [],
     ...(by && { group: { by: [...by], aggs: (sum ?? []).map((field) => ({ field, op: "sum" as const })) } }),
     ...(by && limits.length > 0 && { having: limits }),

@@ -1,7 +1,7 @@
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { QUERY_ENTITIES } from "./entities";
 import type { Name, Question } from "./question";
-import type { Asked } from "./questionWords.data";
+import { type Asked, askedWords } from "./questionWords.data";
 
 // Which records answer a question. It is answered only when it holds all that a way needs, and nothing that the answer
 // would pass over.
@@ -151,7 +151,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // The price list
   ["goods price|yuan", "", { entity: "product", limit: 3, isGuess: true }],
   ["goods stock|left", "count", { entity: "product", after: "库存" }],
-  ["products", "price stock cost", { entity: "product" }],
+  ["products", "price", { entity: "product" }],
   ["stock", "", { entity: "product" }],
 
   // What is owed
@@ -183,6 +183,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`${GROUPING} products`, SALES, goodsBy("name")],
 
   // Who and what comes first in business
+  ["oneOrder", `${CUSTOMERS} ${SALES}`, { entity: "order" }],
   ["supplier last|when", "restocked spent", { entity: "purchase", latest: 1, after: "最近一单" }],
   [`suppliers|restocked ${FIRST}`, CUSTOMERS, { ...ordersBy("supplierName"), entity: "purchase" }],
   [`who|staff ordered|results|sold ${FIRST}`, "", ordersBy("operatorName")],
@@ -201,7 +202,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     "paid spent received bought",
     { ...sumOf("expense", "amount"), by: ["payee", "category"], isGuess: true },
   ],
-  ["category", "expenses paid spent staff", sumOf("expense", "amount")],
+  ["category", "expenses paid spent staff times", sumOf("expense", "amount")],
   ["where", "expenses spent", { ...sumOf("expense", "amount"), by: ["category"] }],
   ["flows", "", { entity: "ledger" }],
   ["waste", "sold received", wasteSold],
@@ -210,12 +211,12 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["customer paid|received|net", "", sumOf("order", "netReceivedAmount")],
   ["net", "orders", sumOf("order", "netReceivedAmount")],
   [`expenses account|${PURSES}`, "", sumOf("ledger", "amount")],
-  ["expenses", "spent", { entity: "expense" }],
+  ["expenses", "spent orders count", { entity: "expense" }],
   ["customer spent", "", sumOf("order", "totalAmount")],
   // 是微信付的 asks for nothing.
   ["received|spent|paid much|yuan|period", "", sumOf("ledger", "amount")],
   ["balance|account|accounts", "each", { entity: "account" }],
-  [`${PURSES} left|yuan`, "", { entity: "account" }],
+  [`${PURSES} left|yuan|much`, "", { entity: "account" }],
 
   // Orders, quotes and customers
   ["orderCode", `orders ${CUSTOMERS} owed paid when`, { entity: "order", field: "code", isGuess: true }],
@@ -226,7 +227,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["phone", "", { entity: "customer", after: "电话", needsWord: true }],
   ["vip|trade|normal count|list|what", "", { entity: "customer" }],
   ["customer credit", "", { ...sumOf("customer", "creditLimit"), after: "信用额度" }],
-  [`customer ${SALES}|came times`, "", sumOf("order", "totalAmount")],
+  [`customer|walkIn ${SALES}|came times`, "orders", sumOf("order", "totalAmount")],
   ["lines", "", { entity: "item" }],
   ["customer list", "", { entity: "order" }],
   ["orders", `${SALES} came customers count`, { entity: "order" }],
@@ -235,28 +236,35 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["customers|people list|what|much|people|vip|trade", "", { entity: "customer" }],
 ];
 
-const wordsIn = (text: string) => text.split(/[ |]/).filter(Boolean) as Asked[];
-
 const READ_WAYS = WAYS.map(([needs, may, way]) => ({
   way,
-  needs: needs.split(" ").map(wordsIn),
-  known: [...wordsIn(needs), ...wordsIn(may)],
+  needs: needs.split(" ").map(askedWords),
+  known: [...askedWords(needs), ...askedWords(may)],
 }));
 
 /** How the question is asked, and in what order the answer. */
-const HOW = wordsIn("much yuan list what left");
-const ORDER = wordsIn(`latest earliest least ${FIRST}`);
+const HOW = askedWords("much yuan list what left");
+const ORDER = askedWords(`latest earliest least dearest cheapest ${FIRST}`);
+/** What tells by which column goods are put in order. */
+const OF_GOODS = askedWords("price stock cost dearest cheapest");
 
 /** What a question may hold when records of the kind answer it: each word has its place in the query. */
-function wordsFor({ entity, sum, by }: Way, { about, names }: Question): string[] {
+function wordsFor({ entity, sum, by }: Way, { about, names, limit }: Question): string[] {
   const measures = MEASURES[entity] ?? {};
+  const isOrdered = ORDER.some((word) => about.has(word));
+  const isGoods = entity === "product";
   const isSum = sum !== undefined || about.has("much") || about.has("yuan");
   // Another column than the one that is added up is no part of the answer.
-  const isTold = (word: string) => !sum || !(word in measures) || sum.includes(measures[word as Asked] ?? "");
+  const isTold = (word: string) => {
+    const field = measures[word as Asked];
+    if (!field) return true;
+    if (isGoods) return QUERY_ENTITIES[entity].columns.includes(field) || limit !== undefined || isOrdered;
+    return !sum || sum.includes(field);
+  };
   return [
     ...[...HOW, ...Object.keys(ROLE_FIELDS[entity])],
     // One sum is no list to be put in order.
-    ...(sum && !by ? [] : ORDER),
+    ...((sum && !by) || (isGoods && !OF_GOODS.some((word) => about.has(word))) ? [] : ORDER),
     ...Object.keys({ ...STATES[entity], ...measures }).filter(isTold),
     ...(QUERY_ENTITIES[entity].dateField ? ["period"] : []),
     // An order with business cards holds other work, too: its total is not what the cards brought in.
