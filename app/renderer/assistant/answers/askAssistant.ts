@@ -175,7 +175,8 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, data, asker }) => answerFact(sentence, data, asker),
   askWhom,
   answerFromShop,
-  ({ text, options, request }) => (isExpenseNote(text) ? answerBookkeeping(text, options, request) : null),
+  ({ text, sentence, options, request }) =>
+    isExpenseNote(sentence) ? answerBookkeeping(text, options, request) : null,
   // What the price list alone does not tell: 60×90的KT板多少钱.
   ({ sentence, options, request }) =>
     asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,
