@@ -1,7 +1,10 @@
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { API_BASE } from "../../app/renderer/core/edition";
+import { order } from "../../app/renderer/core/records/samples/order";
 import { DEMO_ACCOUNTS } from "../../tools/service/seed";
+import { serviceForTest } from "../../tools/service/testClient";
+import { openBuilt } from "../support/builtPage";
 import { openCloudShop, synchronise } from "../support/cloudShop";
 import { openMenu } from "../support/localLedger";
 import { reachService } from "../support/reachService";
@@ -90,6 +93,32 @@ test("a new computer says that the ledger is on its way, and shows no sums befor
   await page.getByRole("button", { name: "重试连接" }).click();
   await page.getByText("0.00").first().waitFor();
   expect(await page.getByText("正在取回账本…").count()).toBe(0);
+});
+
+test("a new computer counts the unpaid orders in its menu only once it has them all", async () => {
+  const service = await serviceForTest();
+  const [shop] = service.shopsOf(DEMO_ACCOUNTS.neighbour);
+  for (let place = 0; place < 1200; place++) {
+    const data = order({ id: `ord_${place}`, code: `GD-${place}`, totalAmount: 10, unpaidAmount: 10 });
+    service.changeRecord({ shopId: shop?.shopId ?? "", entity: "orders", id: data.id, data: { ...data } });
+  }
+  const page = await openBuilt("cloud");
+  await reachService(page, service);
+  const counts = page.evaluate(
+    () =>
+      new Promise<string[]>((resolve) => {
+        const seen = new Set<string>();
+        new MutationObserver(() => {
+          const count = document.querySelector("nav b")?.textContent;
+          if (count) seen.add(count);
+          if (document.querySelector(".top-bar [role=status]")?.textContent === "已同步") resolve([...seen]);
+        }).observe(document.body, { subtree: true, childList: true, characterData: true });
+      }),
+  );
+  await page.getByLabel("手机号或邮箱").fill(account);
+  await page.getByLabel("登录密码").fill(password);
+  await page.keyboard.press("Enter");
+  expect(await counts).toEqual(["1200"]);
 });
 
 test("back from the offline ledger, what waits is counted and uploaded after a sign-in", async () => {

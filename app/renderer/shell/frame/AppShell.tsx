@@ -27,15 +27,15 @@ const countUnpaid = (orders: readonly Order[], isOwner: boolean) =>
 
 /** The frame around every page of a signed-in user. */
 export function AppShell() {
-  const { isReadingLedger, isOwner, orders, settings, shopId, switchingShop } = useApp();
+  const { isReadingLedger, isFetchingLedger, syncVerified, isOwner, orders, settings, shopId, switchingShop } =
+    useApp();
+  // A part of the orders is counted nowhere, nor may the assistant add it up.
+  const isWhole = !isReadingLedger && (!isFetchingLedger || syncVerified);
   const [navigator] = useState(createNavigator);
   const { route, leaving, isDrawerOpen } = useSyncExternalStore(navigator.subscribe, navigator.getState);
   const { go, leaveFor, openDrawer, closeDrawer } = navigator;
   const connection = useConnection();
-  const unpaidCount = useMemo(
-    () => (isReadingLedger ? 0 : countUnpaid(orders, isOwner)),
-    [isReadingLedger, orders, isOwner],
-  );
+  const unpaidCount = useMemo(() => (isWhole ? countUnpaid(orders, isOwner) : 0), [isWhole, orders, isOwner]);
   const { dimmed, wake } = useIdleDim(IS_DESKTOP ? 0 : settings.idleDimSeconds);
 
   const sidebar = useRef<HTMLElement>(null);
@@ -43,8 +43,8 @@ export function AppShell() {
   useDrawer(isDrawerOpen, closeDrawer, sidebar, menuButton);
   const store = useContext(AppContext);
   useEffect(() => {
-    if (store && !isReadingLedger) preparePages(store);
-  }, [store, isReadingLedger]);
+    if (store && isWhole) preparePages(store);
+  }, [store, isWhole]);
   useRouteEffects(navigator, route, shopId);
 
   const closeByMask = (event: MouseEvent) => {
@@ -86,7 +86,7 @@ export function AppShell() {
         </main>
       </div>
       {isDrawerOpen && <div className="drawer-mask" onMouseDown={closeByMask} />}
-      {!isReadingLedger && (
+      {isWhole && (
         <ErrorBoundary isExtra>
           <AssistantLauncher load={loadAssistant} go={go} page={route.name} desktop={IS_DESKTOP} />
         </ErrorBoundary>
