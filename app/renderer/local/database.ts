@@ -1,6 +1,7 @@
 import { type IDBPDatabase, type IDBPObjectStore, openDB, unwrap } from "idb";
 import { isAbortError } from "../core/basics/abort";
 import { toNumber } from "../core/basics/numbers";
+import { portionsOf } from "../core/basics/portions";
 import { DEFAULT_SETTINGS, SETTINGS_ID } from "../core/defaultSettings";
 import type { DateText, StoredRecord } from "../core/records/common";
 import type { Order } from "../core/records/order";
@@ -10,6 +11,8 @@ import { soundRecord, soundRecords } from "../core/soundRecord";
 
 const DATABASE_NAME = "velmora-ledger";
 const READ_AT_ONCE = 200;
+/** So many batches are on their way while the window unpacks another. */
+const READ_AHEAD = 8;
 const WRITTEN_AT_ONCE = 200;
 const UNREADY_DISK = "本机账本暂时无法读写，可能是磁盘已满；请清理磁盘后再试";
 
@@ -101,8 +104,9 @@ export async function readStores<Name extends StoreName>(
 }
 
 /**
- * Batch by batch: a large ledger in one answer would hold the window up. All batches are asked for at once, so that the
- * next one is read while the window unpacks the last. What an older program has stored comes as this one needs it.
+ * Batch by batch: a large ledger in one answer would hold the window up. A few are always on their way while the
+ * window unpacks another; if all were, the window would never give back the memory in which they had waited. What an older
+ * program has stored comes as this one needs it.
  */
 async function readAll(
   name: StoreName,
@@ -114,12 +118,13 @@ async function readAll(
   const last = first[READ_AT_ONCE - 1];
   if (!last) return first;
   const ids = await store.getAllKeys(IDBKeyRange.lowerBound(last.id, true));
-  const batches: Promise<StoredRecord[]>[] = [];
-  for (let start = 0; start < ids.length; start += READ_AT_ONCE) {
-    const end = Math.min(start + READ_AT_ONCE, ids.length) - 1;
-    batches.push(read(IDBKeyRange.bound(ids[start], ids[end])));
-  }
-  return first.concat(...(await Promise.all(batches)));
+  const ranges = portionsOf(ids, READ_AT_ONCE).map((portion) => IDBKeyRange.bound(portion[0], portion.at(-1)));
+  const batches: StoredRecord[][] = [];
+  const readFrom = async (first: number) => {
+    for (let place = first; place < ranges.length; place += READ_AHEAD) batches[place] = await read(ranges[place]);
+  };
+  await Promise.all(Array.from({ length: READ_AHEAD }, (_, place) => readFrom(place)));
+  return first.concat(...batches);
 }
 
 /** Every record of the store, in the order of their ids. */
