@@ -28,6 +28,9 @@ export function shopWords(data: QueryData): ShopWords {
   return {
     products: products.filter(({ active }) => active !== false),
     customerNames: customerNamesOf(data),
+    contacts: data.customers.flatMap(({ name, contact, contacts = [] }) =>
+      distinct([contact, ...contacts.map((each) => each.name)]).map((each) => ({ name: each, customer: name.trim() })),
+    ),
     supplierNames: supplierNamesOf(data),
     colleagueNames: distinct(
       [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),

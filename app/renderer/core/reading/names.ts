@@ -19,6 +19,12 @@ const SAID_IN_PART: readonly NameKind[] = ["customer", "supplier"];
 /** With another character a shorter name is somebody else's. */
 const SHORTEST_MISTYPED = 4;
 
+/** Whom to ask for at a customer's. */
+export interface Contact {
+  name: string;
+  customer: string;
+}
+
 /** How much of the name stands at this place, from its first character on. */
 function sameFrom(text: string, at: number, name: string): number {
   let length = 0;
@@ -68,5 +74,18 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
     }
     if (meant.size === 0) return undefined;
     return { length, meaning: { kind, name: text.slice(at, at + length), meant: [...meant] } };
+  };
+}
+
+/** 何姐 stands for the customer whose contact she is. */
+export function contactsOf(contacts: readonly Contact[]): Recogniser {
+  const known = contacts.filter(({ name }) => name.length > 1);
+  return (text, at) => {
+    const found = known.filter(({ name }) => text.startsWith(name, at));
+    const length = Math.max(0, ...found.map(({ name }) => name.length));
+    const meant = [...new Set(found.filter(({ name }) => name.length === length).map(({ customer }) => customer))];
+    const [only = "", other] = meant;
+    if (!only) return undefined;
+    return { length, meaning: { kind: "customer", name: other ? text.slice(at, at + length) : only, meant } };
   };
 }

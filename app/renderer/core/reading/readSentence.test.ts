@@ -3,7 +3,12 @@ import { buildCatalogProducts } from "../catalog";
 import type { Piece } from "./pieces";
 import { readSentence } from "./readSentence";
 
-const SHOP = { products: buildCatalogProducts(), customerNames: ["启明小学", "蓝图广告"], supplierNames: ["恒丰纸业"] };
+const SHOP = {
+  products: buildCatalogProducts(),
+  customerNames: ["启明小学", "蓝图广告"],
+  contacts: [{ name: "老徐", customer: "蓝图广告" }],
+  supplierNames: ["恒丰纸业"],
+};
 
 /** What a piece says, in short; nothing for what only joins others. */
 function brief(piece: Piece): string | [] {
@@ -69,6 +74,7 @@ test.each([
   ["12块5", "amount 12.5"],
   ["八五折", "rate 85"],
   // names, the longest first
+  ["老徐要2盒", "customer 蓝图广告, make, 2盒"],
   ["给启明小学做户外KT板", "customer 启明小学, make, 户外, kt板"],
   ["晒蓝图20张", "make, 蓝图, 20张"],
   ["恒丰纸业的5mm雪弗板", "supplier 恒丰纸业, 5, 雪弗板"],

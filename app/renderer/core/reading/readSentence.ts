@@ -1,7 +1,7 @@
 import { mainCustomer } from "./customers";
 import { pastDays } from "./days";
 import { figures, pattern } from "./figures";
-import { namesOf } from "./names";
+import { type Contact, contactsOf, namesOf } from "./names";
 import { type NameKind, type Piece, type Recogniser, readPieces } from "./pieces";
 import { plainText } from "./plainText";
 import { type Goods, goodsOf } from "./priceList";
@@ -22,6 +22,7 @@ export interface Sentence {
 export interface ShopWords {
   products?: readonly Goods[];
   customerNames?: readonly string[];
+  contacts?: readonly Contact[];
   supplierNames?: readonly string[];
   colleagueNames?: readonly string[];
   accountNames?: readonly string[];
@@ -29,7 +30,7 @@ export interface ShopWords {
 }
 
 /** Of one name the first counts. */
-const NAMES: readonly (readonly [kind: NameKind, names: keyof Omit<ShopWords, "products">])[] = [
+const NAMES: readonly (readonly [kind: NameKind, names: keyof Omit<ShopWords, "products" | "contacts">])[] = [
   ["customer", "customerNames"],
   ["supplier", "supplierNames"],
   ["colleague", "colleagueNames"],
@@ -70,7 +71,7 @@ export function readSentence(
   const names = NAMES.map(([kind, key]) => namesOf(shop[key] ?? [], kind));
   const pieces = readPieces(plainText(typed), [
     ...[...ownWords, blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
-    ...[...names, goodsOf(shop.products ?? [])],
+    ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])],
   ]);
   return { typed, pieces, customerName: mainCustomer(pieces), shop };
 }

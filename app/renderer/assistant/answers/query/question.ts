@@ -117,7 +117,7 @@ function findLimit(pieces: readonly Piece[]): { limit: Question["limit"]; words:
   return undefined;
 }
 
-const NAMES: Readonly<Record<NameKind, keyof Omit<ShopWords, "products">>> = {
+const NAMES: Readonly<Record<NameKind, keyof Omit<ShopWords, "products" | "contacts">>> = {
   customer: "customerNames",
   supplier: "supplierNames",
   colleague: "colleagueNames",
