@@ -128,6 +128,16 @@ test.each([
   expect(cellOf(sheet, 1, 2).style?.numberFormat).toBe(format);
 });
 
+test("a customer whose name begins like a sum is dressed as any other", () => {
+  const sheet = style([
+    ["客户", "未结金额", "最早未结"],
+    ["蓝天", 5, "2026-01-05"],
+    ["合计广告", 5, "2026-01-05"],
+    ["合计", 10, ""],
+  ]);
+  expect([1, 2, 3].map((row) => lookOf(sheet, row))).toEqual(["data", "striped", "total"]);
+});
+
 test("states stand out in data rows only", () => {
   const sheet = style([
     ["单号", "客户", "状态"],

@@ -95,7 +95,8 @@ const COUNT_LABEL = /数[:：]?$/;
 const STATUS_HEADER = /状态|是否/;
 const DATE_HEADER = /日期|时间|最早|最近/;
 const DATE = /^\d{4}-\d\d-\d\d( \d\d:\d\d(:\d\d)?)?$/;
-const TOTAL_LABEL = /^(合计|总计|小计|其中)/;
+/** But a customer may be called 合计广告. */
+const TOTAL_LABEL = /^(?:合计|总计|小计)(?:[（(:：].*)?$|^其中(?:已退|多收)/;
 const BAD_STATUS = /^(未结|未付|未收|挂账|停用|逾期|待审|待开票|作废|超限)/;
 const GOOD_STATUS = /^(已结|已收|已付|启用|已开票|结清|正常)/;
 

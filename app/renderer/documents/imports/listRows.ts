@@ -11,15 +11,20 @@ export interface ListRows extends Pick<ReadSheet, "lines" | "texts" | "values"> 
   headers: string[];
 }
 
-const SUMMARY_ROW_PATTERN =
-  /^(?:以上)?(?:合计|小计|总计|累计|共计|本页合计|本页小计|本页总计|本期合计|本期小计|总合计|合计金额|总计金额|累计金额)(?:[（(:：].*)?$/s;
+/** "合计", "以上共计（元）", "12月合计", "本页小计：" and what a paper book carries from page to page. */
+const SUM =
+  /^(?:以上|总|全[年月]|本[日周月季年页期]|\d{1,2}月份?)?(?:合计|小计|总计|累计|共计|汇总)(?:金额)?(?:[（(:：].*)?$|^(?:承[前上]|接[前上]|过[次下]|转[次下])页$|^上[年月期]结转$|^结转[次下][年月期]$/s;
 
 /** Whether a cell names a sum and not a customer, product or account. */
 export function isSummaryLabel(cell: CellValue | undefined): boolean {
   const text = String(cell ?? "");
   // Most cells are done here: a long sheet has a hundred thousand of them.
-  return text.includes("计") && SUMMARY_ROW_PATTERN.test(text.replace(/[\s\u3000]/g, ""));
+  return /[计汇页转]/.test(text) && SUM.test(text.replace(/[\s\u3000]/g, ""));
 }
+
+/** A spreadsheet program writes "蓝天 汇总" below the rows of 蓝天. */
+const isSumOf = (group: string | undefined, cell: string) =>
+  !!group && cell.startsWith(group) && isSummaryLabel(cell.slice(group.length));
 
 /** "注：以上价格不含税", "制表人：小周", "第 1 页": no customer and no product is called so. */
 const NOTE =
@@ -99,8 +104,10 @@ export function readRowsBelow(
       // Printed lists have the head on every page. A blank row is that of the shorter half.
       if (filled.every((column) => trimmed(text[column]) === headers[column])) continue;
       for (const column of filled) {
-        if (above < 0 || !DITTO.test(text[column] ?? "")) continue;
-        text[column] = list.texts[above]?.[column] ?? "";
+        const [cell = "", cellAbove] = [text[column], list.texts[above]?.[column]];
+        if (isSumOf(cellAbove?.trim(), cell.trim())) text[column] = "小计";
+        if (above < 0 || !DITTO.test(cell)) continue;
+        text[column] = cellAbove ?? "";
         value[column] = list.values[above]?.[column] ?? "";
       }
       if (!filled.some((column) => isSummaryLabel(text[column]))) above = list.texts.length;

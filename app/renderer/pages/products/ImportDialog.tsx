@@ -27,6 +27,12 @@ export function ImportDialog({ parsed, onClose }: ImportDialogProps) {
       编号留空的行会按现有规则自动续号。
       <br />
       编号已存在的行按「覆盖更新」处理，会用文件里的名称、分类、计量单位、成本、售价、绩效、库存覆盖原货品。
+      {parsed.absent?.includes("price") && (
+        <b className="warn">
+          <br />
+          没有认出「显示价格」列：新增货品的售价都会是 0。
+        </b>
+      )}
     </ImportPlanDialog>
   );
 }

@@ -29,9 +29,9 @@ export function readImportDate(value: unknown): DateText | undefined {
   return isSoundDay(date) ? date : undefined;
 }
 
-/** "12月9日" names no year: what a shop writes down in that way is no older than one, and not still to come. */
+/** "12月9日" and "12-9" name no year: what a shop writes down in that way is no older than one, and not still to come. */
 export function readYearlessDate(text: string, today: DateText): DateText | undefined {
-  const [, month = "", day = ""] = text.match(/^(\d{1,2})月(\d{1,2})[日号]?$/) ?? [];
+  const [, month = "", day = ""] = text.match(/^(\d{1,2})[-/.月](\d{1,2})[日号]?$/) ?? [];
   const year = Number(today.slice(0, 4));
   return [year, year - 1]
     .map((each) => `${each}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`)
@@ -42,10 +42,11 @@ export function readYearlessDate(text: string, today: DateText): DateText | unde
 export const isSettledStatus = (text: string) =>
   /^[√✓✔是清]$/.test(text) ||
   (!/未|部分|挂账|欠|待|定金|订金|押金|预付|[收付]款?[¥￥\s]*\d|partial|unpaid/i.test(text) &&
-    /已结|结清|付清|已收|已付|paid/i.test(text));
+    (/已结|结清|付清|已收|已付|paid/i.test(text) || saysHowPaid(text)));
 
 /** Whether an order no longer counts. */
-export const isVoidStatus = (text: string) => /作废|已取消|已撤销|已删除/.test(text) && !text.includes("未");
+export const isVoidStatus = (text: string) =>
+  /作废|已取消|已撤销|已删除|[交订][易单]关闭|红冲|冲红|已退[款货单]/.test(text) && !text.includes("未");
 
 const PAY_METHOD_WORDS: readonly [word: RegExp, method: (typeof PAY_METHODS)[number]][] = [
   [/现金/, "现金"],
@@ -62,6 +63,10 @@ export function parseImportPayMethod(text: string): string {
   if ((PAY_METHODS as readonly string[]).includes(text)) return text;
   return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
 }
+
+/** "微信" beside an order says as much as "已付"; "微信50" does not. */
+export const saysHowPaid = (text: string) =>
+  !/\d/.test(text) && PAY_METHOD_WORDS.some(([word, method]) => method !== "月结挂账" && word.test(text));
 
 /** The form in which names and codes are compared. */
 export const keyOf = (text: string | null | undefined) => (text ?? "").trim().toLowerCase();

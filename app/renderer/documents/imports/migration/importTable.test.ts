@@ -40,6 +40,23 @@ test("the head is found below titles, sums are left out, and amounts are read as
   await expect(readImportSheet(sheetFile([""]), fields)).rejects.toThrow("工作表「明细」里没有可读的数据行");
 });
 
+test("sums of groups and pages are left out, and a customer whose name sounds like one stays", async () => {
+  const names = [
+    "承前页",
+    "蓝天",
+    "蓝天 汇总",
+    "合计广告",
+    "合计广告 小计",
+    "本月生活馆",
+    "12月合计",
+    "汇总",
+    "过次页",
+  ];
+  const rows = names.map((name) => ["2026-01-05", name, 9]);
+  const table = await readImportSheet(sheetFile(["日期", "客户", "金额"], ...rows), fields);
+  expect(table.rows.map(([, name]) => name)).toEqual(["蓝天", "合计广告", "本月生活馆"]);
+});
+
 test("a tall cell holds for all its lines, unless it is a sum or its price", async () => {
   const sheet = utils.aoa_to_sheet([
     ["日期", "客户", "单价", "应收", "品名"],
@@ -161,6 +178,28 @@ test("the list of a month that names its days alone has whole days", async () =>
   expect(table.values?.map(([day]) => day)).toEqual(["2026年2月5日", "2026年2月16日"]);
 });
 
+test("year and month of a day may stand on the tab, or once in columns beside it", async () => {
+  const tab = utils.book_new(
+    utils.aoa_to_sheet([
+      ["日", "客户", "金额"],
+      [30, "蓝天", 9],
+    ]),
+    "2025.12",
+  );
+  const byTab = await readImportSheet(new File([write(tab, { type: "array" })], "a.xlsx"), fields);
+  const sheet = utils.aoa_to_sheet([
+    ["2025年", "", "客户", "金额"],
+    ["月", "日", "", ""],
+    [11, 29, "蓝天", 9],
+    ["", 30, "蓝天", 9],
+  ]);
+  sheet["!merges"] = [2, 3].map((c) => ({ s: { r: 0, c }, e: { r: 1, c } }));
+  const file = new File([write(utils.book_new(sheet, "账"), { type: "array" })], "a.xlsx");
+  const byColumn = await readImportSheet(file, fields);
+  const rows = [byTab.rows[0]?.[0], byColumn.rows[0]?.[1], byColumn.rows[1]?.[1]];
+  expect(rows).toEqual(["2025年12月30日", "2025年11月29日", "2025年11月30日"]);
+});
+
 test("the list is read, and not the instructions before it, also where it goes on beside itself", async () => {
   const book = utils.book_new(
     utils.aoa_to_sheet([
@@ -218,8 +257,12 @@ test.each([
   ["orders", "日期 客户 产品 商品数量 金额", { businessDate: 0, customerName: 1, itemName: 2, qty: 3, amount: 4 }],
   ["orders", "客户 金额 定金（元） 余款", { customerName: 0, amount: 1, received: 2 }],
   ["orders", "客户 金额 定金 已收", { customerName: 0, amount: 1, received: 3 }],
-  ["openingPrepay", "客户 充值金额 卡内余额", { customerName: 0, amount: 2 }],
+  ["openingPrepay", "会员 充值金额 卡内余额", { customerName: 0, amount: 2 }],
   ["openingReceivable", "客户 欠款金额 剩余欠款", { customerName: 0, amount: 2 }],
+  ["openingReceivable", "客户 欠款金额 已还金额 剩余", { customerName: 0, amount: 3 }],
+  ["openingReceivable", "客户 总金额 已付 未付", { customerName: 0, amount: 3 }],
+  ["openingReceivable", "客户 上期欠款 本期应收 本期已收 本期欠款", { customerName: 0, amount: 4 }],
+  ["orders", "客户 品名 单价 订单金额", { customerName: 0, itemName: 1, price: 2, totalAmount: 3 }],
   ["openingReceivable", "客户 欠款（元） 预存余额", { customerName: 0, amount: 1 }],
   ["openingReceivable", "客户 未结合计 逾期未结 信用额度", { customerName: 0, amount: 1 }],
   ["openingReceivable", "客户 欠款 余额", { customerName: 0, amount: 1 }],

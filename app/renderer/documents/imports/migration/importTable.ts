@@ -131,7 +131,9 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
   fillDown(sheet, lastRow, autoMapColumns(heads, fields));
   const list = readRowsBelow(sheet, lastRow, heads);
   const { headers, texts, values } = list;
-  completeDays(list, autoMapColumns(headers, fields).businessDate, [sheet.name, ...sheet.texts.slice(0, index).flat()]);
+  // The year may stand in the head itself, above "月" and "日".
+  const titles = [sheet.name, ...sheet.texts.slice(0, lastRow + 1).flat()];
+  completeDays(list, autoMapColumns(headers, fields).businessDate, titles);
   const kept = texts.flatMap((row, place) => (row.slice(0, 3).some(isSummaryLabel) ? [] : place));
   return {
     sheetName: sheet.name,
@@ -143,16 +145,25 @@ function tableOf(sheet: ReadSheet, fields: readonly ImportField[]): ImportTable 
   };
 }
 
-/** The list of one month may name its days alone, "5" or "5日": the month stands in a title or on the tab. */
-function completeDays({ texts, values }: ListRows, column: number | undefined, titles: readonly string[]): void {
+/**
+ * A list may name its days alone, "5" or "5日": month and year stand in columns beside them, where they may be written
+ * once, in a title or on the tab, which may say "2025.12".
+ */
+function completeDays(list: ListRows, column: number | undefined, titles: readonly string[]): void {
+  const { headers, texts, values } = list;
   const title = titles.join(" ");
-  const [, month] = /(\d{1,2})\s*月/.exec(title) ?? [];
-  const [year = ""] = /\d{4}\s*年/.exec(title) ?? [];
-  if (column === undefined || month === undefined) return;
+  const [, tabYear, tabMonth] = /^(20\d\d)[-._/]?(\d\d?)$/.exec(titles[0]?.trim() ?? "") ?? [];
+  let [, month = tabMonth] = /(\d{1,2})\s*月/.exec(title) ?? [];
+  let [, year = tabYear] = /(\d{4})\s*年/.exec(title) ?? [];
+  const [years, months] = ["年", "月"].map((name) => headers.indexOf(name));
+  const numberIn = (row: readonly string[], place = -1) => /^\s*(\d+)\s*[年月]?\s*$/.exec(row[place] ?? "")?.[1];
+  if (column === undefined) return;
   for (const [index, row] of texts.entries()) {
+    year = numberIn(row, years) ?? year;
+    month = numberIn(row, months) ?? month;
     const [, day] = /^\s*(\d{1,2})\s*[日号]?\s*$/.exec(row[column] ?? "") ?? [];
-    if (day === undefined) continue;
-    row[column] = `${year}${month}月${day}日`;
+    if (day === undefined || month === undefined) continue;
+    row[column] = `${year ? `${year}年` : ""}${month}月${day}日`;
     const cells = values[index];
     if (cells) cells[column] = row[column];
   }

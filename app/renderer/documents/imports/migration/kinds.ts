@@ -40,7 +40,7 @@ const required = (...given: Parameters<typeof field>): ImportField => ({ ...fiel
 
 /** What else is known of whoever has the name: "客户编号" is no name. */
 const NO_NAME = /(?:编号|编码|代码|号|电话|手机|地址|住址|类型|类别|分类|性质|等级|级别|分组|折扣|备注|余额|人|员)$/;
-const OTHER_NAMES = "姓名|单位姓名|顾客|买家|甲方|需方|购货单位|收货单位|付款单位";
+const OTHER_NAMES = "姓名|单位姓名|会员|顾客|买家|甲方|需方|购货单位|收货单位|付款单位";
 const named = (...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
   except: NO_NAME,
@@ -185,7 +185,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(NO_NAME, field("projectName", "项目名称", "项目名称 项目")),
       except(
         new RegExp(`${NO_NAME.source}|${NO_GOODS.source}`),
-        field("itemName", "品名", "品名 货品名称 商品名称 产品名称 货品 商品 产品 项目 明细名称 内容"),
+        field("itemName", "品名", "品名 货品名称 商品名称 产品名称 货品 商品 产品 项目 明细名称 内容 摘要"),
       ),
       field("spec", "规格", "规格描述 规格型号 规格"),
       field("unit", "单位", "计量单位 单位"),
@@ -193,7 +193,11 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("price", "单价", "单价 实价 售价 销售价"),
       except(/^[未欠已]/, field("amount", "金额", "金额 小计 行金额 明细金额 总价")),
       except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 成本")),
-      field("totalAmount", "应收金额", "应收金额 应收 实售 合计金额 合计 单据金额 总金额 折后金额 优惠后金额"),
+      field(
+        "totalAmount",
+        "应收金额",
+        "应收金额 应收 实售 合计金额 合计 单据金额 订单金额 订单总额 总金额 折后金额 优惠后金额",
+      ),
       except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
       field("wipe", "抹零", "抹零 抹零金额"),
       {
@@ -231,7 +235,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(
         PREPAID,
         remainder(
-          "期末应收 期末欠款 剩余欠款 尚欠金额 尚欠 未收金额 未收款 未收 未结金额 未结合计 欠款合计 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
+          "期末应收 期末欠款 剩余欠款 剩余 尚欠金额 尚欠 未收金额 未收款 未收 未付金额 未付款 未付 未还 未结金额 未结合计 欠款合计 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
           "amount",
           "期初应收",
           "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额",

@@ -142,7 +142,7 @@ test("of an order with a deposit the rest is owed, unless it is settled", async 
   ]);
 });
 
-test("a sheet that gives what was received line by line is warned of", async () => {
+test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],
     ["A1", "散客", 30, second],
@@ -151,7 +151,8 @@ test("a sheet that gives what was received line by line is warned of", async () 
     const { orders, warnings } = await previewOf("orders", "单号 客户 金额 已收", rows(second));
     return [orders[0]?.receivedAmount, warnings.length];
   };
-  expect([await received(30), await received(50), await received("")]).toEqual([
+  expect([await received(30), await received(40), await received(50), await received("")]).toEqual([
+    [80, 1],
     [50, 1],
     [50, 0],
     [50, 0],
@@ -300,11 +301,35 @@ test("an order of which only the payment is known has come to that", async () =>
   expect(stats).toMatchObject({ orderAmount: 30, receivedAmount: 30, unpaidAmount: 0 });
 });
 
-test("an order that was called off makes no debt", async () => {
-  const rows = ["已作废", "未作废", "已审核"].map((status) => ["散客", 30, status]);
+test("an order that was called off or given back makes no debt and no sale", async () => {
+  const rows = ["已作废", "已红冲", "交易关闭", "已退款", "未作废", "已审核"].map((status) => ["散客", 30, status]);
   const { stats, warnings } = await previewOf("orders", "客户 应收 状态", rows);
-  expect(stats).toMatchObject({ created: 2, skipped: 1, unpaidAmount: 60 });
-  expect(warnings).toEqual(["第 2 行：单据状态是「已作废」，已跳过"]);
+  expect(stats).toMatchObject({ created: 2, skipped: 4, unpaidAmount: 60 });
+  expect(warnings[0]).toBe("第 2 行：单据状态是「已作废」，已跳过");
+});
+
+test.each(["付款", "付款情况"])("how an order was paid, below %s, says that it was", async (head) => {
+  const rows = ["微信", "现金支付", "月结", "微信未付", "欠"].map((paid) => ["散客", "名片", 30, paid]);
+  const { orders, warnings } = await previewOf("orders", `客户 品名 金额 ${head}`, rows);
+  expect(orders.map(({ payMethod, unpaidAmount }) => `${payMethod} ${unpaidAmount}`)).toEqual([
+    "微信 0",
+    "现金 0",
+    "无 30",
+    "无 30",
+    "无 30",
+  ]);
+  expect(warnings.filter((warning) => !warning.includes("微信未付"))).toEqual([]);
+});
+
+test("what was paid between the orders of an account is no further sale", async () => {
+  const { stats, warnings } = await previewOf("orders", "客户 摘要 应收 实收", [
+    ["散客", "名片", 60, ""],
+    ["散客", "收款", "", 60],
+    ["散客", "", "", 60],
+    ["散客", "复印", "", 5],
+  ]);
+  expect(stats).toMatchObject({ created: 2, skipped: 2, orderAmount: 65, receivedAmount: 5 });
+  expect(warnings[0]).toContain("只有收款 60.00 元，没有应收");
 });
 
 test("an item of which only its name is known costs what its order does", async () => {
@@ -394,6 +419,8 @@ test.each([
   ["1月9日", "2026-01-09"],
   ["12月9号", "2025-12-09"],
   ["1月11日", "2025-01-11"],
+  ["12-9", "2025-12-09"],
+  ["12.30", "2025-12-30"],
 ])("an order of %s, without a year, is dated %s", async (cell, date) => {
   const { orders, warnings } = await previewOf("orders", "日期 客户 应收", [[cell, "散客", 10]]);
   expect(orders[0]?.businessDate).toBe(date);
@@ -420,6 +447,7 @@ test.each<[CellValue, string, boolean]>([
   [260_105, "2026-01-10", false],
   ["26.1.5", "2026-01-05", true],
   ["1/5/2026", "2026-01-10", false],
+  [12.1, "2026-01-10", false],
   ["2025-02-30", "2026-01-10", false],
   ["", "2026-01-10", true],
 ])("an order of %s is dated %s", async (cell, date, isRead) => {

@@ -9,8 +9,16 @@ import type { OrderItem, OrderPayment } from "../../../core/records/order";
 import { IMPORT_PAYMENT_NOTE, MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { unitOfCount, unitOfPrice } from "../../importCells";
 import { isSummaryLabel } from "../listRows";
-import { codeDate, createUniqueCodes, isSettledStatus, isVoidStatus, parseImportPayMethod, sequence } from "./cells";
-import { normalizeHeader } from "./columns";
+import {
+  codeDate,
+  createUniqueCodes,
+  isSettledStatus,
+  isVoidStatus,
+  parseImportPayMethod,
+  saysHowPaid,
+  sequence,
+} from "./cells";
+import { type ColumnMapping, normalizeHeader } from "./columns";
 import { createCustomerFinder } from "./customerFinder";
 import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { DEPOSIT } from "./kinds";
@@ -37,6 +45,7 @@ export const parseOrders: RowParser = function* (build) {
   const numberlessRepeats: Money[] = [];
   const undated = { today: 0, asAbove: 0 };
   let nameless = 0;
+  const debtors = new Set<string>();
   // "折后金额" and "优惠后金额" lie below the lines because of a discount that no other column may name.
   const isAfterDiscount = build.headOf("totalAmount").includes("后");
   const isDeposit = DEPOSIT.test(normalizeHeader(build.headOf("received")));
@@ -61,14 +70,25 @@ export const parseOrders: RowParser = function* (build) {
     const lines = lineRows.flatMap((row) => readLine(row) ?? []);
     const isByLine = givesMoneyByLine(lineRows, lines, isAfterDiscount);
     const amounts = isByLine ? addAmounts(lineRows) : readAmounts(rows);
-    // Some lists only say what was paid.
-    if (amounts.totalAmount === 0 && lines.every(({ amount }) => amount === 0)) amounts.totalAmount = amounts.received;
+    const isPaidByLine = !isByLine && givesPaymentsByLine(lineRows, lines);
+    if (isPaidByLine) amounts.received = sumMoney(lineRows, (row) => row.numberOrNone("received") ?? 0);
+    if (amounts.totalAmount === 0 && lines.every(({ amount }) => amount === 0)) {
+      if (amounts.received > 0 && isPaymentOfOthers(lines, mapping, debtors.has(customerName))) {
+        skip(
+          first,
+          `只有收款 ${formatFixed(amounts.received)} 元，没有应收，像是收回以前的欠款，已跳过；请在原单上登记收款`,
+        );
+        continue;
+      }
+      // Some lists only say what was paid.
+      amounts.totalAmount = amounts.received;
+    }
     // The rest was paid, too, and not forgiven.
     if (isDeposit && isSettledStatus(status)) amounts.received = 0;
     if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
       amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
     }
-    if (isByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
+    if (isByLine || isPaidByLine) warn(first, "各行分别写了应收 / 已收，已按各行相加");
     const sums = sumLines(build, first, lines, amounts);
     if (!sums) {
       fail(first, "没有明细也没有应收金额，整单跳过");
@@ -78,7 +98,7 @@ export const parseOrders: RowParser = function* (build) {
     const settlement = settle(build, first, totalAmount, amounts, status);
     // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
     const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
-    if (!isByLine && ((leading && hasOtherAmount(rows, leading)) || hasOtherAmount(rows, "received"))) {
+    if (!isByLine && [leading, !isPaidByLine && "received"].some((key) => key && hasOtherAmount(rows, key))) {
       warn(first, "同一单号各行的应收 / 已收 / 优惠金额不同，只计其中第一笔，请核对");
     }
     const booked = { customerName, day, totalAmount, number };
@@ -101,7 +121,9 @@ export const parseOrders: RowParser = function* (build) {
       warn(first, `本单使用预存抵扣 ${amount} 元，请先导入期初预存，否则服务端会拒绝保存`);
     }
     const unpaidAmount = Math.max(0, roundMoney(totalAmount - receivedAmount - wipeAmount));
-    const payMethod = parseImportPayMethod(textIn(rows, "payMethod"));
+    const payMethod = parseImportPayMethod(
+      textIn(rows, "payMethod") || (isSettledStatus(status) && saysHowPaid(status) ? status : ""),
+    );
     const accountName = textIn(rows, "accountName");
     const account = context.accounts.find(({ active, name }) => active && name && name === accountName);
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
@@ -135,6 +157,7 @@ export const parseOrders: RowParser = function* (build) {
     });
     if (receivedAmount > 0) order.payments = [paymentOf(order)];
     addOrder(preview, order);
+    if (unpaidAmount > 0) debtors.add(customerName);
     if (first.text("businessDate") === "") undated[day ? "asAbove" : "today"]++;
   }
   warnOfOpenings(build);
@@ -238,11 +261,12 @@ const readAmounts = (rows: readonly ImportRow[]) =>
 
 function amountIn(rows: readonly ImportRow[], key: string): Money {
   const row = rows.find((each) => each.numberOrNone(key)) ?? rows[0];
-  return row && !PAID_OR_NOT.test(row.text(key)) ? roundMoney(row.number(key)) : 0;
+  const isWord = row && (isSettledStatus(row.text(key)) || NOT_PAID.test(row.text(key)));
+  return row && !isWord ? roundMoney(row.number(key)) : 0;
 }
 
-/** Some books only tick what was paid, or write 已付 and 未付 where others have the sum. */
-const PAID_OR_NOT = /^(?:[√✓✔×是否清欠]|[已未没][收付结](?:款|清)?|结清|付清|挂账|月结)$/;
+/** Some books only tick what was paid, or write 已付, 微信 or 未付 where others have the sum. */
+const NOT_PAID = /^(?:[×否欠]|[未没][收付结](?:款|清)?|挂账|月结)$/;
 const statusIn = (rows: readonly ImportRow[]): string =>
   textIn(rows, "status") || (rows.map((row) => row.text("received")).find(isSettledStatus) ?? "");
 
@@ -269,6 +293,12 @@ const givesMoneyByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[
     return Math.abs(rest) <= MONEY_EPSILON || (isAfterDiscount && rest > 0);
   });
 
+/** Whether each row says what was paid for its own line: what was for the whole order is the same in each of them. */
+const givesPaymentsByLine = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
+  rows.length === lines.length &&
+  hasOtherAmount(rows, "received") &&
+  rows.every((row, index) => (row.numberOrNone("received") ?? 0) <= (lines[index]?.amount ?? 0));
+
 /** Whether a total after the discount is that of all lines. One that is below its own line may be that line's alone. */
 const givesWholeTotal = (rows: readonly ImportRow[], lines: readonly OrderItem[]) =>
   rows.length === 1 ||
@@ -278,6 +308,12 @@ const givesWholeTotal = (rows: readonly ImportRow[], lines: readonly OrderItem[]
 /** What a total after the discount leaves of the lines. */
 const discountOf = (lines: readonly OrderItem[], { totalAmount }: OrderAmounts): Money =>
   totalAmount > 0 ? roundMoney(sumMoney(lines, ({ amount }) => amount) - totalAmount) : 0;
+
+const PAYMENT = /^[收付还回结](?:到|清)?(?:旧|上[月期])?[欠货余尾]?[款账]$/;
+
+/** Between the orders of a customer's account stands what was paid for earlier ones. */
+const isPaymentOfOthers = (lines: readonly OrderItem[], { totalAmount, amount }: ColumnMapping, isOwing: boolean) =>
+  (totalAmount ?? amount) !== undefined && (lines.length > 0 ? lines.every(({ name }) => PAYMENT.test(name)) : isOwing);
 
 const hasOtherAmount = (rows: readonly ImportRow[], key: string) =>
   new Set(rows.flatMap((row) => row.numberOrNone(key) || [])).size > 1;

@@ -72,7 +72,9 @@ export function* readRows(
         }
         return date ?? fallback;
       },
-      dateOrNone: (key) => fullDate(key) ?? readYearlessDate(text(key), todayDate()),
+      // The number 12.1 was typed as the first of December, or as the tenth.
+      dateOrNone: (key) =>
+        fullDate(key) ?? (typeof value(key) === "number" ? undefined : readYearlessDate(text(key), todayDate())),
       findEmptiness: () => {
         const name = text(nameKey);
         const reason = tellNoRecord(name);
