@@ -3,7 +3,6 @@ import type { DayBounds } from "../../../core/periods";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
-import { knownWords } from "../../../core/reading/words";
 import type { QueryCondition } from "../querySpec";
 import { type Asked, COUNTED_WORDS, QUESTION_WORDS } from "./questionWords.data";
 
@@ -69,13 +68,6 @@ const isRead = (piece: Piece) =>
   isA("goods", "trait", "limit", "size", "rate", "pages")(piece) ||
   isA("period", "day")(piece);
 
-/** Whether words that no question knows are more than a habit of speech. 他 is somebody whom nobody has named. */
-const saysMore = (text: string) =>
-  readPieces(text, [knownWords]).some((piece) => {
-    const isSmall = isA("filler", "blank")(piece) && !/[他她它你]/.test(piece.text);
-    return !isSmall && /[\p{L}\p{N}]/u.test(piece.text);
-  });
-
 function piecesOf(pieces: readonly Piece[]): Piece[] {
   const found: Piece[] = [];
   let words = "";
@@ -92,7 +84,7 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
     }
   }
   readWords();
-  return found.filter(({ kind, text }) => kind !== "filler" && (kind !== "unknown" || saysMore(text)));
+  return found.filter(({ kind, text }) => kind !== "filler" && (kind !== "unknown" || /[\p{L}\p{N}]/u.test(text)));
 }
 
 const AT_LEAST = /^(?:大于|超过|高于|多于|不少于|不低于|以上)$/;

@@ -93,6 +93,7 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
   const limits: QueryCondition[] = limit && measure ? [{ field: measure, ...limit }] : [];
   // Goods that are not counted have a stock of 0: those that are come first.
   const isStock = entity === "product" && limit !== undefined;
+  const counted = way.isCounted ? [{ field: "", op: "count" as const }] : [];
   const sort =
     sortOf(question, entity, way, measure) ?? (isStock && measure ? { field: measure, dir: "desc" } : undefined);
 
@@ -125,11 +126,13 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     // A list of everything is asked for by the field that every record fills.
     conds: conds.length > 0 || text || by ? conds : [{ field: first, op: "notempty" }],
     ...(text && { text }),
-    ...(sort && { sort }),
+    ...(sort && { sort: way.isCounted ? { ...sort, field: "count" } : sort }),
     // All who owe so much, not the first of them.
     limit: top ?? way.latest ?? (by && limited ? undefined : way.limit) ?? QUERY_DEFAULT_LIMIT,
     sum: isSum && !by && entity !== "product" && measure ? [...(sum ?? [measure])] : [],
-    ...(by && { group: { by: [...by], aggs: (sum ?? []).map((field) => ({ field, op: "sum" as const })) } }),
+    ...(by && {
+      group: { by: [...by], aggs: [...counted, ...(sum ?? []).map((field) => ({ field, op: "sum" as const }))] },
+    }),
     ...(by && limits.length > 0 && { having: limits }),
     label: title.filter(Boolean).join(" · "),
   };

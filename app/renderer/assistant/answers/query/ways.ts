@@ -117,6 +117,8 @@ export interface Way {
   sum?: readonly string[];
   /** One line for each of these, with its sums. */
   by?: readonly string[];
+  /** The lines are in order of how often it was, and not of how much. */
+  isCounted?: true;
   given?: readonly Given[];
   /** The title's last words. */
   after?: string;
@@ -192,6 +194,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["sold|bought most|least", "", goodsBy("name")],
   [`month ${SALES}|results`, GROUPING, ordersBy("month")],
   // Whoever only passed by is no great customer.
+  [`${CUSTOMERS} came|times ${FIRST}`, SALES, { ...ordersBy("customerName"), isCounted: true, given: [FILED] }],
   [`${CUSTOMERS} ${FIRST}`, `${SALES} came`, { ...ordersBy("customerName"), given: [FILED] }],
   [`${CUSTOMERS} ${GROUPING}`, SALES, ordersBy("customerName")],
   [`${CUSTOMERS} ${SALES}|came`, "", ordersBy("customerName")],
