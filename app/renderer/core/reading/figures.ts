@@ -139,7 +139,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))`,
     ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
   ],
-  [String.raw`${NUMBER}\s*(?:个?(?:月|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
+  [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
   // 三正两副: the copies of a tender.
   [
     `${NUMBER}正本?\\s*${NUMBER}副本?`,
@@ -168,7 +168,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   // 十来个 and 二十多张 are no numbers to work with, and 157的 tells what something is.
   [`${NUMBER}[来多几][${UNITS}]`, () => ({ kind: "unknown" })],
-  ["\\d{2,}(?=的)", () => ({ kind: "code" })],
+  ["\\d{2,}(?=的(?!.{0,4}[费款钱租税金]))", () => ({ kind: "code" })],
   // How many designs there are only the customer knows, and 两寸 is no number of photographs.
   [`${NUMBER}[种款寸]`, () => ({ kind: "unknown" })],
   // 万能胶 and 百货 are names.

@@ -15,19 +15,20 @@ const withoutBlanks = (pieces: readonly Piece[]) => pieces.filter(({ kind }) => 
 
 const isPaid = (piece: Piece) => piece.kind === "money" && piece.role === "paid";
 const isPayment = (piece: Piece) => isPaid(piece) || (piece.kind === "deed" && piece.deed === "pay");
-const isCustomer = (piece: Piece) => piece.kind === "customer" || /客[户人]|顾客|会员/.test(piece.text);
+const isCustomer = (piece: Piece) => piece.kind === "customer" || /[散顾]客|客[户人]|会员/.test(piece.text);
 const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
 /** 提成发了460 asks nothing. */
 const isQuestion = (piece: Piece) => piece.kind === "asks" && !/^(?:提成|绩效)$/.test(piece.text);
 
 /** Whoever stands behind these words is paid, or somebody pays for him. */
-const FOR_SOMEBODY = /^(?:给|替|帮|向|在|从|找|去|跟|送|寄|发|赔|[付交转结]给)/;
+const FOR_SOMEBODY = /^(?:给|替|帮|请|陪|向|在|从|找|去|跟|送|寄|发|赔|[付交转结]给)/;
 
-/** 晨光付了500元, but not 给晨光付了500元运费. */
+/** 晨光付了500元 and 散客买了个信封, but not 给晨光付了500元运费. */
 function isByCustomer(pieces: readonly Piece[]): boolean {
   const said = withoutBlanks(pieces);
   const place = said.findIndex(isCustomer);
-  return place >= 0 && pieces.some(isPayment) && !FOR_SOMEBODY.test(said[place - 1]?.text ?? "");
+  const isDone = pieces.some(isPayment) || (does("buy")(said.slice(place)) && !does("buy")(said.slice(0, place)));
+  return place >= 0 && isDone && !FOR_SOMEBODY.test(said[place - 1]?.text ?? "");
 }
 
 /** 还房东3800, but 张三还了500 and 还了500 tell of money that came in. */
@@ -99,6 +100,8 @@ const FACTS = {
   paidBack: isPaidBack,
   ordered: isOrder,
   tookFromUs: says(/收[了走]我们?/),
+  toAccount: says(/[打转汇].*到(?:对公|微信|支付宝|账|卡|银行)/),
+  waste: says(/废[纸品料铁铜铝]/),
   cameIn: says(/收了|[已预]收|过来了?$|给我们?了?$/),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
@@ -126,6 +129,8 @@ export const MONEY_WAYS: readonly (readonly [
   ["spent", ["given"], "给卖菜的12块"],
   ["spent", ["tookFromUs"], "搬家公司收了我400"],
   ["earned", ["earned"], "卖纸箱35"],
+  ["earned", ["waste", "!moved"], "处理了一批废铝板，得了135"],
+  ["received", ["customer", "toAccount"], "晨光打了3000到对公"],
   ["none", ["ordered"], "名片3盒，先收了200定金"],
   ["spent", ["paidBack"], "还房东3800"],
   ["spent", ["colleague", "!customer"], "小李垫的26还他了"],

@@ -43,7 +43,9 @@ function amountsIn(pieces: readonly Piece[]) {
     const value = "value" in piece ? roundMoney(Number(piece.value)) : 0;
     const isTotal =
       (before?.kind === "link" && before.link === "total") || (piece.kind === "money" && piece.role === "total");
-    return value > 0 && value <= MOST && isAmount(piece, before, said[place + 1]) ? [{ value, isTotal }] : [];
+    const next = said[place + 1];
+    const isRough = next?.text.startsWith("多") === true;
+    return value > 0 && value <= MOST && isAmount(piece, before, next) ? [{ value, isTotal, isRough }] : [];
   });
 }
 
@@ -52,6 +54,8 @@ export const tellsAmount = (pieces: readonly Piece[]) => amountsIn(pieces).lengt
 /** The one amount that is told; null when there is none, or several without their sum. */
 export function findAmount(pieces: readonly Piece[]): Money | null {
   const found = amountsIn(pieces);
+  // Of 五百多 the user has to say how much.
+  if (found.some(({ isRough }) => isRough)) return null;
   const totals = found.filter(({ isTotal }) => isTotal);
   const amounts = new Set((totals.length > 0 ? totals : found).map(({ value }) => value));
   const [amount = null] = amounts;
@@ -108,10 +112,7 @@ const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[n
   // 墨水费 is none.
   { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
   { category: "宽带话费", words: /宽带|话费|网费|流量|手机费|电信|联通/ },
-  {
-    category: "设备维修",
-    words: /维修|修理|修(?:机器|打印机|复印机|写真机|喷绘机|电脑|空调)|配件|保养|鼓|墨头|找人修|修[好了]/,
-  },
+  { category: "设备维修", words: /(?<!装)修(?![改正订图照])|配件|保养|鼓|墨头/ },
   { category: "员工工资", words: /工资|薪水|奖金|发薪|提成|临时工|工钱/ },
   { category: "税费", words: /税|社保|公积金/ },
   { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
