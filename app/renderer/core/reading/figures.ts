@@ -112,6 +112,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   // 1块2一张, 5毛一张
   [String.raw`(?:按\s*)?${NUMBER}块${TENTH}\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
+  [String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, ([, cents]) => readPrice(["", "", "", cents])],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
   [`一[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END})`, money("price")],
@@ -135,6 +136,13 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
   ],
   [`${NUMBER}[对双]`, ([, pairs]) => ({ kind: "count", value: numberOf(pairs) * 2, unit: "个" })],
+  // 25张一套，共3套
+  [
+    String.raw`${NUMBER}\s*([页张面])一[份本套册]`,
+    ([, figure, unit]) => ({ kind: "pages", value: numberOf(figure), areSheets: unit === "张" }),
+  ],
+  ["[仨俩](?![人口])", ([said]) => ({ kind: "count", value: said === "仨" ? 3 : 2, unit: "个" })],
+  ["不[要收]钱|免费|白送", () => ({ kind: "rate", value: 0 })],
   [
     String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))`,
     ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
@@ -148,7 +156,7 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 过塑以后3块一张 changes a price; 三天以后 is a day.
   ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],
   [
-    String.raw`(?<=[字写印幅旗牌匾板布]\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』]`,
+    String.raw`(?<=(?:[字写印幅旗牌匾板布]|内容)\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』]`,
     ([, value = ""]) => ({ kind: "wording", value }),
   ],
   [String.raw`([\u4e00-\u9fa5]{3,16})(?=\s*${NUMBER}个?大?字)`, readCharacters],

@@ -91,8 +91,25 @@ function waysToSay({ words, traits, figures }: WantedItem, products: readonly Go
     named.filter((word) => !isMaterial(word, products)),
     ...prints,
     ...named.map((_, place) => named.slice(place + 1)),
+    // 台历印照片
+    ...named.map((_, place) => named.slice(0, named.length - 1 - place)),
     ...(isPaper ? [["打印"]] : []),
   ];
+}
+
+/** 大号锦旗: of those that come in sizes, the largest, the smallest or the one between them. */
+function ofGrade<P extends Goods>({ traits: { grade }, figures }: WantedItem, found: readonly P[]): P | undefined {
+  const [first] = found;
+  const article = first && String(wordsOf(first).words);
+  if (!grade || !/^[大中小]$/.test(grade) || figures.size || !first || wordsOf(first).traits.grade) return undefined;
+  const area = (product: P) => (wordsOf(product).size ?? [0]).reduce((one: number, other) => one * other, 1);
+  const isKind = (product: P) => {
+    const { words, traits } = wordsOf(product);
+    return String(words) === article && traits.contents === wordsOf(first).traits.contents;
+  };
+  const sizes = found.filter((product) => isKind(product) && area(product) > 0).sort((a, b) => area(a) - area(b));
+  const place = grade === "小" ? 0 : grade === "大" ? sizes.length - 1 : (sizes.length - 1) / 2;
+  return sizes.length > 1 ? sizes[place] : undefined;
 }
 
 function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], others: readonly WantedItem[]): Offer<P> {
@@ -106,12 +123,25 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
       .filter(({ product, value }) => value > 0 && (isNamed(product, words) || !isOthers(product)))
       // Among equals the first in the price list is the plainest.
       .sort((a, b) => b.value - a.value);
-    const [best] = found;
+    const best = found[0] && {
+      ...found[0],
+      product:
+        ofGrade(
+          item,
+          found.map(({ product }) => product),
+        ) ?? found[0].product,
+    };
     if (!best) continue;
     const known = wordsOf(best.product);
+    const isOfGrade = best.product !== found[0]?.product || known.size !== undefined;
     const left = item.words.filter((word) => !words.includes(word) && !isMatter(word) && !isPrinting(word));
     const traits = Object.entries(item.traits).filter(
-      ([trait, value]) => !(trait in known.traits) && trait !== "colour" && value !== "单面",
+      ([trait, value]) =>
+        !(trait in known.traits) &&
+        !(trait === "grade" && isOfGrade) &&
+        value !== "单面" &&
+        // Cards are in colour; a drawing is so only where it is called that.
+        (value !== "彩色" || best.product.name.includes("图")),
     );
     const { size } = item.figures;
     const isOtherSize = size?.kind === "size" && known.size && !isSameSize(size.sides, known.size);
@@ -124,7 +154,7 @@ function offerFor<P extends Goods>(item: WantedItem, products: readonly P[], oth
       ...(isOtherSize ? [size.text] : []),
       ...(isOtherWidth ? [width.text] : []),
     ];
-    return { item, products: found.map(({ product }) => product), unmet };
+    return { item, products: [...new Set([best.product, ...found.map(({ product }) => product)])], unmet };
   }
   return { item, products: [], unmet: [] };
 }

@@ -231,7 +231,7 @@ export function buildOrderDraft(
   const crafts = wanted.flatMap(({ words }) => words.filter(isCraft));
   const [first] = wanted;
   const firstWord = first && (shown(first) || items[0]?.name);
-  const isPrint = ({ category = "", name = "" }: Partial<DraftProduct> = {}) => /[打复]印/.test(name + category);
+  const isPrint = ({ category = "", name = "" }: Partial<DraftProduct> = {}) => /[打复]印(?!纸)/.test(name + category);
   const lacksColours = lines.some(
     ({ item: { words, traits }, product }) => words.length > 0 && !traits.colour && isPrint(product),
   );

@@ -49,7 +49,7 @@ const isBinding = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word
 
 /** 封面用彩色卡纸 and 彩色封面 tell of a part of the work, which is no order of its own; 彩色封面装订2本 is one. */
 const isPart = (clause: readonly Piece[], told: readonly Piece[]) =>
-  clause.findIndex(isPartLink) === 0 ||
+  (clause.findIndex(isPartLink) === 0 && !clause.some(isBinding)) ||
   (clause.some(isPartLink) && !clause.some(isA("count", "pages", "number")) && !told.some(isBinding));
 
 /** What is not wanted is in no line: 不要覆膜, 名片不要. */
@@ -192,8 +192,9 @@ function countsStranger(pieces: readonly Piece[]): boolean {
   const isThing = (piece: Piece, place: number) =>
     (piece.kind === "unknown" && piece.text.length > 1) || otherThing(pieces, place) !== undefined;
   const isNumber = (piece: Piece) =>
-    piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit);
-  const isBeside = isA("unknown", "count", "size", "trait", "customer", "day", "filler", "link", "blank");
+    piece.kind === "area" ||
+    (piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit));
+  const isBeside = isA("unknown", "count", "area", "size", "trait", "customer", "day", "filler", "link", "blank");
   const isMade = isDeed("make");
   // 订两张去长沙的火车票
   const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);

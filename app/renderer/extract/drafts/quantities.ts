@@ -65,11 +65,14 @@ export function isPriceFor({ text }: { text: string }, product: Pick<Product, "u
 }
 
 function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figures): Quantity {
-  const said = amountIn(figures.count);
+  // 画册32页100本
+  const isThick = BOOKS.test(unit) && SHEETS.test(unitOf(figures.count)) && figures.copies !== undefined;
+  const count = isThick ? figures.copies : figures.count;
+  const said = amountIn(count);
   const open: Quantity = { qtyExpr: "1", copies: 1, lacks: "数量" };
   if (said !== undefined && (said <= 0 || !Number.isInteger(said))) return open;
   if (unit !== "张") {
-    const isKnown = said === undefined || isCountedBy(unit, unitOf(figures.count));
+    const isKnown = said === undefined || isCountedBy(unit, unitOf(count));
     return isKnown ? { qtyExpr: "1", copies: said ?? 1, lacks: "" } : open;
   }
   const { copies, sheets, arePages } = copiesOf(figures, name.includes("双面"));

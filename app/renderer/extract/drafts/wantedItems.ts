@@ -38,6 +38,8 @@ interface Item extends WantedItem {
   sharedTraits?: Partial<Record<Trait, string>>;
   /** Its size stands in a clause of its own. */
   isSizeAlone?: boolean;
+  /** What nobody pays for is in no line. */
+  isGift?: boolean;
   /** 5个双面的 may tell of some of those before it, and 其中5个 does. */
   isOfThem?: "maybe" | "named";
 }
@@ -185,6 +187,14 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       item.price = { kind: "money", value: piece.value, role: "price", text: piece.text, at: piece.at };
       continue;
     }
+    // 把U盘里的论文打出来 orders no U盘.
+    if (piece.kind === "goods" && /^[里内]/.test(clause[place + 1]?.text ?? "")) continue;
+    // 送20个文件袋 is a gift.
+    const gift = clause.slice(place + 1).find((each) => !isFigure(each));
+    if (piece.text === "送" && gift?.kind === "goods" && item.words.length > 0) {
+      begin(newItem());
+      item.isGift = true;
+    }
     const thing = otherThing(clause, place);
     if (thing) {
       item.words = item.words.filter((word) => !thing.startsWith(word));
@@ -200,6 +210,10 @@ function readClause(clause: readonly Piece[], last: Item | undefined, products: 
       if ((isCountedNext || item.words.length === 0 || !isMore) && !belongsTo(item, piece.word, isNext, products))
         begin(newItem());
       if (!item.words.includes(piece.word)) item.words.push(piece.word);
+      // 80的易拉宝
+      const said = clause.slice(Math.max(0, place - 2), place).find(isA("code"));
+      const width = said && sideOf(said, item, products);
+      if (width) item.figures.width ??= width;
       // 每样都要覆膜
       if (isEach && isCraft(piece.word)) item.isForEach = true;
     }
@@ -340,7 +354,7 @@ export function readItems(pieces: readonly Piece[], products: readonly Goods[] =
     if (clause.length === 0 || isDeclined) continue;
     for (const item of readClause(clause, items.at(-1), products)) if (!items.includes(item)) items.push(item);
   }
-  const told = items.filter((item) => !isTotal(item, items));
+  const told = items.filter((item) => !item.isGift && !isTotal(item, items));
   const parts = told.filter((item) => !isRepeated(item, told));
   parts.forEach(takeFromAll);
   share(parts);
