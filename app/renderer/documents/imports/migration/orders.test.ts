@@ -322,14 +322,14 @@ test.each(["付款", "付款情况"])("how an order was paid, below %s, says tha
 });
 
 test("what was paid between the orders of an account is no further sale", async () => {
-  const { stats, warnings } = await previewOf("orders", "客户 摘要 应收 实收", [
+  const { stats, errors } = await previewOf("orders", "客户 摘要 应收 实收", [
     ["散客", "名片", 60, ""],
     ["散客", "收款", "", 60],
     ["散客", "", "", 60],
     ["散客", "复印", "", 5],
   ]);
-  expect(stats).toMatchObject({ created: 2, skipped: 2, orderAmount: 65, receivedAmount: 5 });
-  expect(warnings[0]).toContain("只有收款 60.00 元，没有应收");
+  expect(stats).toMatchObject({ created: 2, failed: 2, orderAmount: 65, receivedAmount: 5 });
+  expect(errors[0]).toContain("只有收款 60.00 元，没有应收");
 });
 
 test("an item of which only its name is known costs what its order does", async () => {

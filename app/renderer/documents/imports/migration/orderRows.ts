@@ -1,0 +1,92 @@
+import { sumMoney } from "../../../core/basics/numbers";
+import type { DateText, Money } from "../../../core/records/common";
+import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { isSummaryLabel } from "../listRows";
+import type { PreviewBuild } from "./preview";
+import type { ImportRow } from "./rows";
+
+// Which rows of a sheet are one order.
+
+/** What a sheet says of the money of a whole order. */
+export const ORDER_AMOUNTS = ["totalAmount", "discount", "received", "wipe", "prepayUsed"] as const;
+
+/** The rows of one order; whose it is stands in its first one. */
+export interface RowGroup {
+  first: ImportRow;
+  rows: ImportRow[];
+  /** Empty for a row without a number, which is an order by itself. */
+  number: string;
+  /** Empty when neither the row nor one above it names a day. */
+  day: DateText | "";
+}
+
+/** What a spreadsheet program makes of a long number when it saves a csv: all orders of a month look the same. */
+const POWER_OF_TEN = /^\d(?:\.\d+)?E\+\d+$/i;
+
+/**
+ * Old books begin again at 001 every day: a row that names another customer or day than the order of its number begins
+ * an order of its own.
+ */
+export function* groupRows({ rows, skip, warn }: PreviewBuild): Generator<void, RowGroup[]> {
+  const groups: RowGroup[] = [];
+  const byNumber = new Map<string, RowGroup[]>();
+  let latest: RowGroup | undefined;
+  let day: RowGroup["day"] = "";
+  for (const row of rows) {
+    yield;
+    const emptiness = row.findEmptiness();
+    if (emptiness) {
+      skip(row, emptiness);
+      continue;
+    }
+    let number = row.text("code") || row.text("legacyNo");
+    if (POWER_OF_TEN.test(number)) {
+      warn(row, `单号「${number}」已被表格软件缩写，看不出是哪一单，按单独一张单据导入`);
+      number = "";
+    }
+    const itemName = row.text("itemName");
+    if (!number && isSummaryLabel(itemName)) {
+      skip(row, `「${itemName}」是合计行，已跳过`);
+      continue;
+    }
+    // Many programs write an order's number, day and customer beside its first line only.
+    const isNameless = !row.text("customerName") && !row.text("businessDate");
+    if (!number && latest && (latest.number ? isNameless : isPaidWith(row, latest))) {
+      latest.rows.push(row);
+      continue;
+    }
+    const sameNumber = byNumber.get(number) ?? [];
+    const found = number ? sameNumber.find((group) => belongsTo(row, group)) : undefined;
+    if (found) {
+      found.rows.push(row);
+      latest = found;
+    } else {
+      // Many books write the day beside its first order only.
+      if (row.text("businessDate")) day = row.dateOrNone("businessDate") ?? "";
+      const group = { first: row, rows: [row], number, day };
+      latest = group;
+      groups.push(group);
+      // The newest first: rows that name nobody go on with it.
+      byNumber.set(number, [group, ...sameNumber]);
+    }
+  }
+  return groups;
+}
+
+function belongsTo(row: ImportRow, { first, day: dayAbove }: RowGroup): boolean {
+  const customer = row.text("customerName");
+  const day = dayOf(row);
+  return (!customer || customer === first.text("customerName")) && (!day || day === (dayOf(first) || dayAbove));
+}
+
+/** What all lines of an order come to, or was paid for them, may stand beside its first one: more than that one costs. */
+function isPaidWith(row: ImportRow, group: RowGroup): boolean {
+  if (ORDER_AMOUNTS.some((key) => row.numberOrNone(key) !== undefined) || !belongsTo(row, group)) return false;
+  const [total = 0, received = 0] = [group.first.numberOrNone("totalAmount"), group.first.numberOrNone("received")];
+  return Math.max(total, received) > sumMoney(group.rows, costOf) + MONEY_EPSILON && costOf(row) > 0;
+}
+
+const costOf = (row: ImportRow): Money =>
+  row.numberOrNone("amount") ?? (row.numberOrNone("qty") ?? 1) * (row.numberOrNone("price") ?? 0);
+
+const dayOf = (row: ImportRow) => row.dateOrNone("businessDate") ?? row.text("businessDate");
