@@ -40,7 +40,7 @@ export function readYearlessDate(text: string, today: DateText): DateText | unde
 
 /** Whether the status says that nothing is owed any more. Money paid in advance settles nothing. */
 export const isSettledStatus = (text: string) =>
-  /^[√✓✔是清]$/.test(text) ||
+  /^[√✓✔是清结收付]$/.test(text) ||
   (!/未|部分|挂账|欠|待|定金|订金|押金|预付|[收付]款?[¥￥\s]*\d|partial|unpaid/i.test(text) &&
     (/已结|结清|付清|已收|已付|paid/i.test(text) || saysHowPaid(text)));
 
@@ -64,9 +64,9 @@ export function parseImportPayMethod(text: string): string {
   return PAY_METHOD_WORDS.find(([word]) => word.test(text))?.[1] ?? text;
 }
 
-/** "微信" beside an order says as much as "已付"; "微信50" does not. */
+/** "微信" beside an order says as much as "已付"; "微信50" and "微信沟通中" do not. */
 export const saysHowPaid = (text: string) =>
-  !/\d/.test(text) && PAY_METHOD_WORDS.some(([word, method]) => method !== "月结挂账" && word.test(text));
+  /^(?:现金|微信|支付宝|银行|对公|转账|汇款|刷卡|扫码|pos)+(?:支付|付款|收款|到账|[付收])?$/i.test(text);
 
 /** The form in which names and codes are compared. */
 export const keyOf = (text: string | null | undefined) => (text ?? "").trim().toLowerCase();

@@ -256,6 +256,8 @@ test.each([
   ["products", "品名规格 单位 单价", { name: 0, unit: 1, price: 2 }],
   ["orders", "日期 客户 产品 商品数量 金额", { businessDate: 0, customerName: 1, itemName: 2, qty: 3, amount: 4 }],
   ["orders", "客户 金额 定金（元） 余款", { customerName: 0, amount: 1, received: 2 }],
+  ["orders", "客户 金额 订金 尾款 尾款已付", { customerName: 0, amount: 1, received: 2, status: 4 }],
+  ["orders", "客户 总计 未收款金额", { customerName: 0, totalAmount: 1 }],
   ["orders", "客户 金额 定金 已收", { customerName: 0, amount: 1, received: 3 }],
   ["openingPrepay", "会员 充值金额 卡内余额", { customerName: 0, amount: 2 }],
   ["openingReceivable", "客户 欠款金额 剩余欠款", { customerName: 0, amount: 2 }],

@@ -182,7 +182,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("customerPhone", "联系电话", "联系电话 客户电话 电话号码 电话 手机号 手机"),
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("taskName", "任务名称", "任务名称 工单名称 任务"),
-      except(NO_NAME, field("projectName", "项目名称", "项目名称 项目")),
+      except(NO_NAME, field("projectName", "项目名称", "项目名称 项目 工程名称")),
       except(
         new RegExp(`${NO_NAME.source}|${NO_GOODS.source}`),
         field("itemName", "品名", "品名 货品名称 商品名称 产品名称 货品 商品 产品 项目 明细名称 内容 摘要"),
@@ -196,23 +196,31 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field(
         "totalAmount",
         "应收金额",
-        "应收金额 应收 实售 合计金额 合计 单据金额 订单金额 订单总额 总金额 折后金额 优惠后金额",
+        "应收金额 应收 实售 合计金额 合计 总计 单据金额 订单金额 订单总额 总金额 折后金额 优惠后金额",
       ),
       except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
       field("wipe", "抹零", "抹零 抹零金额"),
       {
-        ...field("received", "已收金额", "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付"),
+        ...field(
+          "received",
+          "已收金额",
+          "已收金额 实收金额 已收 实收 收款金额 已付款 已结金额 已付 实付 已回款 回款金额",
+        ),
+        except: /^(?:[未欠应待]|[尾余]款)/,
         otherwise: new RegExp(`^[收付]款$|${DEPOSIT.source}`),
       },
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
       field("operatorName", "经手人", "经手人 业务员 操作员 店员"),
-      field(
-        "status",
-        "结算状态",
-        "结算状态 收款状态 付款状态 收款情况 付款情况 结账情况 是否付款 是否收款 是否结清 是否付清 是否结账 状态",
-      ),
+      {
+        ...field(
+          "status",
+          "结算状态",
+          "结算状态 收款状态 付款状态 收款情况 付款情况 结账情况 是否付款 是否收款 是否结清 是否付清 是否结账 状态",
+        ),
+        otherwise: /^[尾余]款.*[付收结清]/,
+      },
       field("legacyNo", "原单号", "原单号 旧单号"),
       field("remark", "备注", `${NOTES} 说明备注`),
     ],

@@ -309,7 +309,7 @@ test("an order that was called off or given back makes no debt and no sale", asy
 });
 
 test.each(["付款", "付款情况"])("how an order was paid, below %s, says that it was", async (head) => {
-  const rows = ["微信", "现金支付", "月结", "微信未付", "欠"].map((paid) => ["散客", "名片", 30, paid]);
+  const rows = ["微信", "现金支付", "月结", "微信未付", "微信沟通中"].map((paid) => ["散客", "名片", 30, paid]);
   const { orders, warnings } = await previewOf("orders", `客户 品名 金额 ${head}`, rows);
   expect(orders.map(({ payMethod, unpaidAmount }) => `${payMethod} ${unpaidAmount}`)).toEqual([
     "微信 0",
@@ -318,7 +318,7 @@ test.each(["付款", "付款情况"])("how an order was paid, below %s, says tha
     "无 30",
     "无 30",
   ]);
-  expect(warnings.filter((warning) => !warning.includes("微信未付"))).toEqual([]);
+  expect(warnings.filter((warning) => !/微信未付|微信沟通中/.test(warning))).toEqual([]);
 });
 
 test("what was paid between the orders of an account is no further sale", async () => {
@@ -343,6 +343,12 @@ test("a sheet without columns for the day and for what was paid says what become
     expect.stringContaining("本批 30.00 元会全部记成客户欠款"),
     expect.stringContaining("都会记在今天（2026-01-10）"),
   ]);
+});
+
+test("a sheet whose sums were not found says so", async () => {
+  const warningsOf = async (head: string) => (await previewOf("orders", head, [["散客", "名片", 0]])).warnings;
+  expect(await warningsOf("客户 品名 借方")).toEqual([expect.stringContaining("本批单据都会是 0 元")]);
+  expect(await warningsOf("客户 品名 金额")).toEqual([]);
 });
 
 test("an order without a day, which got that of its import, is known on the next one", async () => {
