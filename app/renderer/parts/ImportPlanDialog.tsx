@@ -1,4 +1,5 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
+import { countLostFields } from "../core/lostFields";
 import { RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
 import { Figure, Figures } from "../ui/Figure";
@@ -9,7 +10,7 @@ import { WritingProgress } from "./WritingProgress";
 
 /** What a file will write, worked out before anything is written. */
 interface ImportPlan {
-  toSave: readonly unknown[];
+  toSave: readonly { id: string }[];
   added: number;
   updated: number;
   /** Records of the file that the shop has just so. */
@@ -17,7 +18,7 @@ interface ImportPlan {
   /** New records that look like one which the shop has. */
   doubled?: number;
   /** The records that the plan was made from. */
-  base: readonly unknown[];
+  base: readonly { id: string }[];
   errors: readonly string[];
   total: number;
   sheetName: string;
@@ -57,6 +58,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
     setPlan(makePlan());
   }
   const { toSave, added, updated, unchanged, doubled = 0 } = plan;
+  const lost = useMemo(() => countLostFields(plan.toSave, plan.base), [plan]);
 
   const save = async () => {
     const isWritten = await saving.save(() =>
@@ -89,9 +91,14 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
         </Figures>
         {saving.isSaving && <WritingProgress noun={noun} done={stored - plan.base.length} total={added} />}
         <p>{children}</p>
+        {lost.length > 0 && (
+          <Notice tone="warn">
+            {`写入后，现有${noun}会失去：${lost.map(([name, count]) => `${name}（${count} ${unit}）`).join("、")}。想保留的，请点「取消」，在文件里补上，或删掉那一整列。`}
+          </Notice>
+        )}
         {doubled > 0 && (
           <Notice tone="warn">
-            {`有 ${doubled} ${unit}没有编号，名称和规格却与现有${noun}相同，会再新增一遍。这份文件如果已经导入过，请点「取消」。`}
+            {`有 ${doubled} ${unit}没有编号，却与现有${noun}同名，会再新增一遍。要改现有的${noun}，请点「取消」，在文件里填上「${noun}编号」。`}
           </Notice>
         )}
         {unread && <Notice tone="warn">{unread}</Notice>}

@@ -79,6 +79,11 @@ test("new products without a code that look like stored ones are counted: the fi
   expect([first.doubled, again.doubled, again.added]).toEqual([0, 3, 4]);
 });
 
+test("names alone tell that a price list without specifications makes products a second time", async () => {
+  const prices = await parseProductImport(new File(["品名,单价\n名片,30\n条幅,12"], "prices.csv"));
+  expect(mapProductImport(prices, [product({ name: "名片", spec: "铜版纸" })])).toMatchObject({ added: 2, doubled: 1 });
+});
+
 test("lists of names follow the shop's order and leave out hidden ones that no product carries", () => {
   const products = [product({ category: "扫描", unit: "平米" }), product({ category: "刻字", unit: "" })];
   const settings = {

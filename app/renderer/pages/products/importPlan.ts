@@ -23,8 +23,14 @@ export interface ProductImportPlan {
   sheetName: string;
 }
 
-/** By which a shop tells its products apart when they have no code. Units are often renamed after an import. */
-const looksOf = ({ name, spec }: Pick<Product, "name" | "spec">) => JSON.stringify([name, spec].map(trimmed));
+/**
+ * By which a shop tells its products apart when they have no code. Units are often renamed after an import, and many
+ * price lists have names alone.
+ */
+const looksIn =
+  (absent: readonly string[] = []) =>
+  ({ name, spec }: Pick<Product, "name" | "spec">) =>
+    JSON.stringify([name, absent.includes("spec") ? "" : spec].map(trimmed));
 
 /**
  * Lays each line over the product with its code, or makes a new product; a blank cell empties the field. What `can` does
@@ -39,6 +45,7 @@ export function mapProductImport(
   // Codes further down in the file are taken as well: a number given to an earlier line must not meet them.
   const taken = new Set([...takenCodes(products), ...takenCodes(rows)]);
   const codeless = products.filter(({ code }) => codeKey(code) === "");
+  const looksOf = looksIn(absent);
   const looks = new Set(products.map(looksOf));
   let sequence = nextProductSequence(products);
   const now = nowDateTime();

@@ -1,0 +1,20 @@
+import { expect, test } from "vitest";
+import { countLostFields } from "./lostFields";
+import { customer } from "./records/samples/customer";
+
+test("names what a list takes from the shop's customers, and nothing that it changes or brings", () => {
+  const stored = [
+    customer({ id: "school", phone: "138", discountRate: 90, address: "滨江路" }),
+    customer({ id: "office", phone: "139", discountRate: 85, taxNo: "" }),
+  ];
+  const changed = [
+    { ...stored[0]!, phone: "", discountRate: 100, address: "" },
+    { ...stored[1]!, phone: "", discountRate: 80, taxNo: "91", active: false },
+    customer({ id: "new", phone: "" }),
+  ];
+  expect(countLostFields(changed, stored)).toEqual([
+    ["折扣率(%)", 1],
+    ["电话", 2],
+    ["地址", 1],
+  ]);
+});
