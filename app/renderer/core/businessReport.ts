@@ -2,7 +2,7 @@ import { datePart } from "./basics/dates";
 import { roundMoney, sumMoney, toNumber } from "./basics/numbers";
 import { compareTexts, trimmed } from "./basics/texts";
 import { activeRefunds, netReceived, refundedTotal } from "./orderMath";
-import { settledPayments } from "./payments";
+import { settledWithPrepaid } from "./payments";
 import type { DateText, Money } from "./records/common";
 import type { Expense, Income } from "./records/money";
 import type { Order } from "./records/order";
@@ -78,8 +78,10 @@ function sumByPayMethod(orders: readonly Order[]): PayMethodTotal[] {
   };
   for (const order of orders) {
     add(order.payMethod, { count: 1, amount: toNumber(order.totalAmount) });
-    for (const { payMethod, amount } of settledPayments(order, ""))
-      add(payMethod || order.payMethod, { received: amount });
+    for (const { payMethod, amount, deduction } of settledWithPrepaid(order)) {
+      add(payMethod || order.payMethod, { received: amount - deduction });
+      if (deduction > 0) add("预存抵扣", { received: deduction });
+    }
     for (const { payMethod, amount } of activeRefunds(order)) add(payMethod || order.payMethod, { received: -amount });
   }
   return [...totals.values()].sort((a, b) => b.amount - a.amount);

@@ -1,6 +1,6 @@
 import { datePart } from "./basics/dates";
-import { roundMoney, takeInTurn, toNumber } from "./basics/numbers";
-import { isOnOwnAccount, ownAccountOf, prepaidPart, settledPayments } from "./payments";
+import { roundMoney, toNumber } from "./basics/numbers";
+import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
 import { purchasePayments } from "./purchasing";
 import type { DateTimeText, Money } from "./records/common";
 import type { Prepay } from "./records/customer";
@@ -91,26 +91,14 @@ function receiptShares(order: Order, amount: Money, deduction: Money): Share[] {
   if (isOnOwnAccount(order)) {
     return sharesOf([{ accountId: ownAccountOf(order), amount, deduction, payMethod: order.payMethod }]);
   }
-  const payments = settledPayments(order, "");
-  const noted = takeInTurn(deduction, payments.map(prepaidPart));
-  // Where no entry tells, prepaid money was spent when the order was made: it comes off the earliest payments.
-  const others = takeInTurn(
-    noted.reduce((left, part) => left - part, deduction),
-    payments.map((payment, place) => payment.amount - toNumber(noted[place])),
-  );
-  return sharesOf(
-    payments.map((payment, place) => ({
-      ...payment,
-      deduction: toNumber(noted[place]) + toNumber(others[place]),
-    })),
-  );
+  return sharesOf(settledWithPrepaid(order));
 }
 
 /** An order's receipts, one for each account that the money went to, then one entry for each active refund. */
 export function orderLedgerEntries(order: Order): LedgerEntry[] {
   const date = datePart(order.businessDate) || datePart(order.createdAt);
   const received = toNumber(order.receivedAmount);
-  const deduction = Math.min(Math.max(0, toNumber(order.prepayAmount)), Math.max(0, received));
+  const deduction = prepaidTotal(order);
   const ownAccount = ownAccountOf(order);
 
   const receipts = receiptShares(order, received, deduction).flatMap((share) => {

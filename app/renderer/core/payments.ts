@@ -60,6 +60,26 @@ export function settledPayments(order: Order, restId: string): OrderPayment[] {
   return [...payments, { ...entry, id: restId, kind: "", diff: 0 }];
 }
 
+/** What of an order's money came out of the customer's prepaid balance. */
+export const prepaidTotal = ({ prepayAmount, receivedAmount }: Order): Money =>
+  Math.min(Math.max(0, toNumber(prepayAmount)), Math.max(0, toNumber(receivedAmount)));
+
+/** All that came in, each entry with the part of it that was prepaid: nothing was paid by its method. */
+export function settledWithPrepaid(order: Order): (OrderPayment & { deduction: Money })[] {
+  const payments = settledPayments(order, "");
+  const total = prepaidTotal(order);
+  const noted = takeInTurn(total, payments.map(prepaidPart));
+  // Where no entry tells, prepaid money was spent when the order was made: it comes off the earliest payments.
+  const others = takeInTurn(
+    noted.reduce((left, part) => left - part, total),
+    payments.map((payment, place) => payment.amount - toNumber(noted[place])),
+  );
+  return payments.map((payment, place) => ({
+    ...payment,
+    deduction: roundMoney(toNumber(noted[place]) + toNumber(others[place])),
+  }));
+}
+
 /**
  * What came in and went out until the next payment. The order takes over the account of that payment, and would take along
  * all money that has none of its own.

@@ -76,8 +76,10 @@ test("the report of a month counts its orders, and their refunds whenever they w
     ["D", 20],
   ]);
   expect(report.byPayMethod).toEqual([
-    { method: "微信", count: 3, amount: 1280.1, received: 600 },
+    { method: "微信", count: 3, amount: 1280.1, received: 400 },
     { method: "现金", count: 1, amount: 300.1, received: 230 },
+    // What a customer had prepaid did not come in by the order's method.
+    { method: "预存抵扣", count: 0, amount: 0, received: 200 },
   ]);
   expect(report.expense).toMatchObject({ count: 2, total: 160.55, paid: 120.55, unpaid: 40 });
   expect(report.surplus).toBe(744.45);
