@@ -23,7 +23,7 @@ const poster = product({
 });
 const school = customer({
   ...{ id: "cus_1", name: "启明小学", contact: "周敏", phone: "138 0000 5521", address: "良睦路 99 号" },
-  prices: [{ productId: "prd_1", price: 25 }],
+  ...{ discountRate: 90, prices: [{ productId: "prd_1", price: 25 }] },
 });
 
 test("a quote is written with the customer's own prices, saved once by a double click, and previewed", async () => {
@@ -47,6 +47,7 @@ test("a quote is written with the customer's own prices, saved once by a double 
   await press(page, "保存报价单");
   await page.getByText("第 2 行「计量明细」的算式无法计算：0.8*").waitFor();
   await page.getByLabel("计量明细算式").last().fill("2");
+  await page.getByText("该客户开单按 9 折，这里没有用上").waitFor();
   await press(page, "9 折");
   await page.getByRole("textbox", { name: "优惠" }).fill("0.6");
 

@@ -1,4 +1,4 @@
-import { chineseCapitalAmount, discountLabel, formatMoney } from "../../../core/basics/numbers";
+import { chineseCapitalAmount, discountLabel, formatMoney, normalizeDiscountRate } from "../../../core/basics/numbers";
 import { MARGIN_WARN_RATE, marginLevel } from "../../../core/quoteMath";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 import { RateInput } from "../../../parts/RateInput";
@@ -53,13 +53,16 @@ export function QuoteRail({ editor, onPriceEnded }: QuoteRailProps) {
   );
 }
 
-function Price({ editor: { form, change, figures }, onPriceEnded }: QuoteRailProps) {
+function Price({ editor: { form, change, customer, figures }, onPriceEnded }: QuoteRailProps) {
   const { grossAmount, rateAmount, totalAmount } = figures;
   const { discountRate, discountAmount, hasTemporaryTotal } = form;
   const setRate = (rate: number) => {
     if (hasTemporaryTotal) onPriceEnded();
     change((current) => enterRate(current, rate));
   };
+  // An order takes the customer's rate by itself: a quote without it asks more for the same work.
+  const agreed = normalizeDiscountRate(customer?.discountRate);
+  const rates = [...new Set([...QUOTE_DISCOUNT_RATE_PRESETS, agreed])].sort((a, b) => b - a);
   const setDiscount = (discount: number) => change((current) => enterDiscount(current, discount));
   return (
     <>
@@ -70,12 +73,15 @@ function Price({ editor: { form, change, figures }, onPriceEnded }: QuoteRailPro
         <RateInput label="协议折扣率（%）" rate={discountRate} onChange={setRate} />
       </Sum>
       <div className="choices">
-        {QUOTE_DISCOUNT_RATE_PRESETS.map((rate) => (
+        {rates.map((rate) => (
           <Preset key={rate} isActive={rate === discountRate} onChoose={() => setRate(rate)}>
             {discountLabel(rate)}
           </Preset>
         ))}
       </div>
+      {agreed < 100 && agreed !== discountRate && !hasTemporaryTotal && (
+        <small className="warn">该客户开单按 {discountLabel(agreed)}，这里没有用上</small>
+      )}
       {rateAmount > MONEY_EPSILON && (
         <Sum label="折扣让利">
           <span className="num">−{formatMoney(rateAmount)}</span>
