@@ -154,13 +154,15 @@ export function Purchases({ go }: PageProps) {
 
 function DeletePurchaseDialog({ purchase, onClose }: { purchase: Purchase; onClose: () => void }) {
   const { deletePurchase } = useApp();
-  const { id, code, supplierName, totalAmount } = purchase;
+  const { id, code, supplierName, totalAmount, stockUpdates = [] } = purchase;
   return (
     <DeleteDialog what="进货单" onDelete={() => deletePurchase(id)} done={`进货单 ${code} 已删除`} onClose={onClose}>
       即将删除进货单 <b>{code}</b>
       {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
       <br />
       删除后无法恢复。
+      {stockUpdates.some(({ lines }) => lines.length > 0) &&
+        "已经加进货品的库存不会减回去，需要时请到「货品管理」修改。"}
     </DeleteDialog>
   );
 }
