@@ -63,13 +63,14 @@ const lineColumns = (showCost: boolean, showPerformance: boolean): Column<OrderL
   ["备注", 20, ({ order }) => order.remark],
 ];
 
-/** The orders with their amounts, and on a second sheet every line of theirs. */
+/** The orders with their amounts, and on a second sheet every line of theirs. `of` names whose they are in the file's name. */
 export const exportOrdersExcel = (
   orders: readonly Order[],
   settings: Settings,
   showCost = true,
   showPerformance = true,
   showProfit = showCost,
+  of = "",
 ) => {
   const lines = orders.flatMap((order) => (order.items ?? []).map((item) => ({ order, item })));
   return exportWorkbook(
@@ -77,7 +78,7 @@ export const exportOrdersExcel = (
       listSheet("单据汇总", orderColumns(showCost, showPerformance, showProfit), orders),
       listSheet("账目明细", lineColumns(showCost, showPerformance), lines),
     ],
-    exportFileName(settings, "账目明细", todayDate()),
+    exportFileName(settings, ["账目明细", of].filter(Boolean).join("_"), todayDate()),
   );
 };
 

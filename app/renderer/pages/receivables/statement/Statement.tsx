@@ -139,7 +139,7 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
             disabled={isBlocked}
             title={blockReason}
             nothing={listed.length === 0 && (isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出")}
-            onExport={() => exportOrdersExcel(listed, settings, ...figures)}
+            onExport={() => exportOrdersExcel(listed, settings, ...figures, name)}
             done={`已导出 ${listed.length} 张单据到 Excel${figures.includes(true) ? "；表里有成本、毛利或绩效，发给客户请用 PDF" : ""}`}
           />
           {isOpen && (
