@@ -79,7 +79,7 @@ const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
 const HOSPITAL = "示例：江城第一医院";
 const PRINT_SHOP = "示例：晨光图文";
 const NOTES = "备注 说明 备注说明";
-const NAMES_ELSEWHERE = "单位全名 单位全称 会员姓名 会员名称";
+const NAMES_ELSEWHERE = "单位全名 单位全称 会员姓名 会员名称 会员名";
 
 const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   customers: {
