@@ -6,7 +6,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
 import { isPriceFor, sheetsOfCopy } from "./quantities";
-import type { WantedItem } from "./wantedItems";
+import type { WantedItem } from "./readClause";
 
 // Each thing that was asked for, with the product that it is drafted as.
 

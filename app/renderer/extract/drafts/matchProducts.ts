@@ -6,7 +6,7 @@ import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
-import type { WantedItem } from "./wantedItems";
+import type { WantedItem } from "./readClause";
 
 // Which of the shop's products a sentence asks for.
 

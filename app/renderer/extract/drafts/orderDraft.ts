@@ -14,7 +14,7 @@ import type { DraftLine } from "./draftLines";
 import type { DraftProduct } from "./matchProducts";
 import type { MoneyPiece, OrderText } from "./orderText";
 import { isSoldByArea, type Quantity, quantityOf } from "./quantities";
-import type { WantedItem } from "./wantedItems";
+import type { WantedItem } from "./readClause";
 
 // How picked products become the draft of an order.
 

@@ -290,6 +290,14 @@ describe("the next sentence", () => {
   });
 
   test.each([
+    ["改成5盒，收了50定金", "「收了50定金」没有算进去"],
+    ["再加海报5张", "原来说好的整单价不再算数"],
+  ])("%s: the note names what is left", (text, left) => {
+    const first = draftOf("名片3盒，打八折", COUNTER);
+    expect(revised(first, text, { products: COUNTER })?.note).toContain(left);
+  });
+
+  test.each([
     ["数量改成200", "要改哪一项？"],
     ["便宜点", "便宜多少？"],
     ["海报换成双面", "没找到「双面」"],

@@ -1,6 +1,7 @@
 import { formatDateTimeMinute } from "../../core/basics/dates";
 import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
+import { leftOutText } from "../../core/reading/leftOver";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
@@ -8,7 +9,7 @@ import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { changeLines } from "./changeLines";
-import { parseDeliveryText } from "./deliveryText";
+import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { denies, readDraftChange, SAYS } from "./draftChange";
 import { LONGEST_REVISION } from "./draftText";
 import { findOffers } from "./matchProducts";
@@ -85,7 +86,15 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
   return { fields, noted, told: noted, settles: ["客户"] };
 }
 
-/** 明天要, 交期改到周五; 上午10点来取 means the next one. */
+/** 上午10点来取 without a day: on the one that is drafted, else the next time that it is ten. */
+function soonAt(text: string, date: string, now: Date): Delivery | null {
+  const today = parseDeliveryText(`今天${text}`, now);
+  if (today && date) return { ...today, date, text: today.text.replace("今天", "") };
+  const isPast = today && `${today.date} ${today.time}` < formatDateTimeMinute(now.getTime());
+  return isPast ? parseDeliveryText(`明天${text}`, now) : today;
+}
+
+/** 明天要, 交期改到周五 */
 function changeDelivery(reading: Reading, draft: OrderDraft): Step {
   const { pieces, text, now } = reading;
   const days = pieces.filter(isA("day"));
@@ -93,15 +102,7 @@ function changeDelivery(reading: Reading, draft: OrderDraft): Step {
     pieces.some((piece) => isChange(piece) || /^交期|^[取送发]货/.test(piece.text)) ||
     days.some(({ text: said }) => /[要取交送拿来]/.test(said));
   if (days.length === 0 || !isMeant) return undefined;
-  const soon = () => {
-    const today = parseDeliveryText(`今天${text}`, now);
-    const isPast = today && `${today.date} ${today.time}` < formatDateTimeMinute(now.getTime());
-    return isPast ? parseDeliveryText(`明天${text}`, now) : today;
-  };
-  const date = draft.deliveryAt.slice(0, 10);
-  const hour = parseDeliveryText(text, now) ?? soon();
-  const delivery =
-    hour && parseDeliveryText(text, now) === null && date ? { ...hour, date, text: hour.text.slice(2) } : hour;
+  const delivery = parseDeliveryText(text, now) ?? soonAt(text, draft.deliveryAt.slice(0, 10), now);
   if (!delivery) return undefined;
   reading.pieces = pieces.filter(
     (piece) => piece.kind !== "day" && !/^(?:交期|日期|时间|取件|取货|送货|发货)$/.test(piece.text),
@@ -110,6 +111,7 @@ function changeDelivery(reading: Reading, draft: OrderDraft): Step {
   return { fields, noted: `交期 ${delivery.text}`, told: `交期改成 ${fields.deliveryText}`, settles: ["交期"] };
 }
 
+const PRICE_WORDS = /单价|价格|价钱/;
 const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
 
 /** 按25算: of the one line, or of the one that is named. */
@@ -169,7 +171,7 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
   // 算60, but 算60张
   const isAsked = pieces.some((piece) => /^[算给收]$/.test(piece.text));
-  const isEach = /单价|价格|价钱/.test(reading.text) || (isLess && pieces.some((piece) => /^每./.test(piece.text)));
+  const isEach = PRICE_WORDS.test(reading.text) || (isLess && pieces.some((piece) => /^每./.test(piece.text)));
   const isYuan = only?.kind === "count" && only.unit === "块" && !draft.items.some(({ unit }) => /[块平]/.test(unit));
   const isSum =
     !other &&
@@ -186,12 +188,14 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
     const isOnly = isLess && !pieces.some(SAYS);
     return isOnly ? { question: HOW_CHEAP } : undefined;
   }
+  // 收了50定金 beside another correction is named in the note.
+  const isPaid = money.kind === "money" && money.role === "paid";
+  if (isPaid && pieces.some(SAYS)) return undefined;
+  if (isPaid) return { question: `「${money.text.trim()}」请带入开单后填在收款里，草稿没有动。` };
   const change =
-    money.kind === "money" && money.role === "paid"
-      ? { question: `「${money.text.trim()}」请带入开单后填在收款里，草稿没有动。` }
-      : money.kind === "money" && money.role === "price"
-        ? changePrice(money, isLess, reading, draft)
-        : changeTotal(money, isLess, draft, customer);
+    money.kind === "money" && money.role === "price"
+      ? changePrice(money, isLess, reading, draft)
+      : changeTotal(money, isLess, draft, customer);
   reading.pieces = reading.pieces.filter((piece) => piece.at !== money.at && !(isLess && isDeed("lower")(piece)));
   return change;
 }
@@ -283,6 +287,10 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   }
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
+  const isUnread = (piece: Piece) =>
+    (piece.kind === "unknown" && piece.text.length > 1 && !PRICE_WORDS.test(piece.text)) ||
+    (piece.kind === "money" && piece.role === "paid");
+  const unread = pieces.filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));
   const prices = pricesOf(next, draft, reading);
@@ -292,7 +300,13 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     ...totalsOf({ ...next, ...prices }, reading.customer),
     missing,
     ...(draft.canConfirm !== undefined && { canConfirm: missing.length === 0 }),
-    note: `这是在你上一张开单草稿上改的：${done.map(({ noted }) => noted).join("，")}。`,
+    note: [
+      `这是在你上一张开单草稿上改的：${done.map(({ noted }) => noted).join("，")}。`,
+      draft.priceOverride?.target === "total" && !prices.priceOverride && "**原来说好的整单价不再算数，请重新说。**",
+      leftOutText(unread, "带入开单后"),
+    ]
+      .filter(Boolean)
+      .join(""),
   };
   return { draft: revised, told: done.map(({ told }) => told).join("，") };
 }

@@ -8,7 +8,8 @@ import type { Money } from "../../core/records/common";
 import { findBudget } from "./budget";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { asksPrice } from "./draftText";
-import { clausesOf, isWanted, otherThing, readItems, type WantedItem } from "./wantedItems";
+import { otherThing, type WantedItem } from "./readClause";
+import { clausesOf, isWanted, readItems } from "./wantedItems";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
 
