@@ -30,7 +30,9 @@ export const TYPO_RULES: readonly (readonly [written: RegExp, meant: string])[] 
   [/帐期/g, "账期"],
   [/帐龄/g, "账龄"],
   [/帐务/g, "账务"],
-  [/对帐/g, "对账"],
+  [/([对记])帐/g, "$1账"],
+  [/([水电])废(?!品)/g, "$1费"],
+  [/快[弟第替]/g, "快递"],
   [/结帐/g, "结账"],
   [/kt\s*[版坂]/gi, "KT板"],
 ];

@@ -78,6 +78,7 @@ const readYuan = ([, yuan, tenths, hundredths]: Parts) => ({
 const readPrice = (parts: Parts): Meaning => ({ ...readYuan(parts), role: "price" });
 
 const DEPOSIT = "定金|订金|押金";
+const PAID = `(?:已经?付了?|[先预]付了?|先?[付交收]了|[已预]收|${DEPOSIT})(?:${DEPOSIT})?`;
 const money =
   (role: Extract<Meaning, { kind: "money" }>["role"]) =>
   (parts: Parts): Meaning => ({
@@ -104,10 +105,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:([长宽高])\s?)?${SIDE}(?:\s?([长宽高]))?`, readLength],
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
-  [
-    String.raw`(?:已经?付了?|[先预]付了?|先?[付交收]了|[已预]收|${DEPOSIT})(?:${DEPOSIT})?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?(?:的?(?:${DEPOSIT}))?`,
-    money("paid"),
-  ],
+  [`${PAID}\\s*${NUMBER}块${TENTH}${PRICE_END}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
+  [String.raw`${PAID}\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?(?:的?(?:${DEPOSIT}))?`, money("paid")],
   [String.raw`${NUMBER}\s*${YUAN}?的?(?:${DEPOSIT})`, money("paid")],
   [String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   // 1块2一张, 5毛一张
@@ -115,7 +114,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, ([, cents]) => readPrice(["", "", "", cents])],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],
-  [`一[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END})`, money("price")],
+  // 一块八 is 1.80, but 一块35 costs 35 each.
+  [`一(?!块[\\d一二两三四五六七八九]${PRICE_END})[${UNITS}][按算收]?${NUMBER}(?:${YUAN}|${PRICE_END})`, money("price")],
   [
     String.raw`(?:总价(?:[压降]到|改[成为])?|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
     money("total"),

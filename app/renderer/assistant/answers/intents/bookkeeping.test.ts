@@ -159,6 +159,7 @@ test("whoever nobody knows may have paid the shop", async () => {
 });
 
 test("what is not paid yet is owed", async () => {
+  expect((await ask("把欠房东的房租补上了 3800")).expenseDraft).toMatchObject({ amount: 3800, settled: true });
   expect((await ask("工资还没发，4200")).expenseDraft).toMatchObject({ amount: 4200, settled: false });
 });
 

@@ -18,7 +18,7 @@ const PHONE = String.raw`(?<!\d)(?:1[3-9]\d(?:[\s-]?\d){8}|0[1-9]\d(?:[\s-]?\d){
 const QUOTED = `[「『“"'][^「」『』“”"']{1,40}[」』”"']`;
 const PAY_WORDS: Readonly<Record<string, string>> = { 转账: "银行转账", 对公: "银行转账", 刷卡: "POS刷卡" };
 /** 微信推广费 was paid for, not with. */
-const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?[走出]?(?=\s*(?:[付支转给交出扫走的]|[,，。；;、]|$))`;
+const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|[,，。；;、]|$))`;
 
 const recordWords: readonly Recogniser[] = [
   pattern(QUOTED, () => ({ kind: "unknown" })),
@@ -152,7 +152,11 @@ const readDate: Reader = ({ pieces }) => ({ value: toldDay(pieces), from: pieces
 const isSum = (piece: Piece) => piece.kind === "money" || (piece.kind === "count" && piece.unit === "块");
 /** The figures that need no name of their field. */
 const UNNAMED: Readonly<Record<string, (piece: Piece) => boolean>> = {
-  ...{ discountRate: isA("rate"), price: isSum, openingBalance: isSum },
+  ...{
+    discountRate: (piece) => piece.kind === "rate" && piece.text.includes("折"),
+    price: isSum,
+    openingBalance: isSum,
+  },
 };
 
 function numberOf(key: string, piece: Piece): number | undefined {
@@ -207,6 +211,9 @@ const readAccount: Reader = (clause, field) => {
   return account ? { value: account.meant[0], from: [account] } : readWords(clause, field);
 };
 
+/** 欠房东的房租补上了 */
+const PAID_OFF = /(?<![没未])[付还交补给结][掉上清]?了/;
+
 /** What is told of some records in ways of its own. */
 const READERS: Readonly<Record<string, Reader>> = {
   "expense.amount": readAmount,
@@ -217,7 +224,10 @@ const READERS: Readonly<Record<string, Reader>> = {
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
   "expense.payee": readPayee,
-  "expense.settled": ({ pieces }) => ({ value: pieces.some((piece) => isDeed(piece, "owe")) ? false : null, from: [] }),
+  "expense.settled": ({ pieces }) => {
+    const isOwed = pieces.some((piece) => isDeed(piece, "owe")) && !PAID_OFF.test(textOf(pieces));
+    return { value: isOwed ? false : null, from: [] };
+  },
   ...{ "expense.account": readAccount, "income.account": readAccount },
 };
 
@@ -284,7 +294,9 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
     args[field.key] = numberOf(field.key, figure) ?? 0;
     used.add(figure);
   }
+  // Of 前天换的 a single character is no matter of its own.
   const isOther = (piece: Piece) =>
+    !(piece.kind === "unknown" && piece.text.length === 1) &&
     !used.has(piece) &&
     !past.has(piece) &&
     !ONLY_LEADS(piece) &&

@@ -46,7 +46,7 @@ export type Values = Readonly<Record<string, PlanValue>>;
 
 /** What is told without naming the field. */
 export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
-  [{ active: false }, "停用|停售|下架|不启用|不再?[卖用]了?"],
+  [{ active: false }, "停用|停售|停掉|下架|别卖了?|不启用|不再?[卖用]了?"],
   [{ active: true }, "启用|上架|恢复使用"],
   [{ level: "vip" }, "vip(?:客户)?|[大重]点?客户"],
   [{ level: "trade" }, "同行(?:客户)?"],

@@ -161,6 +161,7 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
 const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
   pieces.some(isA("customer", "supplier", "goods")) &&
   !isOrder(pieces) &&
+  !has(pieces, "pay", "receive", "give back") &&
   (pieces.some(isA("field", "value")) || pieces.some(kind === "product" ? isStep : isA("rate")));
 
 /** What the clause wishes for, one wish for each record; none when it asks, orders or only tells something. */
