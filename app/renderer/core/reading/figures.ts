@@ -156,16 +156,19 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   // 过塑以后3块一张 changes a price; 三天以后 is a day.
   ["(?<![天周月点号日时])(?:以后|今后|往后)", () => ({ kind: "deed", deed: "change" })],
   [
-    String.raw`(?<=(?:[字写印幅旗牌匾板布]|内容)\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』]`,
+    String.raw`(?<=(?:[字写印幅旗牌匾板布]|内容)\s*(?:[做是为上:]|内容)?\s*)["“「『]([^"”」』]{1,40})["”」』](?:\s*${NUMBER}个?大?字)?`,
     ([, value = ""]) => ({ kind: "wording", value }),
   ],
-  [String.raw`([\u4e00-\u9fa5]{3,16})(?=\s*${NUMBER}个?大?字)`, readCharacters],
+  [String.raw`([\u4e00-\u9fa5]{3,16})\s*${NUMBER}个?大?字`, readCharacters],
   [`第${NUMBER}[${UNITS}行样]`, ([, figure]) => ({ kind: "place", value: numberOf(figure) })],
   // 多两盒, 少一盒
   [String.raw`多[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
   [String.raw`少[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   // 写 热烈庆祝开业三周年
-  ["(?<=(?:写上?|印上|内容是?)[\\s:]+)[^\\s,，。;；][^,，。;；]{2,40}", ([value = ""]) => ({ kind: "wording", value })],
+  [
+    "(?<=(?:写上?|印上|内容是?)[\\s:]+)[^\\s,，。;；](?:(?!\\s+\\d)[^,，。;；]){2,40}",
+    ([value = ""]) => ({ kind: "wording", value }),
+  ],
   ["还(?=[是按要做用])", () => ({ kind: "filler" })],
   ["一半", () => ({ kind: "rate", value: 50 })],
   [`每[${UNITS}]|${NUMBER}(?:遍|次|趟)`, () => ({ kind: "filler" })],

@@ -66,7 +66,7 @@ function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   if (piece.kind === "trait") return items.some(({ traits }) => traits[piece.trait] === piece.value);
   const isTotal =
     piece.kind === "count" &&
-    piece.value === items.reduce((sum, { figures: { count } }) => sum + (count?.kind === "count" ? count.value : 0), 0);
+    piece.value === items.reduce((sum, { figures: { count } }) => sum + (count?.kind === "count" ? count.value : 1), 0);
   return (
     isTotal ||
     items.some(
@@ -83,6 +83,9 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
     piece.kind === "customer" && !/^[送寄发]/.test(pieces[place - 1]?.text ?? "");
   const [first, next] = pieces.flatMap((piece, place) => (isBuyer(piece, place) ? [place] : []));
   if (first === undefined || next === undefined) return { told: pieces, otherCustomer: "" };
+  // 滨江社区黄书记 is one customer.
+  const [one, two] = [pieces[first], pieces[next]].map((piece) => piece?.kind === "customer" && String(piece.meant));
+  if (one === two) return { told: pieces, otherCustomer: "" };
   const isFirst = pieces[first]?.text === customerName;
   const other = pieces[isFirst ? next : first]?.text ?? "";
   return { told: isFirst ? pieces.slice(0, next) : pieces.slice(next), otherCustomer: other };
@@ -151,6 +154,9 @@ export function namesGoods(pieces: readonly Piece[]): boolean {
     pieces.some((piece) => piece.kind === "goods" && isPrinting(piece.word)),
     pieces.some(isA("count", "number")),
   ];
+  // 图纸A1的两张
+  const isDrawing = (piece: Piece) => piece.kind === "goods" && isMatter(piece.word);
+  if (pieces.some(isDrawing) && pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper")) return true;
   return pieces.some(isGoods) || signs.filter(Boolean).length > 1;
 }
 
@@ -193,9 +199,21 @@ function countsStranger(pieces: readonly Piece[]): boolean {
   const isThing = (piece: Piece, place: number) =>
     (piece.kind === "unknown" && piece.text.length > 1) || otherThing(pieces, place) !== undefined;
   const isNumber = (piece: Piece) =>
-    piece.kind === "area" ||
+    isA("area", "length")(piece) ||
     (piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit));
-  const isBeside = isA("unknown", "count", "area", "size", "trait", "customer", "day", "filler", "link", "blank");
+  const isBeside = isA(
+    "unknown",
+    "count",
+    "area",
+    "length",
+    "size",
+    "trait",
+    "customer",
+    "day",
+    "filler",
+    "link",
+    "blank",
+  );
   const isMade = isDeed("make");
   // 订两张去长沙的火车票
   const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);

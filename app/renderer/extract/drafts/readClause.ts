@@ -38,6 +38,8 @@ export interface Item extends WantedItem {
   sharedTraits?: Partial<Record<Trait, string>>;
   /** Its size stands in a clause of its own. */
   isSizeAlone?: boolean;
+  /** 再印两百本: it comes to what was told before. */
+  isMore?: boolean;
   /** What nobody pays for is in no line. */
   isGift?: boolean;
   /** 5个双面的 may tell of some of those before it, and 其中5个 does. */
@@ -89,7 +91,15 @@ function itemOf(clause: readonly Piece[], last: Item | undefined, products: read
   const isPrint = clause.some((piece) => piece.kind === "trait" && /colour|paper/.test(piece.trait));
   const isUnknown = (piece: Piece) => piece.kind === "unknown" && !namesAgain(last, piece.text);
   const isStrange =
-    !clause.some(({ text }) => text === "其中") && !isPrint && clause.some(isUnknown) && clause.some(isFigure);
+    !clause.some((piece) => piece.text === "其中" || piece.kind === "wording") &&
+    !isPrint &&
+    clause.some(isUnknown) &&
+    clause.some(isFigure);
+  // 图纸A2的打五套，白图
+  const isKind =
+    last.words.every(isMatter) &&
+    !clause.some((piece) => isFigure(piece) || (piece.kind === "goods" && isCraft(piece.word)));
+  if (isKind && last.words.length > 0 && clause.some(isA("goods"))) return last;
   if (clause.some(isA("goods")) || isStrange || (isPrint && !isPaperWork(last))) return newItem();
   return clause.some((piece) => isTaken(piece, last)) ? newItem(last) : last;
 }
@@ -173,8 +183,13 @@ function begin(reading: Reading, item: Item): void {
 function readGoods(piece: PieceOf<"goods">, place: number, reading: Reading): void {
   const { clause, products, isEach } = reading;
   // 把U盘里的论文打出来 orders no U盘.
-  if (/^[里内]/.test(clause[place + 1]?.text ?? "")) return;
+  if (/^(?:里|内(?!容))/.test(clause[place + 1]?.text ?? "")) return;
   const before = clause.slice(0, place).reverse().find(isLoud);
+  // 彩旗 is no 旗.
+  if (piece.text.length === 1 && before?.kind === "unknown" && before.at + before.text.length === piece.at) {
+    reading.item.unknown.push(`${reading.item.unknown.pop()}${piece.text}`);
+    return;
+  }
   // 彩打 names work, as 打印 does.
   const isNext = before?.kind === "goods" || /[打印]$/.test(clause[place - 1]?.text ?? "");
   const isCountedNext = clause.slice(place + 1).some(isFigure);
@@ -314,7 +329,8 @@ export function readClause(clause: readonly Piece[], last: Item | undefined, pro
   const { item, items } = reading;
   // 文件打3份
   const isPrinted = clause.some((piece) => piece.kind === "deed" && /^[打印]$/.test(piece.text));
-  const isBrought = (word: string) => isMatter(word) && !products.some((product) => fitOf(word, product) > 1);
+  const isBrought = (word: string) =>
+    isMatter(word) && !word.endsWith("图") && !products.some((product) => fitOf(word, product) > 1);
   if (isPrinted && item.words.length > 0 && item.words.every(isBrought)) item.words.push("打印");
   item.isSizeAlone = clause.every(isA("size", "filler", "link"));
   if (clause.some(({ text }) => text === "其中")) item.isOfThem = "named";

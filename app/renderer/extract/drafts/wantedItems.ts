@@ -25,6 +25,8 @@ function share(items: readonly Item[]): void {
     const isDone = (other: Item) => isCounted(other) && other.words.join() !== item.words.join();
     const end = before.findIndex(isDone);
     for (const other of item.isForEach ? before.slice(0, end < 0 ? undefined : end) : []) {
+      // KT板2张：60×80和80×100各一张 are two in all.
+      if (countOf(item) > 0 && countOf(other) === countOf(item) * (place + 1)) delete other.figures.count;
       for (const figure of Object.values(item.figures)) other.figures[slotOf(figure, other)] ??= figure;
       if (isPaperWork(other)) other.traits = { ...item.traits, ...other.traits };
     }
@@ -77,6 +79,7 @@ function takeFromAll(item: Item): void {
 /** 先做10本 behind 40本台历 tells of the same again, and not of ten more. */
 const isRepeated = (item: Item, items: readonly Item[], { last, traits, unknown } = item) =>
   last !== undefined &&
+  !item.isMore &&
   items.includes(last) &&
   last.words.length > 0 &&
   isCounted(last) &&
@@ -90,13 +93,19 @@ const isSilent = isA("filler", "link");
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): WantedItem[] {
   const items: Item[] = [];
   for (const told of clausesOf(pieces)) {
+    const before =
+      pieces.find(({ at }, place) => at === told[0]?.at && place > 0) && pieces[pieces.indexOf(told[0] as Piece) - 1];
     // 不要彩色 asks for none.
     const end = told.findIndex((piece) => piece.kind === "link" && piece.link === "not");
     const clause = told.slice(0, end < 0 ? undefined : end);
     // 名片不要
     const isDeclined = end >= 0 && told.slice(end + 1).every(isSilent);
     if (clause.length === 0 || isDeclined) continue;
-    for (const item of readClause(clause, items.at(-1), products)) if (!items.includes(item)) items.push(item);
+    for (const item of readClause(clause, items.at(-1), products)) {
+      if (items.includes(item)) continue;
+      item.isMore = before?.kind === "link" && before.link === "more";
+      items.push(item);
+    }
   }
   const told = items.filter((item) => !item.isGift && !isTotal(item, items));
   const parts = told.filter((item) => !isRepeated(item, told));
@@ -118,4 +127,4 @@ export const isWanted = ({ words, traits, figures, unknown }: WantedItem) =>
   "paper" in traits ||
   "colour" in traits ||
   "size" in figures ||
-  (unknown.length > 0 && "count" in figures);
+  (unknown.length > 0 && Object.keys(figures).length > 0);

@@ -49,7 +49,7 @@ export async function answerOrderRequest(
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products);
-  if (candidates.length === 0) return cannotMatch(said.items.map(shown));
+  if (candidates.length === 0) return cannotMatch(said.items.map(shown).filter(Boolean));
 
   const body = {
     ...request,
