@@ -37,13 +37,14 @@ import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "
 import { answerFact } from "./shopFacts";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
+import { workOut } from "./workedOut";
 
 // Who answers a typed question. Every way that asks the service has one that does without it.
 
 type Answer = AssistantReply | null | Promise<AssistantReply | null>;
 
 const replyTo = (
-  question: string,
+  sentence: Sentence,
   found: CheckedQuery | null,
   source: AssistantReply["source"],
   note?: string,
@@ -51,7 +52,7 @@ const replyTo = (
   if (!found) return null;
   return "refusal" in found
     ? replyWith(found.refusal)
-    : tellInWords(question, buildQueryReply(found, source, note, found.note));
+    : tellInWords(sentence, buildQueryReply(found, source, note, found.note));
 };
 
 /** The last question about the records, asked again for other days, another state or somebody else. */
@@ -66,14 +67,14 @@ function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuesti
 function answerAgain(asked: string, { shop }: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
   const sentence = readSentence(asked, shop);
-  const reply = replyTo(asked, answerFromRecords(sentence, data, asker), "context", note);
+  const reply = replyTo(sentence, answerFromRecords(sentence, data, asker), "context", note);
   return reply ?? answerFact(sentence, data, asker);
 }
 
 function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
   const followUp = rewriteFollowUp(sentence, session);
   if (!followUp) return null;
-  const reply = replyTo(sentence.typed, runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
+  const reply = replyTo(sentence, runCheckedQuery(followUp.spec, data, asker), "context", followUp.note);
   const { customer } = followUp;
   if (!reply?.result || !customer) return reply;
   // "写真布多少" may be no name at all: only of somebody who is known can there be nothing.
@@ -146,9 +147,9 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
       const missed = `「${forgotten.join("」「")}」`;
       // What it forgot is not to be found out from a figure.
       const own = forgotten.length > 0 && answerFromRecords(sentence, data, asker);
-      if (own) return replyTo(text, own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
+      if (own) return replyTo(sentence, own, "own", `服务漏看了${missed}，这是本机按你的原话查的。`);
       const reply = replyTo(
-        text,
+        sentence,
         found,
         answerSource(answer),
         forgotten.length > 0 ? `没有按${missed}筛选，查到的可能比你问的多。` : "",
@@ -160,7 +161,7 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
   }
   const known = isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
   if (known || !failure) return known;
-  return replyTo(text, answerFromRecords(sentence, data, asker), "local", failure);
+  return replyTo(sentence, answerFromRecords(sentence, data, asker), "local", failure);
 }
 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
@@ -172,7 +173,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
-  ({ sentence, data, asker }) => answerFact(sentence, data, asker),
+  ({ sentence, data, asker }) => answerFact(sentence, data, asker) ?? workOut(sentence, data, asker),
   askWhom,
   answerFromShop,
   ({ text, sentence, options, request }) =>
@@ -182,11 +183,12 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
     asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,
 ];
 
-/** Names what it was that nobody knows. */
+/** Names what it was that nobody knows, where that is a word and no crumb of one. */
 function halfUnderstood(sentence: Sentence): string {
-  const words = readQuestion(sentence).unread.map((word) => `「${word}」`);
-  const what = words.length > 0 ? `：${words.join("")}不明白指什么` : "";
-  return `这个问题我没有全听懂${what}，怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
+  const words = new Set(readQuestion(sentence).unread.map((word) => word.replace(/^[^\p{L}\p{N}]+/u, "")));
+  const isWord = words.size > 0 && [...words].every(({ length }) => length > 1);
+  const what = isWord ? `：不明白「${[...words].join("」「")}」指什么` : "";
+  return `这个问题我没有全听懂${what}。怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
 }
 
 /** Also one of what no record is called by: 本月卖了多少张名片. */
@@ -196,8 +198,7 @@ const asksForFigure = (sentence: Sentence) =>
 /** The help's answer to a question that nobody else could be asked. Who wanted a figure is told why there is none. */
 function standIn(text: string, help: AssistantReply, sentence?: Sentence): AssistantReply {
   if (!sentence || ASKS_THE_WAY.test(text) || !asksForFigure(sentence) || answerKnownQuestion(text)) return help;
-  const told = halfUnderstood(sentence);
-  return { ...help, answer: help.route ? `${told}\n\n${help.answer}` : told };
+  return { ...help, answer: halfUnderstood(sentence) };
 }
 
 async function answerWithHelp(question: Question, sentence?: Sentence): Promise<AssistantReply> {
@@ -211,15 +212,15 @@ async function answerWithHelp(question: Question, sentence?: Sentence): Promise<
   }
 }
 
-const PRONOUN = /^(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家|[这那该]个?客户)(?=[^的]|的.)/;
+/** 有个客人说他要… speaks of somebody else. */
+const PRONOUN = /(?<!其|人.*|朋友.*)(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家(?!店)|[这那该]个?客户)(?=[^的]|的.)/;
 
 const BARE_DEBT = /^那?(?:还欠|欠款|欠)(?:多少钱?)?呢?[?？]?$/;
 
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
-function withName(text: string, { session, data }: AskOptions): string {
+function withName(text: string, { session }: AskOptions, sentence?: Sentence): string {
   const { lastCustomer } = session ?? {};
-  const isNamed = data?.customers.some(({ name }) => name.trim().length > 1 && text.includes(name.trim()));
-  if (!lastCustomer || isNamed || isHelpQuestion(text)) return text;
+  if (!lastCustomer || sentence?.pieces.some(isA("customer", "supplier")) || isHelpQuestion(text)) return text;
   // What somebody owes is asked for as a whole, and not of the days of the last question.
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastCustomer;
   if (isAboutHim && BARE_DEBT.test(text)) return `${lastCustomer}欠多少`;
@@ -233,7 +234,8 @@ export async function askAssistant(
   options: AskOptions = {},
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
-  const text = withName(typed.trim(), options);
+  const shop = data && shopWords(data);
+  const text = withName(typed.trim(), options, shop && readSentence(typed, shop));
   if (!text) return localHelpAnswer(text, openPage);
   const refusal = safetyGuardReply(text);
   if (refusal) return refusal;
@@ -241,7 +243,7 @@ export async function askAssistant(
   const context = joinAssistantContext(session && buildSessionContext(session), pageContext);
   const request = { page: openPage && PAGE_TITLES[openPage], deviceTag: getDeviceTag(), ...(context && { context }) };
   const question = { text, openPage, options, request };
-  const sentence = data && readSentence(text, shopWords(data));
+  const sentence = shop && readSentence(text, shop);
   if (data && asker && sentence) {
     for (const answer of SHOP_ANSWERS) {
       const reply = await answer({ ...question, sentence, data, asker });

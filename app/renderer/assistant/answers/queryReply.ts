@@ -1,7 +1,9 @@
-import { readSentence } from "../../core/reading/readSentence";
+import type { Sentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
+import { readQuestion } from "./query/question";
+import { type Asked, askedWords } from "./query/questionWords.data";
 import type { QueryEntity, QueryResult, QuerySpec } from "./querySpec";
 
 // The records that answer a question, told in one sentence.
@@ -49,34 +51,55 @@ export function buildQueryReply(
 }
 
 const LINES_TOLD = 3;
+const ORDER = askedWords("most least ranking");
 
 type Row = QueryResult["rows"][number];
 
 /** What is asked for stands in a column that a narrow panel hides: these are told in words as well. */
-const TOLD: readonly { entity: QueryEntity; isAsked(question: string): boolean; line(row: Row): string }[] = [
+const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean; line(row: Row): string }[] = [
   {
     entity: "product",
-    isAsked: (text) => asksPrice(readSentence(text)),
+    isAsked: asksPrice,
     line: ({ name, price, unit }) => `${name}：${price} 元/${unit}`,
   },
   {
+    entity: "order",
+    isAsked: (sentence) =>
+      ["longest", "last", "latest"].some((word) => readQuestion(sentence).about.has(word as Asked)),
+    line: ({ businessDate, customerName, totalAmount, unpaidAmount }) =>
+      `${businessDate} ${customerName}：${totalAmount} 元${Number(unpaidAmount) > 0 ? `，未结 ${unpaidAmount} 元` : ""}`,
+  },
+  {
     entity: "customer",
-    isAsked: (question) => /电话|手机|联系方式|^[\d\s-]+$/.test(question),
+    isAsked: ({ typed }) => /电话|手机|联系方式|^[\d\s-]+$/.test(typed),
     line: ({ name, contact, phone }) => `${name}：${[contact, phone || "没有登记电话"].filter(Boolean).join(" ")}`,
   },
 ];
 
+/** Who or what comes first, and by which figure: 谁开单最多 may mean the number of orders or their amount. */
+function firstInWords({ result, querySpec }: AssistantReply): string[] {
+  const { group, sort } = querySpec ?? {};
+  const [row] = result?.rows ?? [];
+  const place = group?.aggs.findIndex(({ op, field }) => (op === "count" ? op : field) === sort?.field) ?? -1;
+  const column = result?.columns.find(({ key }) => key === `a${place}`);
+  return row && column
+    ? [`${sort?.dir === "asc" ? "最少" : "最多"}的是${row.g0}：${column.label} ${row[column.key]}`]
+    : [];
+}
+
 /** The one sum that was asked for: it would stand below a long table. */
 function sumInWords({ result, querySpec }: AssistantReply): string[] {
-  const [asked, other] = querySpec?.group ? [] : (querySpec?.sum ?? []);
+  const [asked, other] = querySpec?.sum ?? [];
   const sum = other ? undefined : result?.sums.find(({ key }) => key === asked);
   return sum && result?.total ? [`${sum.label.replace(/（.*）/, "")} ${sum.value} 元`] : [];
 }
 
 /** The answer with the first of what was asked for in words. */
-export function tellInWords(question: string, reply: AssistantReply): AssistantReply {
+export function tellInWords(sentence: Sentence, reply: AssistantReply): AssistantReply {
   const { entity, rows = [], grouped } = reply.result ?? {};
-  const told = grouped ? undefined : TOLD.find((each) => each.entity === entity && each.isAsked(question));
-  const lines = told ? rows.slice(0, LINES_TOLD).map(told.line) : sumInWords(reply);
+  const told = grouped ? undefined : TOLD.find((each) => each.entity === entity && each.isAsked(sentence));
+  const isRanking = grouped && ORDER.some((word) => readQuestion(sentence).about.has(word));
+  const inWords = isRanking ? firstInWords : sumInWords;
+  const lines = told ? rows.slice(0, LINES_TOLD).map(told.line) : inWords(reply);
   return { ...reply, answer: [...lines, reply.answer].join("\n") };
 }

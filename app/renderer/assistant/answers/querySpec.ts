@@ -1,5 +1,6 @@
 import type { ListFilters } from "../../cloud/ai/assistantActions";
 import type { PageKey } from "../../core/pageTitles";
+import type { Money } from "../../core/records/common";
 
 // A question about the shop's records, and what it found.
 
@@ -40,6 +41,8 @@ export interface QueryResult {
   shown: number;
   truncated: boolean;
   sums: { key: string; label: string; value: string }[];
+  /** The sum that was asked for. */
+  asked?: Money;
   /** The page that lists such records. */
   route: PageKey;
   /** The filters with which it lists the same ones; null when it has none for what was asked. */

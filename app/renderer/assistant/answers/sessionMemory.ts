@@ -98,6 +98,14 @@ export function querySpecCustomerName({ entity, conds, text = "" }: QuerySpec): 
   return name || (entity === "customer" ? text : "");
 }
 
+/** Whom an answer has told first or alone: 欠款最多的是谁. */
+function customerTold({ result, querySpec }: AssistantReply): string {
+  const [row, other] = result?.rows ?? [];
+  const { by = [] } = querySpec?.group ?? {};
+  if (by.length > 0) return (by[0] === "customerName" && querySpec?.sort && row?.g0) || "";
+  return (!other && row?.customerName) || "";
+}
+
 /** Notes what an answer was about. An answer that only explains leaves the task as it is. */
 export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply, question = ""): void {
   const kind = replyTaskKind(reply);
@@ -110,7 +118,11 @@ export function updateSessionMemory(memory: SessionMemory, reply: AssistantReply
   }
   if (quoteDraft) memory.lastQuoteDraft = quoteDraft;
   if (orderDraft) Object.assign(memory, { lastOrderDraft: orderDraft, isOrderDraftTaken: false });
-  const named = orderDraft?.customerName || quoteDraft?.customerName || (querySpec && querySpecCustomerName(querySpec));
+  const named =
+    orderDraft?.customerName ||
+    quoteDraft?.customerName ||
+    (querySpec && querySpecCustomerName(querySpec)) ||
+    customerTold(reply);
   if (named) memory.lastCustomer = named;
   if (memory.task === "quote") memory.lastOrderDraft = null;
   if (memory.task === "order") memory.lastQuoteDraft = null;

@@ -24,7 +24,8 @@ test.each([
   ["供货商有几家", "供货商共 1 家：恒丰纸业。"],
   ["恒丰纸业电话多少", "恒丰纸业：赵经理 13900020001"],
   [`${customer?.name}预存还剩多少`, `「${customer?.name}」预存余额 500.00 元。`],
-  [`${customer?.name}打几折`, `「${customer?.name}」协议折扣：${customer?.discountRate}`],
+  [`${customer?.name}打几折`, `「${customer?.name}」协议折扣：8.5 折`],
+  ["哪些客户好久没来了", /^\d{4}-\d\d-\d\d 以来没来过的客户有 \d+ 家：.*奥体中心（上次 2025-02-20）/],
   ["户外喷绘成本多少", /^「户外喷绘」成本 \d+\.\d\d 元/],
   // What says more than that is no such question.
   ["恒丰纸业欠多少", undefined],
@@ -42,6 +43,7 @@ test.each([
   `${customer?.name}预存还剩多少`,
   `${customer?.name}打几折`,
   "户外喷绘成本多少",
+  "哪些客户好久没来了",
 ])("%s is told to nobody without the right", (question) => {
   expect(ask(question, ["viewInvoices"])).toMatch(/^当前账号没有「.+」权限/);
 });

@@ -1,4 +1,6 @@
+import { addDays, datePart, todayDate } from "../../core/basics/dates";
 import { formatFixed, sumMoney } from "../../core/basics/numbers";
+import { compareTexts } from "../../core/basics/texts";
 import { prepayBalances } from "../../core/cashFlow";
 import { PAGE_TITLES } from "../../core/pageTitles";
 import { CAP_INFO } from "../../core/permissions";
@@ -58,7 +60,13 @@ function fieldOf(word: Asked) {
     if (field.needs && !asker.can(field.needs)) {
       return replyWith(permissionRefusal(CAP_INFO[field.needs].label, field.label));
     }
-    const value = cellText(field, customer[field.key as keyof Customer]);
+    const rate = (customer.discountRate ?? 100) / 10;
+    const value =
+      word === "discount"
+        ? rate < 10
+          ? `${rate} 折`
+          : "不打折"
+        : cellText(field, customer[field.key as keyof Customer]);
     const reply = tell("customers", `「${customer.name}」${field.label}：${value || "没有登记"}`, asker);
     return { ...reply, querySpec: recordOf(customer.name) };
   };
@@ -108,6 +116,25 @@ function costOf({ question, data: { products }, asker }: Fact): AssistantReply |
     : replyWith(permissionRefusal(CAP_INFO.viewCost.label, "成本"));
 }
 
+/** Who has not come for so long: since the days that are named, else for a month. */
+function absentSince({ question: { days }, data: { customers, orders }, asker }: Fact): AssistantReply | null {
+  const since = days[0]?.from ?? addDays(todayDate(), -30);
+  const lastVisits = new Map<string, string>();
+  for (const { customerId, businessDate } of orders) {
+    if (businessDate > (lastVisits.get(customerId) ?? "")) lastVisits.set(customerId, datePart(businessDate));
+  }
+  const absent = customers
+    .flatMap(({ id, name, active }) => (active === false ? [] : { name, last: lastVisits.get(id) ?? "" }))
+    .filter(({ last }) => last < since)
+    .sort((a, b) => compareTexts(b.last, a.last));
+  const names = absent.map(({ name, last }) => `${name}（${last ? `上次 ${last}` : "还没来过"}）`);
+  return tell(
+    "customers",
+    `${since} 以来没来过的客户有 ${absent.length} 家${names.length > 0 ? `：${names.join("、")}` : ""}。`,
+    asker,
+  );
+}
+
 type Tell = (fact: Fact) => AssistantReply | null;
 
 /** What has to be asked about, all of it and nothing else. */
@@ -116,6 +143,10 @@ const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
   [["supplier", "phone"], supplierPhone],
   [["supplier", "contact"], supplierPhone],
   [["goods", "cost"], costOf],
+  [["absent"], absentSince],
+  [["absent", "period"], absentSince],
+  [["absent", "customers"], absentSince],
+  [["absent", "customers", "period"], absentSince],
   [["prepaid"], prepaidBy],
   [["customers", "prepaid"], prepaidBy],
   [["customer", "prepaid"], prepaidBy],

@@ -63,6 +63,7 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
     if (value === undefined) return "—";
     return aggs[place]?.op === "count" ? String(value) : formatFixed(value);
   };
+  const all = aggs.map((_, place) => found.reduce((sum, { totals }) => roundMoney(sum + (totals[place] ?? 0)), 0));
   return {
     entity,
     label,
@@ -76,11 +77,11 @@ export function runGroupedQuery(spec: GroupedSpec, rows: readonly QueryRow[]): Q
     shown: listed.length,
     truncated: found.length > listed.length,
     sums: aggs.map(({ op, field }, place) => {
-      const sum = found.reduce((all, { totals }) => roundMoney(all + (totals[place] ?? 0)), 0);
       return op === "count"
-        ? { key: `count${place}`, label: counted, value: String(sum) }
-        : { key: field, label: `${totalLabel(entity, field)}${added}`, value: formatFixed(sum) };
+        ? { key: `count${place}`, label: counted, value: String(all[place]) }
+        : { key: field, label: `${totalLabel(entity, field)}${added}`, value: formatFixed(all[place]) };
     }),
+    ...(aggs.at(-1)?.op === "sum" && { asked: Number(read(all.at(-1))) }),
     route,
     handoff: {},
     describe: describeQuery(spec),

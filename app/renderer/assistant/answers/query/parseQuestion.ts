@@ -33,9 +33,10 @@ function isSearch({ unread: [word = "", other], about }: Question, { sum, by, en
 }
 
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
-export function findQuery(sentence: Sentence): ParsedQuestion | null {
+export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence), sentence);
+
+export function queryOf(question: Question, sentence: Sentence): ParsedQuestion | null {
   if (sentence.typed.length > LONGEST_QUESTION) return null;
-  const question = readQuestion(sentence);
   const way = isWhole(question) ? findWay(question) : undefined;
   if (!way || (question.unread.length > 0 && !isSearch(question, way, sentence.typed))) return null;
   const spec = specOf(question, way, sentence.shop);

@@ -68,8 +68,12 @@ const isRead = (piece: Piece) =>
   isA("goods", "trait", "limit", "size", "rate", "pages")(piece) ||
   isA("period", "day")(piece);
 
+/** 平均一天 and 平均一个月 speak of no days. */
+const A_DAY = /^[一1]个?[天月单]$/;
+
 function piecesOf(pieces: readonly Piece[]): Piece[] {
   const found: Piece[] = [];
+  const isAverage = pieces.some(({ text }) => text.includes("均"));
   let words = "";
   const readWords = () => {
     found.push(...readPieces(words, [questionWords]));
@@ -77,7 +81,8 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
   };
   for (const piece of pieces) {
     // 最大的 is no size of an article, and 多少平米 names none.
-    if (!isRead(piece) || words.endsWith("最") || /^平方?米?$/.test(piece.text)) words += piece.text;
+    const isWord = words.endsWith("最") || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
+    if (!isRead(piece) || isWord) words += piece.text;
     else {
       readWords();
       found.push(piece);
@@ -158,11 +163,15 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
   // 最大的一单, 最大的三单
   const orders = rest.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
   if (orders?.kind === "count") about.add(orders.value === 1 ? "oneOrder" : "orders");
+  if (about.has("toInvoice")) about.delete("invoiced");
   if (about.has("dearest")) about.add("most");
   if (about.has("cheapest")) about.add("least");
   const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
   if (coded) about.add(coded);
+  // 这个月卖多少钱 asks for no price.
+  const isSale = rest.some(({ kind, text }) => kind === "asked" && text.startsWith("卖多少"));
+  if (isSale && (goods.length === 0 || about.has("compared")) && about.delete("price")) about.add("sold").add("yuan");
   if (about.delete("due")) about.add(times.length > 0 ? "turnover" : "owed");
   for (const { kind } of names) about.add(kind);
   if (goods.length > 0) about.add("goods");

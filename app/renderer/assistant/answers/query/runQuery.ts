@@ -76,7 +76,11 @@ export function runQuery(spec: QuerySpec, data: QueryData, shown: Shown = SHOWS_
     label: (entity === "order" && SUM_LABELS[key]) || totalLabel(entity, key),
     value: formatFixed(total(rows, key)),
   }));
-  const found = { entity, label, total: rows.length, route, describe: describeQuery(spec) };
+  const [sum] = spec.sum;
+  const found = {
+    ...{ entity, label, total: rows.length, route, describe: describeQuery(spec) },
+    ...(sum && { asked: Number(read(total(rows, sum))) }),
+  };
   if (!shown.listsRecords) return { ...found, ...tableOfSums(sums), shown: rows.length, truncated: false };
 
   const fields = columns.flatMap((key) => queryField(entity, key) ?? []).filter(shown.mayRead);

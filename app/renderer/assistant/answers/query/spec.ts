@@ -1,3 +1,4 @@
+import { isA } from "../../../core/reading/pieces";
 import type { ShopWords } from "../../../core/reading/readSentence";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
@@ -11,15 +12,28 @@ import { type Given, MEASURES, ROLE_FIELDS, STATES, type Way } from "./ways";
 /** A4 and KT板, but 157g. */
 const asWritten = (word: string) => (/^\d/.test(word) ? word : word.toUpperCase());
 
-/** Some work is a category of the price list, some only a line of it. */
+/**
+ * Some work is a category of the price list, some only a line of it. 彩色 is a kind of printing where there is such a
+ * category: 黑白打印 on 彩色激光纸 is none.
+ */
 export function goodsGiven({ goods }: Question, { products = [] }: ShopWords): QueryCondition[] {
-  const isIn = (word: string, field: "name" | "category") =>
-    products.some((product) => product[field]?.toLowerCase().includes(word));
-  return goods.map((piece) => {
-    const word = piece.kind === "goods" ? piece.word : piece.value.toLowerCase();
-    const field = !isIn(word, "name") && isIn(word, "category") ? "category" : "name";
-    return { field, op: "contains", value: asWritten(word) };
-  });
+  let meant = products;
+  const conditionFor = (piece: Question["goods"][number]): QueryCondition => {
+    const [word, fields] =
+      piece.kind === "goods"
+        ? [piece.word, ["name", "category"] as const]
+        : [piece.value.toLowerCase(), ["category", "name"] as const];
+    for (const field of fields) {
+      const found = meant.filter((product) => product[field]?.toLowerCase().includes(word));
+      if (found.length === 0) continue;
+      meant = found;
+      return { field, op: "contains", value: asWritten(word) };
+    }
+    return { field: "name", op: "contains", value: asWritten(word) };
+  };
+  // The article first: 彩色名片 is no kind of printing.
+  const articles = new Map(goods.filter(isA("goods")).map((piece) => [piece, conditionFor(piece)] as const));
+  return goods.map((piece) => (piece.kind === "goods" && articles.get(piece)) || conditionFor(piece));
 }
 
 /** The records of whoever is named; of several those of each. */
@@ -58,8 +72,9 @@ const describeLimit = ({ op, value }: Pick<QueryCondition, "op" | "value">) =>
 
 function sortOf({ about }: Question, entity: QueryEntity, { by, latest }: Way, amount?: string): QuerySpec["sort"] {
   const day = QUERY_ENTITIES[entity].dateField;
-  if (day && !by && (latest || about.has("latest") || about.has("earliest"))) {
-    return { field: day, dir: about.has("earliest") ? "asc" : "desc" };
+  const isOldest = about.has("earliest") || about.has("longest");
+  if (day && !by && (latest || about.has("latest") || isOldest)) {
+    return { field: day, dir: isOldest ? "asc" : "desc" };
   }
   const isRanked = by !== undefined || ["most", "ranking", "first"].some((how) => about.has(how as Asked));
   const dir = about.has("least") ? "asc" : "desc";
@@ -80,14 +95,16 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     return { cond: { field: dateField, op: "between", value: [from, to] }, label: `${from} ~ ${to}` };
   });
   const goods = goodsGiven(question, shop);
-  const states = eitherOf([...(chosen.given ?? []), ...told(STATES[entity])]);
   const named = namesGiven(entity, names, shop);
+  // 王芳和小李谁做得多 compares these two, and not their customers.
+  const several = named.find(({ cond }) => cond.op === "in")?.cond.field;
+  const isEach = several !== undefined && chosen.sum && (!chosen.by || about.has("who") || about.has("whichOne"));
+  const states = eitherOf([...((!isEach && chosen.given) || []), ...told(STATES[entity])]);
 
   const isSum = chosen.sum !== undefined || about.has("much") || about.has("yuan");
-  const isEach = !chosen.by && chosen.sum && named.find(({ cond }) => cond.op === "in");
   // Money in and money out together are no figure that anybody asks for.
   const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
-  const way = { ...chosen, ...(isEach && { by: [isEach.cond.field] }), ...(isFlow && FLOWS) };
+  const way = { ...chosen, ...(isEach && { by: [several] }), ...(isFlow && FLOWS) };
   const { by, sum } = way;
   const measure = (by && sum?.at(-1)) ?? told(MEASURES[entity])[0] ?? amountField ?? sumFields[0];
   const limits: QueryCondition[] = limit && measure ? [{ field: measure, ...limit }] : [];
@@ -120,7 +137,8 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     (after || grouped) && `${after || grouped}${by && limited ? `（${limited}）` : ""}`,
   ];
   const [first = ""] = textFields;
-  const top = figures.find((figure) => "value" in figure)?.value;
+  // 彩色A4打印多少钱一张 speaks of one sheet, and of no first line.
+  const top = about.has("price") || about.has("yuan") ? undefined : figures.find((figure) => "value" in figure)?.value;
   return {
     entity,
     // A list of everything is asked for by the field that every record fills.

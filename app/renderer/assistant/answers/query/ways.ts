@@ -159,6 +159,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // What is owed
   ["owed|weOwe supplier|suppliers|restocked", "who whichOne", { entity: "purchase" }],
   ["payable", "supplier suppliers", sumOf("purchase", "unpaidAmount")],
+  ["owed longest", `${CUSTOMERS}|${FIRST} orders what owesUs`, { entity: "order", limit: 5, after: "最早的在前" }],
   ["owed orders", "customers", { entity: "order" }],
   [
     `owed ${CUSTOMERS}|${FIRST}`,
@@ -192,6 +193,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`staff ${GROUPING}|${FIRST}`, `${SALES} results`, ordersBy("operatorName")],
   [`when most ${SALES}`, "", ordersBy("businessDate")],
   ["sold|bought most|least", "", goodsBy("name")],
+  ["what|products most|least", "", goodsBy("name")],
   [`month ${SALES}|results`, GROUPING, ordersBy("month")],
   // Whoever only passed by is no great customer.
   [`${CUSTOMERS} came|times ${FIRST}`, SALES, { ...ordersBy("customerName"), isCounted: true, given: [FILED] }],
@@ -217,6 +219,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["expenses", "spent orders count", { entity: "expense" }],
   ["customer spent", "", sumOf("order", "totalAmount")],
   // 是微信付的 asks for nothing.
+  ["received|spent|paid payments", "", { entity: "ledger" }],
   ["received|spent|paid much|yuan|period", "", sumOf("ledger", "amount")],
   ["balance|account|accounts", "each", { entity: "account" }],
   [`${PURSES} left|yuan|much`, "", { entity: "account" }],
@@ -224,7 +227,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // Orders, quotes and customers
   ["orderCode", `orders ${CUSTOMERS} owed paid when`, { entity: "order", field: "code", isGuess: true }],
   ["phoneNumber", `phone ${CUSTOMERS}`, { entity: "customer", field: "phone", isGuess: true }],
-  ["refund|overpaid|commission|writtenOff|invoiced|toInvoice", "spent", { entity: "order" }],
+  ["refund|overpaid|commission|writtenOff|invoiced|toInvoice", "spent count", { entity: "order" }],
   ["quotes", "customers count", { entity: "quote" }],
   ["customer phone", "", { entity: "customer", after: "电话" }],
   ["phone", "", { entity: "customer", after: "电话", needsWord: true }],

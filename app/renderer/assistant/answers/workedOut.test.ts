@@ -1,0 +1,47 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { resolveUserCaps } from "../../core/permissions";
+import { readSentence } from "../../core/reading/readSentence";
+import { user } from "../../core/records/samples/user";
+import type { CapKey } from "../../core/vocabulary";
+import { DATA, NOW } from "./query/sampleLedger";
+import { shopWords } from "./shopWords";
+import { workOut } from "./workedOut";
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"], now: NOW }));
+afterEach(() => void vi.useRealTimers());
+
+function ask(question: string, caps?: CapKey[]) {
+  const signedIn = user(caps ? { caps } : { role: "owner" });
+  const held = resolveUserCaps(signedIn);
+  const asker = { user: signedIn, can: (cap: CapKey) => held.has(cap), canWrite: true, areProfitsMasked: false };
+  return workOut(readSentence(question, shopWords(DATA)), DATA, asker)?.answer;
+}
+
+test.each([
+  ["这个月比上个月多做多少", "这个月 2525.50 元\n上个月 4080.00 元，这个月少 1554.50 元（38.1%）"],
+  // What has been of this month is no match for the whole of another.
+  ["上个月和这个月营业额", "上个月同期（2025-02-01 ~ 2025-02-12）3080.00 元，这个月少 554.50 元"],
+  ["2月比1月多几单", "2月 3 单\n1月 3 单，一样多"],
+  ["奥体中心比华兴多买多少", "奥体中心 4000.00 元\n华兴 80.00 元，奥体中心多 3920.00 元"],
+  ["2月平均每单多少钱", "平均每单 1360.00 元"],
+  ["这个月平均每天做多少", "平均每天 210.46 元"],
+  // March has only begun.
+  ["今年平均每个月做多少", "平均每个月 4540.00 元"],
+  ["上个月华兴占多少", "占 2%"],
+])("%s is worked out: %s", (question, told) => {
+  expect(ask(question)).toContain(told);
+});
+
+test.each(["本月营业额", "这个月比上个月的利润率高多少", "1月、2月和3月比", "晨光比华兴多买多少"])(
+  "%s is left to others",
+  (question) => {
+    expect(ask(question)).toBeUndefined();
+  },
+);
+
+test.each(["这个月比上个月多做多少", "平均每单多少钱", "上个月华兴占多少"])(
+  "%s tells nothing of a turnover that is hidden",
+  (question) => {
+    expect(ask(question, ["viewCustomers"])).toMatch(/^当前账号没有「营业额与收入」权限/);
+  },
+);

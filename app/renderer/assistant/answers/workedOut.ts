@@ -1,0 +1,199 @@
+import { addDays, daysUntil, monthStart, todayDate } from "../../core/basics/dates";
+import { formatFixed, roundMoney } from "../../core/basics/numbers";
+import { compareTexts } from "../../core/basics/texts";
+import type { DayBounds } from "../../core/periods";
+import { findDateRange } from "../../core/reading/days";
+import { isA } from "../../core/reading/pieces";
+import type { Sentence } from "../../core/reading/readSentence";
+import type { DateText } from "../../core/records/common";
+import { replyWith } from "./aiAnswers";
+import type { Asker, QueryData } from "./askOptions";
+import type { AssistantReply } from "./assistantReply";
+import { runCheckedQuery } from "./query/checkedQuery";
+import { queryField } from "./query/entities";
+import { totalLabel } from "./query/figures";
+import { queryOf } from "./query/parseQuestion";
+import { type Question, readQuestion } from "./query/question";
+import { type Asked, askedWords } from "./query/questionWords.data";
+import type { QueryCondition, QuerySpec } from "./querySpec";
+
+// Figures that stand in no record, worked out of those that do: 这个月比上个月多多少, 平均每单多少钱, 名片占几成.
+
+interface Figure {
+  value: number;
+  unit: "元" | "单";
+  /** How many records it is made of; nothing where they are told in groups. */
+  records?: number;
+  spec: QuerySpec;
+}
+
+type Count = (question: Question) => Figure | null;
+
+const HOW = askedWords(
+  "average compared sameDays share perOrder daily month perMonth better most least much yuan what whichOne who",
+);
+const NAMED = askedWords("customer supplier colleague goods period orders turnover count");
+
+/** What is compared or shared out, as a question of its own. Without another word it is what was sold. */
+function plainQuestion(question: Question, isCounted: boolean): Question {
+  const about = new Set<Asked>([...question.about].filter((word) => !HOW.includes(word)));
+  if (isCounted) return { ...question, about };
+  if ([...about].every((word) => NAMED.includes(word))) {
+    about.delete("orders");
+    about.delete("count");
+    about.delete("turnover");
+    about.add(question.goods.length > 0 ? "sold" : "turnover");
+  }
+  // 比昨天多收了 compares, and speaks of nobody who paid too much.
+  if (about.delete("overpaid")) about.add("received");
+  return { ...question, about: about.add("much") };
+}
+
+const told = (value: number, { unit }: Figure) =>
+  `${unit === "元" ? formatFixed(value) : Number(value.toFixed(1))} ${unit}`;
+const percent = (part: number, whole: number) => `${Number(((part / whole) * 100).toFixed(1))}%`;
+
+/** What was counted: what the titles of both have in common, and not how it was put in groups. */
+function titleOf({ spec }: Figure, other?: Figure): string {
+  const others = other?.spec.label?.split(" · ");
+  const parts = (spec.label ?? "").split(" · ").filter((part) => !/^按.*汇总/.test(part));
+  const measure = spec.group?.aggs.at(-1)?.field;
+  return [...parts.filter((part) => !others || others.includes(part)), measure && totalLabel(spec.entity, measure)]
+    .filter(Boolean)
+    .join(" · ");
+}
+
+const tell = ({ spec }: Figure, ...lines: string[]) => replyWith(lines.filter(Boolean).join("\n"), { querySpec: spec });
+
+interface Side {
+  name: string;
+  question: Question;
+}
+
+/** The two that are compared: days, people or goods. */
+function sidesOf(question: Question): Side[] {
+  const { days, names, goods } = question;
+  // The later days first: what has been of this month is to be compared with the same part of the other.
+  const later = [...days].sort((a, b) => compareTexts(b.from, a.from));
+  if (days.length > 1) return later.map((day) => ({ name: day.words, question: { ...question, days: [day] } }));
+  if (names.length > 1) {
+    return names.map((name) => ({ name: name.meant[0] ?? name.text, question: { ...question, names: [name] } }));
+  }
+  return goods.map((piece) => ({ name: piece.text, question: { ...question, goods: [piece] } }));
+}
+
+/** The days of another month or year that have been of this one: until the 17th. Nothing when all of them have. */
+function sameDays(days: DayBounds, other: DayBounds, today: string): DayBounds | undefined {
+  if (days.from > today || days.to < today) return undefined;
+  const isYear = other.from.endsWith("-01-01") && other.to.endsWith("-12-31");
+  const year = other.from.slice(0, 4);
+  const from = isYear ? year + days.from.slice(4) : other.from;
+  const to = isYear ? year + today.slice(4) : addDays(from, daysUntil(days.from, today) ?? 0);
+  return to < other.to ? { from, to } : undefined;
+}
+
+function compare(question: Question, count: Count): AssistantReply | null {
+  const [first, second, third] = sidesOf(question);
+  if (!first || !second || third) return null;
+  const [one, other] = [count(first.question), count(second.question)];
+  if (!one || !other) return null;
+
+  const difference = ({ value }: Figure) => {
+    const more = roundMoney(one.value - value);
+    if (more === 0) return "一样多";
+    const share = value > 0 ? `（${percent(Math.abs(more), value)}）` : "";
+    return `${first.name}${more > 0 ? "多" : "少"} ${told(Math.abs(more), one)}${share}`;
+  };
+  const [days, otherDays] = [first.question.days[0], second.question.days[0]];
+  const part = days && otherDays && days !== otherDays && sameDays(days, otherDays, todayDate());
+  const soFar = part && count({ ...second.question, days: [{ ...part, words: second.name }] });
+  const isAll = !soFar || !question.about.has("sameDays");
+  return tell(
+    one,
+    `${titleOf(one, other)}：`,
+    `${first.name} ${told(one.value, one)}`,
+    isAll ? `${second.name} ${told(other.value, other)}，${difference(other)}` : "",
+    soFar ? `${second.name}同期（${part.from} ~ ${part.to}）${told(soFar.value, soFar)}，${difference(soFar)}` : "",
+  );
+}
+
+/** Whole months only: one that has just begun would make the others look better. */
+const endOfMonth = (day: DateText) =>
+  addDays(day, 1) === monthStart(addDays(day, 1)) ? day : addDays(monthStart(day), -1);
+
+const monthsIn = ({ from, to }: DayBounds) =>
+  (Number(to.slice(0, 4)) - Number(from.slice(0, 4))) * 12 + Number(to.slice(5, 7)) - Number(from.slice(5, 7)) + 1;
+
+function average(question: Question, count: Count): AssistantReply | null {
+  const { about, days } = question;
+  const today = todayDate();
+  const isMonthly = about.has("month") || about.has("perMonth");
+  const tellEach = (sum: Figure, each: string, parts: number, unit: string) =>
+    tell(
+      sum,
+      `平均每${each} ${told(sum.value / parts, sum)}`,
+      `${titleOf(sum)}：${told(sum.value, sum)}，共 ${parts} ${unit}。`,
+    );
+  if (!isMonthly && !about.has("daily")) {
+    const sum = count(question);
+    return sum?.records && sum.unit === "元" ? tellEach(sum, "单", sum.records, "单") : null;
+  }
+  const asked = days[0] ?? findDateRange(isMonthly ? "最近3个月" : "最近30天");
+  if (!asked) return null;
+  const [until = today] = [asked.to, today].sort();
+  const range = isMonthly ? { from: monthStart(asked.from), to: endOfMonth(until) } : { from: asked.from, to: until };
+  const parts = isMonthly ? monthsIn(range) : (daysUntil(range.from, range.to) ?? 0) + 1;
+  const sum = parts > 0 ? count({ ...question, days: [{ ...range, words: asked.words }] }) : null;
+  return sum && tellEach(sum, isMonthly ? "个月" : "天", parts, isMonthly ? "个月" : "天");
+}
+
+/** How much of all it is. */
+function share(question: Question, count: Count, countAll: (spec: QuerySpec) => Figure | null) {
+  const part = count(question);
+  if (!part) return null;
+  const { entity, conds } = part.spec;
+  const isOne = ({ field }: QueryCondition) => queryField(entity, field)?.type === "text";
+  const all = conds.some(isOne) && countAll({ ...part.spec, conds: conds.filter((cond) => !isOne(cond)), label: "" });
+  if (!all || all.value <= 0) return null;
+  return tell(
+    part,
+    `占 ${percent(part.value, all.value)}`,
+    `${titleOf(part)}：${told(part.value, part)}，全部 ${told(all.value, all)}。`,
+  );
+}
+
+export function workOut(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
+  const question = readQuestion(sentence);
+  const { about, days, unread, names, figures } = question;
+  // 名片和海报哪个卖得多
+  const isChoice = about.has("what") && about.has("most") && question.goods.filter(isA("goods")).length === 2;
+  const isCompared = about.has("compared") || about.has("sameDays") || days.length === 2 || isChoice;
+  if (!isCompared && !about.has("average") && !about.has("share")) return null;
+  if (unread.length > 0 || figures.length > 0 || names.some(({ meant }) => meant.length > 1)) return null;
+
+  // Who may not know the figures may not know either what they come to.
+  let refusal = "";
+  const isCounted = about.has("orders") && !about.has("much") && !about.has("yuan");
+  const countAll = (spec: QuerySpec): Figure | null => {
+    const found = runCheckedQuery(spec, data, asker);
+    if (!found) return null;
+    if ("refusal" in found) {
+      refusal = found.refusal;
+      return null;
+    }
+    const { asked, total, grouped } = found.result;
+    const records = grouped ? undefined : total;
+    const value = isCounted ? records : asked;
+    return value === undefined ? null : { value, unit: isCounted ? "单" : "元", records, spec: found.spec };
+  };
+  const count: Count = (each) => {
+    const query = queryOf(plainQuestion(each, isCounted), sentence);
+    return query && countAll(query.spec);
+  };
+  const reply = isCompared
+    ? compare(question, count)
+    : about.has("average")
+      ? average(question, count)
+      : share(question, count, countAll);
+  return refusal ? replyWith(refusal) : reply;
+}
