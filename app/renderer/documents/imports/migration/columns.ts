@@ -20,12 +20,14 @@ const BEGINS = 800;
 const CONTAINS = 600;
 const PART = 400;
 const OF_A_TIME = 300;
+const OF_BEFORE = 200;
 
 /** "应收日期" holds no money, and as a number a day is one of tens of thousands. */
 const DAY = /(?:日期|时间)$/;
 
-/** "3月欠款" and "上期欠款" are a part of the debt where another column has all of it. */
-const TIME = /^(?:[上去][期年]|[期年]初|\d{2,4}年(?!底|末)|(?:\d{1,2}|[一二三四五六七八九十]+)月|[上本]月)/;
+/** "3月欠款" is a part of the debt where another column has all of it, and "上期欠款" what it was before. */
+const TIME = /^(?:\d{2,4}年(?!底|末)|(?:\d{1,2}|[一二三四五六七八九十]+)月|本月)/;
+const BEFORE = /^(?:[上去][月期年]|[期年]初)/;
 
 function matchOf(header: string, { label, aliases, remainders = [], except, otherwise }: ImportField): number {
   const place = remainders.map(normalizeHeader).indexOf(header);
@@ -36,6 +38,7 @@ function matchOf(header: string, { label, aliases, remainders = [], except, othe
   const part = otherwise?.test(header) ? PART : 0;
   if (except?.test(header) || (DAY.test(header) && !DAY.test(label))) return part;
   if (remainders.some((name) => header.endsWith(normalizeHeader(name)))) {
+    if (BEFORE.test(header)) return OF_BEFORE;
     return TIME.test(header) ? OF_A_TIME : ENDS_AS_REMAINDER;
   }
   if (names.some((name) => header.startsWith(name))) return BEGINS;

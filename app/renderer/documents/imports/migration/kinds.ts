@@ -40,7 +40,7 @@ const required = (...given: Parameters<typeof field>): ImportField => ({ ...fiel
 
 /** What else is known of whoever has the name: "客户编号" is no name. */
 const NO_NAME = /(?:编号|编码|代码|号|电话|手机|地址|住址|类型|类别|分类|性质|等级|级别|分组|折扣|备注|余额|人|员)$/;
-const OTHER_NAMES = "姓名|单位姓名|会员|顾客|买家|甲方|需方|购货单位|收货单位|付款单位";
+const OTHER_NAMES = "姓名|单位姓名|会员|会员名|顾客|买家|甲方|需方|购货单位|收货单位|付款单位";
 const named = (...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
   except: NO_NAME,
@@ -54,7 +54,7 @@ const namedUnit = (...given: Parameters<typeof field>): ImportField => ({
 
 /** "产品单价" is no product, but "品名规格" names one. */
 const NO_GOODS =
-  /^(?:货品|商品|产品)[^名]*(?:号|码|类|类型|类别|分类|规格|型号|描述|单位|数量|库存|成本|价|价格|金额|说明|备注)$/;
+  /^(?:货品|商品|产品)[^名]*(?:号|码|类|类型|类别|分类|规格|型号|描述|单位|数量|库存|成本|价|价格|金额|总额|说明|备注)$/;
 
 const remainder = (remainders: string, ...given: Parameters<typeof field>): ImportField => ({
   ...required(...given),
@@ -72,6 +72,9 @@ const SUM_OF_COSTS = /(?:金额|合计|小计|总额|总计)$/;
 
 /** What was paid in the beginning. */
 export const DEPOSIT = /(?:[定订]金|预[付收]款?|首付款?)(?:金额)?元?$/;
+
+/** What the shop spent, earned or wrote on an invoice is not what the customer owes. */
+const NOT_DUE = /^[未欠已]|成本|利润|毛利|税额|税金$|开票|退款/;
 
 /** The number of a customer or product, by which all their orders would become one. */
 const NUMBER_OF_OTHERS = /客户|单位|商品|货品|产品|物料|员工/;
@@ -141,8 +144,8 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("spec", "规格", "规格描述 规格型号 规格 型号 描述"),
       field("unit", "计量单位", "计量单位 单位"),
       except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 进货价 进价 成本")),
-      field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价"),
-      except(/上限|下限|预警|金额|成本/, field("stock", "库存", "库存数量 库存 当前库存 现有库存")),
+      field("price", "显示价格", "显示价格 销售价 售价 零售价 价格 单价 卖价 标价 市场价 标准价 普通价"),
+      except(/上限|下限|预警|最[低高]|安全|金额|成本/, field("stock", "库存", "库存数量 库存 当前库存 现有库存")),
       field("remark", "备注", NOTES),
     ],
     widths: [14, 24, 12, 20, 10, 12, 12, 10, 28],
@@ -158,7 +161,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("phone", "联系电话", "联系电话 电话号码 手机号码 电话 手机号 手机"),
       field("address", "地址", "供货商地址 单位地址 通讯地址 联系地址 地址"),
-      field("category", "分类", "供货商分类 供应商分类 分类 类目 类别"),
+      field("category", "分类", "供货商分类 供应商分类 分类 类目 类别 主营"),
       field("remark", "备注", NOTES),
     ],
     widths: [24, 12, 14, 24, 12, 28],
@@ -183,21 +186,31 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("taskName", "任务名称", "任务名称 工单名称 任务"),
       except(NO_NAME, field("projectName", "项目名称", "项目名称 项目 工程名称")),
-      except(
-        new RegExp(`${NO_NAME.source}|${NO_GOODS.source}`),
-        field("itemName", "品名", "品名 货品名称 商品名称 产品名称 货品 商品 产品 项目 明细名称 内容 摘要"),
-      ),
+      {
+        ...field("itemName", "品名", "品名 货品名称 商品名称 产品名称 货品 货物 商品 产品 项目 明细名称 内容 摘要"),
+        except: new RegExp(`${NO_NAME.source}|${NO_GOODS.source}`),
+        otherwise: /^名称$/,
+      },
       field("spec", "规格", "规格描述 规格型号 规格"),
-      field("unit", "单位", "计量单位 单位"),
+      except(/^[收送购付供]/, field("unit", "单位", "计量单位 单位")),
       field("qty", "数量", "数量 份数 工程量 张数 件数 本数 个数 平方数 面积"),
-      field("price", "单价", "单价 实价 售价 销售价"),
-      except(/^[未欠已]/, field("amount", "金额", "金额 小计 行金额 明细金额 总价")),
-      except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 成本")),
-      field(
-        "totalAmount",
-        "应收金额",
-        "应收金额 应收 实售 合计金额 合计 总计 单据金额 订单金额 订单总额 总金额 折后金额 优惠后金额",
+      except(/^折前/, field("price", "单价", "单价 实价 售价 销售价")),
+      except(
+        new RegExp(`${NOT_DUE.source}|^(?:[订工]单|单据)`),
+        field("amount", "金额", "金额 小计 行金额 明细金额 总价"),
       ),
+      except(SUM_OF_COSTS, field("cost", "成本单价", "成本单价 成本价 成本")),
+      {
+        ...field(
+          "totalAmount",
+          "应收金额",
+          "应收金额 应收 实售 合计金额 合计 总计 单据金额 订单金额 订单总价 工单金额 总金额 总额",
+        ),
+        // Beside it, "订单金额" is what the order came to before the discount.
+        remainders: ["应付金额"],
+        except: NOT_DUE,
+        otherwise: /^(?:折|优惠)后金额$|^应付款?$/,
+      },
       except(/后/, field("discount", "优惠/让利", "优惠金额 优惠 让利 折扣金额 折扣额")),
       field("wipe", "抹零", "抹零 抹零金额"),
       {
@@ -243,10 +256,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(
         PREPAID,
         remainder(
-          "期末应收 期末欠款 剩余欠款 剩余 尚欠金额 尚欠 未收金额 未收款 未收 未付金额 未付款 未付 未还 未结金额 未结合计 欠款合计 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
+          "期末应收 期末欠款 剩余欠款 剩余 尚欠金额 尚欠 未收金额 未收款 未收 未付金额 未付款 未付 未还 未结金额 未结合计 净应收 应收账款 欠款合计 欠款余额 欠款金额 欠款 应收余额 期末余额 余额",
           "amount",
           "期初应收",
-          "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额",
+          "期初应收 应收余额 应收金额 应收款 欠款金额 欠款 未收金额 金额 应收",
         ),
       ),
       field("date", "期初日期", "期初日期 截止日期 对账日期 日期"),
@@ -265,7 +278,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       except(
         OWED,
         remainder(
-          "预存余额 预收余额 剩余金额 可用余额 期末余额 当前余额 账户余额 余额",
+          "总余额 预存余额 预收余额 剩余金额 可用余额 期末余额 当前余额 账户余额 余额",
           "amount",
           "期初预存",
           "期初预存 预存余额 预存金额 预存款 预收余额 账户余额 余额 金额",

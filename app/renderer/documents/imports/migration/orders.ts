@@ -121,7 +121,7 @@ interface Gaps {
   repeats: Money[];
 }
 
-const MONEY = ["amount", "price", "totalAmount", "received"];
+const DUES = ["amount", "price", "totalAmount"];
 
 /** The gravest first. */
 function* tellGaps({ preview, context, mapping, today }: PreviewBuild, gaps: Gaps): Generator<string> {
@@ -131,8 +131,9 @@ function* tellGaps({ preview, context, mapping, today }: PreviewBuild, gaps: Gap
     const sum = formatFixed(sumMoney(repeats, (amount) => amount));
     yield `${repeats.length} 张没有单号的单据（合计 ${sum} 元）可能账上已有：日期、客户、金额都相同，写入会再记一遍，请核对`;
   }
-  if (orders.length > 0 && stats.orderAmount === 0 && !MONEY.some((key) => key in mapping)) {
-    yield "没有认出金额列：本批单据都会是 0 元；请在「认列」里选好「金额」或「应收金额」";
+  if (orders.length > 0 && !DUES.some((key) => key in mapping)) {
+    const result = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
+    yield `没有认出金额列：本批单据${result}；请在「认列」里选好「金额」或「应收金额」`;
   }
   if (mapping.received === undefined && mapping.status === undefined && stats.unpaidAmount > 0) {
     const sum = formatFixed(stats.unpaidAmount);
