@@ -101,17 +101,21 @@ export function colleaguesOf(users: readonly User[], orders: readonly Order[], c
 
 const newestFirst = (a: Order, b: Order) => compareTexts(b.createdAt, a.createdAt);
 
-/** The orders come with their latest first, as the state keeps them: numbers and dates are nearly in that order. */
+/** The orders come with their latest first, as the state keeps them: turned round, they are nearly in this order. */
+const sortedUp = rememberLast((orders: readonly Order[], sortKey: SortKey, basis: TimeBasis): readonly Order[] => {
+  const sorted = [...orders].reverse();
+  if (sortKey === "date") {
+    return sorted.sort((a, b) => compareTexts(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b));
+  }
+  // Chinese collation is slow and codes are nearly in its order once they are sorted as plain texts.
+  return sorted.sort((a, b) => compareTexts(a.code, b.code)).sort((a, b) => compareZh(a.code, b.code));
+});
+
 export const sortOrders = rememberLast(
   (orders: readonly Order[], sortKey: SortKey, direction: SortDirection, basis: TimeBasis): readonly Order[] => {
     if (sortKey === "created") return orders;
-    const sorted = [...orders];
-    const sign = direction === "asc" ? 1 : -1;
-    if (sortKey === "date") {
-      return sorted.sort((a, b) => sign * (compareTexts(timeOf(a, basis), timeOf(b, basis)) || newestFirst(a, b)));
-    }
-    // Chinese collation is slow and codes are nearly in its order once they are sorted as plain texts.
-    return sorted.sort((a, b) => sign * compareTexts(a.code, b.code)).sort((a, b) => sign * compareZh(a.code, b.code));
+    const sorted = sortedUp(orders, sortKey, basis);
+    return direction === "asc" ? sorted : [...sorted].reverse();
   },
 );
 
