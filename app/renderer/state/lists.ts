@@ -17,16 +17,32 @@ const OWN_ORDERS: { readonly [Name in ListName]?: Compare<RecordLists[Name][numb
   products: (a, b) => Number(a.builtin ?? false) - Number(b.builtin ?? false) || compareZh(a.code, b.code),
 };
 
+/** The places where two lists differ, as those of the first one: whatever stands before and after them is in both. */
+function changedPart(list: readonly unknown[], known: readonly unknown[]): { start: number; end: number } {
+  const shift = known.length - list.length;
+  let start = 0;
+  let end = list.length;
+  while (start < end && list[start] === known[start]) start++;
+  while (end > start && list[end - 1] === known[end - 1 + shift]) end--;
+  return { start, end };
+}
+
 /**
  * The list in the order that it always has. Loaded, saved and pulled records come in different ones, and what a page
- * takes first must be the same after the next start and on every computer.
+ * takes first must be the same after the next start and on every computer. `known` is the list that it takes the place of,
+ * which is in order: a save changes one record among tens of thousands.
  */
-export function inListOrder<Name extends ListName>(name: Name, list: RecordLists[Name]): RecordLists[Name] {
+export function inListOrder<Name extends ListName>(
+  name: Name,
+  list: RecordLists[Name],
+  known: RecordLists[Name],
+): RecordLists[Name] {
   // Each list holds records of its own kind, which the types cannot follow through the table.
   const compare = (OWN_ORDERS[name] ?? newestFirst) as unknown as Compare<StoredRecord>;
   const records: readonly StoredRecord[] = list;
-  const isInOrder = records.every((record, index) => {
-    const before = records[index - 1];
+  const { start, end } = changedPart(records, known);
+  const isInOrder = records.slice(Math.max(0, start - 1), end + 1).every((record, index, part) => {
+    const before = part[index - 1];
     return !before || compare(before, record) <= 0;
   });
   if (isInOrder) return list;

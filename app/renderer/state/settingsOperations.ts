@@ -105,34 +105,27 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
   };
 
   // No numbering knows the documents that came with a backup or an old ledger.
-  const takenCodes = () => {
+  const isTaken = (code: string) => {
     const { orders, quotes, purchases, expenses, incomes, bidPackages } = hub.state;
-    const lists = [orders, quotes, purchases, expenses, incomes, bidPackages];
-    return new Set(lists.flatMap((records) => records.map(({ code }) => code)));
-  };
-
-  const makeCodeHere = (prefix: string, date: DateText) => {
-    const taken = takenCodes();
-    return makeOfflineCode(prefix, date, (code) => taken.has(code));
+    const lists: (readonly { code: string }[])[] = [orders, quotes, purchases, expenses, incomes, bidPackages];
+    return lists.some((records) => records.some((record) => record.code === code));
   };
 
   const makeLocalCode = async (prefix: string, date: DateText) => {
-    const taken = takenCodes();
     let code: string;
     do code = await nextLocalCode(prefix, date);
-    while (taken.has(code));
+    while (isTaken(code));
     return code;
   };
 
   const askForCode = async (prefix: string, date: DateText) => {
-    const taken = takenCodes();
     let answer = { code: "", seq: 0 };
     let last: number;
     do {
       last = answer.seq;
       answer = await fetchNextCode(prefix, date);
       recordServerSeq(prefix, date, answer.seq);
-    } while (taken.has(answer.code) && answer.seq > last);
+    } while (isTaken(answer.code) && answer.seq > last);
     return answer.code;
   };
 
@@ -141,12 +134,12 @@ export function createSettingsOperations({ hub, toast, writer, withRecord }: Sto
     const prefix = normalizeCodePrefix(givenPrefix);
     const date = datePart(givenDate) || todayDate();
     if (hub.state.mode === "local") return makeLocalCode(prefix, date);
-    if (hub.state.offline) return makeCodeHere(prefix, date);
+    if (hub.state.offline) return makeOfflineCode(prefix, date, isTaken);
     try {
       return await askForCode(prefix, date);
     } catch (error) {
       if (!isUnanswered(error)) throw error;
-      return makeCodeHere(prefix, date);
+      return makeOfflineCode(prefix, date, isTaken);
     }
   };
 

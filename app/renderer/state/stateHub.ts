@@ -26,7 +26,7 @@ export function createStateHub(): StateHub {
     const change = { ...given };
     for (const name of LIST_NAMES) {
       const list = change[name];
-      if (list && list !== state[name]) Object.assign(change, { [name]: inListOrder(name, list) });
+      if (list && list !== state[name]) Object.assign(change, { [name]: inListOrder(name, list, state[name]) });
     }
     const keys = Object.keys(change) as (keyof AppState)[];
     if (keys.every((key) => Object.is(state[key], change[key]))) return;

@@ -1,7 +1,5 @@
-import { type MouseEvent, useContext, useEffect, useMemo, useRef, useState, useSyncExternalStore } from "react";
+import { type MouseEvent, useContext, useEffect, useRef, useState, useSyncExternalStore } from "react";
 import { IS_DESKTOP } from "../../core/edition";
-import { isPending, isUnpaid } from "../../core/orderMath";
-import type { Order } from "../../core/records/order";
 import { markedItem } from "../../parts/navigation";
 import { AppContext, useApp } from "../../state/useApp";
 import { OwnerContext } from "../../ui/SensitiveValue";
@@ -21,21 +19,15 @@ import { useDrawer } from "./useDrawer";
 import { useIdleDim } from "./useIdleDim";
 import { useRouteEffects } from "./useRouteEffects";
 
-/** Those that the user finds in the list of orders, which shows staff no approved ones. */
-const countUnpaid = (orders: readonly Order[], isOwner: boolean) =>
-  orders.reduce((count, order) => (isUnpaid(order) && (isOwner || isPending(order)) ? count + 1 : count), 0);
-
 /** The frame around every page of a signed-in user. */
 export function AppShell() {
-  const { isReadingLedger, isFetchingLedger, syncVerified, isOwner, orders, settings, shopId, switchingShop } =
-    useApp();
+  const { isReadingLedger, isFetchingLedger, syncVerified, isOwner, settings, shopId, switchingShop } = useApp();
   // A part of the orders is counted nowhere, nor may the assistant add it up.
   const isWhole = !isReadingLedger && (!isFetchingLedger || syncVerified);
   const [navigator] = useState(createNavigator);
   const { route, leaving, isDrawerOpen } = useSyncExternalStore(navigator.subscribe, navigator.getState);
   const { go, leaveFor, openDrawer, closeDrawer } = navigator;
   const connection = useConnection();
-  const unpaidCount = useMemo(() => (isWhole ? countUnpaid(orders, isOwner) : 0), [isWhole, orders, isOwner]);
   const { dimmed, wake } = useIdleDim(IS_DESKTOP ? 0 : settings.idleDimSeconds);
 
   const sidebar = useRef<HTMLElement>(null);
@@ -61,7 +53,7 @@ export function AppShell() {
         <Sidebar
           go={go}
           marked={markedItem(route)}
-          unpaidCount={unpaidCount}
+          countsOrders={isWhole}
           isDrawerOpen={isDrawerOpen}
           leaveFor={leaveFor}
           ref={sidebar}

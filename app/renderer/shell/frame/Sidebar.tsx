@@ -6,18 +6,20 @@ import { Avatar } from "../../ui/Avatar";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
 import { Icon } from "../../ui/icons/Icon";
 import { ShopBrand } from "./ShopBrand";
+import { UnpaidCount } from "./UnpaidCount";
 
 interface SidebarProps {
   go: Go;
   marked: PageKey;
-  unpaidCount: number;
+  /** False until all orders are here. */
+  countsOrders: boolean;
   isDrawerOpen: boolean;
   /** Does what ends the present page, after asking about an unsaved order. */
   leaveFor: (action: () => void) => void;
   ref: RefObject<HTMLElement | null>;
 }
 
-export function Sidebar({ go, marked, unpaidCount, isDrawerOpen, leaveFor, ref }: SidebarProps) {
+export function Sidebar({ go, marked, countsOrders, isDrawerOpen, leaveFor, ref }: SidebarProps) {
   const { can, isOwner, currentUser, pendingCount, logout } = useApp();
   const [isAsking, setAsking] = useState(false);
   const name = currentUser?.name ?? "";
@@ -44,7 +46,7 @@ export function Sidebar({ go, marked, unpaidCount, isDrawerOpen, leaveFor, ref }
               >
                 <Icon name={item.icon} />
                 <span>{item.label}</span>
-                {item.name === "orders" && unpaidCount > 0 && <b className="num">{unpaidCount}</b>}
+                {item.name === "orders" && countsOrders && <UnpaidCount />}
               </button>
             ))}
           </section>
