@@ -93,8 +93,7 @@ const isSilent = isA("filler", "link");
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): WantedItem[] {
   const items: Item[] = [];
   for (const told of clausesOf(pieces)) {
-    const before =
-      pieces.find(({ at }, place) => at === told[0]?.at && place > 0) && pieces[pieces.indexOf(told[0] as Piece) - 1];
+    const before = pieces.filter(({ at }) => at < (told[0]?.at ?? 0)).at(-1);
     // 不要彩色 asks for none.
     const end = told.findIndex((piece) => piece.kind === "link" && piece.link === "not");
     const clause = told.slice(0, end < 0 ? undefined : end);
