@@ -42,7 +42,7 @@ function summaryOf(order: Order) {
 export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: OnRowAction): Column<Order>[] => [
   {
     title: "单据编号",
-    width: 9.25,
+    width: 9.75,
     tip: ({ code }) => code,
     cell: ({ id, code }) => (
       <>

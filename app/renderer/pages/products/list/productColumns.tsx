@@ -2,6 +2,7 @@ import { formatFixed, formatQty } from "../../../core/basics/numbers";
 import type { Product } from "../../../core/records/product";
 import { DeleteButton } from "../../../parts/list/rowActions";
 import { Button } from "../../../ui/Button";
+import { DocumentCode } from "../../../ui/DocumentCode";
 import { onFirstPress } from "../../../ui/firstPress";
 import { SensitiveValue } from "../../../ui/SensitiveValue";
 import { ActiveTag, Tag } from "../../../ui/Tag";
@@ -20,7 +21,7 @@ export interface ProductRights {
 type OnRowAction = (action: RowAction, product: Product) => void;
 
 const CELLS: Record<ProductColumn, Omit<Column<Product>, "title">> = {
-  code: { width: 6.667, cell: ({ code }) => code },
+  code: { width: 6.667, tip: ({ code }) => code, cell: ({ code }) => <DocumentCode code={code} oneLine /> },
   name: {
     tip: ({ name }) => name,
     cell: ({ name, builtin }) => (
