@@ -47,22 +47,24 @@ function addOrder(stats: Map<string, CustomerStat>, key: string, order: Order): 
 
 /** Whose each order is: the customer's that it points to, else the one's whose name it carries. */
 const ownerIn = rememberLast((customers: readonly Customer[]) => {
-  const known = new Set(customers.map(({ id }) => id));
+  const known = new Map(customers.map((customer) => [customer.id, customer]));
   // Lists have the newest first: of several of one name the oldest counts, as everywhere.
-  const named = new Map(customers.map(({ id, name }) => [trimmed(name), id]));
+  const named = new Map(customers.map((customer) => [trimmed(customer.name), customer]));
   named.delete("");
-  return ({ customerId, customerName }: Order) =>
-    known.has(customerId) ? customerId : (named.get(trimmed(customerName)) ?? "");
+  return ({ customerId, customerName }: Order) => known.get(customerId) ?? named.get(trimmed(customerName));
 });
 
-/** All customers, those with the largest sum first. One without orders of its own has those under its name. */
+/** All customers, those with the largest sum first. One without orders of its own has those of its namesakes. */
 export const listCustomers = rememberLast(
   (customers: readonly Customer[], orders: readonly Order[], prepays: readonly Prepay[]): readonly CustomerLine[] => {
     const [byId, byName] = [new Map<string, CustomerStat>(), new Map<string, CustomerStat>()];
     const ownerOf = ownerIn(customers);
     for (const order of orders) {
-      addOrder(byId, ownerOf(order), order);
-      addOrder(byName, trimmed(order.customerName), order);
+      const owner = ownerOf(order);
+      if (!owner) continue;
+      addOrder(byId, owner.id, order);
+      // Under the name that the owner has now: whoever is stored under its earlier one owes nothing of this.
+      addOrder(byName, trimmed(owner.name), order);
     }
     const balances = prepayBalances(prepays, orders);
     return customers
@@ -87,7 +89,10 @@ export const debtOf = rememberLast(
     }
     names.delete("");
     const ownerOf = ownerIn(customers);
-    const owed = orders.filter((order) => ids.has(ownerOf(order)) || names.has(trimmed(order.customerName)));
+    const owed = orders.filter((order) => {
+      const owner = ownerOf(order);
+      return owner && (ids.has(owner.id) || names.has(trimmed(owner.name)));
+    });
     return sumMoney(owed, ({ unpaidAmount }) => unpaidAmount);
   },
 );

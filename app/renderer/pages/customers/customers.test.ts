@@ -10,7 +10,8 @@ test("a customer's orders are those that point to it, and those of its name that
   const customers = [
     customer({ id: "sky", name: "蓝天", creditLimit: 100 }),
     customer({ id: "dawn", name: "晨光 ", creditLimit: 100 }),
-    customer({ id: "new", name: "新客" }),
+    // Another one under the name that the first had before.
+    customer({ id: "new", name: "蓝天旧名" }),
   ];
   const orders = [
     order({
