@@ -84,6 +84,12 @@ test("a product whose whole name is typed comes with its price, and what is type
   await page.keyboard.type("册");
   expect(await page.getByRole("textbox", { name: "单位", exact: true }).inputValue()).toBe("册");
   expect(await page.getByLabel("实价").inputValue()).toBe("15");
+
+  // The expression that is being typed leaves room to click the copies beside it.
+  await page.getByLabel("计量明细").fill("2.44*1.22");
+  await page.getByLabel("份数").click();
+  await page.keyboard.type("3");
+  expect(await page.getByLabel("计量明细").inputValue()).toBe("2.44*1.22");
 });
 
 test("Enter does not take the beginning of a customer's name for a customer, and the next one takes whom it points at", async () => {

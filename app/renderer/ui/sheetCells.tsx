@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react";
+import type { ComponentProps, CSSProperties } from "react";
 import { onFirstPress } from "./firstPress";
 import { Icon } from "./icons/Icon";
 import { NumberInput, type NumberInputProps } from "./NumberInput";
@@ -69,6 +69,7 @@ export function QtyExpressionInput({ label, value, isWrong, warning, onChange }:
     <input
       type="text"
       className={isLong ? "input num long" : "input num"}
+      style={isLong ? ({ "--length": value.length } as CSSProperties) : undefined}
       aria-label={label}
       aria-invalid={isWrong || undefined}
       title={isLong ? `${value}\n${hint}` : hint}
