@@ -8,7 +8,7 @@ const LEAST_USUAL = 50;
 /** What to tell who typed a rate that is hardly meant; nothing for a usual one. */
 export function rateDoubt(rate: number): string | undefined {
   if (rate >= LEAST_USUAL) return undefined;
-  return rate < 10 ? `${rate} 折请填 ${roundMoney(rate * 10)}` : `只收原价的 ${rate}%`;
+  return rate < 10 ? `${rate} 折请填 ${roundMoney(rate * 10)}` : `只收 ${rate}%`;
 }
 
 interface RateInputProps {
@@ -24,11 +24,10 @@ interface RateInputProps {
  */
 export function RateInput({ label, rate, onChange }: RateInputProps) {
   const [isEmpty, setEmpty] = useState(false);
+  const doubt = rateDoubt(rate);
   return (
     <span className="rate-input" onBlur={() => setEmpty(false)}>
-      <small className={rateDoubt(rate) && "warn"} title={rateDoubt(rate)}>
-        {discountLabel(rate)}
-      </small>
+      <small className={doubt && "warn"}>{doubt ?? discountLabel(rate)}</small>
       <NumberInput
         label={label}
         placeholder="100"
