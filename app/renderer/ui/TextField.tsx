@@ -1,4 +1,6 @@
+import { useRef } from "react";
 import { Field, type FieldProps } from "./Field";
+import { useTextHeight } from "./useTextHeight";
 
 interface TextFieldProps extends Omit<FieldProps, "children"> {
   value: string;
@@ -6,7 +8,7 @@ interface TextFieldProps extends Omit<FieldProps, "children"> {
   type?: "text" | "tel";
   /** A number of some kind, read digit by digit. */
   digits?: boolean;
-  /** For a text of several lines. */
+  /** For a text of several lines; from 1 on it grows with its text. */
   rows?: number;
   placeholder?: string;
   maxLength?: number;
@@ -20,6 +22,8 @@ interface TextFieldProps extends Omit<FieldProps, "children"> {
 /** A form line for a plain text. */
 export function TextField({ value, onChange, type = "text", digits, rows, field, ...props }: TextFieldProps) {
   const { placeholder, maxLength, disabled, readOnly, ...line } = props;
+  const growing = useRef<HTMLTextAreaElement>(null);
+  useTextHeight(growing, value);
   const box = {
     className: digits ? "input num" : "input",
     placeholder,
@@ -30,5 +34,9 @@ export function TextField({ value, onChange, type = "text", digits, rows, field,
     onChange: (event: { target: { value: string } }) => onChange(event.target.value),
     "data-ai-field": field,
   };
-  return <Field {...line}>{rows ? <textarea {...box} rows={rows} /> : <input {...box} type={type} />}</Field>;
+  return (
+    <Field {...line}>
+      {rows ? <textarea {...box} ref={rows === 1 ? growing : undefined} rows={rows} /> : <input {...box} type={type} />}
+    </Field>
+  );
 }

@@ -1,7 +1,8 @@
-import { type ClipboardEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef } from "react";
+import { type ClipboardEvent, type KeyboardEvent, useEffect, useRef } from "react";
 import { IS_LOCAL_EDITION } from "../../../core/edition";
 import { Button } from "../../../ui/Button";
 import { useFilePicker } from "../../../ui/useFilePicker";
+import { useTextHeight } from "../../../ui/useTextHeight";
 import { useAssistant } from "../assistant";
 import { ATTACHMENT_ACCEPT, clipboardFiles } from "../attachments";
 import { usePart } from "../store";
@@ -34,14 +35,7 @@ export function Composer() {
   const attach = useAttach();
   const picker = useFilePicker({ accept: ATTACHMENT_ACCEPT, multiple: true, onFiles: attach });
   const box = useRef<HTMLTextAreaElement>(null);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: as high as what is typed.
-  useLayoutEffect(() => {
-    const { current } = box;
-    if (!current) return;
-    current.style.height = "";
-    if (current.scrollHeight > current.clientHeight) current.style.height = `${current.scrollHeight}px`;
-  }, [input]);
+  useTextHeight(box, input);
 
   const wasBusy = useRef(isBusy);
   useEffect(() => {

@@ -1,3 +1,4 @@
+import { useRef } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { isWithinWipeCap, payStatusOf, WIPE_CAP } from "../../../core/orderMath";
@@ -9,6 +10,7 @@ import { Field } from "../../../ui/Field";
 import { payTag } from "../../../ui/orderPayTag";
 import { SettleDifferenceChooser } from "../../../ui/SettleDifferenceChooser";
 import { Hint, Sum } from "../../../ui/Sum";
+import { useTextHeight } from "../../../ui/useTextHeight";
 import { changeSettlement, enterRate, type OrderForm } from "./orderForm";
 import { hasPrepay, NoPrepay, PrepayBlock, ReceivedBlock } from "./PaidBlocks";
 import type { Settlement, SettlementFigures } from "./settlement";
@@ -23,6 +25,8 @@ interface SettlementRailProps {
 /** From the lines to the money: what is asked, what came in, what stays open. */
 export function SettlementRail({ entry, onPriceEnded }: SettlementRailProps) {
   const { form, change, figures } = entry;
+  const remarkBox = useRef<HTMLTextAreaElement>(null);
+  useTextHeight(remarkBox, form.remark);
   const set = (fields: Partial<OrderForm>) => change((current) => ({ ...current, ...fields }));
   return (
     <section className="rail-body" aria-label="结算" data-ai-anchor="settle-card">
@@ -37,6 +41,7 @@ export function SettlementRail({ entry, onPriceEnded }: SettlementRailProps) {
       <PayChoice entry={entry} />
       <Sum label="说明备注">
         <textarea
+          ref={remarkBox}
           className="input"
           rows={1}
           aria-label="说明备注"
