@@ -14,12 +14,12 @@ import { fetchShop, pushOps, updateShop } from "../cloud/serverOperations";
 import { assertSession, currentSession, getShopId, hasRefreshToken } from "../cloud/session";
 import { clearSyncRev } from "../cloud/syncProgress";
 import { messageOf } from "../core/basics/texts";
-import type { OutboxOp } from "../core/records/sync";
+import type { OutboxOp, RecordData } from "../core/records/sync";
 import { isSyncEntity, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import type { EntityWriter } from "./entityWriter";
 import { adoptShop } from "./shopFields";
 import type { StateHub } from "./stateHub";
-import { rejectionOf, settlementOf } from "./uploadOutcome";
+import { lossEntry, rejectionOf, settlementOf } from "./uploadOutcome";
 import type { RecordVersions } from "./versions";
 import { askerOf, isNewRecord } from "./waiting";
 
@@ -43,6 +43,12 @@ export function createOutboxFlush(hub: StateHub, writer: EntityWriter, versions:
     assertSession(session);
     const isNewerQueued = await settleOutboxOp(op, settlement);
     assertSession(session);
+    const entry = isNewerQueued ? undefined : lossEntry(op, settlement);
+    if (entry) {
+      const data = entry as unknown as RecordData;
+      await writer.queue({ entity: "audit_logs", id: entry.id, op: "upsert", version: 0, data });
+      assertSession(session);
+    }
     const { entity, recordId } = op;
     const { held, issue, next } = settlement;
     if (!held || !isSyncEntity(entity)) return;

@@ -71,6 +71,11 @@ describe("two computers of one shop", () => {
     await uploaded(late);
     await expect.poll(() => late.getSnapshot().syncIssues).toHaveLength(1);
     expect(late.getSnapshot().syncIssues[0]).toMatchObject({ recordId: "shared", reason: "conflict" });
+    // The log has both changes, and would tell of the second one as made.
+    await uploaded(late);
+    const logged = service.records({ shopId: service.shopsOf(neighbour)[0]?.shopId, entity: "audit_logs" });
+    const loss = { entityId: "shared", summary: "断网时的改动没有全部生效：已被其它设备修改" };
+    expect(logged.map(({ data }) => data)).toContainEqual(expect.objectContaining(loss));
     expect(await back.getSnapshot().retrySync()).toBe(true);
 
     const everything = { shared: "柜台", "new-柜台": "柜台", "new-办公室": "办公室" };

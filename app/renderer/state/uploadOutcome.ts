@@ -1,15 +1,21 @@
-import { heldCopyOf, type Settlement } from "../cloud/outbox";
+import { getSyncIssueLabel, heldCopyOf, type Settlement } from "../cloud/outbox";
+import { nowDateTime } from "../core/basics/dates";
+import { newId } from "../core/basics/ids";
 import { asText } from "../core/basics/values";
+import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
 import type { OutboxOp, RecordData, ServiceCopy, SyncIssue, SyncOpResult } from "../core/records/sync";
 import { isMoneyTold, rebookMoney } from "./offlineMoney";
 import { restock, STOCK_FIELDS } from "./offlineStock";
 import { COUNTERS, countOn, isSameChange, isSameContent } from "./recordEdits";
+import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
 
 // What follows from the service's answer to a change that was made offline.
 
-/** What a payment or a refund changes on an order. */
+/** What a payment or a refund changes on an order, in the order's own form too: that notes who has saved it last. */
 const MONEY_FIELDS = [
+  "operatorId",
+  "operatorName",
   "payments",
   "refunds",
   "receivedAmount",
@@ -74,4 +80,36 @@ function giveWay(
   if (isAllKept) return settlement;
   const lostMoney = money.lost.length > 0 ? { lostMoney: money.lost } : {};
   return { ...settlement, issue: { reason, message, ...lostMoney } };
+}
+
+const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
+  conflict: () => "已被其它设备修改",
+  missing: () => "已被删除",
+  rejected: (message) => `服务端拒绝：${message || "数据不合规"}`,
+};
+
+/** Why a change was not taken, and which money is missing for it. */
+export const describeLoss = ({ reason, message, lostMoney = [] }: Pick<SyncIssue, "reason" | "message" | "lostMoney">) =>
+  [REASONS[reason](message), ...lostMoney].join("；");
+
+const isAudited = (entity: string): entity is AuditedEntity => Object.hasOwn(RECORD_KINDS, entity);
+
+/**
+ * The log tells of a change as it was made offline. Where the service did not take it, this entry says so, also once the
+ * user has put the notice away.
+ */
+export function lossEntry(op: OutboxOp, { issue }: Settlement): AuditEntry | undefined {
+  const author = op.authors?.at(-1);
+  if (!issue || !author || !isAudited(op.entity)) return undefined;
+  return {
+    id: newId("log"),
+    at: nowDateTime(),
+    userId: author.id,
+    userName: author.name,
+    action: "update",
+    entity: RECORD_KINDS[op.entity].audit,
+    entityId: op.recordId,
+    entityLabel: getSyncIssueLabel(op),
+    summary: `断网时的改动没有全部生效：${describeLoss(issue)}`,
+  };
 }

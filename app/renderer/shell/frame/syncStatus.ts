@@ -1,6 +1,7 @@
 import { formatDateTimeMinute, momentOf } from "../../core/basics/dates";
 import type { SyncIssue } from "../../core/records/sync";
 import type { AppState } from "../../state/appState";
+import { describeLoss } from "../../state/uploadOutcome";
 import type { IconName } from "../../ui/icons/Icon";
 
 // What the frame says about the connection and the local copy of the shop.
@@ -117,14 +118,7 @@ export function describeStaleData(online: boolean, lastSyncAt: number, hasOfflin
 
 const MOST_NAMED = 3;
 
-const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
-  conflict: () => "已被其它设备修改",
-  missing: () => "已被删除",
-  rejected: (message) => `服务端拒绝：${message || "数据不合规"}`,
-};
-
-const describeIssue = ({ label, reason, message, lostMoney = [] }: SyncIssue) =>
-  `${label}（${[REASONS[reason](message), ...lostMoney].join("；")}）`;
+const describeIssue = (issue: SyncIssue) => `${issue.label}（${describeLoss(issue)}）`;
 
 /** Which offline changes the service did not take, and what to do about them. */
 export function describeSyncIssues(issues: readonly SyncIssue[]): string {
