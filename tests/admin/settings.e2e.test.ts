@@ -122,12 +122,16 @@ test("a logo that the shop refuses changes nothing, here or at the service", asy
   await page.getByRole("button", { name: "重新同步云端账本" }).click();
   await page.getByText("1 张", { exact: true }).waitFor();
   expect(await page.getByLabel("门店地址").inputValue()).toBe("大学路 22 号");
-  // A change of the shop itself takes its place, and says so.
+  // So does a change of another text; only one of the same text takes its place, and says so.
   const colleague = await signInToService(service, DEMO_ACCOUNTS.neighbour);
   await colleague("PATCH /shop", { phone: "029-1" });
   await synchronise(page);
+  await expect.poll(() => page.getByLabel("联系电话").inputValue()).toBe("029-1");
+  expect(await page.getByLabel("门店地址").inputValue()).toBe("大学路 22 号");
+  await colleague("PATCH /shop", { address: "大学路 24 号" });
+  await synchronise(page);
   await page.getByText("这里没保存的修改已换成最新内容").waitFor();
-  expect(await page.getByLabel("联系电话").inputValue()).toBe("029-1");
+  expect(await page.getByLabel("门店地址").inputValue()).toBe("大学路 24 号");
 
   await page.getByRole("button", { name: "删除 LOGO" }).click();
   await page.getByRole("dialog", { name: "删除 LOGO" }).getByRole("button", { name: "删除" }).click();

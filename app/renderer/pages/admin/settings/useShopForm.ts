@@ -12,8 +12,8 @@ const FIELDS = Object.keys(SHOP_FIELD_MAP) as ShopField[];
 
 const AS_TYPED: readonly ShopField[] = ["receiptTitle", "receiptFooter", "quoteTerms"];
 
-const pickShopTexts = (settings: Settings) =>
-  Object.fromEntries(FIELDS.map((field) => [field, settings[field] ?? ""])) as ShopTexts;
+const pickShopTexts = (settings: Pick<Settings, ShopField>, fields = FIELDS) =>
+  Object.fromEntries(fields.map((field) => [field, settings[field] ?? ""])) as ShopTexts;
 
 /** What a box for the prefix of document numbers keeps of a typed text. */
 export const typedPrefix = (text: string) =>
@@ -34,7 +34,15 @@ function cleanShopTexts(texts: ShopTexts): ShopTexts {
 
 const untouched = (texts: ShopTexts) => ({ opened: texts, texts, isReplaced: false });
 
-/** The shop's texts while they are edited. Only a change of one of them elsewhere takes the place of what was typed. */
+/** The form over what the shop has by now: a text that was changed elsewhere replaces what was typed for it, the others stay. */
+function follow({ opened, texts, isReplaced }: ReturnType<typeof untouched>, stored: ShopTexts) {
+  const typed = FIELDS.filter((field) => texts[field] !== opened[field] && texts[field] !== stored[field]);
+  const kept = typed.filter((field) => stored[field] === opened[field]);
+  const followed = kept.length > 0 ? { ...stored, ...pickShopTexts(texts, kept) } : stored;
+  return { opened: stored, texts: followed, isReplaced: isReplaced || kept.length < typed.length };
+}
+
+/** The shop's texts while they are edited. */
 export function useShopForm() {
   const { settings, updateSettings, toast } = useApp();
   const stored = pickShopTexts(settings);
@@ -43,7 +51,7 @@ export function useShopForm() {
   const isDirty = form.texts !== form.opened;
   // While it saves, the settings show what was typed, and go back when it cannot be kept: the user has to try again.
   const isChanged = !isSaving && FIELDS.some((field) => form.opened[field] !== stored[field]);
-  if (isChanged) setForm({ ...untouched(stored), isReplaced: form.isReplaced || isDirty });
+  if (isChanged) setForm(follow(form, stored));
 
   const revert = () => setForm(({ opened }) => untouched(opened));
 
