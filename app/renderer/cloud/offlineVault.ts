@@ -14,6 +14,24 @@ import { getDesktopBridge } from "../local/desktopBridge";
 
 const VAULT_KEY = "velmora.cloud.vault";
 
+/** The users, by id, who do not want to be reminded on this computer that they have no unlock code. */
+const DECLINED_KEY = "velmora.vaultSetup.dismissed";
+
+const listDeclined = () => (deviceStore.read(DECLINED_KEY) ?? "").split(" ");
+
+export const hasDeclinedVault = (userId: string) => listDeclined().includes(userId);
+
+export const declineVault = (userId: string) => deviceStore.write(DECLINED_KEY, [...listDeclined(), userId].join(" "));
+
+/** For whoever chooses a code after all: they have to hear when somebody else's sign-in has cleared it. */
+export const withdrawDecline = (userId: string) =>
+  deviceStore.write(
+    DECLINED_KEY,
+    listDeclined()
+      .filter((id) => id !== userId)
+      .join(" "),
+  );
+
 export type OfflineVault = {
   version: 1;
   userId: string;

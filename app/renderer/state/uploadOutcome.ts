@@ -89,8 +89,11 @@ const REASONS: Record<SyncIssue["reason"], (message?: string) => string> = {
 };
 
 /** Why a change was not taken, and which money is missing for it. */
-export const describeLoss = ({ reason, message, lostMoney = [] }: Pick<SyncIssue, "reason" | "message" | "lostMoney">) =>
-  [REASONS[reason](message), ...lostMoney].join("；");
+export const describeLoss = ({
+  reason,
+  message,
+  lostMoney = [],
+}: Pick<SyncIssue, "reason" | "message" | "lostMoney">) => [REASONS[reason](message), ...lostMoney].join("；");
 
 const isAudited = (entity: string): entity is AuditedEntity => Object.hasOwn(RECORD_KINDS, entity);
 

@@ -31,3 +31,13 @@ test("a new unlock code set offline does not prolong the days for writing", asyn
   vi.setSystemTime(Date.now() + 2 * DAY);
   expect((await openOfflineStore(computer)).getSnapshot().offlineWriteAllowed).toBe(false);
 });
+
+test("whoever chooses an unlock code after all is reminded again when it is gone, and nobody else", async () => {
+  const { getSnapshot: app } = await openVaultedStore(await serviceForTest(), DEMO_ACCOUNTS.neighbour, newComputer());
+  const { declineVault, hasDeclinedVault } = await import("../cloud/offlineVault");
+  const users = [app().currentUser?.id ?? "", "colleague"];
+  for (const user of users) declineVault(user);
+  expect(users.map(hasDeclinedVault)).toEqual([true, true]);
+  await app().setupOfflineVault(UNLOCK_CODE);
+  expect(users.map(hasDeclinedVault)).toEqual([false, true]);
+});

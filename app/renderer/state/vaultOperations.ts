@@ -7,6 +7,7 @@ import {
   type OfflineVault,
   readOfflineVault,
   tryVaultPin,
+  withdrawDecline,
   writeOfflineVault,
 } from "../cloud/offlineVault";
 import { clearTokens, getShopId, getTokenShopId, hasRefreshToken } from "../cloud/session";
@@ -89,6 +90,7 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
     if (!(await writeOfflineVault(await createOfflineVault(content, code)))) {
       return refuse("本机无法写入加密存储（Windows 7 请确认系统 DPAPI 可用）");
     }
+    withdrawDecline(user.id);
     hub.set({ vaultNeedsSetup: false, hasOfflineVault: true, offlineLastSync: content.lastVerifiedAt });
     return { ok: true };
   };

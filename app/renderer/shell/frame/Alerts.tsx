@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from "react";
-import { deviceStore } from "../../core/basics/deviceStore";
+import { declineVault, hasDeclinedVault } from "../../cloud/offlineVault";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
 import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
 import { useApp } from "../../state/useApp";
@@ -8,8 +8,6 @@ import { Notice } from "../../ui/Notice";
 import { SignInNotice } from "./SignInNotice";
 import { describeStaleData, describeSyncIssues, describeWrongClock } from "./syncStatus";
 import type { Connection } from "./useConnection";
-
-const VAULT_PROMPT_KEY = "velmora.vaultSetup.dismissed";
 
 interface AlertsProps {
   go: Go;
@@ -21,14 +19,13 @@ interface AlertsProps {
 /** What the user should know or do before the page below is read. */
 export function Alerts({ go, leaveFor, connection }: AlertsProps) {
   const app = useApp();
-  const { mode, localDefaultPwd, vaultNeedsSetup, dismissVaultSetup } = app;
+  const { mode, currentUser, localDefaultPwd, vaultNeedsSetup, dismissVaultSetup } = app;
+  const userId = currentUser?.id ?? "";
   const wrongClock = mode === "cloud" && describeWrongClock(app);
   const [isSettingUpVault, setSettingUpVault] = useState(false);
-  const [isVaultPromptOff, setVaultPromptOff] = useState(() => deviceStore.read(VAULT_PROMPT_KEY) === "1");
 
   const stopVaultPrompt = () => {
-    setVaultPromptOff(true);
-    deviceStore.write(VAULT_PROMPT_KEY, "1");
+    declineVault(userId);
     dismissVaultSetup();
   };
 
@@ -56,7 +53,7 @@ export function Alerts({ go, leaveFor, connection }: AlertsProps) {
           默认密码是公开的，被他人知道就能打开这台电脑上的全部账目。建议尽快修改登录密码。
         </Notice>
       )}
-      {vaultNeedsSetup && !isVaultPromptOff && (
+      {vaultNeedsSetup && !hasDeclinedVault(userId) && (
         <Notice
           icon="lock"
           title="断网时也能打开本机账本"
