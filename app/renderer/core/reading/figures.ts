@@ -68,7 +68,7 @@ function readRate([, figure = ""]: Parts): Meaning | undefined {
 }
 
 const TENTH = "([\\d一二两三四五六七八九])";
-const PRICE_END = String.raw`(?=[\s,，。;；、一每]|$)`;
+const PRICE_END = String.raw`(?=[\s,，。;；、一每吧了]|$)`;
 
 const readYuan = ([, yuan, tenths, hundredths]: Parts) => ({
   kind: "money" as const,

@@ -67,7 +67,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("卖 卖了 卖掉 返点 返利 返了 补贴 卖废品 卖废纸 收废品 废品 废纸 收入 进账 返现 红包"), deed("earn")],
   [list("收到 收款 收了 打款 汇款 转来 到账 打过来 还了 还清 还"), deed("receive")],
   [list("欠 欠着 赊 挂账 未付 没付 没给 没交 没发 还没 还没发 还没付 还没给 还没交 先欠 还差 还差着 差着 再给 再付 少付 多付 欠付 拖欠"), deed("owe")],
-  [list("充 充了 充值 充卡 储值 存了 存进 预存了"), deed("top up")],
+  [list("充 充了 充值 充卡 储值 存了 存进 往里存 再存 预存了"), deed("top up")],
   [list("退 退了 退款 退钱 退给 退他 退还"), deed("give back")],
   [list("记一笔 记一下 记个账 记个帐 记账 登记一笔 登记一下 记上"), deed("book")],
   [list(`

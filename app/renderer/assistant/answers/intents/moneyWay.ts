@@ -49,7 +49,7 @@ function isGiven(pieces: readonly Piece[]): boolean {
 function isOrder(pieces: readonly Piece[]): boolean {
   if (!pieces.some(isA("goods")) || does("buy", "book")(pieces)) return false;
   const isMeasured = (piece: Piece) => isA("size", "area")(piece) || (piece.kind === "count" && piece.unit !== "块");
-  const isWorkForUs = ["设备维修", "员工工资"].includes(expenseCategory(textOf(pieces)) ?? "");
+  const isWorkForUs = ["设备维修", "员工工资", "业务招待"].includes(expenseCategory(textOf(pieces)) ?? "");
   return pieces.some(isMeasured) || !(isWorkForUs || says(/费/)(pieces));
 }
 
@@ -95,14 +95,15 @@ const FACTS = {
   received: does("receive"),
   owed: does("owe"),
   booked: does("buy", "book"),
-  moved: (pieces) => pieces.some(isPayment) || does("buy", "top up", "book")(pieces),
+  moved: (pieces) => pieces.some(isPayment) || says(/加.{0,8}的油/)(pieces) || does("buy", "top up", "book")(pieces),
   given: isGiven,
   paidBack: isPaidBack,
   ordered: isOrder,
   tookFromUs: says(/收[了走]我们?/),
   compensated: says(/赔[了给他她]/),
   toAccount: says(/[打转汇].*到(?:对公|微信|支付宝|账|卡|银行)/),
-  waste: says(/废[纸品料铁铜铝]/),
+  waste: says(/(?:废[纸品料铁铜铝]|回收站?|破烂)(?!.*费)/),
+  service: (pieces) => ![null, "办公耗材"].includes(expenseCategory(textOf(pieces))),
   cameIn: says(/收了|[已预]收|过来了?$|给我们?了?$/),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
@@ -131,11 +132,12 @@ export const MONEY_WAYS: readonly (readonly [
   ["spent", ["given"], "给卖菜的12块"],
   ["spent", ["tookFromUs"], "搬家公司收了我400"],
   ["earned", ["earned"], "卖纸箱35"],
-  ["earned", ["waste", "!moved"], "处理了一批废铝板，得了135"],
+  ["earned", ["waste", "!booked"], "回收站来拉废铝板，给了135"],
   ["received", ["customer", "toAccount"], "晨光打了3000到对公"],
   ["none", ["ordered"], "名片3盒，先收了200定金"],
   ["spent", ["paidBack"], "还房东3800"],
   ["spent", ["colleague", "!customer"], "小李垫的26还他了"],
+  ["spent", ["cameIn", "service", "!customer"], "快递来收件收了36"],
   ["received", ["cameIn", "!booked"], "刚收了500现金"],
   ["received", ["somebody", "!booked"], "老张给了300"],
   ["received", ["received"], "到账800"],

@@ -18,7 +18,7 @@ const PHONE = String.raw`(?<!\d)(?:1[3-9]\d(?:[\s-]?\d){8}|0[1-9]\d(?:[\s-]?\d){
 const QUOTED = `[「『“"'][^「」『』“”"']{1,40}[」』”"']`;
 const PAY_WORDS: Readonly<Record<string, string>> = { 转账: "银行转账", 对公: "银行转账", 刷卡: "POS刷卡" };
 /** 微信推广费 was paid for, not with. */
-const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|[,，。；;、]|$))`;
+const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|了(?!解)|[,，。；;、]|$))`;
 
 const recordWords: readonly Recogniser[] = [
   pattern(QUOTED, () => ({ kind: "unknown" })),
@@ -33,6 +33,7 @@ const recordWords: readonly Recogniser[] = [
   pattern(OWN_SHOP, () => ({ kind: "record", record: "shop" })),
   pattern(CREATE, () => ({ kind: "deed", deed: "create" })),
   pattern(CHANGE, () => ({ kind: "deed", deed: "change" })),
+  pattern("贵了?", () => ({ kind: "deed", deed: "raise" })),
   pattern(DELETE, () => ({ kind: "deed", deed: "remove" })),
   pattern(THEN, () => ({ kind: "link", link: "then" })),
 ];
@@ -90,7 +91,7 @@ const isTold = isA(
 export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
   const past = new Set<Piece>();
   for (const part of partsOf(pieces)) {
-    const change = part.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
+    const change = part.map((piece) => isDeed(piece, "change") && !piece.text.endsWith("后")).lastIndexOf(true);
     const isChanged = part.slice(change + 1).some(isTold);
     for (const piece of part.slice(0, isChanged ? Math.max(0, change) : 0)) if (isTold(piece)) past.add(piece);
     const denial = part.findIndex((piece) => piece.kind === "link" && piece.link === "not");
@@ -285,9 +286,10 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
   const { args, used } = tellFields(clause, tool);
   const past = pastOf(pieces);
   const isMarked = pieces.some((piece) => isDeed(piece, "change")) || past.size > 0;
-  const numbers = tool.fields.filter(({ key, type }) => type === "number" && before[key] !== undefined);
-  const [field, other] = numbers;
-  // 不对，36: the one figure that was told.
+  const named = pieces.flatMap((piece) => (piece.kind === "field" ? piece.fields : []));
+  const isMeant = (key: string) => (named.length > 0 ? named.includes(key) : before[key] !== undefined);
+  const [field, other] = tool.fields.filter(({ key, type }) => type === "number" && isMeant(key));
+  // 不对，36: the one figure that was told, or the one that is named: 售价也改，40.
   const figure = pieces.find((piece) => isFigure(piece) && !used.has(piece) && !past.has(piece));
   const isCounted = figure?.kind === "count" && !isSum(figure) && field?.key !== "stock";
   if (figure && field && !other && !isCounted && args[field.key] === undefined) {

@@ -30,7 +30,7 @@ export const FIELD_WORDS: readonly (readonly [fields: string, source: string])[]
   ["spec", "规格"],
   ["unit", "(?:计量)?单位"],
   ["cost", "成本(?:单?价)?|进货?价"],
-  ["price", "[售单卖]价|价[格钱]|(?:现在|以后)卖"],
+  ["price", "[售单卖]价|价[格钱]|(?:现在|以后)(?:卖|是?(?=[\\d一二两三四五六七八九十]+[块毛元]))"],
   ["stock", "库存|存货"],
   ["amount", "金额"],
   ["payee", "收款[方人]|(?:付|交|转)给了?"],

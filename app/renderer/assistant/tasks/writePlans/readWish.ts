@@ -164,12 +164,18 @@ const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
   !has(pieces, "pay", "receive", "give back") &&
   (pieces.some(isA("field", "value")) || pieces.some(kind === "product" ? isStep : isA("rate")));
 
+/** A remark may hold any words: 备注：发票要专票. */
+function asksSomething(pieces: readonly Piece[]): boolean {
+  const remark = pieces.findIndex((piece) => piece.kind === "field" && piece.fields.includes("remark"));
+  return pieces.slice(0, remark < 0 ? undefined : remark).some(isA("asks"));
+}
+
 /** What the clause wishes for, one wish for each record; none when it asks, orders or only tells something. */
 export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const { pieces } = clause;
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
-  if (!kind || pieces.some(isA("asks")) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
+  if (!kind || asksSomething(pieces) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
   const said = actionSaid(pieces, kind);
   const tool = (said || tellsNews(pieces, kind)) && findWriteTool(kind, said ?? "update");
   if (!tool) return [];
