@@ -95,7 +95,8 @@ const FACTS = {
   received: does("receive"),
   owed: does("owe"),
   booked: does("buy", "book"),
-  moved: (pieces) => pieces.some(isPayment) || says(/加.{0,8}的油/)(pieces) || does("buy", "top up", "book")(pieces),
+  moved: (pieces) =>
+    pieces.some(isPayment) || says(/加.{0,8}的油|请.{1,10}吃/)(pieces) || does("buy", "top up", "book")(pieces),
   given: isGiven,
   paidBack: isPaidBack,
   ordered: isOrder,

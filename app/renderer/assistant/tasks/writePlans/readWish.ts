@@ -162,12 +162,14 @@ const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
   pieces.some(isA("customer", "supplier", "goods")) &&
   !isOrder(pieces) &&
   !has(pieces, "pay", "receive", "give back") &&
-  (pieces.some(isA("field", "value")) || pieces.some(kind === "product" ? isStep : isA("rate")));
+  (pieces.some(isA("field", "value")) ||
+    pieces.some((piece) => piece.kind === "money" && /^[单售]价/.test(piece.text)) ||
+    pieces.some(kind === "product" ? isStep : isA("rate")));
 
 /** A remark may hold any words: 备注：发票要专票. */
-function asksSomething(pieces: readonly Piece[]): boolean {
+function withoutRemark(pieces: readonly Piece[]): readonly Piece[] {
   const remark = pieces.findIndex((piece) => piece.kind === "field" && piece.fields.includes("remark"));
-  return pieces.slice(0, remark < 0 ? undefined : remark).some(isA("asks"));
+  return remark < 0 ? pieces : pieces.slice(0, remark + 1);
 }
 
 /** What the clause wishes for, one wish for each record; none when it asks, orders or only tells something. */
@@ -175,9 +177,9 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const { pieces } = clause;
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
-  if (!kind || asksSomething(pieces) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
+  if (!kind || withoutRemark(pieces).some(isA("asks")) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
   const said = actionSaid(pieces, kind);
-  const tool = (said || tellsNews(pieces, kind)) && findWriteTool(kind, said ?? "update");
+  const tool = (said || tellsNews(withoutRemark(pieces), kind)) && findWriteTool(kind, said ?? "update");
   if (!tool) return [];
 
   const isEntry = kind === "expense" || kind === "income";

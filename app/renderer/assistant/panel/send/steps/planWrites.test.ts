@@ -30,6 +30,12 @@ test("the answer completes the plan that asked", async () => {
   expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", price: 66 } }] }]);
 });
 
+test("the next sentence corrects the plan, field by field", async () => {
+  const { sender, plans } = await askForPrice();
+  for (const said of ["成本改成 16", "不对，17", "售价也改，40"]) await sender.ask(said);
+  expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", cost: 17, price: 40 } }] }]);
+});
+
 test("a wish about another record is a plan of its own", async () => {
   const { sender, plans } = await askForPrice();
   await sender.ask("新增货品 亚克力板，售价 120 元");
