@@ -27,6 +27,17 @@ function changedPart(list: readonly unknown[], known: readonly unknown[]): { sta
   return { start, end };
 }
 
+/** Puts the record where it belongs in a list that is in order, before those that are equal. */
+function insert<Item>(list: Item[], record: Item, compare: Compare<Item>) {
+  let [low, high] = [0, list.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (compare(list[middle] as Item, record) < 0) low = middle + 1;
+    else high = middle;
+  }
+  list.splice(low, 0, record);
+}
+
 /**
  * The list in the order that it always has. Loaded, saved and pulled records come in different ones, and what a page
  * takes first must be the same after the next start and on every computer. `known` is the list that it takes the place of,
@@ -46,6 +57,11 @@ export function inListOrder<Name extends ListName>(
     return !before || compare(before, record) <= 0;
   });
   if (isInOrder) return list;
+  if (end - start === 1) {
+    const others = [...records.slice(0, start), ...records.slice(end)];
+    insert(others, records[start] as StoredRecord, compare);
+    return others as unknown as RecordLists[Name];
+  }
   const sorted = [...records];
   // The database gives the oldest first: turned round they are nearly in order, and those of one moment the newest first.
   const [first, last] = [records[0], records.at(-1)];

@@ -27,3 +27,15 @@ test.each<[ListName, StoredRecord[], string]>([
     expect(ids()).toBe(order);
   }
 });
+
+test("a record that is saved alone takes its place, before those of the same moment", () => {
+  const hub = createStateHub();
+  hub.set({ orders: [on(7, "ahead"), on(3, "b"), on(3, "a"), on(1, "first")] as never });
+  const after = (record: StoredRecord) => {
+    hub.updateList("orders", (list) => [record, ...list.filter(({ id }) => id !== record.id)]);
+    return hub.state.orders.map(({ id }) => id).join(" ");
+  };
+  expect(after(on(3, "new"))).toBe("ahead new b a first");
+  expect(after(on(8, "latest"))).toBe("latest ahead new b a first");
+  expect(after(on(1, "ahead"))).toBe("latest new b a ahead first");
+});
