@@ -165,6 +165,9 @@ function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | unde
   return value > 0 ? { ...to, figures: { count: { ...count, value } } } : undefined;
 }
 
+const isDrafted = ({ words }: WantedItem, lines: readonly OrderDraftItem[]) =>
+  findOffers([{ ...NOTHING, words }], lines)[0]?.products.length !== 0;
+
 /** 再来两本画册, where there are some. */
 function isMoreOf({ way, to }: LineChange, lines: readonly OrderDraftItem[]): boolean {
   const isCount = Object.keys(to.traits).length === 0 && Object.keys(to.figures).join() === "count";
@@ -196,8 +199,10 @@ export function changeLines(
     result.told.push(told);
   };
   for (const told of changes) {
-    const change = isMoreOf(told, result.items) ? { ...told, way: "more" as const } : told;
-    const { way, to } = change;
+    const isNew = told.isMaybeNew && told.to.words.length > 0 && !isDrafted(told.to, result.items);
+    const way = isMoreOf(told, result.items) ? "more" : isNew ? "add" : told.way;
+    const change = { ...told, way };
+    const { to } = change;
     if (way === "add") {
       const wanted = besideLines(to, result.items);
       const added = draftLines(findOffers([wanted], shop.products ?? []), shop.products ?? [], shop.customer);

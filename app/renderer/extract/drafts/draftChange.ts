@@ -18,6 +18,8 @@ export interface LineChange {
   which: WantedItem;
   /** What is said of it. */
   to: WantedItem;
+  /** 名片改成3盒，海报10张: where no poster is drafted, it is a new line. */
+  isMaybeNew?: boolean;
   /** 第二个不要: counted from 1. */
   place?: number;
   /** 都要双面 */
@@ -128,7 +130,14 @@ export function readDraftChange(sentence: readonly Piece[], products: readonly G
     // KT板的售价改成85 changes the price list.
     if (isAboutMore(which)) return null;
     const to = readItems(told.slice(at + 1), products);
-    changes.push(...to.map((item) => ({ way, which, to: item, ...more })));
+    // 一个120的一个80的 makes two lines of one.
+    const isSplit = (item: WantedItem, index: number) => index > 0 && item.words.length === 0 && !isCountAlone(item);
+    changes.push(
+      ...to.map((item, index) => ({
+        ...{ way: isSplit(item, index) ? ("add" as const) : way, which, to: item, ...more },
+        isMaybeNew: own === undefined,
+      })),
+    );
   }
   const isSaid = ({ way, to, place }: LineChange) =>
     place !== undefined || way === "more" || !isBare(to) || Object.keys({ ...to.figures, ...to.traits }).length > 0;

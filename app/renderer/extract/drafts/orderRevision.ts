@@ -167,7 +167,8 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const { pieces, customer } = reading;
   const isLess = pieces.some(isDeed("lower"));
   // 80块 and 一共80 are money where nothing else is said, and nothing is counted in 块.
-  const [only, other] = pieces.filter(SAYS);
+  const cheaper = clausesOf(pieces).find((clause) => clause.some(isDeed("lower")));
+  const [only, other] = (cheaper ?? pieces).filter(SAYS);
   const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
   // 算60, but 算60张
   const isAsked = pieces.some((piece) => /^[算给收]$/.test(piece.text));
@@ -269,6 +270,9 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
   const { pieces, typed: text } = readOrder(withGoods(typed, draft.items));
   if (pieces.some(isOther)) return null;
+  // 启明小学付了500 pays a debt.
+  const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
+  if (isPaid && pieces.some(isA("customer"))) return null;
   // 不做了
   const isGivenUp = pieces.some(isDeed("remove")) && pieces.every((piece) => isSmall(piece) || isDeed("remove")(piece));
   if (isGivenUp) return { draft: { ...draft, items: [] }, told: "" };
