@@ -1,8 +1,8 @@
 import { datePart } from "../../../core/basics/dates";
-import { formatMoney } from "../../../core/basics/numbers";
+import { formatMoney, roundMoney, toNumber } from "../../../core/basics/numbers";
 import { invoiceStatusOf } from "../../../core/orderMath";
 import type { Order } from "../../../core/records/order";
-import { INVOICE_STATUS_LABELS, type InvoiceStatus } from "../../../core/vocabulary";
+import { INVOICE_STATUS_LABELS, type InvoiceStatus, MONEY_EPSILON } from "../../../core/vocabulary";
 import { Button } from "../../../ui/Button";
 import { DocumentCode } from "../../../ui/DocumentCode";
 import { Tag } from "../../../ui/Tag";
@@ -16,9 +16,18 @@ const STATUS_TAGS = {
 
 const isIssued = (order: Order) => invoiceStatusOf(order) === "issued";
 
+/** An invoice may be over a part of the order. Over more than it is one whose order was corrected afterwards. */
+const excessOf = ({ invoiceAmount, totalAmount }: Order) => roundMoney(toNumber(invoiceAmount) - toNumber(totalAmount));
+
 /** Kind, amount, rate and title of an issued invoice. */
-const describeInvoice = ({ invoiceType, invoiceAmount, taxRate, invoiceTitle }: Order) =>
-  [invoiceType || "-", `${formatMoney(invoiceAmount)} 元`, taxRate ? `税率 ${taxRate}%` : "", invoiceTitle]
+const describeInvoice = (order: Order) =>
+  [
+    order.invoiceType || "-",
+    `${formatMoney(order.invoiceAmount)} 元`,
+    excessOf(order) > MONEY_EPSILON && `比应收多 ${formatMoney(excessOf(order))} 元`,
+    order.taxRate ? `税率 ${order.taxRate}%` : "",
+    order.invoiceTitle,
+  ]
     .filter(Boolean)
     .join(" · ");
 
@@ -52,7 +61,7 @@ export const invoiceColumns = (onRegister: (order: Order) => void): Column<Order
       isIssued(order) ? (
         <>
           {order.invoiceNo}
-          <small>{describeInvoice(order)}</small>
+          <small className={excessOf(order) > MONEY_EPSILON ? "bad" : undefined}>{describeInvoice(order)}</small>
         </>
       ) : (
         "尚未开票"
