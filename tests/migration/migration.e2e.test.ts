@@ -43,6 +43,8 @@ async function undoNewest(page: Page) {
   await page.getByRole("button", { name: "撤销", exact: true }).first().click();
   await press(page, "确认撤销");
   await page.getByRole("dialog").waitFor({ state: "detached" });
+  // It would still say how much was written.
+  await page.getByText("导入结果").waitFor({ state: "detached" });
 }
 
 const STORES: StoreName[] = ["orders", "customers", "products", "suppliers", "prepays", "accounts"];

@@ -32,6 +32,7 @@ export function Migration() {
     return <EmptyState icon="lock" text={`账本现在是只读状态，暂时不能导入旧账。${writeBlockReason}`} />;
   }
 
+  const isTakenBack = batches.some(({ id, status }) => id === result?.batchId && status === "rolledBack");
   const takeTable: Parameters<typeof PdfTextCard>[0]["onTable"] = (found) =>
     setTable(fileName, found.table, found.mapping);
   return (
@@ -42,7 +43,7 @@ export function Migration() {
       {paper?.scan && <ScanCard kind={kind} scan={paper.scan} onTable={takeTable} />}
       {table && <ColumnsCard migration={migration} table={table} />}
       {plan && <PreviewCard key={plan.batch.id} migration={migration} preview={plan.preview} />}
-      {result && <ResultCard {...result} />}
+      {result && !isTakenBack && <ResultCard {...result} />}
       <BatchList
         batches={batches}
         onUndone={() => {

@@ -24,6 +24,7 @@ import { useRun } from "./useRun";
 import { labelOfField, reasonOfService, SURE_ENOUGH, sumWipes } from "./wizard";
 
 export interface WriteResult {
+  batchId: string;
   created: number;
   failed: number;
   errors: string[];
@@ -212,7 +213,8 @@ export function useMigration(onWritten: () => void) {
     await saving.save(async () => {
       const { created, failed, errors } = await app.bulkImport({ ...preview, batch }, setProgress);
       const namedCustomers = kind === "customers" || failed > 0 ? 0 : preview.customers.length;
-      const result = { created, failed, errors, wipes: sumWipes(preview.orders), namedCustomers };
+      const wipes = sumWipes(preview.orders);
+      const result = { batchId: batch.id, created, failed, errors, wipes, namedCustomers };
       setWizard({ ...begin(kind), result });
       toast(`导入完成：写入 ${created} 条${failed > 0 ? `，失败 ${failed} 条` : ""}`, failed > 0 ? "error" : "success");
     });
