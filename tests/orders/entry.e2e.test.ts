@@ -466,6 +466,27 @@ test("an order that another computer changes while it is open here is not overwr
   expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { taskName: "别处改的" } }]);
 });
 
+test("an order that arrived unanswered and is taken up again is said to be stored, with what was typed since", async () => {
+  const { service, page, shopId } = await openCloudShop();
+  await openMenu(page, "记账开单");
+  await page.getByLabel("经营项目").fill("展架");
+  await page.getByLabel("实价").fill("100");
+  service.answerNext({ path: "/sync/push", drop: "after" });
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText("结果未知，请核对后再试").first().waitFor();
+  await openMenu(page, "账目单据");
+  await page.getByRole("button", { name: "放弃并离开" }).click();
+  await page.getByText("合计（1 张）").waitFor();
+
+  await openMenu(page, "记账开单");
+  await page.getByRole("button", { name: "恢复", exact: true }).click();
+  await page.getByLabel("实价").fill("120");
+  await page.getByLabel("已收金额").fill("120");
+  await page.getByRole("button", { name: "收款并保存" }).first().click();
+  await page.getByText(/^这张单上次其实已经保存，现在显示的是最新内容。你填的还没有保存：展架 .* × 120/).waitFor();
+  expect(service.records({ shopId, entity: "orders" })).toMatchObject([{ data: { totalAmount: 100 } }]);
+});
+
 test("an order on its way to the ledger cannot be given up, and its page is left once it is there", async () => {
   const { page } = await openCloudShop();
   await openMenu(page, "记账开单");

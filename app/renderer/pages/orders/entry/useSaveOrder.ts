@@ -88,8 +88,11 @@ export function useSaveOrder(
       if (!(failure instanceof RefusedChange)) toast(message, "error");
       if (!isChangedElsewhere(failure)) refuse(message);
       else {
-        const typed = stored && describeTyped(stored, order);
-        refuse(`这张单刚在另一台设备上改过，现在显示的是最新内容。${typed ? `你填的还没有保存：${typed}` : ""}`);
+        // A new order that is there already has arrived with an earlier try, before the page was left.
+        const known = stored ?? latest("orders", order.id);
+        const typed = known && describeTyped(known, order);
+        const reason = stored ? "这张单刚在另一台设备上改过" : "这张单上次其实已经保存";
+        refuse(`${reason}，现在显示的是最新内容。${typed ? `你填的还没有保存：${typed}` : ""}`);
         entry.reopen();
       }
       return false;
