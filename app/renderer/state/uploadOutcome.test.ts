@@ -43,6 +43,13 @@ const renamed = (from: Order) => ({ ...from, taskName: "办公室改的" });
 
 test.each([
   ["a payment is booked on the newer order", paid(30), renamed(base), { receivedAmount: 50, unpaidAmount: 50 }, null],
+  [
+    "one typed into the order's form is, too, and nothing else is lost",
+    { ...paid(30), operatorId: "li", operatorName: "小李" },
+    renamed(base),
+    { receivedAmount: 50 },
+    null,
+  ],
   ["two that both fit stay", paid(30), paid(50), { receivedAmount: 100, unpaidAmount: 0, status: "paid" }, null],
   ["one that is there already is not booked twice", paid(30), renamed(paid(30)), undefined, null],
   ["one that no longer fits is named", paid(30), paid(60), undefined, "收款 30.00 现金 未能同步"],
