@@ -28,7 +28,7 @@ import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
 import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, forgottenWords } from "./query/localAnswer";
-import { asksForData, findQuery } from "./query/parseQuestion";
+import { asksForData, findQuery, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
 import { readQuestion } from "./query/question";
 import { buildQueryReply, tellInWords } from "./queryReply";
@@ -68,7 +68,7 @@ function answerAgain(asked: string, { shop }: Sentence, data: QueryData, asker: 
   const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
   const sentence = readSentence(asked, shop);
   const reply = replyTo(sentence, answerFromRecords(sentence, data, asker), "context", note);
-  return reply ?? answerFact(sentence, data, asker);
+  return reply ?? answerFact(sentence, data, asker) ?? workOut(sentence, data, asker);
 }
 
 function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
@@ -185,10 +185,13 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
 
 /** Names what it was that nobody knows, where that is a word and no crumb of one. */
 function halfUnderstood(sentence: Sentence): string {
-  const words = new Set(readQuestion(sentence).unread.map((word) => word.replace(/^[^\p{L}\p{N}]+/u, "")));
-  const isWord = words.size > 0 && [...words].every(({ length }) => length > 1);
-  const what = isWord ? `：不明白「${[...words].join("」「")}」指什么` : "";
-  return `这个问题我没有全听懂${what}。怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
+  const question = readQuestion(sentence);
+  const { unknown } = question;
+  const isWord = unknown.length > 0 && unknown.every(({ length }) => length > 1);
+  const what = isWord ? `：不明白「${unknown.join("」「")}」指什么` : "";
+  return isTold(sentence, question)
+    ? `这句话我没有全听懂${what}，所以什么都没有记。要记一笔，把金额和对方说上，比如「房租付了3800」。`
+    : `这个问题我没有全听懂${what}。怕给错数，所以没有替你查。把客户、日期和要看的数说全，再问一次就行。`;
 }
 
 /** Also one of what no record is called by: 本月卖了多少张名片. */

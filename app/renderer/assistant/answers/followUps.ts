@@ -88,7 +88,7 @@ const isAboutDebt = ({ conds, sum }: QuerySpec) =>
   conds.some(({ field, value }) => field === "unpaidAmount" || (Array.isArray(value) && value.includes("unpaid")));
 
 /** Words that say no more than that it is about the same records. */
-const SAME_RECORDS = askedWords("orders customers much yuan list what most first");
+const SAME_RECORDS = askedWords("orders customers much yuan list what most least first oneOrder");
 
 /** The last question as the sentence changes it; null when the sentence is a question of its own. */
 export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last }: SessionMemory): FollowUp | null {
@@ -122,8 +122,14 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
     if (last.entity === "product" && about.has("yuan")) return follow(last, "接着上一问，看价格");
     const isTotal = about.has("yuan") && amountField && !last.group && last.sum.length === 0;
     if (isTotal) return follow({ ...last, sum: [amountField] }, "接着上一问，算了合计");
+    // 最大的一笔是什么
+    const isLargest = (about.has("most") || about.has("least")) && about.has("oneOrder") && amountField && !last.group;
+    if (isLargest) {
+      const sort = { field: amountField, dir: about.has("least") ? "asc" : "desc" } as const;
+      return follow({ ...last, sort, limit: 1, sum: [] }, "接着上一问，只看这一笔");
+    }
     // 前三名呢
-    const isTop = last.group && figure && "value" in figure;
+    const isTop = last.group && figure && "value" in figure && !about.has("yuan");
     if (isTop) return follow({ ...last, limit: figure.value }, `接着上一问，只看前 ${figure.value} 名`);
     if (about.has("list") && !last.group) return follow(last, "按上一问的条件又查了一遍");
     return about.has("owed") ? follow(withState(last, "owed"), "接着上一问，只看「未结清」") : null;
@@ -232,7 +238,11 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   if (ASKS_WHICH.test(text)) return textOf(before.pieces).replace(/多少钱?|几[单张笔]/, "的单据有哪些");
   const sentence = readSentence(text.replace(/怎么样$/, "").replace(LEAD, ""), shop);
   const { about, figures, unread, limit } = readQuestion(sentence);
-  if (unread.length > 0 || figures.length > 0 || limit) return null;
+  // 比昨天多还是少
+  if (about.has("compared") && unread.length === 0) return textOf(before.pieces) + textOf(sentence.pieces);
+  // 多少钱一本 speaks of one, and of no number of them.
+  const isCounted = figures.some((figure) => !("value" in figure) || figure.value !== 1);
+  if (unread.length > 0 || isCounted || limit) return null;
 
   const parts = Object.values(PARTS).flatMap((isOne) => {
     const now = spanOf(sentence, isOne);

@@ -1,5 +1,4 @@
 import type { Sentence } from "../../core/reading/readSentence";
-import { asksPrice } from "../../extract/drafts/draftText";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
 import { readQuestion } from "./query/question";
@@ -53,13 +52,18 @@ export function buildQueryReply(
 const LINES_TOLD = 3;
 const ORDER = askedWords("most least ranking");
 
+const asksFor = (words: readonly Asked[]) => (sentence: Sentence) => {
+  const { about } = readQuestion(sentence);
+  return words.some((word) => about.has(word));
+};
+
 type Row = QueryResult["rows"][number];
 
 /** What is asked for stands in a column that a narrow panel hides: these are told in words as well. */
 const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean; line(row: Row): string }[] = [
   {
     entity: "product",
-    isAsked: asksPrice,
+    isAsked: asksFor(["price", "yuan"]),
     line: ({ name, price, unit }) => `${name}：${price} 元/${unit}`,
   },
   {
@@ -68,6 +72,11 @@ const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean
       ["longest", "last", "latest"].some((word) => readQuestion(sentence).about.has(word as Asked)),
     line: ({ businessDate, customerName, totalAmount, unpaidAmount }) =>
       `${businessDate} ${customerName}：${totalAmount} 元${Number(unpaidAmount) > 0 ? `，未结 ${unpaidAmount} 元` : ""}`,
+  },
+  {
+    entity: "expense",
+    isAsked: asksFor(["when", "last"]),
+    line: ({ date, category, amount, payee }) => `${date} ${category}：${amount} 元${payee ? `（${payee}）` : ""}`,
   },
   {
     entity: "customer",
@@ -98,7 +107,7 @@ function sumInWords({ result, querySpec }: AssistantReply): string[] {
 export function tellInWords(sentence: Sentence, reply: AssistantReply): AssistantReply {
   const { entity, rows = [], grouped } = reply.result ?? {};
   const told = grouped ? undefined : TOLD.find((each) => each.entity === entity && each.isAsked(sentence));
-  const isRanking = grouped && ORDER.some((word) => readQuestion(sentence).about.has(word));
+  const isRanking = grouped && asksFor(ORDER)(sentence);
   const inWords = isRanking ? firstInWords : sumInWords;
   const lines = told ? rows.slice(0, LINES_TOLD).map(told.line) : inWords(reply);
   return { ...reply, answer: [...lines, reply.answer].join("\n") };

@@ -23,6 +23,8 @@ function ask(question: string, caps?: CapKey[]) {
 test.each([
   ["供货商有几家", "供货商共 1 家：恒丰纸业。"],
   ["恒丰纸业电话多少", "恒丰纸业：赵经理 13900020001"],
+  ["赵经理的电话报给我", "恒丰纸业：赵经理 13900020001"],
+  ["华兴超没超额度", "「华兴」没有设信用额度，欠 80.00 元"],
   [`${customer?.name}预存还剩多少`, `「${customer?.name}」预存余额 500.00 元。`],
   [`${customer?.name}打几折`, `「${customer?.name}」协议折扣：8.5 折`],
   ["哪些客户好久没来了", /^\d{4}-\d\d-\d\d 以来没来过的客户有 \d+ 家：.*奥体中心（上次 2025-02-20）/],
@@ -44,6 +46,7 @@ test.each([
   `${customer?.name}打几折`,
   "户外喷绘成本多少",
   "哪些客户好久没来了",
+  "哪些客户超额度了",
 ])("%s is told to nobody without the right", (question) => {
   expect(ask(question, ["viewInvoices"])).toMatch(/^当前账号没有「.+」权限/);
 });

@@ -1,5 +1,5 @@
 import { addDays, datePart, todayDate } from "../../core/basics/dates";
-import { formatFixed, sumMoney } from "../../core/basics/numbers";
+import { formatFixed, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { compareTexts } from "../../core/basics/texts";
 import { prepayBalances } from "../../core/cashFlow";
 import { PAGE_TITLES } from "../../core/pageTitles";
@@ -116,6 +116,27 @@ function costOf({ question, data: { products }, asker }: Fact): AssistantReply |
     : replyWith(permissionRefusal(CAP_INFO.viewCost.label, "成本"));
 }
 
+/** Who owes more than is agreed, or whether the one who is named does. */
+function overLimit({ question: { names }, data: { customers, orders }, asker }: Fact): AssistantReply | null {
+  const [named] = names;
+  const needs = queryField("customer", "creditLimit")?.needs;
+  const missing = (["viewReceivables", ...(needs ? [needs] : [])] as const).find((cap) => !asker.can(cap));
+  if (missing) return replyWith(permissionRefusal(CAP_INFO[missing].label, "信用额度"));
+  const debts = new Map<string, number>();
+  for (const { customerId, unpaidAmount } of orders) {
+    debts.set(customerId, roundMoney((debts.get(customerId) ?? 0) + unpaidAmount));
+  }
+  const told = customers.flatMap(({ id, name, creditLimit = 0 }) => {
+    const owed = debts.get(id) ?? 0;
+    const isOver = creditLimit > 0 && owed > creditLimit;
+    if (named ? named.meant[0] !== name : !isOver) return [];
+    if (creditLimit <= 0) return [`「${name}」没有设信用额度，欠 ${formatFixed(owed)} 元`];
+    const more = isOver ? `超了 ${formatFixed(owed - creditLimit)} 元` : "没有超";
+    return [`「${name}」欠 ${formatFixed(owed)} 元，额度 ${formatFixed(creditLimit)} 元，${more}`];
+  });
+  return replyWith(told.length > 0 ? `${told.join("\n")}` : "没有客户的欠款超过信用额度。", { route: "receivables" });
+}
+
 /** Who has not come for so long: since the days that are named, else for a month. */
 function absentSince({ question: { days }, data: { customers, orders }, asker }: Fact): AssistantReply | null {
   const since = days[0]?.from ?? addDays(todayDate(), -30);
@@ -143,6 +164,10 @@ const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
   [["supplier", "phone"], supplierPhone],
   [["supplier", "contact"], supplierPhone],
   [["goods", "cost"], costOf],
+  [["overLimit"], overLimit],
+  [["overLimit", "owed"], overLimit],
+  [["overLimit", "customer"], overLimit],
+  [["overLimit", "customer", "owed"], overLimit],
   [["absent"], absentSince],
   [["absent", "period"], absentSince],
   [["absent", "customers"], absentSince],
@@ -164,5 +189,7 @@ export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): A
   if (!isClear(question) || !isAsked) return null;
   const [, answer] =
     FACTS.find(([all]) => all.length === about.length && all.every((each) => about.includes(each))) ?? [];
-  return answer?.({ question, data, asker }) ?? null;
+  const reply = answer?.({ question, data, asker });
+  // 那台历呢 asks the same of something else.
+  return reply ? { asked: sentence.typed, ...reply } : null;
 }

@@ -1,4 +1,5 @@
 import { trimmed } from "../../core/basics/texts";
+import type { Contact } from "../../core/reading/names";
 import type { ShopWords } from "../../core/reading/readSentence";
 import { EXPENSE_CATEGORIES, WALK_IN } from "../../core/vocabulary";
 import type { QueryData } from "./askOptions";
@@ -23,14 +24,20 @@ export function customerNamesOf({ customers, orders, quotes }: QueryData): strin
 export const supplierNamesOf = ({ suppliers, purchases }: QueryData) =>
   distinct([...suppliers.map(({ name }) => name), ...purchases.map((each) => each.supplierName)]);
 
+const contactsAt = (kind: Contact["kind"], of: string, names: readonly (string | undefined)[]): Contact[] =>
+  distinct(names).map((name) => ({ name, kind, of: of.trim() }));
+
 export function shopWords(data: QueryData): ShopWords {
   const { orders, purchases, expenses, incomes, accounts, products } = data;
   return {
     products: products.filter(({ active }) => active !== false),
     customerNames: customerNamesOf(data),
-    contacts: data.customers.flatMap(({ name, contact, contacts = [] }) =>
-      distinct([contact, ...contacts.map((each) => each.name)]).map((each) => ({ name: each, customer: name.trim() })),
-    ),
+    contacts: [
+      ...data.customers.flatMap(({ name, contact, contacts = [] }) =>
+        contactsAt("customer", name, [contact, ...contacts.map((each) => each.name)]),
+      ),
+      ...data.suppliers.flatMap(({ name, contact }) => contactsAt("supplier", name, [contact])),
+    ],
     supplierNames: supplierNamesOf(data),
     colleagueNames: distinct(
       [orders, purchases, expenses, incomes].flatMap((each) => each.map((one) => one.operatorName)),

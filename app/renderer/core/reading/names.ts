@@ -19,10 +19,12 @@ const SAID_IN_PART: readonly NameKind[] = ["customer", "supplier"];
 /** With another character a shorter name is somebody else's. */
 const SHORTEST_MISTYPED = 4;
 
-/** Whom to ask for at a customer's. */
+/** Whom to ask for at a customer's or a supplier's. */
 export interface Contact {
   name: string;
-  customer: string;
+  kind: "customer" | "supplier";
+  /** Whom the contact speaks for. */
+  of: string;
 }
 
 /** How much of the name stands at this place, from its first character on. */
@@ -77,15 +79,17 @@ export function namesOf(names: readonly string[], kind: NameKind): Recogniser {
   };
 }
 
-/** 何姐 stands for the customer whose contact she is. */
+/** 何姐 stands for the customer whose contact she is, and for no supplier who has another one. */
 export function contactsOf(contacts: readonly Contact[]): Recogniser {
   const known = contacts.filter(({ name }) => name.length > 1);
   return (text, at) => {
     const found = known.filter(({ name }) => text.startsWith(name, at));
     const length = Math.max(0, ...found.map(({ name }) => name.length));
-    const meant = [...new Set(found.filter(({ name }) => name.length === length).map(({ customer }) => customer))];
+    const longest = found.filter(({ name }) => name.length === length);
+    const kind = longest[0]?.kind;
+    const meant = [...new Set(longest.filter((each) => each.kind === kind).map((each) => each.of))];
     const [only = "", other] = meant;
-    if (!only) return undefined;
-    return { length, meaning: { kind: "customer", name: other ? text.slice(at, at + length) : only, meant } };
+    if (!kind) return undefined;
+    return { length, meaning: { kind, name: other ? text.slice(at, at + length) : only, meant } };
   };
 }

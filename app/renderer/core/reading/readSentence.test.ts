@@ -2,11 +2,12 @@ import { expect, test } from "vitest";
 import { buildCatalogProducts } from "../catalog";
 import type { Piece } from "./pieces";
 import { readSentence } from "./readSentence";
+import { SMALL_WORDS, TELLING_CHARACTERS } from "./smallWords.data";
 
 const SHOP = {
   products: buildCatalogProducts(),
   customerNames: ["启明小学", "蓝图广告"],
-  contacts: [{ name: "老徐", customer: "蓝图广告" }],
+  contacts: [{ name: "老徐", kind: "customer" as const, of: "蓝图广告" }],
   supplierNames: ["恒丰纸业"],
 };
 
@@ -101,4 +102,9 @@ test("names tell whom they can mean, and days when it was", () => {
   expect(told("周五启明小学")).toEqual(["2025-01-03", "2025-01-03", "customer 启明小学"]);
   expect(told("兰天设计院和小李的工资")).toEqual(["customer 蓝天设计院", "colleague 小李", "category 员工工资"]);
   expect(told("水电从现金抽屉付，2月30日")).toEqual(["category 水电费", "account 现金抽屉"]);
+});
+
+test("no small word changes what is meant", () => {
+  const isTelling = (word: string) => [...word].some((character) => TELLING_CHARACTERS.includes(character));
+  expect(SMALL_WORDS.filter(isTelling)).toEqual([]);
 });

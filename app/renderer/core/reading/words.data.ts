@@ -1,4 +1,5 @@
 import type { Meaning } from "./pieces";
+import { SMALL_WORDS } from "./smallWords.data";
 
 // The words that mean the same in every sentence. Of equally long ones the first counts.
 
@@ -85,5 +86,7 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
     那个 这个 那 这 就 先 再 也 是 用 在 把 呗 吧 啊 呀 哦 噢 嗯 哎 诶 喂 啦 哈 呢 来着 差不多 谢谢 急 加急 尽快 急用
     客户单位 客户名称 客户名 二手 交期 取件 取货 送货 送过去 送过来 催 发货 日期 时间 算 送给 送到 送去 寄给 寄到 发给
     要的 四周 四边 四角 一样 同样 内容 尺寸 规格 大小 数量 每个 每张 一式 纸 贴 单 单子 张 份 本 块 个 条 套 盒 面 幅 只`), { kind: "filler" }],
+  // A single character may be a part of what is said: 去 in 去长沙, 费 in 电费.
+  [SMALL_WORDS.filter((word) => word.length > 1), { kind: "filler" }],
   [Array.from("×x*.!?？:：()（）「」“”\"'~-/"), { kind: "filler" }],
 ];

@@ -62,7 +62,7 @@ export function holdsText(entity: QueryEntity, row: QueryRow, text: string): boo
   const wanted = text.toLowerCase();
   const holds = (value: unknown) => valueText(value).toLowerCase().includes(wanted);
   const fields = QUERY_ENTITIES[entity].textFields;
-  return fields.some((key) => holds(row(key))) || (entity === "order" && holds(row(ITEM_NAMES)));
+  return fields.some((key) => holds(row(key))) || holds(row(ITEM_NAMES));
 }
 
 /** The order of two values, the smaller first. */

@@ -113,6 +113,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       date("businessDate", "业务日期"),
       text("code", "单号"),
       text("customerName", "客户单位"),
+      text("customerId", "客户档案"),
       text("category", "类目"),
       text("name", "项目名称"),
       text("spec", "规格"),

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { parseDateRange } from "../../../core/reading/days";
 import { isDataQuestion, parseDataQuestion } from "./parseQuestion";
-import { COUNTED_WORDS, QUESTION_WORDS } from "./questionWords.data";
+import { QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
 import { WAYS } from "./ways";
 
 /** A Sunday. */
@@ -83,7 +83,7 @@ test.each([
 });
 
 test("every way waits for words that a question can hold", () => {
-  const said = [...Object.keys(QUESTION_WORDS), ...Object.keys(COUNTED_WORDS)];
+  const said = [...Object.keys(QUESTION_WORDS), ...Object.keys(QUESTION_PATTERNS)];
   const read = [
     "goods",
     "period",

@@ -1,3 +1,4 @@
+import { isA } from "../../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import { ASKS_THE_WAY } from "../help/spokenWays.data";
 import type { QuerySpec } from "../querySpec";
@@ -22,7 +23,9 @@ function isWhole({ days, names, figures, about }: Question): boolean {
     about.has(how),
   );
   const isOne = figures.every((figure) => "value" in figure && figure.value === 1);
-  const isCounted = figures.length === 0 || (figures.length === 1 && isOrdered) || (isOne && about.has("goods"));
+  // 对公账上够不够付五万: whoever asks compares for themselves.
+  const isCounted =
+    figures.length === 0 || about.has("enough") || (figures.length === 1 && isOrdered) || (isOne && about.has("goods"));
   return days.length < 2 && names.every(({ meant }) => meant.length === 1) && isCounted;
 }
 
@@ -32,11 +35,21 @@ function isSearch({ unread: [word = "", other], about }: Question, { sum, by, en
   return word.length > 1 && !other && !isSum && !ASKS_THE_WAY.test(typed);
 }
 
+const ASKING = askedWords(
+  "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments",
+);
+
+/** 启明小学的钱收到了 and 小陈支了五百块 tell something, and want it to be written down. */
+export const isTold = ({ typed, pieces }: Sentence, { about, figures }: Question) =>
+  (/了[。!！\s]*$/.test(typed) || figures.length > 0) &&
+  !pieces.some(isA("asks")) &&
+  !ASKING.some((word) => about.has(word));
+
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
 export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence), sentence);
 
 export function queryOf(question: Question, sentence: Sentence): ParsedQuestion | null {
-  if (sentence.typed.length > LONGEST_QUESTION) return null;
+  if (sentence.typed.length > LONGEST_QUESTION || isTold(sentence, question)) return null;
   const way = isWhole(question) ? findWay(question) : undefined;
   if (!way || (question.unread.length > 0 && !isSearch(question, way, sentence.typed))) return null;
   const spec = specOf(question, way, sentence.shop);

@@ -44,6 +44,9 @@ export const customerNameOf = (order: Order, customer: Customer | undefined) =>
 /** What an order was about; a text is looked for there, too. */
 export const ITEM_NAMES = "itemNames";
 
+const itemNamesOf = ({ items }: { items?: readonly { name: string }[] }) =>
+  (items ?? []).map(({ name }) => name).join("\n");
+
 function orderRows({ orders, customers }: QueryData): QueryRow[] {
   const customerById = byId(customers);
   return rowsOf(orders, {
@@ -60,7 +63,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     auditStatus: (order) => order.auditStatus || "approved",
     invoiceStatus: invoiceStatusOf,
     performance: (order) => order.perfAmount,
-    [ITEM_NAMES]: (order) => (order.items ?? []).map(({ name }) => name).join("\n"),
+    [ITEM_NAMES]: itemNamesOf,
   });
 }
 
@@ -119,6 +122,7 @@ function itemRows({ orders, customers }: QueryData): QueryRow[] {
     businessDate: ({ job }) => datePart(job.order.businessDate),
     code: ({ job }) => job.order.code,
     customerName: ({ job }) => customerNameOf(job.order, customerById.get(job.order.customerId)),
+    customerId: ({ job }) => job.order.customerId,
     operatorName: ({ job }) => job.order.operatorName,
     category: ({ item }) => item.category || "其他服务",
     name: ({ item }) => item.name,
@@ -155,7 +159,7 @@ const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = 
   account: ({ accounts, ledger }) =>
     rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, active: isActive(acc), ...sums }))),
   ledger: ledgerRows,
-  purchase: ({ purchases }) => datedRowsOf(purchases),
+  purchase: ({ purchases }) => datedRowsOf(purchases, { [ITEM_NAMES]: itemNamesOf }),
   expense: ({ expenses }) => datedRowsOf(expenses),
   income: ({ incomes }) => datedRowsOf(incomes),
   quote: ({ quotes }) =>

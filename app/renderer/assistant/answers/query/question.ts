@@ -3,8 +3,10 @@ import type { DayBounds } from "../../../core/periods";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
+import { ASKING_TAGS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
+import { expenseCategory } from "../intents/spendingText";
 import type { QueryCondition } from "../querySpec";
-import { type Asked, COUNTED_WORDS, QUESTION_WORDS } from "./questionWords.data";
+import { type Asked, QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
 
 // What a question is about, by the pieces of its sentence: whom and which goods it names, which days, and what its other
 // words ask for.
@@ -26,24 +28,25 @@ export interface Question {
   figures: readonly Figure[];
   /** What it says besides, and no rule knows. */
   unread: readonly string[];
+  /** The same in whole words, to be told to people. */
+  unknown: readonly string[];
 }
 
 const asked = (what: string): Meaning => ({ kind: "asked", what });
 
-const WORDS = new Map(
-  Object.entries(QUESTION_WORDS).flatMap(([what, words]) =>
-    words.map((word) => [word, what === "filler" ? ({ kind: "filler" } as const) : asked(what)] as const),
-  ),
-);
+const WORDS = new Map<string, Meaning>([
+  ...[...SMALL_WORDS, ...ASKING_TAGS].map((word) => [word, { kind: "filler" }] as const),
+  ...Object.entries(QUESTION_WORDS).flatMap(([what, words]) => words.map((word) => [word, asked(what)] as const)),
+]);
 const LONGEST = Math.max(...[...WORDS.keys()].map(({ length }) => length));
-const COUNTED = Object.entries(COUNTED_WORDS).map(
-  ([what, units]) => [new RegExp(`(?:多少|几)(?:${units})`, "y"), asked(what)] as const,
+const PATTERNS = Object.entries(QUESTION_PATTERNS).map(
+  ([what, pattern]) => [new RegExp(pattern, "y"), asked(what)] as const,
 );
 /** 卖得最好的三样东西 */
 const SOME = /([一二两三四五六七八九十]|\d{1,2})[样种款]/y;
 
 function questionWords(text: string, at: number) {
-  for (const [pattern, meaning] of COUNTED) {
+  for (const [pattern, meaning] of PATTERNS) {
     pattern.lastIndex = at;
     const [words] = pattern.exec(text) ?? [];
     if (words) return { length: words.length, meaning };
@@ -81,7 +84,8 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
   };
   for (const piece of pieces) {
     // 最大的 is no size of an article, and 多少平米 names none.
-    const isWord = words.endsWith("最") || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
+    const isWord =
+      /(?:最[后近新]?|上)$/.test(words) || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
     if (!isRead(piece) || isWord) words += piece.text;
     else {
       readWords();
@@ -89,8 +93,23 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
     }
   }
   readWords();
-  return found.filter(({ kind, text }) => kind !== "filler" && (kind !== "unknown" || /[\p{L}\p{N}]/u.test(text)));
+  return found;
 }
+
+const PARTICLE = /^[的地得了着过吗呢啊吧]$/;
+
+/** What nobody knows, with the small words that belong to it: 请客吃饭 is more than 客吃饭. */
+function unknownWords(pieces: readonly Piece[]): string[] {
+  const isSmall = (piece: Piece) =>
+    piece.text.length === 1 && isA("filler", "asked")(piece) && !PARTICLE.test(piece.text);
+  const isPart = (piece: Piece, place: number) =>
+    isUnknown(piece) ||
+    (isSmall(piece) && [pieces[place - 1], pieces[place + 1]].some((next) => next !== undefined && isUnknown(next)));
+  const words = pieces.map((piece, place) => (isPart(piece, place) ? piece.text.trim() : "\n")).join("");
+  return [...new Set(words.split("\n").filter(Boolean))];
+}
+
+const isUnknown = (piece: Piece) => piece.kind === "unknown" && /[\p{L}\p{N}]/u.test(piece.text);
 
 const AT_LEAST = /^(?:大于|超过|高于|多于|不少于|不低于|以上)$/;
 const AT_MOST = /^(?:小于|低于|少于|不到|不足|不超过|不要超过|别超过|不高于|以内|之内|以下)$/;
@@ -134,6 +153,7 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
 ];
 
 const ACCOUNTS: readonly Asked[] = ["cash", "wechat", "alipay", "bank"];
+const SPENDING: readonly Asked[] = ["spent", "paid", "expenses"];
 const BOUGHT_FROM: readonly Asked[] = ["weOwe", "payable", "restocked"];
 
 /** 30天 and 2月30日 name no days, and of 今天下午 and 5号以前 no record tells. */
@@ -142,7 +162,8 @@ const isUndated = (piece: Piece) =>
   (!piece.range || /[上下中]午|[早晚]上|晚$|[点:前后]/.test(piece.text.replace(/前[天年]/, "")));
 
 export function readQuestion({ pieces, shop }: Sentence): Question {
-  const said = piecesOf(pieces);
+  const all = piecesOf(pieces);
+  const said = all.filter((piece) => isUnknown(piece) || !isA("filler", "unknown")(piece));
   const { limit, words = [] } = findLimit(said) ?? {};
   const rest = said.filter((piece) => !words.includes(piece));
   const about = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
@@ -157,7 +178,16 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
   // 对公账户进了多少 asks for money, and for no goods.
   if (isIntoAccount && !about.has("spent") && about.delete("restocked")) about.add("received");
   const isPurchase = BOUGHT_FROM.some((each) => about.has(each));
-  const names = rest.filter(isName).map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
+  const unknown = unknownWords(all);
+  // 请客吃饭 is booked as 业务招待.
+  const category =
+    SPENDING.some((each) => about.has(each)) && unknown.length === 1 && expenseCategory(unknown[0] ?? "");
+  const booked = category
+    ? [{ kind: "category", name: category, meant: [category], text: unknown[0] ?? "", at: 0 } as const]
+    : [];
+  const names = [...rest, ...booked]
+    .filter(isName)
+    .map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   const goods = rest.filter(isA("goods", "trait"));
   const times = rest.filter(isA("period", "day"));
   // 最大的一单, 最大的三单
@@ -170,8 +200,13 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
   const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
   if (coded) about.add(coded);
   // 这个月卖多少钱 asks for no price.
-  const isSale = rest.some(({ kind, text }) => kind === "asked" && text.startsWith("卖多少"));
+  const isSale = !rest.some(isFigure) && rest.some(({ kind, text }) => kind === "asked" && text.startsWith("卖多少"));
   if (isSale && (goods.length === 0 || about.has("compared")) && about.delete("price")) about.add("sold").add("yuan");
+  // 房租交了没 asks for the latest one.
+  if (about.delete("yet") && times.length === 0 && names.some(isA("category"))) about.add("last");
+  // 一盒多少钱
+  const isOfOne = rest.some((piece) => piece.kind === "count" && piece.value === 1) && !about.has("oneOrder");
+  if (isOfOne && about.has("yuan")) about.add("price");
   if (about.delete("due")) about.add(times.length > 0 ? "turnover" : "owed");
   for (const { kind } of names) about.add(kind);
   if (goods.length > 0) about.add("goods");
@@ -184,9 +219,12 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
     ...(limit && { limit }),
     ...(code && { code: code.text }),
     figures: rest.filter(isFigure).filter((figure) => figure !== code),
-    unread: rest
-      .filter((piece) => isA("unknown", "limit", "size", "rate", "pages")(piece) || isUndated(piece))
-      .map(({ text }) => text.trim()),
+    unread: category
+      ? []
+      : rest
+          .filter((piece) => isA("unknown", "limit", "size", "rate", "pages")(piece) || isUndated(piece))
+          .map(({ text }) => text.trim()),
+    unknown,
   };
 }
 

@@ -16,7 +16,6 @@ export const QUESTION_WORDS = {
     什么 啥 哪些 有哪些 有什么 有啥 哪样 哪种 哪个 哪款 哪项 什么活 啥活 哪个活 哪类 哪几样 哪几种 哪几张 哪张 哪笔 哪几笔 什么项目 哪些项目 哪个项目`),
   when: list("什么时候 啥时候 哪天 哪一天 几号 几月几号 哪天来"),
   month: list("哪个月 哪个月份 几月 几月份 每个月 每月 按月 各月 每月份"),
-  last: list("上次 上一次 最后一次 最近一次 上回 最近一回 最后一单 最近一单 上一单 最新一单 最后一张单 上一回 最后一笔 最近一笔"),
   // In what order
   most: list("最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最勤"),
   least: list("最少 最低 最小 最差 少 从低到高"),
@@ -46,7 +45,7 @@ export const QUESTION_WORDS = {
   came: list("来 来了 来过 来的 来过了 光顾 光顾了 来得 上门"),
   absent: list("没来 没来过 没来了 好久没来 好久没来了 很久没来 很久没来了 没上门 没光顾 没再来 没来的 好久没来的 很久没来的"),
   ordered: list("开单 开了 下单 下了 下过 下过单 开过 开过单 开出 下单得 开单得 开得 接单 接单得"),
-  paid: list("付 付了 付过 付过了 给了 给过 给过钱 结了 交了 交过 转了 还了 还过 付款 付的 已付 付出 交 给 交的 付掉 付掉了 交了没 交了没有 付了没 付了没有 发了没 发了没有"),
+  paid: list("付 付了 付过 付过了 给了 给过 给过钱 结了 交了 交过 转了 还了 还过 付款 付的 已付 付出 交 给 交的 付掉 付掉了"),
   received: list("收 收了 收到 收到了 收款 到账 收进 收进来 收入 进账 收的 收回 收回来 收回了 收上来 进了账"),
   net: list("实收 回款 已收"),
   spent: list("花 花了 花掉 花掉了 花出去 用了 用掉 发 发了 发出去 发出去了 支付 花的 用掉了 发的 出去 出去了"),
@@ -84,16 +83,18 @@ export const QUESTION_WORDS = {
   flows: list("流水 资金流水 收支 进出账 收付"),
   expenses: list("支出 日常支出 开销 花销 费用 开支"),
   income: list("其他收入 别的收入 另外收入"),
-  quotes: list("报价单 报价 报的价"),
+  quotes: list("报价单 报价 报的价 报出去的价 报过的价"),
   products: list("货品 产品 商品 东西 货 货物"),
   staff: list("员工 店员 大家 伙计 给员工 给店员 给大家 所有人 他们 经手人 业务员 人员 同事 哪个员工 哪个店员 哪位员工 谁经手"),
   kinds: list("类目 分类 类别 业务 种类 品类"),
-  stock: list("库存 存货 仓库 仓库里 库里 够不够 够吗 够用吗 够不够用 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
+  enough: list("够不够 够吗 够用吗 够不够用 够"),
+  stock: list("库存 存货 仓库 仓库里 库里 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
   left: list("还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
   price: list("单价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 咋算 咋收 什么价 啥价 什么价格 卖多少钱 卖多少 要多少钱 报价多少"),
   contact: list("联系人 找谁 谁联系 联系谁"),
   address: list("地址 在哪条路 送到哪 送哪 住哪"),
   discount: list("折扣 协议折扣 几折 打几折 打折 优惠"),
+  overLimit: list("超额度 超额度了 超了额度 超没超额度 超额了 超过额度 超过额度了 超信用额度 超过信用额度 超出额度"),
   credit: list("信用额度 额度"),
   creditDays: list("账期 账期多长 多少天账期"),
   taxNo: list("税号"),
@@ -120,32 +121,29 @@ export const QUESTION_WORDS = {
   rejected: list("未成交 没成交 拒绝 拒绝了 没成"),
   accepted: list("客户已确认 已确认 确认了 成交 成交了 接受了"),
   drafted: list("草稿"),
-  sent: list("已报价 发出去的 发给客户"),
+  sent: list("没回音 没回复 没答复 没消息 没回话 已报价 发出去的 发给客户"),
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),
   /** Whose orders these are, only the one who asks can tell. */
   me: list("我"),
-  // What people add by habit. A word that could narrow the question, such as 老, 只, 刚才 or 加急, is none of them.
-  filler: list(`
-    帮我 给我 替我 麻烦 麻烦你 拜托 谢谢 多谢 辛苦 请问 我要 我想 我想知道 想知道 知道 问 问下 问一下 问问 说 说说 说下 说一下 告诉 告诉我 报 报一下 报下 算 算下 算一下 算算
-    催一下 催催 我们 我们店 咱 咱们 咱们店 我店 本店 店里 全店 店 老板 老板娘 现在 目前 到现在 到目前 到目前为止 目前为止 为止 截止 截至 以来 至今 到底 究竟 具体 其实 一共有 统共 拢共
-    总体 整个 总的 的话 那边 这边 那儿 那里 这里 外面 外头 在外面 在外头 里面 里 上 是不是 有没有 主要 多久 多长 多长时间 几天 数字 数据 那天 那一天 当天 之间 大概 大约 差不多
-    应该 可以 所有 所有的 全部 全部的 这些 那些 些 一下 下 们 一个 名 个 家 位 笔 张 条 种 样 款 次 元 块 钱 份 费 账
-    拿 能拿 拿到 活 活儿 的 得 了 吗 呢 啊 呀 吧 哦 噢 嗯 哎 诶 喂 啦 哈 嘛 呗 来着 记得 都 也 又 还 就 才 是 有 在 被 把 从 到 跟 和 与 地 那 那么 过 这 请 您 你 你好 时 要 该 能 会 且 并且 出 出来 是多少 卖的是
-    换成 换到`),
 } as const;
 
-/** 几单, 多少张: what is counted. */
-export const COUNTED_WORDS = {
-  payments: "笔(?:钱|款|账)",
-  orders: "(?:张|个|笔)?(?:单子|订单|单据|单)|笔",
-  times: "次|回|趟",
-  people: "(?:个|位|家)?(?:客户|客人|顾客|人)|家|位",
-  count: "个|张|本|份|套|盒|条|面|包|件|只|根|卷|块(?!钱)|平?米|平方米?|平|样|种",
+const HOW_MANY = "(?:多少|几)";
+
+/** What is said in more ways than a list holds. The first that fits counts. */
+export const QUESTION_PATTERNS = {
+  last: "(?:最近|最后|最新|上)[这那]?一?(?:张?单子?|张|笔|次|回|趟)",
+  /** 来过没 and 交了没有 ask, and deny nothing. */
+  yet: "(?<=[了过])没有?(?=[?？,，。!！\\s]|$)",
+  payments: `${HOW_MANY}笔(?:钱|款|账)`,
+  orders: `${HOW_MANY}(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
+  times: `${HOW_MANY}[次回趟]`,
+  people: `${HOW_MANY}(?:[个位家]?(?:客户|客人|顾客|人)|家|位)`,
+  count: `${HOW_MANY}(?:[个张本份套盒条面包件只根卷]|块(?!钱)|平?米|平方米?|平|样|种)`,
 } as const;
 
 export type Asked =
-  | Exclude<keyof typeof QUESTION_WORDS, "filler">
-  | keyof typeof COUNTED_WORDS
+  | keyof typeof QUESTION_WORDS
+  | keyof typeof QUESTION_PATTERNS
   | ("orderCode" | "phoneNumber" | "oneOrder")
   | ("goods" | "period" | "customer" | "supplier" | "colleague" | "account" | "category");
 

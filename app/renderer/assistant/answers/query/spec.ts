@@ -50,7 +50,8 @@ function namesGiven(entity: QueryEntity, names: readonly Name[], shop: ShopWords
     const rivals = { customer: shop.customerNames, supplier: shop.supplierNames }[String(first?.kind)];
     const cond: QueryCondition = rivals ? nameCondition(field, name, rivals) : { field, op: "eq", value: name };
     // 小李欠多少 must not be told what everybody owes on the orders that 小李 has written.
-    const label = { operatorName: `${name}经手`, category: name }[field];
+    const category = first && !name.includes(first.text) ? `${name}（「${first.text}」记在这一类）` : name;
+    const label = { operatorName: `${name}经手`, category }[field];
     return { cond, label: label ?? `「${name}」` };
   });
 }
@@ -115,7 +116,7 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     sortOf(question, entity, way, measure) ?? (isStock && measure ? { field: measure, dir: "desc" } : undefined);
 
   // The orders that hold it: what else they hold is no matter.
-  const held = entity === "order" ? goods.map(({ value }) => value).join("") : "";
+  const held = entity === "order" || entity === "purchase" ? goods.map(({ value }) => value).join("") : "";
   const text = held || unread.join(" ");
   const conds = [
     ...(held ? [] : goods),

@@ -48,6 +48,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
     commission: given("performance", "gte", 0.01, "有绩效"),
     writtenOff: given("writeOffAmount", "gte", 0.01, "有核销"),
   },
+  item: { walkIn: given("customerId", "empty", undefined, "散户（未挂客户档案）") },
   ledger: {
     income: given("source", "eq", "income", "其他收入"),
     waste: given("source", "eq", "income", "其他收入"),
@@ -152,7 +153,7 @@ const wasteSold = { ...sumOf("income", "amount"), given: [given("category", "con
 export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] = [
   // The price list
   ["goods price|yuan", "", { entity: "product", limit: 3, isGuess: true }],
-  ["goods stock|left", "count", { entity: "product", after: "库存" }],
+  ["goods stock|left|enough", "count", { entity: "product", after: "库存" }],
   ["products", "price", { entity: "product" }],
   ["stock", "", { entity: "product" }],
 
@@ -180,7 +181,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["customer last what", `${SALES} came`, { entity: "item", latest: 5, after: "最近的在前" }],
   ["customer last|when", `${SALES} came orders`, { entity: "order", latest: 1, after: "最近一单" }],
   [`what|products ${SALES} most|least`, "", goodsBy("name")],
-  [`customer what ${SALES}`, "products", goodsBy("name")],
+  [`customer|walkIn what ${SALES}`, "products", goodsBy("name")],
   ["goods sold|bought|ordered|count", "made", goodsBy("name")],
   [`${GROUPING} kinds`, SALES, { ...goodsBy("category"), sum: ["amount"] }],
   [`${GROUPING} products`, SALES, goodsBy("name")],
@@ -188,6 +189,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // Who and what comes first in business
   ["oneOrder", `${CUSTOMERS} ${SALES}`, { entity: "order" }],
   ["supplier last|when", "restocked spent", { entity: "purchase", latest: 1, after: "最近一单" }],
+  ["restocked|bought last|when", "what", { entity: "purchase", latest: 1, after: "最近一单", needsWord: true }],
   [`suppliers|restocked ${FIRST}`, CUSTOMERS, { ...ordersBy("supplierName"), entity: "purchase" }],
   [`who|staff ordered|results|sold ${FIRST}`, "", ordersBy("operatorName")],
   [`staff ${GROUPING}|${FIRST}`, `${SALES} results`, ordersBy("operatorName")],
@@ -207,12 +209,13 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     "paid spent received bought",
     { ...sumOf("expense", "amount"), by: ["payee", "category"], isGuess: true },
   ],
+  ["category when|last", "paid spent expenses staff", { entity: "expense", after: "最近的在前" }],
   ["category", "expenses paid spent staff times", sumOf("expense", "amount")],
   ["where", "expenses spent", { ...sumOf("expense", "amount"), by: ["category"] }],
   ["flows", "", { entity: "ledger" }],
   ["waste", "sold received", wasteSold],
   ["income", "", sumOf("ledger", "amount")],
-  ["restocked", "spent paid products times", { entity: "purchase" }],
+  ["restocked", `spent paid products times last when ${CUSTOMERS}`, { entity: "purchase" }],
   ["customer paid|received|net", "", sumOf("order", "netReceivedAmount")],
   ["net", "orders", sumOf("order", "netReceivedAmount")],
   [`expenses account|${PURSES}`, "", sumOf("ledger", "amount")],
@@ -222,6 +225,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["received|spent|paid payments", "", { entity: "ledger" }],
   ["received|spent|paid much|yuan|period", "", sumOf("ledger", "amount")],
   ["balance|account|accounts", "each", { entity: "account" }],
+  [`account|accounts|balance|${PURSES} enough`, "paid spent left balance", { entity: "account" }],
   [`${PURSES} left|yuan|much`, "", { entity: "account" }],
 
   // Orders, quotes and customers
@@ -235,7 +239,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["customer credit", "", { ...sumOf("customer", "creditLimit"), after: "信用额度" }],
   [`customer|walkIn ${SALES}|came times`, "orders", sumOf("order", "totalAmount")],
   ["lines", "", { entity: "item" }],
-  ["customer list", "", { entity: "order" }],
+  ["customer list|came", "", { entity: "order" }],
   ["orders", `${SALES} came customers count`, { entity: "order" }],
   [`${SALES}|results`, "products kinds", { ...sumOf("order", "totalAmount"), after: "营业额（应收合计）" }],
   ["walkIn", "", { entity: "order" }],
@@ -255,9 +259,10 @@ const ORDER = askedWords(`latest earliest least dearest cheapest ${FIRST}`);
 const OF_GOODS = askedWords("price stock cost dearest cheapest");
 
 /** What a question may hold when records of the kind answer it: each word has its place in the query. */
-function wordsFor({ entity, sum, by }: Way, { about, names, limit }: Question): string[] {
+function wordsFor({ entity, sum, by }: Way, { about, names, limit, figures }: Question): string[] {
   const measures = MEASURES[entity] ?? {};
   const isOrdered = ORDER.some((word) => about.has(word));
+  const isOne = about.has("oneOrder") || figures.length > 0;
   const isGoods = entity === "product";
   const isSum = sum !== undefined || about.has("much") || about.has("yuan");
   // Another column than the one that is added up is no part of the answer.
@@ -270,11 +275,13 @@ function wordsFor({ entity, sum, by }: Way, { about, names, limit }: Question): 
   return [
     ...[...HOW, ...Object.keys(ROLE_FIELDS[entity])],
     // One sum is no list to be put in order.
-    ...((sum && !by) || (isGoods && !OF_GOODS.some((word) => about.has(word))) ? [] : ORDER),
+    ...((isSum && !by && !isOne && entity !== "product") || (isGoods && !OF_GOODS.some((word) => about.has(word)))
+      ? []
+      : ORDER),
     ...Object.keys({ ...STATES[entity], ...measures }).filter(isTold),
     ...(QUERY_ENTITIES[entity].dateField ? ["period"] : []),
     // An order with business cards holds other work, too: its total is not what the cards brought in.
-    ...(["item", "product"].includes(entity) || (entity === "order" && !isSum) ? ["goods"] : []),
+    ...(["item", "product"].includes(entity) || (["order", "purchase"].includes(entity) && !isSum) ? ["goods"] : []),
     ...(names.length > 1 ? ["each"] : []),
   ];
 }
