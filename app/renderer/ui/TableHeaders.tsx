@@ -1,4 +1,4 @@
-import { Fragment, startTransition, useMemo, useState } from "react";
+import { startTransition, useMemo, useState } from "react";
 import { Icon } from "./icons/Icon";
 
 interface SortHeaderProps {
@@ -77,8 +77,7 @@ export function FilterHeader({ label, options, value, onChange }: FilterHeaderPr
           onChange(event.target.value);
         }}
       >
-        {/* As a whole: one by one, each new option looks for its place among thousands. */}
-        <Fragment key={String(isWhole)}>{drawn}</Fragment>
+        {drawn}
       </select>
     </span>
   );
