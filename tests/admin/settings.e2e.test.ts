@@ -49,7 +49,7 @@ test("the warning about the first password leads to where it is changed, and goe
   await question.getByLabel("登录密码").fill("a new one");
   await page.keyboard.press("Enter");
   await question.waitFor({ state: "detached" });
-  await page.getByText("登录密码已修改").waitFor();
+  await page.getByText("登录密码已修改").last().waitFor();
 });
 
 test("the shop's texts outlast other settings until they are saved, and then stand everywhere", async () => {

@@ -146,7 +146,8 @@ test("after a day of sales, refunds and payments in parts every page shows the s
     ["本月开票多少", "开票金额合计 388.00"],
   ] as const) {
     await page.getByRole("textbox", { name: /发消息/ }).fill(question);
-    await page.keyboard.press("Enter");
+    // It is there once the last answer has been told to its end.
+    await page.getByRole("button", { name: "发送" }).click();
     await page.getByText(answer).last().waitFor();
   }
 });
