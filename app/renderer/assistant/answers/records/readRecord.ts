@@ -33,7 +33,7 @@ const recordWords: readonly Recogniser[] = [
   pattern(OWN_SHOP, () => ({ kind: "record", record: "shop" })),
   pattern(CREATE, () => ({ kind: "deed", deed: "create" })),
   pattern(CHANGE, () => ({ kind: "deed", deed: "change" })),
-  pattern("贵了?", () => ({ kind: "deed", deed: "raise" })),
+  pattern("(?:贵|[涨提]价)了?", () => ({ kind: "deed", deed: "raise" })),
   pattern(DELETE, () => ({ kind: "deed", deed: "remove" })),
   pattern(THEN, () => ({ kind: "link", link: "then" })),
 ];

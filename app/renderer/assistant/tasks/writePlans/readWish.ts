@@ -121,14 +121,16 @@ function entryTarget({ pieces }: Clause): Named {
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
 
-/** What an article costs once that has gone up or down by so much; nothing for a share of it. */
+/** What an article costs once that has gone up or down by so much, or by so many hundredths of it. */
 function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
   const step = pieces.find(isStep);
   const by = pieces.find(isA("money", "count", "number"));
   const product = target === undefined ? undefined : matchRecordByName(products, target).hit;
-  if (!step || !by || !product || /%|折/.test(textOf(pieces))) return undefined;
+  const text = textOf(pieces);
+  if (!step || !by || !product || text.includes("折")) return undefined;
   const key = pieces.some((piece) => piece.kind === "field" && piece.fields.includes("cost")) ? "cost" : "price";
-  const price = roundMoney(product[key] + (isDeed(step, "lower") ? -by.value : by.value));
+  const change = text.includes(`${by.text}%`) ? (product[key] * by.value) / 100 : by.value;
+  const price = roundMoney(product[key] + (isDeed(step, "lower") ? -change : change));
   return price > 0 ? { [key]: price } : undefined;
 }
 
@@ -139,6 +141,12 @@ const isOrder = (pieces: readonly Piece[]) =>
   pieces.some(
     (piece) => piece.kind === "size" || piece.kind === "area" || (piece.kind === "count" && piece.unit !== "块"),
   );
+
+/** 名片5盒，便宜到130 is what this order is to cost. */
+function isOrderDiscount(pieces: readonly Piece[]): boolean {
+  const change = pieces.findIndex((piece) => isDeed(piece, "change") && /^(?:便宜|优惠|降|减)/.test(piece.text));
+  return pieces.slice(0, Math.max(0, change)).some((piece) => piece.kind === "count" && piece.value > 1);
+}
 
 export const wantsDeletion = (pieces: readonly Piece[]) =>
   pieces.some((piece) => isDeed(piece, "remove") && /删|移除|作废/.test(piece.text)) && kindOf(pieces) !== undefined;
@@ -178,6 +186,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const kind = kindOf(pieces);
   // 办个卡，充500 is money.
   if (!kind || withoutRemark(pieces).some(isA("asks")) || wantsDeletion(pieces) || has(pieces, "top up")) return [];
+  if (kind === "product" && isOrderDiscount(pieces)) return [];
   const said = actionSaid(pieces, kind);
   const tool = (said || tellsNews(withoutRemark(pieces), kind)) && findWriteTool(kind, said ?? "update");
   if (!tool) return [];
