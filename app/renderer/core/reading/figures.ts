@@ -161,8 +161,8 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   ],
   [String.raw`([\u4e00-\u9fa5]{3,16})\s*${NUMBER}个?大?字`, readCharacters],
   [`第${NUMBER}[${UNITS}行样]`, ([, figure]) => ({ kind: "place", value: numberOf(figure) })],
-  // 多两盒, 少一盒
-  [String.raw`多[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
+  // 多两盒, 再添一盒, 少一盒
+  [String.raw`[多添][印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "link", link: "more" })],
   [String.raw`少[印打做要来]?(?=${NUMBER}\s*[${UNITS}])`, () => ({ kind: "deed", deed: "lower" })],
   // 写 热烈庆祝开业三周年
   [

@@ -73,13 +73,13 @@ export const WORDS: readonly (readonly [words: readonly string[], meaning: Meani
   [list("记一笔 记一下 记个账 记个帐 记账 登记一笔 登记一下 记上"), deed("book")],
   [list(`
     改 改成 改为 设置 设成 换成 调成 调到 改到 加到 减到 改价 调价 变成 应该是 应该 不对 错了 说错了 才对 提前 推迟 延后 定在 安排在
-    调整 按`), deed("change")],
+    调整 按 不要那么多 不要这么多 不用那么多 要不了那么多 用不了那么多`), deed("change")],
   [list("去掉 删掉 删除 删了 别要 减去 移除 取消 不做了 不印了 不要了"), deed("remove")],
   [list(`
     大于 小于 超过 低于 高于 多于 少于 以上 不到 预算 接近 凑到 凑够 大约 大概 不超过 不要超过 别超过 控制在 以内 之内 以下
     左右 上下 封顶 出头 预算改成 预算改为`), { kind: "limit" }],
   [list("涨 涨价 调高 上调 提高 涨到 加价 贵一点 贵点 多一点 翻倍 加倍"), deed("raise")],
-  [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣"), deed("lower")],
+  [list("降 降价 调低 下调 降到 降低 减 减掉 减少 少做 少要 少印 便宜 便宜点 便宜一点 少一点 打折 折扣 优惠 少收"), deed("lower")],
   // What people say by habit, and what only tells how the next figure is meant.
   [list(`
     帮我 帮忙 帮 给我 给 麻烦 请 请问 老板 老板娘 师傅 你好 您好 有人 有客户 客户 客人 顾客 散客 人家 一下 我要 我想 我 我们 咱们 你 他 她

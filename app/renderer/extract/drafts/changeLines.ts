@@ -6,7 +6,7 @@ import type { Product } from "../../core/records/product";
 import { type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
-import { draftItem, type OrderDraftItem, shown } from "./orderDraft";
+import { draftItem, isPrint, type OrderDraftItem, shown } from "./orderDraft";
 import { isSoldByArea, isSoldByLength } from "./quantities";
 import type { WantedItem } from "./readClause";
 
@@ -39,7 +39,7 @@ const counted = (value: number, unit: string) => ({ kind: "count", value, unit, 
 
 /** What somebody says who wants just this line. */
 function figuresOf(line: OrderDraftItem): Figures {
-  const { qtyExpr, qtyPerCopy, copies, qty, unit } = line;
+  const { name, qtyExpr, qtyPerCopy, copies, qty, unit } = line;
   if (isSoldByArea(line)) {
     const [width, height, more] = qtyExpr.split("*").map(Number);
     if (width && height && !more)
@@ -52,6 +52,9 @@ function figuresOf(line: OrderDraftItem): Figures {
       count: counted(copies, ""),
     };
   }
+  // 打两份 makes two of each sheet, but two posters are two sheets.
+  const isOneCopy = unit === "张" && qtyPerCopy === 1 && isPrint({ name });
+  if (isOneCopy) return { count: counted(qty, "张"), copies: counted(1, "份") };
   if (unit !== "张" || qtyPerCopy === 1) return { count: counted(qty, unit) };
   return { count: counted(qtyPerCopy, "张"), copies: counted(copies, "份") };
 }
@@ -165,6 +168,10 @@ function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | unde
   return value > 0 ? { ...to, figures: { count: { ...count, value } } } : undefined;
 }
 
+/** 去掉两盒 of five leaves three. */
+const isSomeOf = (line: OrderDraftItem, { figures: { count } }: WantedItem) =>
+  count?.kind === "count" && (count.unit === line.unit || isSoldByArea(line));
+
 const isDrafted = ({ words }: WantedItem, lines: readonly OrderDraftItem[]) =>
   findOffers([{ ...NOTHING, words }], lines)[0]?.products.length !== 0;
 
@@ -218,7 +225,10 @@ export function changeLines(
     }
     const meant = linesMeant(change, result.items);
     if (meant.length === 0) return { question: `要改哪一项？草稿里有${names(result.items)}，说出名字就行。` };
-    if (way === "remove") {
+    const [only, other] = meant;
+    const rest =
+      way === "remove" && only && !other && isSomeOf(only, to) ? moved(only, { ...change, way: "less" }) : null;
+    if (way === "remove" && !rest) {
       result.items = result.items.filter((line) => !meant.includes(line));
       note(`去掉${names(meant)}`, `${names(meant)}去掉`);
       continue;
@@ -230,7 +240,7 @@ export function changeLines(
       if (Object.keys(to.figures).length === 0) continue;
     }
     for (const line of meant) {
-      const wanted = way === "more" || way === "less" ? moved(line, change) : to;
+      const wanted = rest ?? (way === "more" || way === "less" ? moved(line, change) : to);
       const next = wanted ? redraft(line, wanted, shop) : notFound(line, textOf(to));
       if ("question" in next) return next;
       result.items = result.items.map((each) => (each === line ? next.item : each));

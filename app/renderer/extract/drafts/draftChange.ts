@@ -62,8 +62,9 @@ const tellsMore = (item: WantedItem, products: readonly Goods[]) =>
   item.unknown.every(({ length }) => length < 2) && item.words.every((word) => isMaterial(word, products));
 const isService = (word: string) => isCraft(word) || /^(?:设计|排版|安装)费?$/.test(word);
 const isAboutMore = ({ unknown }: WantedItem) => unknown.some(({ length }) => length > 1);
-const isCountAlone = (item: WantedItem) =>
-  isBare(item) && Object.keys(item.traits).length === 0 && Object.keys(item.figures).join() === "count";
+const isCount = ({ traits, figures }: WantedItem) =>
+  Object.keys(traits).length === 0 && Object.keys(figures).join() === "count";
+const isCountAlone = (item: WantedItem) => isBare(item) && isCount(item);
 
 /** 另外海报5张 begins with what parts clauses elsewhere. */
 const isMore = (before: Piece | undefined) =>
@@ -79,7 +80,8 @@ function wayOf(
   const isOfLine = items.length === 1 && items.every(isCountAlone);
   if (isMore(before)) return isOfLine ? "more" : "add";
   if (clause.some(({ text }) => text === "也")) return "add";
-  if (isOfLine && clause.some((piece) => isDeed(piece, "lower"))) return "less";
+  // 海报少两张
+  if (items.length === 1 && items.every(isCount) && clause.some((piece) => isDeed(piece, "lower"))) return "less";
   const only = clause.findIndex(
     ({ text }, place) => text === "只" && /^[要做留印]/.test(clause[place + 1]?.text ?? ""),
   );

@@ -215,6 +215,9 @@ export function wordsNotTaken(
   return leftOutText(left, `带入${page}后`) + assumed;
 }
 
+export const isPrint = ({ category = "", name = "" }: Partial<Pick<DraftProduct, "name" | "category">> = {}) =>
+  /[打复]印(?!纸)/.test(name + category);
+
 /** The draft of what was asked for, as far as the price list has it. */
 export function buildOrderDraft(
   said: OrderText,
@@ -231,7 +234,6 @@ export function buildOrderDraft(
   const crafts = wanted.flatMap(({ words }) => words.filter(isCraft));
   const [first] = wanted;
   const firstWord = first && (shown(first) || items[0]?.name);
-  const isPrint = ({ category = "", name = "" }: Partial<DraftProduct> = {}) => /[打复]印(?!纸)/.test(name + category);
   const lacksColours = lines.some(
     ({ item: { words, traits }, product }) => words.length > 0 && !traits.colour && isPrint(product),
   );

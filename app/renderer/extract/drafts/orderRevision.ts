@@ -2,7 +2,7 @@ import { formatDateTimeMinute } from "../../core/basics/dates";
 import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { leftOutText } from "../../core/reading/leftOver";
-import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
@@ -114,19 +114,78 @@ function changeDelivery(reading: Reading, draft: OrderDraft): Step {
 const PRICE_WORDS = /单价|价格|价钱/;
 const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
 
-/** 按25算: of the one line, or of the one that is named. */
-function changePrice(price: PieceOf<"money">, isLess: boolean, reading: Reading, { items }: OrderDraft): Step {
-  const { pieces, products } = reading;
-  const clause = clausesOf(pieces).find((each) => each.includes(price)) ?? [];
+/** The lines that the clause names; all where it names none. */
+function linesNamed(clause: readonly Piece[], products: readonly Goods[], items: readonly OrderDraftItem[]) {
   const [which] = readItems(clause, [...products, ...items]);
-  const meant =
-    which && which.words.length > 0 ? (findOffers([{ ...which, figures: {} }], items)[0]?.products ?? []) : items;
-  const [line, other] = meant;
-  if (!line || other) return { question: `「${price.text.trim()}」是哪一项的价？说出名字就行。` };
+  if (!which || which.words.length === 0) return items;
+  return findOffers([{ ...which, figures: {} }], items)[0]?.products ?? [];
+}
+
+interface Sum {
+  piece: MoneyPiece;
+  /** 便宜10块 takes it off, and 便宜到80 does not. */
+  isLess: boolean;
+  clause: readonly Piece[];
+  lines: readonly OrderDraftItem[];
+}
+
+const isFigure = isA("place", "code", "count", "number", "size", "area", "length", "pages", "money", "rate");
+const isLower = isDeed("lower");
+/** 算60, but 算60张 */
+const asksFor = ({ text }: Piece) => /^[算给收价]$/.test(text);
+
+/** What the sentence says of money. 80块 is money where the line is not counted in 块, and a bare number where its words say so. */
+function sumOf({ pieces, text, products }: Reading, { items }: OrderDraft): Sum | undefined {
+  const clauses = clausesOf(pieces);
+  const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
+  const sums = clauses.flatMap((clause): Sum | [] => {
+    const figures = clause.filter(isFigure);
+    const [only, other] = figures;
+    const piece = clause.find(isA("money", "rate")) ?? only;
+    if (!piece) return [];
+    const lines = linesNamed(clause, products, items);
+    const before = clause.slice(0, clause.indexOf(piece));
+    const lowered = before.findIndex(isLower);
+    const isLowered = lowered >= 0 && before.at(-1)?.text.endsWith("到") === true;
+    const isAsked = isLowered || before.slice(lowered + 1).some(asksFor);
+    const isLess = clause.some(isLower) && !isAsked;
+    if (isA("money", "rate")(piece)) return { piece, isLess, clause, lines };
+    const isEach = PRICE_WORDS.test(text) || (isLess && pieces.some((each) => /^每./.test(each.text)));
+    const isYuan = piece.kind === "count" && piece.unit === "块" && !lines.some(({ unit }) => /[块平]/.test(unit));
+    const isBare = piece.kind === "number" && (isAsked || isTotal || isEach || isLess);
+    if (other || !("value" in piece) || !(isYuan || isBare)) return [];
+    const role = isTotal ? "total" : isEach ? "price" : "amount";
+    return { piece: { ...piece, kind: "money", role } as MoneyPiece, isLess, clause, lines };
+  });
+  return sums.find(({ piece }) => piece.kind === "rate" || piece.role !== "paid") ?? sums[0];
+}
+
+/** Which of both a bare sum is: 130 for five boxes at 30 is the whole, and 28 the price of one. */
+function roleOf({ piece, isLess, lines }: Sum, { items }: OrderDraft, asked: number): "price" | "total" | undefined {
+  if (piece.kind === "rate") return "total";
+  if (piece.role === "price" || piece.role === "total") return piece.role;
+  const [line, other] = lines;
+  const isNamed = lines.length < items.length;
+  if (isLess) {
+    if (!isNamed || !line) return "total";
+    // 海报便宜2块 is said of each, 海报便宜20块 may be of all.
+    return piece.value * 4 <= line.price ? "price" : undefined;
+  }
+  const isNear = (value: number) => piece.value >= value / 2 && piece.value <= value * 1.5;
+  const isPrice = line !== undefined && !other && isNear(line.price);
+  const isWhole = !isNamed && isNear(asked) && lines.every(({ price }) => price < piece.value);
+  if (isPrice === isWhole) return undefined;
+  return isPrice ? "price" : "total";
+}
+
+/** 按25算: of the one line, or of the one that is named. */
+function changePrice({ piece, isLess, clause, lines }: Sum, reading: Reading, { items }: OrderDraft): Step {
+  const [line, other] = lines;
+  if (!line || other) return { question: `「${piece.text.trim()}」是哪一项的价？说出名字就行。` };
   // Its clause has said which line.
-  if (!clause.some(isA("count", "size", "area", "length")))
-    reading.pieces = pieces.filter((piece) => !clause.includes(piece));
-  const value = isLess ? roundMoney(line.price - price.value) : price.value;
+  if (!clause.some((each) => each.at !== piece.at && isA("count", "size", "area", "length")(each)))
+    reading.pieces = reading.pieces.filter((each) => !clause.includes(each));
+  const value = isLess ? roundMoney(line.price - piece.value) : piece.value;
   if (value <= 0) return { question: HOW_CHEAP };
   const next = { ...line, price: value, amount: roundMoney(line.qty * value) };
   const noted = `「${line.name}」单价 ${formatFixed(value)}`;
@@ -138,20 +197,16 @@ function changePrice(price: PieceOf<"money">, isLess: boolean, reading: Reading,
   };
 }
 
-/** 打八折, 一共80, 便宜10块 */
-function changeTotal(piece: MoneyPiece, isLess: boolean, draft: OrderDraft, customer: Customer | undefined): Step {
-  const { priceOverride: _, ...listed } = draft;
+const askedFor = ({ priceOverride: _, ...listed }: OrderDraft, customer: Customer | undefined) => {
   const totals = totalsOf(listed, customer);
-  const asked = totals.due ?? totals.total;
-  const wanted =
-    isLess && piece.kind === "money"
-      ? { ...piece, role: "total" as const, value: roundMoney(asked - piece.value) }
-      : piece;
-  if (wanted.kind === "money" && wanted.role === "amount") {
-    return {
-      question: `${formatFixed(piece.value)} 元是单价还是总价？说「按${piece.value}算」或者「一共${piece.value}」。`,
-    };
-  }
+  return { totals, asked: totals.due ?? totals.total };
+};
+
+/** 打八折, 一共80, 便宜10块 */
+function changeTotal({ piece, isLess }: Sum, draft: OrderDraft, customer: Customer | undefined): Step {
+  const { totals, asked } = askedFor(draft, customer);
+  const value = isLess && piece.kind === "money" ? roundMoney(asked - piece.value) : piece.value;
+  const wanted = piece.kind === "money" ? { ...piece, role: "total" as const, value } : piece;
   const whole = agreedTotal([wanted], totals);
   if (!whole) return { question: `按货品档案算是 ${formatFixed(asked)} 元，比你说的还低，草稿没有动。` };
   const noted = `整单收 ${formatFixed(whole.value)}`;
@@ -165,39 +220,27 @@ function changeTotal(piece: MoneyPiece, isLess: boolean, draft: OrderDraft, cust
 
 function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const { pieces, customer } = reading;
-  const isLess = pieces.some(isDeed("lower"));
-  // 80块 and 一共80 are money where nothing else is said, and nothing is counted in 块.
-  const cheaper = clausesOf(pieces).find((clause) => clause.some(isDeed("lower")));
-  const [only, other] = (cheaper ?? pieces).filter(SAYS);
-  const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
-  // 算60, but 算60张
-  const isAsked = pieces.some((piece) => /^[算给收]$/.test(piece.text));
-  const isEach = PRICE_WORDS.test(reading.text) || (isLess && pieces.some((piece) => /^每./.test(piece.text)));
-  const isYuan = only?.kind === "count" && only.unit === "块" && !draft.items.some(({ unit }) => /[块平]/.test(unit));
-  const isSum =
-    !other &&
-    only &&
-    "value" in only &&
-    (isYuan || ((isTotal || isAsked || isEach || isLess) && only.kind === "number"));
-  const sum = isSum && {
-    ...only,
-    kind: "money" as const,
-    role: isTotal ? ("total" as const) : isEach ? ("price" as const) : ("amount" as const),
-  };
-  const money = pieces.find(isA("money", "rate")) ?? (sum ? (sum as PieceOf<"money">) : undefined);
-  if (!money) {
-    const isOnly = isLess && !pieces.some(SAYS);
+  const sum = sumOf(reading, draft);
+  if (!sum) {
+    const isOnly = pieces.some(isLower) && !pieces.some(SAYS);
     return isOnly ? { question: HOW_CHEAP } : undefined;
   }
+  const { piece, isLess } = sum;
   // 收了50定金 beside another correction is named in the note.
-  const isPaid = money.kind === "money" && money.role === "paid";
+  const isPaid = piece.kind === "money" && piece.role === "paid";
   if (isPaid && pieces.some(SAYS)) return undefined;
-  if (isPaid) return { question: `「${money.text.trim()}」请带入开单后填在收款里，草稿没有动。` };
-  const change =
-    money.kind === "money" && money.role === "price"
-      ? changePrice(money, isLess, reading, draft)
-      : changeTotal(money, isLess, draft, customer);
-  reading.pieces = reading.pieces.filter((piece) => piece.at !== money.at && !(isLess && isDeed("lower")(piece)));
+  if (isPaid) return { question: `「${piece.text.trim()}」请带入开单后填在收款里，草稿没有动。` };
+  const role = roleOf(sum, draft, askedFor(draft, customer).asked);
+  if (!role) {
+    const text = formatFixed(piece.value);
+    return {
+      question: isLess
+        ? `便宜 ${text} 元，是每${sum.lines[0]?.unit ?? "个"}还是一共？说「每${sum.lines[0]?.unit ?? "个"}便宜${piece.value}」或者「一共便宜${piece.value}」。`
+        : `${text} 元是单价还是总价？说「按${piece.value}算」或者「一共${piece.value}」。`,
+    };
+  }
+  const change = role === "price" ? changePrice(sum, reading, draft) : changeTotal(sum, draft, customer);
+  reading.pieces = reading.pieces.filter((each) => each.at !== piece.at && !isLower(each));
   return change;
 }
 
