@@ -314,6 +314,20 @@ describe("the next sentence", () => {
     expect(next).toMatchObject({ customerName: "启明中学", total: 60, due: 48 });
   });
 
+  // Whom the draft is for then, what it comes to, and whether it is another one than the first.
+  test.each([
+    ["给金鼎物业也做2盒", "金鼎物业", 60, true],
+    ["给金鼎物业也来一份一样的", "金鼎物业", 150, true],
+    ["记金鼎物业账上", "金鼎物业", 150, false],
+    ["启明小学的改成2盒", "启明小学", 60, false],
+  ])("%s is for %s", (text, customerName, total, isAnother) => {
+    const customers = ["启明小学", "金鼎物业"].map((name) => customer({ id: name, name }));
+    const first = { ...draftOf("名片5盒", [BOXED]), customerName: "启明小学" };
+    const next = revised(first, text, { products: [BOXED], customers });
+    expect(next).toMatchObject({ customerName, total });
+    expect(next?.id !== first.id).toBe(isAnother);
+  });
+
   test.each([
     ["改成5盒，收了50定金", "「收了50定金」没有算进去"],
     ["再加海报5张", "原来说好的整单价不再算数"],
@@ -328,6 +342,8 @@ describe("the next sentence", () => {
     ["海报换成双面", "没找到「双面」"],
     ["一共300", "比你说的还低"],
     ["算60", "单价还是总价？"],
+    ["挂账", "记账并保存"],
+    ["已经付了", "收款并保存"],
   ])("%s is asked about, and nothing is changed", (text, question) => {
     const two = draftOf("名片3盒，海报5张", COUNTER);
     expect(revise(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });
@@ -343,6 +359,7 @@ describe("the next sentence", () => {
     "KT板的售价改成85",
     "刚才那笔房租改成3600",
     "给王建国做5张名片",
+    "给王建国也做5张名片",
     "买了墨水200块",
     "王建国付了500",
     "名片多少钱",

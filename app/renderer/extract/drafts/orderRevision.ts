@@ -1,8 +1,9 @@
 import { formatDateTimeMinute } from "../../core/basics/dates";
+import { newId } from "../../core/basics/ids";
 import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { leftOutText } from "../../core/reading/leftOver";
-import { isA, type Piece } from "../../core/reading/pieces";
+import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
@@ -25,8 +26,11 @@ export interface DraftShop {
   customers?: readonly Customer[];
 }
 
-/** The corrected draft with what was done (已把…), maybe without any line; or what the sentence leaves open. */
-export type OrderRevision<Draft> = { draft: Draft; told: string } | { question: string };
+/**
+ * The corrected draft with what was done (已把…), maybe without any line, or another one for another customer; or what the
+ * sentence leaves open.
+ */
+export type OrderRevision<Draft> = { draft: Draft; told: string; isAnother?: boolean } | { question: string };
 
 /** What one part of the sentence does to the draft. */
 interface Change {
@@ -48,6 +52,8 @@ interface Reading {
   /** Whose order it is by now. */
   customer: Customer | undefined;
   now: Date;
+  /** The draft stays, and another one is made after it. */
+  isAnother?: boolean;
 }
 
 const isDeed =
@@ -73,9 +79,14 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
   const isSilent = (piece: Piece) =>
     isA("customer", "filler", "link")(piece) ||
     isChange(piece) ||
-    (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^[写记换选]$/.test(piece.text)));
+    // 记王建国账上
+    (piece.kind === "unknown" && (hasChange ? piece.text.length < 2 : /^(?:[写记换选算]|账上|名下)$/.test(piece.text)));
   if (!told.flat().every(isSilent)) return undefined;
   reading.pieces = reading.pieces.filter((piece) => !told.some((clause) => clause.includes(piece)));
+  return forCustomer(named, reading, draft);
+}
+
+function forCustomer(named: PieceOf<"customer">, reading: Reading, draft: OrderDraft): Change | { question: string } {
   if (named.meant.length > 1) return { question: `「${named.text}」是哪一家：${named.meant.join("、")}？` };
   const before = reading.customer;
   const said = named.name.replace(/[吧啊哦呀了的]+$/, "").trim();
@@ -84,6 +95,26 @@ function changeCustomer(reading: Reading, draft: OrderDraft): Step {
   const fields = { ...next, customerName: reading.customer?.name ?? said };
   const noted = `客户改成 ${fields.customerName}`;
   return { fields, noted, told: noted, settles: ["客户"] };
+}
+
+const isSame = ({ text }: Piece) => /^(?:一样|同样)/.test(text);
+const isAlso = (piece: Piece) => piece.text === "也" || isSame(piece);
+
+/** 给金鼎物业也做5盒, 王建国要一份一样的: a draft of its own for somebody else. Goods that are named make a new order. */
+function copyForOther(reading: Reading, draft: OrderDraft): Step {
+  const { pieces, customer, text } = reading;
+  const named = pieces.find(isA("customer"));
+  if (!named) return undefined;
+  const isDrafted = [draft.customerName, customer?.name].some((name) => name && named.meant.includes(name));
+  const isCopy = pieces.some(isAlso) || (draft.customerName !== "" && pieces.some(isDeed("make")));
+  if (!isDrafted && (!isCopy || pieces.some(isA("goods")))) return undefined;
+  const isOne = (piece: Piece) => piece.kind === "count" && piece.value === 1 && pieces.some(isSame);
+  reading.pieces = pieces.filter((piece) => !isA("customer")(piece) && (isDrafted || !(isAlso(piece) || isOne(piece))));
+  if (isDrafted) return undefined;
+  const change = forCustomer(named, reading, draft);
+  if ("question" in change) return change;
+  reading.isAnother = true;
+  return { ...change, fields: { ...change.fields, id: newId("odraft"), requirement: text.trim() } };
 }
 
 /** 上午10点来取 without a day: on the one that is drafted, else the next time that it is ten. */
@@ -246,6 +277,8 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
 
 /** The lines as the sentence wants them. */
 function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft): Step {
+  // 给金鼎物业也做海报5张 is another order.
+  if (pieces.some(isA("customer"))) return undefined;
   const read = readDraftChange(pieces, [...products, ...draft.items]);
   if (!read) return undefined;
   // What the price list lacks is wanted no more.
@@ -295,6 +328,16 @@ function pricesOf(
   return { priceOverride: total, hasAgreedPrices: !isRated || agreed.length === items.length || hasAgreedPrices };
 }
 
+/** 挂账 and 已经付了 tell only how a card is paid, which is filled in with the order. */
+function tellsPayment(pieces: readonly Piece[]): boolean {
+  const isPayment = isDeed("owe", "pay", "receive", "book");
+  const isQuiet = (piece: Piece) =>
+    isSmall(piece) ||
+    piece.kind === "tells" ||
+    (piece.kind === "unknown" && /^(?:已经?|过|着|都|钱)+$/.test(piece.text));
+  return pieces.some(isPayment) && pieces.every((piece) => isPayment(piece) || isQuiet(piece));
+}
+
 /** The sentence, read with what only this draft names: a document may sell what the price list lacks. */
 function withGoods(sentence: Sentence, lines: readonly Goods[]): Sentence {
   const { typed, shop } = sentence;
@@ -312,6 +355,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
   const { pieces, typed: text } = readOrder(withGoods(typed, draft.items));
+  if (tellsPayment(pieces))
+    return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
   if (pieces.some(isOther)) return null;
   // 启明小学付了500 pays a debt.
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
@@ -324,7 +369,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const reading: Reading = { pieces, text, products, customers, customer, now };
   const done: Change[] = [];
   let next = draft;
-  for (const step of [changeCustomer, changeDelivery, changeMoney, changeItems]) {
+  for (const step of [changeCustomer, copyForOther, changeDelivery, changeMoney, changeItems]) {
     const change = reading.pieces.every(isSmall) ? undefined : step(reading, next);
     if (!change) continue;
     if ("question" in change) return change;
@@ -348,14 +393,14 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
     missing,
     ...(draft.canConfirm !== undefined && { canConfirm: missing.length === 0 }),
     note: [
-      `这是在你上一张开单草稿上改的：${done.map(({ noted }) => noted).join("，")}。`,
+      `${reading.isAnother ? "这是照你上一张开单草稿另拟的" : "这是在你上一张开单草稿上改的"}：${done.map(({ noted }) => noted).join("，")}。`,
       draft.priceOverride?.target === "total" && !prices.priceOverride && "**原来说好的整单价不再算数，请重新说。**",
       leftOutText(unread, "带入开单后"),
     ]
       .filter(Boolean)
       .join(""),
   };
-  return { draft: revised, told: done.map(({ told }) => told).join("，") };
+  return { draft: revised, told: done.map(({ told }) => told).join("，"), isAnother: reading.isAnother };
 }
 
 /** The lines for another customer: what still costs what the old one paid costs what the new one pays. */

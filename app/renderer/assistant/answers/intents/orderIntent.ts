@@ -94,8 +94,12 @@ export function answerOrderRevision(
   if (!revision) return null;
   if ("question" in revision) return replyWith(revision.question);
   if (revision.draft.items.length === 0) return replyWith(GIVEN_UP);
-  return replyWith(`已把${revision.told}。还是上一张开单草稿，确认后你自己点保存。`, {
+  const { draft, told, isAnother } = revision;
+  const done = isAnother
+    ? `给「${draft.customerName}」照样另拟了一张：${draft.items.length} 项，${sumText(draft)}。上一张没有动。`
+    : `已把${told}。还是上一张开单草稿，确认后你自己点保存。`;
+  return replyWith(done, {
     followups: ["交期改成后天上午", OPEN_ORDERS],
-    orderDraft: withRisks(revision.draft, options),
+    orderDraft: withRisks(draft, options),
   });
 }
