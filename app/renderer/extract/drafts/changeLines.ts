@@ -206,7 +206,10 @@ export function changeLines(
     result.told.push(told);
   };
   for (const told of changes) {
-    const isNew = told.isMaybeNew && told.to.words.length > 0 && !isDrafted(told.to, result.items);
+    const isNamed = told.to.words.length > 0;
+    // 名片算了，换成信封200个
+    const isLeft = told.way === "set" && result.items.length === 0;
+    const isNew = isNamed && (isLeft || (told.isMaybeNew && !isDrafted(told.to, result.items)));
     const way = isMoreOf(told, result.items) ? "more" : isNew ? "add" : told.way;
     const change = { ...told, way };
     const { to } = change;

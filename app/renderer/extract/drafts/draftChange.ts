@@ -45,6 +45,12 @@ const partDenied = (piece: Piece, place: number, all: readonly Piece[]): Piece =
     ? { ...piece, kind: "link", link: "next" }
     : piece;
 
+/** 7盒不是5盒 says the same. */
+const partDenial = (piece: Piece, place: number, all: readonly Piece[]): Piece | Piece[] =>
+  piece.text === "不是" && isA("count", "number")(all[place - 1] ?? NO_PIECE)
+    ? [{ kind: "link", link: "next", text: "", at: piece.at }, piece]
+    : piece;
+
 const doubles = ({ text }: Piece) => /^(?:翻倍|加倍)$/.test(text);
 
 /** 不是5盒 only denies what stands there. */
@@ -97,7 +103,7 @@ export const SAYS = isA("place", "code", "goods", "count", "number", "size", "ar
 
 /** Null where the sentence speaks of no change. */
 export function readDraftChange(sentence: readonly Piece[], products: readonly Goods[]): LineChange[] | null {
-  const pieces = sentence.map(asSide).map(partDenied);
+  const pieces = sentence.map(asSide).map(partDenied).flatMap(partDenial);
   const changes: LineChange[] = [];
   let last: Way | undefined;
   for (const clause of clausesOf(pieces)) {
@@ -131,7 +137,9 @@ export function readDraftChange(sentence: readonly Piece[], products: readonly G
     const [which = NOTHING] = at < 0 ? [] : readItems(told.slice(0, at), products);
     // KT板的售价改成85 changes the price list.
     if (isAboutMore(which)) return null;
-    const to = readItems(told.slice(at + 1), products);
+    // 七盒才对 ends with the deed.
+    const isBehind = at === told.length - 1 && told.some(isA("count", "number", "size"));
+    const to = readItems(isBehind ? told.slice(0, at) : told.slice(at + 1), products);
     // 一个120的一个80的 makes two lines of one.
     const isSplit = (item: WantedItem, index: number) => index > 0 && item.words.length === 0 && !isCountAlone(item);
     changes.push(

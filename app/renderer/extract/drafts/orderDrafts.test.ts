@@ -287,6 +287,14 @@ describe("the next sentence", () => {
     ["A4黑白打印50张", "打两份", "黑白打印，A4，单面 100", 20],
     ["A4黑白打印50张", "每张打两份", "黑白打印，A4，单面 100", 20],
     ["海报5张", "要两份", "海报 2", 30],
+    ["名片5盒", "七盒才对", "名片 7", 210],
+    ["名片5盒", "7盒不是5盒", "名片 7", 210],
+    ["名片5盒", "名片算了，换成海报2张", "海报 2", 30],
+    ["名片5盒，打九折", "不打折了", "名片 5", 150],
+    ["名片5盒，打八折", "再便宜10块", "名片 5", 110],
+    ["名片5盒按25算", "还是原价吧", "名片 5", 150],
+    ["名片5盒", "算了不要了", "", 150],
+    ["名片5盒", "算了", "", 150],
     // A sum that is no less than the half of all is the whole, and one that is near to the price of one is that.
     ["名片5盒", "便宜点，算140", "名片 5", 140],
     ["名片5盒", "便宜点 算130", "名片 5", 130],
@@ -302,6 +310,16 @@ describe("the next sentence", () => {
     const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
     expect(next?.items.map(({ name, qty }) => `${name} ${qty}`).join(", ")).toBe(lines);
     expect(next?.due ?? next?.total).toBe(asked);
+  });
+
+  test.each([
+    ["明天下午3点前", { deliveryAt: "2026-03-11 15:00" }],
+    ["不急了", { deliveryAt: "", deliveryText: "" }],
+    ["备注一下：要圆角", { requirement: "名片5盒，后天要；要圆角" }],
+    ["不写客户了", { customerName: "" }],
+  ])("%s", (text, change) => {
+    const first = { ...draftOf("名片5盒，后天要", COUNTER), customerName: "启明小学" };
+    expect(revised(first, text, { products: COUNTER })).toMatchObject({ ...change, total: 150 });
   });
 
   test("is the other customer's, at their price and rate", () => {
@@ -343,6 +361,7 @@ describe("the next sentence", () => {
     ["一共300", "比你说的还低"],
     ["算60", "单价还是总价？"],
     ["挂账", "记账并保存"],
+    ["抹掉零头", "说「一共160」"],
     ["已经付了", "收款并保存"],
   ])("%s is asked about, and nothing is changed", (text, question) => {
     const two = draftOf("名片3盒，海报5张", COUNTER);
@@ -360,6 +379,7 @@ describe("the next sentence", () => {
     "刚才那笔房租改成3600",
     "给王建国做5张名片",
     "给王建国也做5张名片",
+    "下一单，名片10张",
     "买了墨水200块",
     "王建国付了500",
     "名片多少钱",

@@ -63,8 +63,23 @@ const isDeed =
 const isChange = isDeed("change");
 const isSmall = isA("blank", "filler", "link");
 
+/** 备注加急, 备注一下：要圆角 */
+function addNote(reading: Reading, { requirement }: OrderDraft): Step {
+  const [, said = ""] = /^\s*(?:再|加个?|帮我)?备注(?:一下|上|写上?|里写)?[:：,，\s]*(.+)$/.exec(reading.text) ?? [];
+  if (!said) return undefined;
+  reading.pieces = [];
+  const noted = `制作要求加上「${said.trim()}」`;
+  const fields = { requirement: [requirement, said.trim()].filter(Boolean).join("；") };
+  return { fields, noted, told: noted, settles: [] };
+}
+
 /** 客户改成启明中学; 不是启明小学，是启明中学; 给启明小学的 */
 function changeCustomer(reading: Reading, draft: OrderDraft): Step {
+  if (/^(?:就?算散客|(?:不要?|别)[写记填]客户)了?吧?$/.test(reading.text.trim())) {
+    const next = priceForNewCustomer(draft, reading.products, { before: reading.customer, now: undefined });
+    Object.assign(reading, { customer: undefined, pieces: [] });
+    return { fields: { ...next, customerName: "" }, noted: "客户不写", told: "客户去掉", settles: [] };
+  }
   const clauses = clausesOf(reading.pieces);
   const isAbout = (clause: readonly Piece[]) =>
     clause.some(isA("customer")) || clause.some(({ text }) => text.startsWith("客户"));
@@ -128,8 +143,13 @@ function soonAt(text: string, date: string, now: Date): Delivery | null {
 /** 明天要, 交期改到周五 */
 function changeDelivery(reading: Reading, draft: OrderDraft): Step {
   const { pieces, text, now } = reading;
+  if (draft.deliveryAt && /^(?:那?就?)?不(?:着?急|赶)了?[吧啊]?$/.test(text.trim())) {
+    reading.pieces = [];
+    return { fields: deliveryFields(null), noted: "交期不定", told: "交期去掉", settles: [] };
+  }
   const days = pieces.filter(isA("day"));
   const isMeant =
+    pieces.every((piece) => isSmall(piece) || piece.kind === "day") ||
     pieces.some((piece) => isChange(piece) || /^交期|^[取送发]货/.test(piece.text)) ||
     days.some(({ text: said }) => /[要取交送拿来]/.test(said));
   if (days.length === 0 || !isMeant) return undefined;
@@ -170,7 +190,8 @@ function sumOf({ pieces, text, products }: Reading, { items }: OrderDraft): Sum 
   const clauses = clausesOf(pieces);
   const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
   const sums = clauses.flatMap((clause): Sum | [] => {
-    const figures = clause.filter(isFigure);
+    // 抹个零收400
+    const figures = clause.filter((piece) => isFigure(piece) && !("value" in piece && piece.value === 0));
     const [only, other] = figures;
     const piece = clause.find(isA("money", "rate")) ?? only;
     if (!piece) return [];
@@ -236,7 +257,9 @@ const askedFor = ({ priceOverride: _, ...listed }: OrderDraft, customer: Custome
 /** 打八折, 一共80, 便宜10块 */
 function changeTotal({ piece, isLess }: Sum, draft: OrderDraft, customer: Customer | undefined): Step {
   const { totals, asked } = askedFor(draft, customer);
-  const value = isLess && piece.kind === "money" ? roundMoney(asked - piece.value) : piece.value;
+  // Taken off what is asked for now, which may be less than the lines come to.
+  const { total, due = total } = totalsOf(draft, customer);
+  const value = isLess && piece.kind === "money" ? roundMoney(due - piece.value) : piece.value;
   const wanted = piece.kind === "money" ? { ...piece, role: "total" as const, value } : piece;
   const whole = agreedTotal([wanted], totals);
   if (!whole) return { question: `按货品档案算是 ${formatFixed(asked)} 元，比你说的还低，草稿没有动。` };
@@ -249,9 +272,31 @@ function changeTotal({ piece, isLess }: Sum, draft: OrderDraft, customer: Custom
   };
 }
 
+const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:打折|优惠|便宜))了?[吧算啊]*$/;
+
+/** 还是原价吧, 不打折了 */
+function priceAsListed(reading: Reading, { items }: OrderDraft): Step {
+  const { products, customer } = reading;
+  reading.pieces = [];
+  const listed = items.map((item) => {
+    const product = item.productQty === undefined && products.find(({ id }) => id === item.productId);
+    const price = product ? priceForCustomer(product, customer) : item.price;
+    return { ...item, price, amount: roundMoney(item.qty * price) };
+  });
+  const fields = { items: listed, priceOverride: undefined, hasAgreedPrices: undefined };
+  return { fields, noted: "按原价", told: "价钱改回原价", settles: [] };
+}
+
 function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const { pieces, customer } = reading;
   const sum = sumOf(reading, draft);
+  if (!sum && AS_LISTED.test(reading.text)) return priceAsListed(reading, draft);
+  if (!sum && /零头|抹零|抹个零/.test(reading.text)) {
+    const { asked } = askedFor(draft, customer);
+    return {
+      question: `现在是 ${formatFixed(asked)} 元，抹到多少？说「一共${Math.floor(asked / 10) * 10}」，我就照着改。`,
+    };
+  }
   if (!sum) {
     const isOnly = pieces.some(isLower) && !pieces.some(SAYS);
     return isOnly ? { question: HOW_CHEAP } : undefined;
@@ -362,14 +407,16 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
   if (isPaid && pieces.some(isA("customer"))) return null;
   // 不做了
-  const isGivenUp = pieces.some(isDeed("remove")) && pieces.every((piece) => isSmall(piece) || isDeed("remove")(piece));
+  const isGivenUp =
+    pieces.some(isDeed("remove")) &&
+    pieces.every((piece) => isSmall(piece) || isDeed("remove")(piece) || piece.text === "了");
   if (isGivenUp) return { draft: { ...draft, items: [] }, told: "" };
 
   const customer = findDraftCustomer(draft.customerName, customers);
   const reading: Reading = { pieces, text, products, customers, customer, now };
   const done: Change[] = [];
   let next = draft;
-  for (const step of [changeCustomer, copyForOther, changeDelivery, changeMoney, changeItems]) {
+  for (const step of [addNote, changeCustomer, copyForOther, changeDelivery, changeMoney, changeItems]) {
     const change = reading.pieces.every(isSmall) ? undefined : step(reading, next);
     if (!change) continue;
     if ("question" in change) return change;

@@ -71,7 +71,9 @@ export function reviseQuoteDraft(
   const before = asOrder(draft);
   const revision = reviseOrderDraft(before, sentence, { ...shop, customers });
   if (!revision || "question" in revision) return revision;
-  const { items, customerName, priceOverride } = revision.draft;
+  const { items, customerName, priceOverride, deliveryAt, requirement } = revision.draft;
+  if (deliveryAt || (requirement && !revision.isAnother))
+    return { question: "交期和备注请带入报价单后再填，报价草稿没有动。" };
   const { budget, source } = draft;
   const lines = items.flatMap((line) => draft.items[before.items.indexOf(line)] ?? quoteItemsOf([line]));
   const next = quoteOf(lines, { customerName, budget, source });
