@@ -20,13 +20,13 @@ const NO_UNIT = "(?!支付|包邮|台式)";
 /** Without a unit longer sides are centimetres. */
 const MOST_METRES = 30;
 
-const NUMBER = `(${WRITTEN_NUMBER})`;
-const YUAN = "(?:元|块钱?|圆)";
+export const NUMBER = `(${WRITTEN_NUMBER})`;
+export const YUAN = "(?:元|块钱?|圆)";
 const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
 /** 1米2 is 1.2米, but 3米2条 are two of them. */
 const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.]|\s?[${UNITS}元米]))?)?`;
 /** What stands behind a number that is no money. */
-const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d)`;
+export const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d)`;
 
 /** Not a number where it can be read in two ways: 三四百. */
 const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));
@@ -41,14 +41,17 @@ type Read = (parts: Parts, rest: string) => Meaning | undefined;
 /** The 100 of 5×100张 counts. */
 const IS_COUNTED = /^(?:\.?\d|\s?[张块个份本批页])/;
 
+/** One unit serves both sides, as in 60×90cm; but 1米2乘80 is no strip of 80 metres. */
+const sharedUnit = (unit: string | undefined, figure = "") =>
+  METRES[unit ?? ""] === 1 && numberOf(figure) >= MOST_METRES ? "cm" : unit;
+
 function readSize(parts: Parts, rest: string): Meaning | undefined {
   const [, width, widthUnit, widthTenths, height, heightUnit, heightTenths] = parts;
   if (!heightUnit && IS_COUNTED.test(rest)) return undefined;
   const usual = Math.max(numberOf(width), numberOf(height)) > MOST_METRES ? "cm" : "m";
-  // One unit serves both sides: 60×90cm.
   const sides = [
-    metres(width, widthUnit ?? heightUnit, widthTenths, usual),
-    metres(height, heightUnit ?? widthUnit, heightTenths, usual),
+    metres(width, widthUnit ?? sharedUnit(heightUnit, width), widthTenths, usual),
+    metres(height, heightUnit ?? sharedUnit(widthUnit, height), heightTenths, usual),
   ] as const;
   return sides.every((side) => side > 0) ? { kind: "size", sides } : undefined;
 }
@@ -146,6 +149,15 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [
     String.raw`(?:一式)?${NUMBER}\s*${NO_UNIT}([${UNITS}]|p(?![a-z]))`,
     ([, figure, unit = ""]) => ({ kind: "count", value: numberOf(figure), unit: unit === "p" ? "页" : unit }),
+  ],
+  // 2k张, 1w张
+  [
+    `(\\d+(?:\\.\\d+)?)([kw])\\s*([${UNITS}])`,
+    ([, figure, thousands, unit = ""]) => ({
+      kind: "count",
+      value: roundQty(numberOf(figure) * (thousands === "k" ? 1000 : 10_000)),
+      unit,
+    }),
   ],
   [String.raw`${NUMBER}\s*(?:个?(?:月(?![底初末])|星期|礼拜|小时|工作日)|天|年|分钟)`, () => ({ kind: "period" })],
   // 三正两副: the copies of a tender.

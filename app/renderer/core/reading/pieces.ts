@@ -23,8 +23,8 @@ export type Meaning =
   | { kind: "size"; sides: readonly [width: number, height: number] }
   | { kind: "length"; value: number; isWidth: boolean }
   | { kind: "area"; value: number }
-  /** "paid" is what somebody left as a deposit, "price" what one piece costs, and "total" what all is to cost. */
-  | { kind: "money"; value: number; role: "amount" | "paid" | "price" | "total" }
+  /** "paid" is what somebody left as a deposit, "price" what one piece costs, "total" what all is to cost, "less" what is taken off. */
+  | { kind: "money"; value: number; role: "amount" | "paid" | "price" | "total" | "less" }
   /** 九折 is 90. */
   | { kind: "rate"; value: number }
   | { kind: "number"; value: number }

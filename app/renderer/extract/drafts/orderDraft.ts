@@ -171,10 +171,18 @@ export function moneyNotTaken(
 
 /** The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
-  const piece = money.find((each) => (each.kind === "rate" ? each.text.includes("折") : each.role === "total"));
+  const piece = money.find((each) => (each.kind === "rate" ? each.text.includes("折") : /total|less/.test(each.role)));
   if (!piece) return undefined;
-  const value = piece.kind === "rate" ? roundMoney((total * piece.value) / 100) : piece.value;
-  return value > 0 && value <= (due ?? total) ? { piece, value } : undefined;
+  const asked = due ?? total;
+  const value =
+    piece.kind === "rate"
+      ? roundMoney((total * piece.value) / 100)
+      : piece.role === "less"
+        ? roundMoney(asked - piece.value)
+        : piece.value;
+  // 名片5盒算25 tells what one of them costs.
+  const isOfOne = piece.kind === "money" && /^[收算]/.test(piece.text) && value * 2 < asked;
+  return value > 0 && value <= asked && !isOfOne ? { piece, value } : undefined;
 }
 
 type Priced = Pick<OrderDraft, "items" | "priceOverride" | "hasAgreedPrices">;
@@ -251,6 +259,11 @@ export function buildOrderDraft(
   const whole = agreedTotal(said.money, totalsOf({ items, ...atPrice }, customer));
   const prices = whole ? { priceOverride: { target: "total", value: whole.value } as const } : atPrice;
   const { total, due } = totalsOf({ items, ...prices }, customer);
+  const isAgreed = (piece: MoneyPiece) =>
+    piece === whole?.piece ||
+    agreed.some((each) => each === piece) ||
+    // 名片3盒 90块 tells what they cost anyway.
+    (piece.kind === "money" && piece.role !== "paid" && piece.value === (due ?? total));
   const notFound = `「${unknown.join("、")}」在货品档案里没找到对应项目，先在「货品管理」建好再开单。`;
   return {
     id: newId("odraft"),
@@ -268,7 +281,7 @@ export function buildOrderDraft(
     ],
     note: joinTexts(
       "",
-      moneyNotTaken(said, (piece) => piece === whole?.piece || agreed.some((each) => each === piece), "开单"),
+      moneyNotTaken(said, isAgreed, "开单"),
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,
       wordsNotTaken(said, lines, "开单"),
       ...uncounted,

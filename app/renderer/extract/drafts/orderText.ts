@@ -8,6 +8,7 @@ import type { Money } from "../../core/records/common";
 import { findBudget } from "./budget";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { asksPrice } from "./draftText";
+import { readAsOrder } from "./orderWords";
 import { otherThing, type WantedItem } from "./readClause";
 import { clausesOf, isWanted, readItems } from "./wantedItems";
 
@@ -98,9 +99,16 @@ export function readOrder(sentence: Sentence): Sentence {
   return stranger ? readSentence(typed, { ...shop, customerNames: [stranger] }) : sentence;
 }
 
+/** As an order, if it counts any goods. */
+function asOrder(sentence: Sentence): Sentence {
+  const read = readOrder(sentence);
+  const ordered = readAsOrder(read);
+  return ordered.pieces.some(isA("count", "area", "length", "size")) ? ordered : read;
+}
+
 /** Reads what is to be made, for whom and until when. */
 export function parseOrderText(sentence: Sentence, now = new Date()): OrderText {
-  const { typed, pieces, customerName, shop } = readOrder(sentence);
+  const { typed, pieces, customerName, shop } = asOrder(sentence);
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
   const allClauses = clausesOf(told);
@@ -109,6 +117,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     told.filter((piece) => piece !== budget?.piece && !parts.some((part) => part.includes(piece))),
     shop.products,
   );
+  const wanted = items.filter(isWanted);
   const others = items.filter((item) => !isWanted(item)).flatMap(({ unknown }) => unknown);
   const clauses = allClauses.filter((clause) => !parts.includes(clause));
   // 彩色封面黑白内页 tells of one book, and no rule can price it.
@@ -116,12 +125,12 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const money = moneyOf(pieces, (piece) => isTaken(piece, items)).filter(({ at }) => at !== budget?.piece.at);
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clauses.flatMap((clause) =>
-    leftOver(clause, (piece) => isMoney(piece) || isDeclined(clause, piece) || isTaken(piece, items)),
+    leftOver(clause, (piece) => isMoney(piece) || isDeclined(clause, piece) || isTaken(piece, wanted)),
   );
   return {
     customerName,
     otherCustomer,
-    items: items.filter(isWanted),
+    items: wanted,
     delivery: parseDeliveryText(typed, now),
     ...(budget && { budget: budget.value }),
     money,
@@ -226,7 +235,7 @@ function countsStranger(pieces: readonly Piece[]): boolean {
 
 /** Whether the sentence wants something made. */
 export function isOrderIntent(sentence: Sentence): boolean {
-  const { pieces } = readOrder(sentence);
+  const { pieces } = asOrder(sentence);
   const isCounted = pieces.some(isA("count"));
   const isAsked = (piece: Piece) => piece.kind === "asks" && !(isCounted && isBesideOrder(piece));
   if (asksPrice(sentence) || pieces.some(isAsked) || pieces.some(isDeed(...OTHER_WISHES))) return false;

@@ -47,7 +47,7 @@ export interface Item extends WantedItem {
 }
 
 export const isFigure = isA("size", "area", "length", "pages", "count", "number");
-const isCopies = (piece: Figure | undefined) => piece?.kind === "count" && /[份本套册]/.test(piece.unit);
+export const isCopies = (piece: Figure | undefined) => piece?.kind === "count" && /[份本套册]/.test(piece.unit);
 const isSheets = (piece: Figure | undefined) => piece?.kind === "count" && /[张页]/.test(piece.unit);
 
 /** Where a figure belongs in an item: "20张，3份" are three copies of 20 sheets. */

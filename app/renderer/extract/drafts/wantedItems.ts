@@ -1,7 +1,7 @@
 import { isA, type Piece } from "../../core/reading/pieces";
 import type { Goods } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
-import { type Item, isCounted, isPaperWork, readClause, slotOf, type WantedItem } from "./readClause";
+import { type Item, isCopies, isCounted, isPaperWork, readClause, slotOf, type WantedItem } from "./readClause";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
 
@@ -16,6 +16,17 @@ export function clausesOf(pieces: readonly Piece[]): Piece[][] {
 }
 
 const countOf = ({ figures: { count } }: Item) => (count?.kind === "count" ? count.value : 0);
+
+/** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */
+function sharePages(items: readonly Item[]): void {
+  const binding = items.find(({ words, figures }) => words.some(isCraft) && isCopies(figures.count));
+  const all = items.filter((item) => !item.words.some(isCraft) && isPaperWork(item) && !item.figures.count);
+  const prints = all.find(({ figures }) => figures.pages) ?? all[0];
+  const pages = prints?.figures.pages ?? binding?.figures.pages;
+  if (!binding || !prints || !pages) return;
+  prints.figures = { ...prints.figures, pages, count: binding.figures.count };
+  binding.figures.pages = pages;
+}
 
 /** Gives each item what is said of several. */
 function share(items: readonly Item[]): void {
@@ -42,6 +53,7 @@ function share(items: readonly Item[]): void {
     const { paper, colour, place: side } = item.last?.traits ?? {};
     item.traits = { ...(paper && { paper }), ...(colour && { colour }), ...(side && { place: side }), ...item.traits };
   }
+  sharePages(items);
   for (const item of items) {
     if (!item.words.some(isCraft) || Object.keys(item.figures).length > 0) continue;
     item.on = worksBefore(item, items).at(-1) ?? items.find(isWork);
@@ -76,10 +88,14 @@ function takeFromAll(item: Item): void {
   last.figures.count = { ...all, value: all.value - some.value };
 }
 
+/** 胸牌50个，加20块: badges are not counted in 块. */
+const isYuan = ({ figures: { count } }: Item, { figures: { count: all } }: Item) =>
+  count?.kind === "count" && count.unit === "块" && all?.kind === "count" && all.unit !== "块";
+
 /** 先做10本 behind 40本台历 tells of the same again, and not of ten more. */
 const isRepeated = (item: Item, items: readonly Item[], { last, traits, unknown } = item) =>
   last !== undefined &&
-  !item.isMore &&
+  (!item.isMore || isYuan(item, last)) &&
   items.includes(last) &&
   last.words.length > 0 &&
   isCounted(last) &&

@@ -1,0 +1,52 @@
+import { readNumeral } from "../../core/basics/numerals";
+import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
+import type { Meaning, Recogniser } from "../../core/reading/pieces";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
+
+// What words and figures mean beside goods that are ordered: elsewhere 收400 is money that came in.
+
+const SUM = String.raw`${NUMBER}(?!${COUNTED}|\s*${YUAN}?\s*(?:[一每/]|的?[定订押]金))\s*${YUAN}?`;
+const END = String.raw`(?=[\s,。;]|$)`;
+const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|转账)";
+const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
+
+const money =
+  (role: "total" | "less" | "paid") =>
+  (parts: readonly (string | undefined)[]): Meaning => ({
+    kind: "money",
+    role,
+    value: parts[1] ? (readNumeral(parts[1]) ?? Number.NaN) : 0,
+  });
+
+const ORDER_WORDS: readonly Recogniser[] = [
+  // 抹个零收400, 原价150收130, 优惠价130
+  pattern(
+    String.raw`(?:抹[个掉]?零头?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])[你他个]?\s*${SUM}`,
+    money("total"),
+  ),
+  pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
+  // 每张便宜2块 tells of the price of one.
+  pattern(String.raw`(?<![一每][${UNITS}]\s*)(?:便宜|优惠|少收|减掉?|抹掉?)[你他个]?\s*${SUM}`, money("less")),
+  // 付了200还欠240
+  pattern(String.raw`[付收]了\s*${SUM}[\s,]*(?:还[欠差剩]|[欠差剩])\s*${SUM}`, money("paid")),
+  // 现金付清, 微信收了, 已经付了
+  pattern(`(?:用|走)?${MEANS}(?:已经|都)?${PAID}[了过的]*()${END}`, money("paid")),
+  pattern(`(?:钱?已经|钱?都|钱)?${PAID}了()${END}`, money("paid")),
+  // 名片x2
+  pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})${END}`, ([, figure]) => ({
+    kind: "count",
+    value: Number(figure),
+    unit: "个",
+  })),
+];
+
+const NUMBERING = String.raw`(?<=^|[\s:,;。])\d{1,2}[、.)](?=[^\d\s,、])`;
+/** 1、海报10张 2、名片2盒; but 海报1、名片2 tells how many. */
+const NUMBERED = new RegExp(String.raw`(?:^|[\s:,;。])1[、.)][^\d,、]+${NUMBER}\s*[${UNITS}米].*[\s,;。]2[、.)]`, "s");
+const numbering = pattern(NUMBERING, () => ({ kind: "link", link: "next" }));
+
+/** The sentence as one that orders something. */
+export function readAsOrder({ typed, shop }: Pick<Sentence, "typed" | "shop">): Sentence {
+  const isList = NUMBERED.test(typed);
+  return readSentence(typed, shop, undefined, isList ? [...ORDER_WORDS, numbering] : ORDER_WORDS);
+}
