@@ -68,12 +68,12 @@ const TODAY = "2026-03-10";
 
 describe("reads the whole expense", () => {
   test.each([
-    ["记一笔买相纸 500 元", 500, "办公耗材", "相纸", TODAY],
+    ["记一笔买相纸 500 元", 500, "办公耗材", "", TODAY],
     ["买纸1,200元", 1200, "办公耗材", "", TODAY],
-    ["买500张相纸花了80", 80, "办公耗材", "相纸", TODAY],
-    ["买相纸花了500元", 500, "办公耗材", "相纸", TODAY],
-    ["买了 60×90 的 KT板 花了 80 块", 80, "办公耗材", "KT板", TODAY],
-    ["买3块KT板花了80块", 80, "办公耗材", "KT板", TODAY],
+    ["买500张相纸花了80", 80, "办公耗材", "", TODAY],
+    ["买相纸花了500元", 500, "办公耗材", "", TODAY],
+    ["买了 60×90 的 KT板 花了 80 块", 80, "办公耗材", "", TODAY],
+    ["买3块KT板花了80块", 80, "办公耗材", "", TODAY],
     ["交2026年房租36000", 36_000, "房租", "", TODAY],
     ["交2026房租36000", 36_000, "房租", "", TODAY],
     ["3月5日交房租3500", 3500, "房租", "", "2026-03-05"],
@@ -82,38 +82,40 @@ describe("reads the whole expense", () => {
     ["5号付给王姐房租3500", 3500, "房租", "王姐", "2026-03-05"],
     ["28号交房租3500", 3500, "房租", "", "2026-02-28"],
     ["上个月5号交的房租3500", 3500, "房租", "", "2026-02-05"],
-    ["上周五买了胶水25", 25, "办公耗材", "胶水", "2026-03-06"],
-    ["周五买了点胶水25.5", 25.5, "办公耗材", "胶水", "2026-03-06"],
+    ["上周五买了胶水25", 25, "办公耗材", "", "2026-03-06"],
+    ["周五买了点胶水25.5", 25.5, "办公耗材", "", "2026-03-06"],
     ["昨天交了电费三百二", 320, "水电费", "", "2026-03-09"],
     ["大前天充话费100", 100, "宽带话费", "", "2026-03-07"],
     ["2026-02-30交水费88元", 88, "水电费", "", TODAY],
     ["交3月5日到6月4日的房租9000", 9000, "房租", "", TODAY],
     ["交3月份电费2百", 200, "水电费", "", TODAY],
+    ["在老王那里买了两包茶叶 160", 160, "业务招待", "老王", TODAY],
+    ["给孩子交学费2000", 2000, "其他", "", TODAY],
     ["给王师傅付了200维修费", 200, "设备维修", "王师傅", TODAY],
     ["3号机维修花了1.2千", 1200, "设备维修", "", TODAY],
-    ["买五号电池20元", 20, "其他", "电池", TODAY],
-    ["给店里买了饮水机300块", 300, "其他", "饮水机", TODAY],
+    ["买五号电池20元", 20, "其他", "", TODAY],
+    ["给店里买了饮水机300块", 300, "其他", "", TODAY],
     ["付了2个月房租7000", 7000, "房租", "", TODAY],
     ["买恒丰纸业的A4纸5箱共900", 900, "办公耗材", "恒丰纸业", TODAY],
     ["买2箱纸每箱120元，一共240", 240, "办公耗材", "", TODAY],
-    ["买HP803墨盒 120", 120, "办公耗材", "墨盒", TODAY],
+    ["买HP803墨盒 120", 120, "办公耗材", "", TODAY],
     ["买纸200支付宝付的", 200, "办公耗材", "", TODAY],
     ["寄快递花了12块5", 12.5, "运费快递", "", TODAY],
     ["记一笔 顺丰运费五十块", 50, "运费快递", "", TODAY],
     ["修理机器，换打印纸一共花了260元", 260, "设备维修", "", TODAY],
     ["付了王师傅安装费500", 500, "其他", "王师傅", TODAY],
-    ["买饮料给客户花了30", 30, "其他", "饮料", TODAY],
+    ["买饮料给客户花了30", 30, "其他", "", TODAY],
     ["给晨光送货打车花了28元", 28, "其他", "", TODAY],
     ["充值500元送50元", 500, "其他", "", TODAY],
     ["采购A3纸20包，单价25元，合计500元", 500, "办公耗材", "", TODAY],
     ["修喷头花了五百多", null, "设备维修", "", TODAY],
     // asks for the amount
-    ["记一笔买万能胶", null, "其他", "万能胶", TODAY],
-    ["记一笔买500张相纸", null, "办公耗材", "相纸", TODAY],
+    ["记一笔买万能胶", null, "其他", "", TODAY],
+    ["记一笔买500张相纸", null, "办公耗材", "", TODAY],
     ["买纸100元，买墨200元", null, "办公耗材", "", TODAY],
     ["买10箱纸120元一箱", null, "办公耗材", "", TODAY],
     ["今天打车30，吃饭85", null, "业务招待", "", TODAY],
-    ["买墨盒花了240一共3个", 240, "办公耗材", "墨盒", TODAY],
+    ["买墨盒花了240一共3个", 240, "办公耗材", "", TODAY],
     ["请客户吃饭花了380", 380, "业务招待", "", TODAY],
   ])("%s", async (text, amount, category, payee, date) => {
     const { expenseDraft: draft } = await answerBookkeeping(text, { data: DATA }, { page: "", deviceTag: "" });
@@ -128,11 +130,13 @@ test.each([
   ["支付宝付了运费 35.5 元", "alipay"],
   ["交水费88元，微信付的", "wechat"],
   ["付了微信推广费200元", "cash"],
+  ["房租3800转给房东了", "bank"],
 ])("%s: the money leaves %s", async (text, accountId) => {
   const accounts = [
     ...DATA.accounts,
     account({ id: "wechat", name: "微信零钱" }),
     account({ id: "alipay", name: "支付宝" }),
+    account({ id: "bank", name: "对公账户", kind: "bank" }),
   ];
   const { expenseDraft } = await answerBookkeeping(text, { data: { ...DATA, accounts } }, { page: "", deviceTag: "" });
   expect(expenseDraft?.accountId).toBe(accountId);
@@ -140,9 +144,7 @@ test.each([
 
 test("says what it read, or what it lacks", async () => {
   const read = await ask("记一笔买相纸 500 元");
-  expect(read.answer).toBe(
-    "记账草稿：办公耗材 500.00 元（收款方：相纸）。核对无误后点「确认记账」，也可以先在卡上改。",
-  );
+  expect(read.answer).toBe("记账草稿：办公耗材 500.00 元。核对无误后点「确认记账」，也可以先在卡上改。");
   expect((await ask("记一笔买相纸")).answer).toMatch(/^这笔支出还差个金额/);
   expect((await ask("挂账买纸 300")).expenseDraft).toMatchObject({
     settled: false,
@@ -178,6 +180,10 @@ test.each([
   ["早饭付了15", undefined],
   ["客户退了张海报，退他15元", "退款"],
   ["卖纸箱35元", "记一笔收入"],
+  ["存了5000到银行", "也不是支出"],
+  ["从微信转2000到支付宝", "也不是支出"],
+  ["修电脑收了50", "记一笔收入"],
+  ["外卖38", undefined],
   ["话费充了100", undefined],
   ["名片3盒，先收了200定金", undefined],
 ])("%s is booked by hand: %s", (text, says) => {
@@ -189,6 +195,8 @@ test("what was owed for a purchase is paid there, and is no expense", async () =
   const pay = (text: string) => answerBookkeeping(text, { data: { ...DATA, purchases } }, { page: "", deviceTag: "" });
   expect(await pay("付给恒丰纸业货款300元")).toMatchObject({ route: "purchases" });
   expect(await pay("欠恒丰纸业的300付掉了")).toMatchObject({ route: "purchases" });
+  for (const said of ["付恒丰纸业100", "还恒丰纸业300", "恒丰纸业的钱付了"])
+    expect(await pay(said)).toMatchObject({ route: "purchases" });
   expect((await pay("付给恒丰纸业300元买纸")).expenseDraft).toMatchObject({ amount: 300, supplierId: "sup_2" });
 });
 
@@ -206,7 +214,7 @@ test.each([
   [[], {}],
 ])("takes of the service's answer %j what can be true", async (given, taken) => {
   answer = given;
-  const own = { amount: 500, category: "办公耗材", payee: "相纸", supplierId: "", date: TODAY, settled: true };
+  const own = { amount: 500, category: "办公耗材", payee: "", supplierId: "", date: TODAY, settled: true };
   expect((await ask("记一笔买相纸 500 元")).expenseDraft).toMatchObject({ ...own, ...taken });
 });
 

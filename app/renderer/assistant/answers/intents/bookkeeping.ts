@@ -55,6 +55,7 @@ const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
   received: "收钱在哪登记？",
   "given back": "客户要退钱怎么弄？",
   earned: "卖废纸、废料的钱在哪记？",
+  "moved over": "自己的钱从一个账户转到另一个怎么记？",
 };
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
 
@@ -123,6 +124,7 @@ function mergeAnswer(reading: ExpenseReading, answer: AiAnswer, { suppliers }: P
 }
 
 const REMARK_LENGTH = 120;
+const TRANSFER = /转(?:给|了|账|过去)|[打汇][到给]|汇了/;
 
 /** 付了一半: money that neither the amount nor the state of the card tells. The rest stands in the remark. */
 const moneyLeft = (pieces: readonly Piece[], amount: Money) =>
@@ -143,9 +145,13 @@ export function buildExpenseDraft(
   const paidTo = payee || supplier?.name || "";
   const active = accounts.filter((account) => account.active !== false);
   const paidFrom = active.find(({ name }) => name === accountName);
-  const account = paidFrom ?? active[0] ?? accounts[0];
+  // 转给房东了 was not paid from the drawer.
+  const isSent = TRANSFER.test(question) && active[0]?.kind === "cash";
+  const transferred = isSent && !paidFrom ? active.find(({ kind }) => kind === "bank") : undefined;
+  const account = paidFrom ?? transferred ?? active[0] ?? accounts[0];
   const notes = [
     payer && `**要是「${payer}」付给店里的钱，请到「账目单据」点「收款」登记。**`,
+    transferred && `**转账先按「${transferred.name}」付的算，不是的话说一声「微信付的」。**`,
     accountName && !paidFrom && `**没找到账户「${accountName}」，付款账户请看一下。**`,
     leftOutText(moneyLeft(pieces, amount ?? 0), "金额和付款状态"),
     "金额、类别、收款方都可以在卡上改；点「确认记账」才写入。",
@@ -198,11 +204,29 @@ export function reviseExpenseDraft(
 
 const PAID_PURCHASE = "以前欠供货商的货款付掉了怎么登记？";
 
-/** What was bought on credit is booked already: paid as an expense, it would be spent twice and still be owed. */
-const paysPurchase = (text: string, { supplierName }: ExpenseReading, { purchases = [] }: Partial<QueryData>) =>
-  /货款|欠款|尾款|欠.*[付还][掉清了]/.test(text) &&
-  supplierName !== "" &&
-  purchases.some((each) => each.supplierName === supplierName && each.unpaidAmount > MONEY_EPSILON);
+/**
+ * What was bought is booked already: paid as an expense, it would be spent twice and still be owed. Whoever pays a supplier
+ * and says nothing of what for, pays for such goods.
+ */
+function paysPurchase(
+  text: string,
+  { supplierName, amount, pieces = [] }: ExpenseReading,
+  { purchases = [] }: Partial<QueryData>,
+): boolean {
+  const isForGoods = /货款|欠款|尾款|欠.*[付还][掉清了]/.test(text);
+  const said = pieces.filter(({ kind }) => kind !== "supplier");
+  const isForOther =
+    said.some((piece) => piece.kind === "goods" || (piece.kind === "deed" && piece.deed === "buy")) ||
+    expenseCategory(said.map((piece) => piece.text).join("")) !== null;
+  return (
+    supplierName !== "" &&
+    (isForGoods || !isForOther) &&
+    purchases.some(
+      (each) =>
+        each.supplierName === supplierName && (each.unpaidAmount > MONEY_EPSILON || each.totalAmount === amount),
+    )
+  );
+}
 
 export const mayBookExpense = ({ can }: Pick<Asker, "can">) => can("viewExpenses");
 

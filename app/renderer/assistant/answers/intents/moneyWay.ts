@@ -3,7 +3,7 @@ import { expenseCategory, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of: what is true of the sentence, and one table of what that means.
 
-export type MoneyWay = "spent" | "topped up" | "used up" | "received" | "given back" | "earned";
+export type MoneyWay = "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over";
 
 const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 const says = (words: RegExp) => (pieces: readonly Piece[]) => words.test(textOf(pieces));
@@ -75,6 +75,27 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
   return /^[\u4e00-\u9fa5]{2,4}$/.test(payer) && !/[费款税租金钱]$/.test(payer) ? payer : undefined;
 }
 
+/** The names of places where a shop keeps its money. */
+const PURSE = "(?:银行|对公|公[账户]|微信|支付宝|现金|卡|账户|柜员机|atm)";
+const SUM = String.raw`[\d.,一二两三四五六七八九十百千万]+(?:块钱?|元)?的?`;
+/** 存了5000到银行, 从微信转2000到支付宝, 取了2000现金 */
+const BETWEEN_PURSES = new RegExp(
+  [
+    `存[了入进]?(?:${SUM})?(?:${PURSE}|[到进去]${PURSE})`,
+    `(?:往|去)${PURSE}里?存`,
+    `从?${PURSE}.{0,10}[到进]了?${PURSE}`,
+    `提现|从${PURSE}里?[取提]|取[了出]?${SUM}现金`,
+  ].join("|"),
+);
+
+/** What no shop sells and everybody pays for. */
+const COSTS =
+  /^(?:[今昨]天|刚[才刚]?|早上|中午|晚上|交?了?)*(?:外卖|停车(?!牌|场)|打的(?!字)|罚款|保洁|早[点餐饭]|过路费|(?:广告|推广|物业|管理|卫生|垃圾|中介)费)/;
+
+/** 修电脑收了50 was done by the shop, but 快递来收件收了36 by somebody else. */
+const isOwnWork = (pieces: readonly Piece[]) =>
+  /^(?:[今昨]天|刚[才刚]?|早上|[上下]午|[给帮]人家?|一下)*(?:修|装|做|设计|排版|教|维修|送)/.test(textOf(pieces));
+
 /** What can be true of a sentence. */
 const FACTS = {
   asked: (pieces) => pieces.some(isQuestion) || pieces.some(isLimit),
@@ -86,7 +107,11 @@ const FACTS = {
   supplier: (pieces) => pieces.some(isA("supplier")),
   colleague: (pieces) => pieces.some(isA("colleague")),
   somebody: (pieces) => SOMEBODY.test(payerOf(pieces)),
-  settled: says(/(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来)/),
+  settled: says(/(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来|[钱账款]都?[付结]了|来[结付还][账钱款])/),
+  betweenPurses: says(BETWEEN_PURSES),
+  cost: says(COSTS),
+  ownWork: isOwnWork,
+  paid: (pieces) => pieces.some(isPayment),
   prepaid: says(/预存|储值/),
   deducted: says(/[扣抵]/),
   topUp: does("top up"),
@@ -120,13 +145,17 @@ export const MONEY_WAYS: readonly (readonly [
   ["none", ["priced"], "名片涨5块"],
   ["none", ["changed", "!givenBack", "!topUp"], "交期改成5号"],
   ["received", ["customer", "settled"], "启明中学那单全结清了"],
+  ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],
   ["none", ["!amount"], "晨光付了"],
+  ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!service"], "存了5000到银行"],
+  ["spent", ["cost", "!customer", "!owed"], "停车10块"],
   ["spent", ["supplier", "moved"], "付恒丰900"],
   ["spent", ["supplier", "received"], "欠恒丰的2240还掉了"],
   ["none", ["supplier"], "恒丰300"],
   ["used up", ["prepaid", "deducted"], "晨光的预存里扣300"],
   ["topped up", ["topUp", "customer"], "晨光充500"],
   ["topped up", ["topUp", "prepaid"], "又充了500到预存里"],
+  ["topped up", ["prepaid", "customer", "!givenBack"], "晨光预存2000"],
   ["given back", ["givenBack", "customer"], "客户退了张海报，退他15"],
   ["given back", ["compensated", "customer"], "晨光的画册印坏了，赔了他100"],
   ["none", ["givenBack"], "房东退了押金500"],
@@ -138,6 +167,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["none", ["ordered"], "名片3盒，先收了200定金"],
   ["spent", ["paidBack"], "还房东3800"],
   ["spent", ["colleague", "!customer"], "小李垫的26还他了"],
+  ["earned", ["cameIn", "ownWork", "service"], "修电脑收了50"],
   ["spent", ["cameIn", "service", "!customer"], "快递来收件收了36"],
   ["received", ["cameIn", "!booked"], "刚收了500现金"],
   ["received", ["somebody", "!booked"], "老张给了300"],

@@ -16,6 +16,9 @@ const CAME_BACK = /[送返找减省]了?$/;
 export const isYear = ({ text, value }: { text: string; value: number }) =>
   /^\d{4}$/.test(text) && Math.abs(value - Number(todayDate().slice(0, 4))) <= 1;
 
+/** 买水50微信付的 */
+const PAID_WITH = /^(?:从|用)?(?:微信|支付宝|现金|对公|公账|刷卡)/;
+
 /** Whether the piece is an amount, and no number of goods. */
 function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
   if (before && CAME_BACK.test(before.text)) return false;
@@ -32,7 +35,7 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
   // 付一半 is no yuan.
   if (!/^\d|[百千万]/.test(piece.text)) return isMarked && piece.text.includes("十");
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
-  return isMarked || !isCount || !next || isA("link", "deed")(next);
+  return isMarked || !isCount || !next || isA("link", "deed")(next) || PAID_WITH.test(next.text);
 }
 
 /** Every figure that can be the amount. */
@@ -67,9 +70,9 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
 
 /** Where the name of a payee or of goods ends. */
 const AFTER_NAME = [
-  "报销|转[了给账]|结(?!账)|修(?!理)|预支|自[己用]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交[了给]|交(?=\\s*\\d)|充[了值]|给|用[了的]?|一?共|买|采购|发(?=了|工资|奖金)",
+  "报销|转[了给账]|结(?!账)|修(?!理)|预支|自[己用]|花[了费]|花(?=\\s*\\d)|付[了款给]|付(?=\\s*\\d)|交(?![通警])|充[了值]|给|用[了的]?|一?共|买|采购|发(?=了|工资|奖金)",
   "记账|记一笔|挂账|赊|先?欠|微信|支付|现金|转账|刷卡|[今昨前明]天|[这本上]个?月|[一二两三四五六七八九][十百千万块元]",
-  "[送寄做换]|打车|加油",
+  "[送寄做换]|打车|加油|那[里儿边]",
 ].join("|");
 const LETTER = String.raw`[\u4e00-\u9fa5a-z·]`;
 const NAME = `(?![了过的钱款])((?:(?!${AFTER_NAME})${LETTER}){2,20})`;
@@ -77,8 +80,10 @@ const MEASURE_WORD = "[台个张把部条件套包箱瓶点些]?";
 
 const PAYEES = [
   // 给店里买 and 给晨光送货 tell for whom, not whom the money went to.
-  String.raw`给\s*${NAME}(?=${AFTER_NAME}|(?!${LETTER}))(?!\s*(?:买|采购|充|用|[送寄做换]|打车|加油))`,
-  String.raw`(?:买|采购|支付(?!宝)|(?<!支)付(?!的)|充值)[了过]?${MEASURE_WORD}\s*的?\s*${NAME}`,
+  String.raw`给\s*${NAME}(?=${AFTER_NAME}|(?!${LETTER}))(?!\s*(?:买|采购|充|用|[送寄做换]|打车|加油|交[^了给\s\d]))`,
+  // What was bought is nobody who was paid: it stands in the remark.
+  String.raw`(?:支付(?!宝)|(?<!支)付(?!的)|充值)[了过]?${MEASURE_WORD}\s*的?\s*${NAME}`,
+  String.raw`(?:在|跟|从|找)\s*${NAME}(?=(?:那[里儿边]?)?(?:买|采购|拿|修))`,
 ].map((pattern) => new RegExp(pattern, "i"));
 
 /** What was paid for, behind the one it was paid to: 王师傅维修费. */

@@ -105,7 +105,6 @@ test.each([
         tool: "expense.create",
         amount: 12000,
         category: "办公耗材",
-        payee: "相纸",
         date: "2025-12-28",
         settled: false,
       },

@@ -47,7 +47,7 @@ test.each([
   ["应该是前天，600块", { date: "2026-03-08", amount: 600 }],
 ])("%s corrects the card of an expense", async (said, changed) => {
   const [draft, ...others] = (await say("买胶水花了500", said)).drafts();
-  const before = { amount: 500, payee: "胶水", date: "2026-03-10", category: "办公耗材", accountId: "cash" };
+  const before = { amount: 500, payee: "", date: "2026-03-10", category: "办公耗材", accountId: "cash" };
   expect([draft, others]).toEqual([expect.objectContaining({ ...before, ...changed }), []]);
 });
 
