@@ -62,7 +62,7 @@ function payerOf(pieces: readonly Piece[]): string {
     /^(?:刚[才刚]?|又|[上下]午|晚上)/,
     "",
   );
-  return /[给替帮找请]/.test(said) || expenseCategory(said) !== null ? "" : said.trim();
+  return /[给替帮找请从]/.test(said) || expenseCategory(said) !== null ? "" : said.trim();
 }
 
 /** 老张, 刘总 and 隔壁饭店 */

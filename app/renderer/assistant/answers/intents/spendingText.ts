@@ -122,7 +122,7 @@ const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[n
   { category: "税费", words: /税|社保|公积金/ },
   { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
   { category: "业务招待", words: /招待|请客|饭(?!店)|夜宵|餐费|烟|酒(?!精)|茶叶/ },
-  { category: "办公耗材", words: /纸|墨|碳粉|耗材|胶[水带]|酒精|抹布|文具|喷绘布|KT板/i },
+  { category: "办公耗材", words: /纸|墨|碳粉|耗材|胶[水带]|酒精|抹布|文具|办公|喷绘布|KT板/i },
 ];
 
 /** The kind of expense that the text names, or that its words tell of. */

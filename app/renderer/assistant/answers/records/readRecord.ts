@@ -16,9 +16,14 @@ import type { WriteTool, WriteToolField } from "./writeTools";
 
 const PHONE = String.raw`(?<!\d)(?:1[3-9]\d(?:[\s-]?\d){8}|0[1-9]\d(?:[\s-]?\d){7,9}|400(?:[\s-]?\d){7})(?!\d)`;
 const QUOTED = `[「『“"'][^「」『』“”"']{1,40}[」』”"']`;
-const PAY_WORDS: Readonly<Record<string, string>> = { 转账: "银行转账", 对公: "银行转账", 刷卡: "POS刷卡" };
+const PAY_WORDS: Readonly<Record<string, string>> = {
+  转账: "银行转账",
+  对公: "银行转账",
+  公账: "银行转账",
+  刷卡: "POS刷卡",
+};
 /** 微信推广费 was paid for, not with. */
-const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|了(?!解)|[,，。；;、]|$))`;
+const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|公账|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|了(?!解)|[,，。；;、]|$))`;
 
 const recordWords: readonly Recogniser[] = [
   pattern(QUOTED, () => ({ kind: "unknown" })),
@@ -239,15 +244,21 @@ const READERS_BY_TYPE: Readonly<Record<WriteToolField["type"], Reader>> = {
 export type Args = Record<string, PlanValue>;
 
 /** The values that the clause gives to the fields, and the pieces that tell them. */
-export function tellFields(clause: Clause, { fields, entity }: WriteTool): { args: Args; used: Set<Piece> } {
-  const past = pastOf(clause.pieces);
+export function tellFields(said: Clause, { fields, entity }: WriteTool): { args: Args; used: Set<Piece> } {
+  const past = pastOf(said.pieces);
   const used = new Set<Piece>();
-  const now = { ...clause, pieces: clause.pieces.filter((piece) => !past.has(piece)) };
+  const now = { ...said, pieces: said.pieces.filter((piece) => !past.has(piece)) };
   const args: Args = {};
+  // 备注给客户喝的 names nobody who was paid.
+  const remark = now.pieces.findIndex((piece) => piece.kind === "field" && piece.fields.includes("remark"));
+  const inRemark = remark < 0 ? [] : (partsOf(now.pieces.slice(remark + 1))[0] ?? []);
+  const others = { ...now, pieces: now.pieces.filter((piece) => !inRemark.includes(piece)) };
   for (const field of fields) {
-    const word = now.pieces.find((piece) => piece.kind === "value" && piece.means[field.key] !== undefined);
+    const clause = field.key === "remark" ? now : others;
+    const word = clause.pieces.find((piece) => piece.kind === "value" && piece.means[field.key] !== undefined);
     const read = READERS[`${entity}.${field.key}`] ?? READERS_BY_TYPE[field.type];
-    const { value, from } = word?.kind === "value" ? { value: word.means[field.key], from: [word] } : read(now, field);
+    const { value, from } =
+      word?.kind === "value" ? { value: word.means[field.key], from: [word] } : read(clause, field);
     if (value === undefined || value === null || value === "") continue;
     args[field.key] = value;
     for (const piece of from) used.add(piece);

@@ -11,6 +11,7 @@ import { readDesignFile } from "./steps/readDesignFile";
 import { readFiles } from "./steps/readFiles";
 import { reviseExpense } from "./steps/reviseExpense";
 import { noteQuestion, runTask } from "./steps/runTask";
+import { settleCard } from "./steps/settleCard";
 import { showOnPage } from "./steps/showOnPage";
 import type { Step } from "./turn";
 
@@ -24,6 +25,7 @@ export const stepsOf = (service: Service, tasks: Tasks): readonly Step[] => [
   followSign,
   ...(IS_LOCAL_EDITION ? [] : [runTask(service, tasks)]),
   reviseDraft,
+  settleCard,
   reviseExpense,
   askHelp,
   checkRights,

@@ -10,6 +10,7 @@ import { askRecords } from "./askRecords";
 import { planWrites } from "./planWrites";
 import { reviseExpense } from "./reviseExpense";
 import { noteQuestion } from "./runTask";
+import { settleCard } from "./settleCard";
 
 // A Tuesday.
 vi.useFakeTimers({ now: new Date("2026-03-10T10:00"), toFake: ["Date"] });
@@ -26,7 +27,7 @@ const app = () =>
 
 async function say(...sentences: string[]) {
   const panel = createPanel({ app, page: () => "dashboard", go: () => {}, desktop: true, view: createPanelView() });
-  const sender = createSender(panel, [noteQuestion, reviseExpense, planWrites, askRecords]);
+  const sender = createSender(panel, [noteQuestion, settleCard, reviseExpense, planWrites, askRecords]);
   for (const sentence of sentences) await sender.ask(sentence);
   return {
     sender,
@@ -69,4 +70,8 @@ test("what was typed into the card stays", async () => {
   for (const draft of drafts()) keepTyped({ ...draft, payee: "滴滴" });
   await sender.ask("不是35，是53");
   expect(drafts()).toMatchObject([{ payee: "滴滴", amount: 53 }]);
+});
+
+test.each(["算了", "取消", "不要了", "不记了吧"])("%s takes the card away", async (said) => {
+  expect((await say("打车35", said)).drafts()).toEqual([]);
 });

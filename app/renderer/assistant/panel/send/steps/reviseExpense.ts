@@ -12,7 +12,7 @@ import type { Step } from "../turn";
 import { planReply } from "./planWrites";
 
 /** Whether the message brought something new to talk of, and explained not only how something is done. */
-const holdsMatter = ({ answer, plan, harness }: AssistantMessage) =>
+export const holdsMatter = ({ answer, plan, harness }: AssistantMessage) =>
   plan !== undefined || harness !== undefined || (answer && (answer.agent || replyTaskKind(answer) !== "guide"));
 
 const BOOKED = ["这笔已经记账了，还差一些信息：", "这笔已经记账了，要改的话点「生成草稿」，核对后保存："] as const;
