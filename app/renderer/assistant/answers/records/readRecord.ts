@@ -25,7 +25,11 @@ const PAY_WORDS: Readonly<Record<string, string>> = {
 /** 微信推广费 was paid for, not with. */
 const PAID_WITH = String.raw`[从用]?(微信|支付宝|现金|转账|对公|公账|刷卡)(?:账户)?[走出扣]?(?=\s*(?:[付支转给交出扫走扣的]|了(?!解)|[,，。；;、]|$))`;
 
+/** 张三 counts nothing: a new name stands before its telephone number. */
+const NEW_NAME = String.raw`(?<=(?:客户|顾客|供[货应]商|叫做?)[\s:：]*)(?![叫是名])[\u4e00-\u9fa5]{2,4}(?=[\s,，]*(?:电话|手机)?号?[\s是:：]*1[3-9]\d)`;
+
 const recordWords: readonly Recogniser[] = [
+  pattern(NEW_NAME, () => ({ kind: "unknown" })),
   pattern(QUOTED, () => ({ kind: "unknown" })),
   pattern(PHONE, ([digits = ""]) => ({ kind: "value", means: { phone: digits.replace(/[\s-]/g, "") } })),
   pattern(PAID_WITH, ([, word = ""]) => ({
@@ -217,6 +221,18 @@ const readAccount: Reader = (clause, field) => {
   return account ? { value: account.meant[0], from: [account] } : readWords(clause, field);
 };
 
+const TITLED = /^[\u4e00-\u9fa5]{1,3}(?:老师|经理|主任|总|工|姐|哥|先生|女士|师傅)$/;
+
+/** 周老师走了，换成张老师 */
+const readContact: Reader = (clause, field) => {
+  const told = readWords(clause, field);
+  const { pieces, typed } = clause;
+  const change = pieces.findIndex((piece) => isDeed(piece, "change"));
+  const [after = []] = told.value || change < 0 ? [] : partsOf(pieces.slice(change + 1));
+  const from = withoutLead(after, leadsToValue);
+  return TITLED.test(typed(from)) ? { value: typed(from), from } : told;
+};
+
 /** 欠房东的房租补上了 */
 const PAID_OFF = /(?<![没未])[付还交补给结][掉上清]?了/;
 
@@ -230,6 +246,7 @@ const READERS: Readonly<Record<string, Reader>> = {
     return { value: INCOMES.find(([, words]) => words.test(text))?.[0] ?? optionIn(text, field), from: [] };
   },
   "expense.payee": readPayee,
+  "customer.contact": readContact,
   "expense.settled": ({ pieces }) => {
     const isOwed = pieces.some((piece) => isDeed(piece, "owe")) && !PAID_OFF.test(textOf(pieces));
     return { value: isOwed ? false : null, from: [] };

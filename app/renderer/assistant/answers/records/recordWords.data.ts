@@ -19,19 +19,19 @@ export const RECORD_WORDS: readonly (readonly [WriteEntity, source: string])[] =
 export const FIELD_WORDS: readonly (readonly [fields: string, source: string])[] = [
   ["name", "名称|名字叫?|名叫|名为|叫做?"],
   ["phone", "(?:联系)?(?:电话|手机)(?:号码?)?|号码|联系方式|换(?:了)?(?:手机)?号(?:码)?了?"],
-  ["contact", "联[系络]人"],
-  ["address", "地址"],
+  ["contact", "联[系络]人|(?:现在|以后|改)找"],
+  ["address", "地址|搬[到去]了?"],
   ["group", "分组|组别"],
   ["category level", "(?:费用|收入|供货|客户)?类别|分类|等级"],
   ["discountRate", "折扣率?"],
-  ["creditLimit", "(?:信用)?额度|信用"],
+  ["creditLimit", "(?:信用)?额度|信用|(?:可以?|能|最多)[欠赊]到?"],
   ["creditDays", "账期"],
   ["remark", "备注"],
   ["spec", "规格"],
   ["unit", "(?:计量)?单位"],
   ["cost", "成本(?:单?价)?|进货?价"],
   ["price", "[售单卖]价|价[格钱]|(?:现在|以后)(?:卖|是?(?=[\\d一二两三四五六七八九十]+[块毛元]))"],
-  ["stock", "库存|存货"],
+  ["stock", "库存|存货|盘点?了[,，]?(?:一下)?(?:只有|只剩|还有|还剩|剩下?|是|有)?"],
   ["amount", "金额"],
   ["payee", "收款[方人]|(?:付|交|转)给了?"],
   ["payer", "付款方|来源|卖给了?"],
@@ -46,7 +46,7 @@ export type Values = Readonly<Record<string, PlanValue>>;
 
 /** What is told without naming the field. */
 export const VALUE_WORDS: readonly (readonly [Values, source: string])[] = [
-  [{ active: false }, "停用|停售|停掉|下架|别卖了?|不启用|不再?[卖用]了?"],
+  [{ active: false }, "停用|停售|停掉|下架|别卖了?|不启用|不再?[卖用]了?|不做了"],
   [{ active: true }, "启用|上架|恢复使用"],
   [{ level: "vip" }, "vip(?:客户)?|[大重]点?客户"],
   [{ level: "trade" }, "同行(?:客户)?"],
@@ -66,5 +66,5 @@ export const THEN = "然后|接着|随后|再(?=[帮给建记把]|新增)|并且
 export const CREATE =
   "(?:新建?|建立?|办)个?档案?|(?:新[增建]|添加|录入|登记|[加建办开设录]一?个)一?个?|(?:新来|来|多)了?一?[个位家]新?";
 export const CHANGE =
-  "(?:[改调换设涨降加减提记算变更][整置更新正高低价]?|[上下]调|便宜|优惠)[成为到至]|[记算]在|[记写打看弄算]错了?|[多少][记写打]了|(?<![^,。\\s])[多少]了|写[成上]?|换(?=了?[联电地])|修改|更新|调整|变更|更正|改价";
+  "从?(?:今天|明天|现在|下周|下个?月)(?:起|开始)|(?:[改调换设涨降加减提记算变更][整置更新正高低价]?|[上下]调|便宜|优惠)[成为到至]|[记算]在|[记写打看弄算]错了?|[多少][记写打]了|(?<![^,。\\s])[多少]了|写[成上]?|换(?=了?[联电地])|修改|更新|调整|变更|更正|改价";
 export const DELETE = "删[除掉了]?|移除|作废";

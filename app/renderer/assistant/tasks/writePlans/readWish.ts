@@ -134,6 +134,20 @@ function steppedPrice({ pieces }: Clause, target: string | undefined, { products
   return price > 0 ? { [key]: price } : undefined;
 }
 
+const STOCK_STEP = /(多)了|[少坏丢碎破烂]了/;
+/** 桌牌坏了两个 */
+const isStockStep = (pieces: readonly Piece[]) =>
+  pieces.some(isA("goods")) && pieces.filter(isA("count")).length === 1 && STOCK_STEP.test(textOf(pieces));
+
+/** What is left of an article then; nothing where nobody counts it. */
+function steppedStock({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
+  const [by] = isStockStep(pieces) ? pieces.filter(isA("count")) : [];
+  const stock = target === undefined ? undefined : matchRecordByName(products, target).hit?.stock;
+  if (!by || !stock || by.unit === "块") return undefined;
+  const isMore = STOCK_STEP.exec(textOf(pieces))?.[1] !== undefined;
+  return { stock: Math.max(0, stock + (isMore ? by.value : -by.value)) };
+}
+
 /** Whether the work is ordered: 海报3张 changes nothing of the price list. */
 const isOrder = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
@@ -168,9 +182,10 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
 /** 启明小学以后打95折, 胸牌涨一块, 名片停用: a known record, and what is true of it from now on. */
 const tellsNews = (pieces: readonly Piece[], kind: WriteEntity) =>
   pieces.some(isA("customer", "supplier", "goods")) &&
-  !isOrder(pieces) &&
+  (!isOrder(pieces) || isStockStep(pieces)) &&
   !has(pieces, "pay", "receive", "give back") &&
   (pieces.some(isA("field", "value")) ||
+    isStockStep(pieces) ||
     pieces.some((piece) => piece.kind === "money" && /^[单售]价/.test(piece.text)) ||
     pieces.some(kind === "product" ? isStep : isA("rate")));
 
@@ -204,13 +219,14 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   const targets: Named[] = found.length > 0 ? found : [{ from: [] }];
   const names = targets.flatMap(({ from }) => from);
   return targets.flatMap(({ name: target }) => {
-    const price = kind === "product" ? steppedPrice(clause, target, records) : undefined;
-    if (!said && Object.keys(args).length === 0 && price === undefined) return [];
+    const step =
+      kind === "product" ? (steppedPrice(clause, target, records) ?? steppedStock(clause, target, records)) : undefined;
+    if (!said && Object.keys(args).length === 0 && step === undefined) return [];
     // A step that cannot be worked out is no price.
     const { price: _, ...others } = args;
-    const values = price ?? (kind === "product" && pieces.some(isStep) ? others : args);
+    const values = step ?? (kind === "product" && pieces.some(isStep) ? others : args);
     const all = { ...(target && { target }), ...values };
-    return { tool, args: all, left: price ? [] : leftIn(pieces, used, names) };
+    return { tool, args: all, left: step ? [] : leftIn(pieces, used, names) };
   });
 }
 
