@@ -35,7 +35,7 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
   // 付一半 is no yuan.
   if (!/^\d|[百千万]/.test(piece.text)) return isMarked && piece.text.includes("十");
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
-  return isMarked || !isCount || !next || isA("link", "deed")(next) || PAID_WITH.test(next.text);
+  return isMarked || !isCount || !next || isA("link", "deed", "day", "period")(next) || PAID_WITH.test(next.text);
 }
 
 /** Every figure that can be the amount. */
@@ -92,7 +92,7 @@ const FEES =
 const PAID_FOR = new RegExp(
   `的?(?:房租|租金|工资|工钱|薪水|奖金|提成|定金|押金|货款|尾款|税款?|社保|公积金|(?:${FEES})费|[元块])$`,
 );
-const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|我们?)$/;
+const NOBODY = /^(?:客户|客人|顾客|公司|店里|自己|大家|我们?|抽屉|网上|外面|楼下)$/;
 
 const isFigure = isA("number", "count", "size", "area", "length", "pages", "period", "day", "code");
 

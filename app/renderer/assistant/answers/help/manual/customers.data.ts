@@ -42,6 +42,14 @@ export const CUSTOMER_PAGES = [
         hint: "新增客户",
       },
       {
+        q: "客户的名称、电话填错了怎么改？",
+        needs: "manageCustomers",
+        steps: `
+          找到这位客户，点这一行的「编辑」
+          改好后点「保存」`,
+        hint: "编辑",
+      },
+      {
         q: "怎么充值预存款？",
         needs: "managePrepay",
         steps: `
