@@ -2,10 +2,10 @@ import { addDays } from "../../core/basics/dates";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
-import { isName, readQuestion } from "./query/question";
+import { isName, questionPieces, readQuestion } from "./query/question";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import { isStandIn } from "./query/validateQuery";
-import { ROLE_FIELDS, STATES } from "./query/ways";
+import { MEASURES, ROLE_FIELDS, STATES } from "./query/ways";
 import type { QueryCondition, QuerySpec } from "./querySpec";
 import type { SessionMemory } from "./sessionMemory";
 
@@ -66,8 +66,11 @@ function withState(spec: QuerySpec, state: Asked): QuerySpec | null {
   const given = STATES[spec.entity]?.[state];
   if (!given) return null;
   const { cond, label } = given;
+  // 提成呢 behind a sum asks for another one.
+  const measure = MEASURES[spec.entity]?.[state];
+  const sum = measure && spec.sum.length > 0 ? [measure] : spec.sum;
   const fields = SAME.find(([field]) => field === cond.field) ?? [cond.field];
-  return changed(spec, ({ field }) => fields.includes(field), { cond, label });
+  return changed(spec, ({ field }) => fields.includes(field), { cond, label, sum });
 }
 
 const NAME_FIELDS = ["customerName", "supplierName", "name"];
@@ -175,12 +178,17 @@ const MORE_ABOUT: ReadonlyMap<Asked, readonly (keyof typeof PARTS)[]> = new Map(
       ["phone contact last when came times address discount credit creditDays prepaid owed", ["who"]],
       ["stock price", ["goods"]],
       ["cost", ["goods", "days"]],
+      ["expenses turnover income", ["days"]],
       ["sold made bought ordered profit", ["who", "goods", "days"]],
       ["paid received spent where category", ["who", "days"]],
     ] as const
   ).flatMap(([words, parts]) => askedWords(words).map((word) => [word, parts] as const)),
 );
 
+/** What tells how something is asked, and not what about. */
+const OPEN = askedWords(
+  "who whichOne what when most least earliest latest longest orders much yuan list times people count ranking",
+);
 const DEEDS = askedWords("sold made bought ordered paid received spent came");
 const ASKS = askedWords("much yuan what who whichOne when count orders times people");
 
@@ -239,7 +247,8 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   const sentence = readSentence(text.replace(/怎么样$/, "").replace(LEAD, ""), shop);
   const { about, figures, unread, limit } = readQuestion(sentence);
   // 比昨天多还是少
-  if (about.has("compared") && unread.length === 0) return textOf(before.pieces) + textOf(sentence.pieces);
+  if ((about.has("compared") || about.has("sameDays")) && unread.length === 0)
+    return textOf(before.pieces) + textOf(sentence.pieces);
   // 多少钱一本 speaks of one, and of no number of them.
   const isCounted = figures.some((figure) => !("value" in figure) || figure.value !== 1);
   if (unread.length > 0 || isCounted || limit) return null;
@@ -248,6 +257,11 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
     const now = spanOf(sentence, isOne);
     return now ? { now, old: spanOf(before, isOne) } : [];
   });
+  // 谁欠钱, then 最多的是谁: it is still about debts.
+  if (parts.length === 0 && about.size > 0 && [...about].every((each) => OPEN.includes(each))) {
+    const isTopic = (piece: Piece) => piece.kind !== "asked" || !OPEN.includes(piece.what as Asked);
+    return textOf(questionPieces(before).filter(isTopic)) + textOf(sentence.pieces);
+  }
   const asked = [...about].filter((each) => MORE_ABOUT.has(each));
   const [topic] = asked;
   // 收到了 asks for nothing.
@@ -259,10 +273,16 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
     const kept = taken
       .filter((part) => part !== "days" || !about.has("owed"))
       .map((part) => spanOf(before, PARTS[part])?.words ?? "");
+    // 今天卖了多少, then 还差多少没收: of today, as nobody was named.
+    if (about.has("owed") && !kept.some(Boolean)) kept.push(spanOf(before, PARTS.days)?.words ?? "");
     const words = textOf(sentence.pieces);
     const isBare = topic === "category" && about.size === 1;
     return kept.some(Boolean) ? `${kept.join("")}${words}${isBare ? "多少" : ""}` : null;
   }
+  // 上个月营业额, then 王芳做了多少: of the same month.
+  const days = spanOf(before, PARTS.days)?.words;
+  const isOfDays = topic && MORE_ABOUT.get(topic)?.includes("days") && !about.has("period");
+  if (days && isOfDays && !isAnswer) return days + textOf(sentence.pieces);
   const isOther = [...about].some(
     (each) => !["customer", "supplier", "colleague", "account", "goods", "period"].includes(each),
   );

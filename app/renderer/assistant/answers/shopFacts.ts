@@ -131,10 +131,26 @@ function overLimit({ question: { names }, data: { customers, orders }, asker }: 
     const isOver = creditLimit > 0 && owed > creditLimit;
     if (named ? named.meant[0] !== name : !isOver) return [];
     if (creditLimit <= 0) return [`「${name}」没有设信用额度，欠 ${formatFixed(owed)} 元`];
-    const more = isOver ? `超了 ${formatFixed(owed - creditLimit)} 元` : "没有超";
+    const more = isOver ? `超了 ${formatFixed(owed - creditLimit)} 元` : `还能赊 ${formatFixed(creditLimit - owed)} 元`;
     return [`「${name}」欠 ${formatFixed(owed)} 元，额度 ${formatFixed(creditLimit)} 元，${more}`];
   });
   return replyWith(told.length > 0 ? `${told.join("\n")}` : "没有客户的欠款超过信用额度。", { route: "receivables" });
+}
+
+/** All that the shop has yet to pay: goods, and what else was booked as unpaid. */
+function toPay({ data: { purchases, expenses }, asker }: Fact): AssistantReply | null {
+  for (const page of ["purchases", "expenses"] as const) {
+    const cap = PAGE_CAPS[page];
+    if (cap && !mayOpen(page, asker.can)) return replyWith(permissionRefusal(CAP_INFO[cap].label, PAGE_TITLES[page]));
+  }
+  const goods = sumMoney(purchases, ({ unpaidAmount }) => unpaidAmount);
+  const others = expenses.filter(({ settled }) => settled === false);
+  const names = [...new Set(others.map(({ category }) => category))].join("、");
+  const other = sumMoney(others, ({ amount }) => amount);
+  return replyWith(
+    `还要付 ${formatFixed(goods + other)} 元：供货商货款 ${formatFixed(goods)} 元，其他支出 ${formatFixed(other)} 元${names && `（${names}）`}。`,
+    { route: "purchases" },
+  );
 }
 
 /** Who has not come for so long: since the days that are named, else for a month. */
@@ -164,6 +180,8 @@ const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
   [["supplier", "phone"], supplierPhone],
   [["supplier", "contact"], supplierPhone],
   [["goods", "cost"], costOf],
+  [["payable"], toPay],
+  [["weOwe"], toPay],
   [["overLimit"], overLimit],
   [["overLimit", "owed"], overLimit],
   [["overLimit", "customer"], overLimit],

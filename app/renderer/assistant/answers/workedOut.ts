@@ -82,14 +82,18 @@ function sidesOf(question: Question): Side[] {
   return goods.map((piece) => ({ name: piece.text, question: { ...question, goods: [piece] } }));
 }
 
-/** The days of another month or year that have been of this one: until the 17th. Nothing when all of them have. */
+/**
+ * The days of another month that have been of this one, until the 17th, or the same days of another year. Nothing when
+ * these are all of the other's.
+ */
 function sameDays(days: DayBounds, other: DayBounds, today: string): DayBounds | undefined {
-  if (days.from > today || days.to < today) return undefined;
-  const isYear = other.from.endsWith("-01-01") && other.to.endsWith("-12-31");
+  const [until = today] = [days.to, today].sort();
   const year = other.from.slice(0, 4);
+  const isYear = other.from.endsWith("-01-01") && other.to.endsWith("-12-31");
+  if (!isYear && until === days.to && until !== today) return undefined;
   const from = isYear ? year + days.from.slice(4) : other.from;
-  const to = isYear ? year + today.slice(4) : addDays(from, daysUntil(days.from, today) ?? 0);
-  return to < other.to ? { from, to } : undefined;
+  const to = isYear ? year + until.slice(4) : addDays(from, daysUntil(days.from, until) ?? 0);
+  return from > other.from || to < other.to ? { from, to } : undefined;
 }
 
 function compare(question: Question, count: Count): AssistantReply | null {
@@ -166,7 +170,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   const question = readQuestion(sentence);
   const { about, days, unread, names, figures } = question;
   // 名片和海报哪个卖得多
-  const isChoice = about.has("what") && about.has("most") && question.goods.filter(isA("goods")).length === 2;
+  const isWhich = (about.has("what") && about.has("most")) || (about.has("profit") && sentence.typed.includes("还是"));
+  const isChoice = isWhich && question.goods.filter(isA("goods")).length === 2;
   const isCompared = about.has("compared") || about.has("sameDays") || days.length === 2 || isChoice;
   if (!isCompared && !about.has("average") && !about.has("share")) return null;
   if (unread.length > 0 || figures.length > 0 || names.some(({ meant }) => meant.length > 1)) return null;

@@ -25,7 +25,10 @@ function isWhole({ days, names, figures, about }: Question): boolean {
   const isOne = figures.every((figure) => "value" in figure && figure.value === 1);
   // 对公账上够不够付五万: whoever asks compares for themselves.
   const isCounted =
-    figures.length === 0 || about.has("enough") || (figures.length === 1 && isOrdered) || (isOne && about.has("goods"));
+    figures.length === 0 ||
+    about.has("enough") ||
+    (figures.length === 1 && isOrdered) ||
+    (isOne && about.has("goods") && !about.has("profit"));
   return days.length < 2 && names.every(({ meant }) => meant.length === 1) && isCounted;
 }
 

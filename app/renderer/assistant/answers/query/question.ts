@@ -1,5 +1,6 @@
 import { readNumeral } from "../../../core/basics/numerals";
 import type { DayBounds } from "../../../core/periods";
+import { findDateRange } from "../../../core/reading/days";
 import { namesOf } from "../../../core/reading/names";
 import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -96,6 +97,9 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
   return found;
 }
 
+/** The sentence with the words of questions in it. */
+export const questionPieces = ({ pieces }: Sentence) => piecesOf(pieces);
+
 const PARTICLE = /^[的地得了着过吗呢啊吧]$/;
 
 /** What nobody knows, with the small words that belong to it: 请客吃饭 is more than 客吃饭. */
@@ -189,7 +193,11 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
     .filter(isName)
     .map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   const goods = rest.filter(isA("goods", "trait"));
-  const times = rest.filter(isA("period", "day"));
+  // 小李提成多少 asks for this month's.
+  const month = about.has("commission") && names.some(isA("colleague")) ? findDateRange("这个月") : null;
+  const told = rest.filter(isA("period", "day"));
+  const times =
+    told.length === 0 && month ? [{ kind: "period", range: month, text: month.words, at: 0 } as const] : told;
   // 最大的一单, 最大的三单
   const orders = rest.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
   if (orders?.kind === "count") about.add(orders.value === 1 ? "oneOrder" : "orders");
@@ -202,11 +210,19 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
   // 这个月卖多少钱 asks for no price.
   const isSale = !rest.some(isFigure) && rest.some(({ kind, text }) => kind === "asked" && text.startsWith("卖多少"));
   if (isSale && (goods.length === 0 || about.has("compared")) && about.delete("price")) about.add("sold").add("yuan");
-  // 房租交了没 asks for the latest one.
-  if (about.delete("yet") && times.length === 0 && names.some(isA("category"))) about.add("last");
-  // 一盒多少钱
+  // 启明小学账上多少钱 asks what the school owes, 账上多少钱 what the shop has.
+  if (about.delete("books")) {
+    if (names.some(isA("customer"))) about.add("owed");
+    else if (rest.some(({ text }) => text === "账上")) about.add("balance");
+  }
+  // 房租交了没 and 小李工资多少 ask for the latest one.
+  const isPaidEachMonth = names.some(isA("category")) && names.some(isA("colleague"));
+  if (times.length === 0 && names.some(isA("category")) && (about.has("yet") || isPaidEachMonth)) about.add("last");
+  about.delete("yet");
+  // 一盒多少钱, 彩打一张几块
   const isOfOne = rest.some((piece) => piece.kind === "count" && piece.value === 1) && !about.has("oneOrder");
-  if (isOfOne && about.has("yuan")) about.add("price");
+  const isMoney = rest.some(({ text }) => text === "几块") && about.delete("count");
+  if (isOfOne && (isMoney || about.has("yuan") || (goods.length > 0 && about.has("much")))) about.add("price");
   if (about.delete("due")) about.add(times.length > 0 ? "turnover" : "owed");
   for (const { kind } of names) about.add(kind);
   if (goods.length > 0) about.add("goods");

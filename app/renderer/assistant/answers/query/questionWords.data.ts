@@ -59,8 +59,10 @@ export const QUESTION_WORDS = {
   /** Of some days it is what was sold, else what is still owed. */
   due: list("应收 应收款 应收账款"),
   owesUs: list("欠我 欠我们 欠咱 欠咱们 欠店里 还欠我 还欠我们 还欠咱们 还欠着我们 欠着我 欠着我们 差我 差我们 欠我的 欠我们的"),
-  weOwe: list("我们欠 我们还欠 我欠 我还欠 咱欠 咱们欠 咱们还欠 店里欠 店里还欠 我们现在欠 欠谁 欠别人 欠人家 欠外面 欠哪家 欠了谁 欠哪些"),
-  payable: list("应付 应付款 应付账款 要付 该付"),
+  weOwe: list("咱欠别人 咱们欠别人 我们欠别人 咱欠人家 我们欠人家 我们欠 我们还欠 我欠 我还欠 咱欠 咱们欠 咱们还欠 店里欠 店里还欠 我们现在欠 欠谁 欠别人 欠人家 欠外面 欠哪家 欠了谁 欠哪些"),
+  /** Of a customer it is what they owe. */
+  books: list("账 的账 账上"),
+  payable: list("钱没付 钱要付 要付的钱 应付 应付款 应付账款 要付 该付"),
   // Figures of orders
   turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
   results: list("业绩 业绩得"),
@@ -70,8 +72,8 @@ export const QUESTION_WORDS = {
   overpaid: list("多收 多收了 多付 多付了 付多了 多给 多给了 收多了"),
   commission: list("绩效 提成"),
   writtenOff: list("核销 核销了 坏账 坏账核销"),
-  invoiced: list("开票了没 开票了没有 开票了吗 开了票没 开发票了没 开发票了吗 开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票"),
-  toInvoice: list("没开票 未开票 待开票 没开发票 未开发票 待开发票 没开 还没开 发票没开 发票还没开 票没开 票还没开 没有开票 要开票"),
+  invoiced: list("发票开了没 发票开了没有 发票开了吗 票开了没 票开了吗 开票了没 开票了没有 开票了吗 开了票没 开发票了没 开发票了吗 开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票"),
+  toInvoice: list("要发票 想要发票 没开票 未开票 待开票 没开发票 未开发票 待开发票 没开 还没开 发票没开 发票还没开 票没开 票还没开 没有开票 要开票"),
   // Records
   orders: list("单子 订单 单据 账目单据 账目 工单 单 账单"),
   lines: list("单据明细 订单明细"),
@@ -79,7 +81,7 @@ export const QUESTION_WORDS = {
   great: list("大客户 大主顾 大户"),
   suppliers: list("供货商 供应商 供货单位 供应单位 供货的 厂家"),
   accounts: list("账户 资金账户"),
-  balance: list("余额 账上 手上 手头 手里 账上的钱 资金"),
+  balance: list("余额 手上 手头 手里 账上的钱 资金"),
   flows: list("流水 资金流水 收支 进出账 收付"),
   expenses: list("支出 日常支出 开销 花销 费用 开支"),
   income: list("其他收入 别的收入 另外收入"),
@@ -94,7 +96,7 @@ export const QUESTION_WORDS = {
   contact: list("联系人 找谁 谁联系 联系谁"),
   address: list("地址 在哪条路 送到哪 送哪 住哪"),
   discount: list("折扣 协议折扣 几折 打几折 打折 优惠"),
-  overLimit: list("超额度 超额度了 超了额度 超没超额度 超额了 超过额度 超过额度了 超信用额度 超过信用额度 超出额度"),
+  overLimit: list("能赊 还能赊 可以赊 还可以赊 能欠 还能欠 超额度 超额度了 超了额度 超没超额度 超额了 超过额度 超过额度了 超信用额度 超过信用额度 超出额度"),
   credit: list("信用额度 额度"),
   creditDays: list("账期 账期多长 多少天账期"),
   taxNo: list("税号"),
@@ -135,16 +137,20 @@ export const QUESTION_PATTERNS = {
   /** 来过没 and 交了没有 ask, and deny nothing. */
   yet: "(?<=[了过])没有?(?=[?？,，。!！\\s]|$)",
   payments: `${HOW_MANY}笔(?:钱|款|账)`,
-  orders: `${HOW_MANY}(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
+  orders: `(?:多少|哪?几)(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
   times: `${HOW_MANY}[次回趟]`,
   people: `${HOW_MANY}(?:[个位家]?(?:客户|客人|顾客|人)|家|位)`,
-  count: `${HOW_MANY}(?:[个张本份套盒条面包件只根卷]|块(?!钱)|平?米|平方米?|平|样|种)`,
+  sorts: `${HOW_MANY}[种款]`,
+  count: `${HOW_MANY}(?:[个张本份套盒条面包件只根卷]|块(?!钱)|平?米|平方米?|平|样)`,
+  /** 最大的那笔 */
+  oneOrder: "(?<=最[大高贵多]的?)[那这]?(?:张?单子?|笔)",
+  invoiced: "开了?(?:多少|几张)票",
 } as const;
 
 export type Asked =
   | keyof typeof QUESTION_WORDS
   | keyof typeof QUESTION_PATTERNS
-  | ("orderCode" | "phoneNumber" | "oneOrder")
+  | ("orderCode" | "phoneNumber")
   | ("goods" | "period" | "customer" | "supplier" | "colleague" | "account" | "category");
 
 /** Words of the tables, with blanks or strokes between them. */

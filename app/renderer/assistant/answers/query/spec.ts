@@ -71,9 +71,14 @@ function eitherOf(states: readonly Given[]): Given[] {
 const describeLimit = ({ op, value }: Pick<QueryCondition, "op" | "value">) =>
   Array.isArray(value) ? value.join("~") : `${op === "gte" ? "≥" : "≤"}${value}`;
 
-function sortOf({ about }: Question, entity: QueryEntity, { by, latest }: Way, amount?: string): QuerySpec["sort"] {
+function sortOf(
+  { about }: Question,
+  entity: QueryEntity,
+  { by, latest, isOldestFirst }: Way,
+  amount?: string,
+): QuerySpec["sort"] {
   const day = QUERY_ENTITIES[entity].dateField;
-  const isOldest = about.has("earliest") || about.has("longest");
+  const isOldest = isOldestFirst || about.has("earliest");
   if (day && !by && (latest || about.has("latest") || isOldest)) {
     return { field: day, dir: isOldest ? "asc" : "desc" };
   }
@@ -139,7 +144,8 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
   ];
   const [first = ""] = textFields;
   // 彩色A4打印多少钱一张 speaks of one sheet, and of no first line.
-  const top = about.has("price") || about.has("yuan") ? undefined : figures.find((figure) => "value" in figure)?.value;
+  const [figure] = about.has("price") ? [] : figures;
+  const top = about.has("oneOrder") ? 1 : figure && "value" in figure ? figure.value : undefined;
   return {
     entity,
     // A list of everything is asked for by the field that every record fills.

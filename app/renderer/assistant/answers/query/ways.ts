@@ -17,6 +17,7 @@ const given = (field: string, op: QueryCondition["op"], value: unknown, label: s
   label,
 });
 
+const OUT = given("direction", "eq", "out", "支出");
 const FILED = given("customerId", "notempty", undefined, "已挂客户档案");
 const UNUSED = given("active", "eq", false, "已停用");
 const kindsOfAccount = (field: string) => ({
@@ -53,9 +54,9 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
     income: given("source", "eq", "income", "其他收入"),
     waste: given("source", "eq", "income", "其他收入"),
     restocked: given("source", "eq", "purchase", "进货付款"),
-    expenses: given("direction", "eq", "out", "支出"),
-    spent: given("direction", "eq", "out", "支出"),
-    paid: given("direction", "eq", "out", "支出"),
+    expenses: OUT,
+    spent: OUT,
+    paid: OUT,
     received: given("direction", "eq", "in", "收入"),
     ...kindsOfAccount("accountKind"),
   },
@@ -127,6 +128,7 @@ export interface Way {
   field?: string;
   /** So many of the latest ones. */
   latest?: number;
+  isOldestFirst?: true;
   limit?: number;
   /** It looks for a word that nobody knows: 何姐电话. */
   needsWord?: true;
@@ -152,7 +154,8 @@ const wasteSold = { ...sumOf("income", "amount"), given: [given("category", "con
  */
 export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] = [
   // The price list
-  ["goods price|yuan", "", { entity: "product", limit: 3, isGuess: true }],
+  ["goods sorts", "", { entity: "product", isGuess: true }],
+  ["goods price|yuan", "made", { entity: "product", limit: 3, isGuess: true }],
   ["goods stock|left|enough", "count", { entity: "product", after: "库存" }],
   ["products", "price", { entity: "product" }],
   ["stock", "", { entity: "product" }],
@@ -160,7 +163,11 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // What is owed
   ["owed|weOwe supplier|suppliers|restocked", "who whichOne", { entity: "purchase" }],
   ["payable", "supplier suppliers", sumOf("purchase", "unpaidAmount")],
-  ["owed longest", `${CUSTOMERS}|${FIRST} orders what owesUs`, { entity: "order", limit: 5, after: "最早的在前" }],
+  [
+    "owed longest|earliest|when",
+    `${CUSTOMERS}|${FIRST} orders what owesUs`,
+    { entity: "order", isOldestFirst: true, after: "最早的在前" },
+  ],
   ["owed orders", "customers", { entity: "order" }],
   [
     `owed ${CUSTOMERS}|${FIRST}`,
@@ -196,6 +203,9 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`when most ${SALES}`, "", ordersBy("businessDate")],
   ["sold|bought most|least", "", goodsBy("name")],
   ["what|products most|least", "", goodsBy("name")],
+  ["what|products sold|made", "", goodsBy("name")],
+  // Without a customer it is the shop that bought.
+  ["what bought", "products", { entity: "ledger", given: [OUT] }],
   [`month ${SALES}|results`, GROUPING, ordersBy("month")],
   // Whoever only passed by is no great customer.
   [`${CUSTOMERS} came|times ${FIRST}`, SALES, { ...ordersBy("customerName"), isCounted: true, given: [FILED] }],
@@ -209,6 +219,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     "paid spent received bought",
     { ...sumOf("expense", "amount"), by: ["payee", "category"], isGuess: true },
   ],
+  ["colleague category last", "paid spent received bought", { entity: "expense", latest: 1, after: "最近一笔" }],
   ["category when|last", "paid spent expenses staff", { entity: "expense", after: "最近的在前" }],
   ["category", "expenses paid spent staff times", sumOf("expense", "amount")],
   ["where", "expenses spent", { ...sumOf("expense", "amount"), by: ["category"] }],
@@ -231,7 +242,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // Orders, quotes and customers
   ["orderCode", `orders ${CUSTOMERS} owed paid when`, { entity: "order", field: "code", isGuess: true }],
   ["phoneNumber", `phone ${CUSTOMERS}`, { entity: "customer", field: "phone", isGuess: true }],
-  ["refund|overpaid|commission|writtenOff|invoiced|toInvoice", "spent count", { entity: "order" }],
+  ["refund|overpaid|commission|writtenOff|invoiced|toInvoice", `spent count ${CUSTOMERS}`, { entity: "order" }],
   ["quotes", "customers count", { entity: "quote" }],
   ["customer phone", "", { entity: "customer", after: "电话" }],
   ["phone", "", { entity: "customer", after: "电话", needsWord: true }],
