@@ -96,11 +96,18 @@ function firstInWords({ result, querySpec }: AssistantReply): string[] {
     : [];
 }
 
-/** The one sum that was asked for: it would stand below a long table. */
-function sumInWords({ result, querySpec }: AssistantReply): string[] {
-  const [asked, other] = querySpec?.sum ?? [];
-  const sum = other ? undefined : result?.sums.find(({ key }) => key === asked);
-  return sum && result?.total ? [`${sum.label.replace(/（.*）/, "")} ${sum.value} 元`] : [];
+const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
+  `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
+
+/** The sums that were asked for: they would stand below a long table. */
+function sumsInWords(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
+  const { entity, group, sum = [] } = querySpec ?? {};
+  const sums = result?.total ? result.sums : [];
+  if (!group) return sum.length === 1 ? sums.filter(({ key }) => key === sum[0]).map(sumText) : [];
+  // Money in and money out together are no figure that anybody asks for.
+  if (entity !== "item" || !asksFor(["much", "yuan", "count"])(sentence)) return [];
+  const asked = asksFor(["profit", "cost"])(sentence) ? sums.slice(-1) : sums;
+  return asked.length > 0 ? [asked.map(sumText).join("，")] : [];
 }
 
 /** The answer with the first of what was asked for in words. */
@@ -108,7 +115,10 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
   const { entity, rows = [], grouped } = reply.result ?? {};
   const told = grouped ? undefined : TOLD.find((each) => each.entity === entity && each.isAsked(sentence));
   const isRanking = grouped && asksFor(ORDER)(sentence);
-  const inWords = isRanking ? firstInWords : sumInWords;
-  const lines = told ? rows.slice(0, LINES_TOLD).map(told.line) : inWords(reply);
+  const lines = told
+    ? rows.slice(0, LINES_TOLD).map(told.line)
+    : isRanking
+      ? firstInWords(reply)
+      : sumsInWords(sentence, reply);
   return { ...reply, answer: [...lines, reply.answer].join("\n") };
 }

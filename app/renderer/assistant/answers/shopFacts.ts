@@ -1,4 +1,4 @@
-import { addDays, datePart, todayDate } from "../../core/basics/dates";
+import { addDays, datePart, daysUntil, todayDate } from "../../core/basics/dates";
 import { formatFixed, roundMoney, sumMoney } from "../../core/basics/numbers";
 import { compareTexts } from "../../core/basics/texts";
 import { prepayBalances } from "../../core/cashFlow";
@@ -154,11 +154,24 @@ function toPay({ data: { purchases, expenses }, asker }: Fact): AssistantReply |
 }
 
 /** Who has not come for so long: since the days that are named, else for a month. */
-function absentSince({ question: { days }, data: { customers, orders }, asker }: Fact): AssistantReply | null {
+function absentSince({
+  question: {
+    days,
+    names: [customer],
+  },
+  data: { customers, orders },
+  asker,
+}: Fact): AssistantReply | null {
   const since = days[0]?.from ?? addDays(todayDate(), -30);
   const lastVisits = new Map<string, string>();
   for (const { customerId, businessDate } of orders) {
     if (businessDate > (lastVisits.get(customerId) ?? "")) lastVisits.set(customerId, datePart(businessDate));
+  }
+  const named = customers.find(({ name }) => name === customer?.meant[0]);
+  if (named) {
+    const last = lastVisits.get(named.id);
+    const days = last && daysUntil(last, todayDate());
+    return tell("customers", `「${named.name}」${last ? `上次来是 ${last}，${days} 天前` : "还没来过"}。`, asker);
   }
   const absent = customers
     .flatMap(({ id, name, active }) => (active === false ? [] : { name, last: lastVisits.get(id) ?? "" }))
@@ -187,6 +200,7 @@ const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
   [["overLimit", "customer"], overLimit],
   [["overLimit", "customer", "owed"], overLimit],
   [["absent"], absentSince],
+  [["absent", "customer"], absentSince],
   [["absent", "period"], absentSince],
   [["absent", "customers"], absentSince],
   [["absent", "customers", "period"], absentSince],

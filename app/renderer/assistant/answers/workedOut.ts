@@ -30,7 +30,7 @@ interface Figure {
 type Count = (question: Question) => Figure | null;
 
 const HOW = askedWords(
-  "average compared sameDays share perOrder daily month perMonth better most least much yuan what whichOne who",
+  "average compared sameDays share perOrder daily month perMonth better most least much yuan how list what whichOne who",
 );
 const NAMED = askedWords("customer supplier colleague goods period orders turnover count");
 
@@ -173,7 +173,9 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   const isWhich = (about.has("what") && about.has("most")) || (about.has("profit") && sentence.typed.includes("还是"));
   const isChoice = isWhich && question.goods.filter(isA("goods")).length === 2;
   const isCompared = about.has("compared") || about.has("sameDays") || days.length === 2 || isChoice;
-  if (!isCompared && !about.has("average") && !about.has("share")) return null;
+  // 每天大概做多少钱
+  const isAverage = about.has("average") || (about.has("daily") && (about.has("much") || about.has("yuan")));
+  if (!isCompared && !isAverage && !about.has("share")) return null;
   if (unread.length > 0 || figures.length > 0 || names.some(({ meant }) => meant.length > 1)) return null;
 
   // Who may not know the figures may not know either what they come to.
@@ -197,7 +199,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   };
   const reply = isCompared
     ? compare(question, count)
-    : about.has("average")
+    : isAverage
       ? average(question, count)
       : share(question, count, countAll);
   return refusal ? replyWith(refusal) : reply;

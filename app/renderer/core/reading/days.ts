@@ -64,6 +64,14 @@ function readQuarter(today: DateText, year: string | undefined, quarter: number)
   return monthsOf(yearMeant(year, today, first), first, first + 2);
 }
 
+/** Whole ones, before this month: 前两个月. */
+const lastMonths = (today: DateText, months: number): DayBounds | null => {
+  const to = addDays(monthStart(today), -1);
+  let from = monthStart(to);
+  for (let more = months; more > 1; more--) from = monthStart(addDays(from, -1));
+  return months > 0 && months <= 24 ? { from, to } : null;
+};
+
 /** 最近半个月 is 15 days, 近3个月 begins on the same day of the month. */
 function readMonthsBack(today: DateText, said: string | undefined): DayBounds | null {
   const months = said === "半" ? 0.5 : (readNumeral(said ?? "") ?? 0);
@@ -143,6 +151,18 @@ const RULES = (
       (today, [year, half]) => {
         const first = half === "上" ? 1 : 7;
         return monthsOf(yearMeant(year, today, first), first, first + 5);
+      },
+    ],
+    [`${YEAR}的?前${NUMBER}个月`, (today, [year, months]) => monthsOf(yearMeant(year, today), 1, figure(months))],
+    [`前${NUMBER}个月`, (today, [months = ""]) => lastMonths(today, figure(months))],
+    [
+      `${YEAR}?${MONTH}的?([上中下])旬`,
+      (today, [year, month, part = ""]) => {
+        const days = monthOf(yearMeant(year, today, figure(month)), figure(month));
+        const place = "上中下".indexOf(part);
+        if (!days) return null;
+        const from = addDays(days.from, place * 10);
+        return { from, to: place === 2 ? days.to : addDays(from, 9) };
       },
     ],
     [`${LATELY}?\\s*半年`, (today) => readMonthsBack(today, "6")],

@@ -69,7 +69,9 @@ const isRead = (piece: Piece) =>
   // An account may be called 支付宝 as its kind is: 微信和支付宝 are two kinds.
   (isName(piece) && !(piece.kind === "account" && WORDS.has(piece.text))) ||
   isFigure(piece) ||
-  isA("goods", "trait", "limit", "size", "rate", "pages")(piece) ||
+  // 每天大概做多少钱
+  (piece.kind === "limit" && !WORDS.has(piece.text)) ||
+  isA("goods", "trait", "size", "rate", "pages")(piece) ||
   isA("period", "day")(piece);
 
 /** 平均一天 and 平均一个月 speak of no days. */
@@ -163,7 +165,7 @@ const BOUGHT_FROM: readonly Asked[] = ["weOwe", "payable", "restocked"];
 /** 30天 and 2月30日 name no days, and of 今天下午 and 5号以前 no record tells. */
 const isUndated = (piece: Piece) =>
   isA("period", "day")(piece) &&
-  (!piece.range || /[上下中]午|[早晚]上|晚$|[点:前后]/.test(piece.text.replace(/前[天年]/, "")));
+  (!piece.range || /[上下中]午|[早晚]上|晚$|[点:前后]/.test(piece.text.replace(/前(?:[天年]|.{1,3}个月)/, "")));
 
 export function readQuestion({ pieces, shop }: Sentence): Question {
   const all = piecesOf(pieces);

@@ -249,6 +249,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["vip|trade|normal count|list|what", "", { entity: "customer" }],
   ["customer credit", "", { ...sumOf("customer", "creditLimit"), after: "信用额度" }],
   [`customer|walkIn ${SALES}|came times`, "orders", sumOf("order", "totalAmount")],
+  ["last", `${SALES} came orders who what when paid`, { entity: "order", latest: 1, after: "最近一单" }],
   ["lines", "", { entity: "item" }],
   ["customer list|came", "", { entity: "order" }],
   ["orders", `${SALES} came customers count`, { entity: "order" }],
@@ -264,7 +265,7 @@ const READ_WAYS = WAYS.map(([needs, may, way]) => ({
 }));
 
 /** How the question is asked, and in what order the answer. */
-const HOW = askedWords("much yuan list what left");
+const HOW = askedWords("much yuan how list what left");
 const ORDER = askedWords(`latest earliest least dearest cheapest ${FIRST}`);
 /** What tells by which column goods are put in order. */
 const OF_GOODS = askedWords("price stock cost dearest cheapest");
