@@ -4,8 +4,10 @@ import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
 import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
+import type { Purchase } from "../core/records/purchasing";
 import { account } from "../core/records/samples/money";
 import { order, payment } from "../core/records/samples/order";
+import { soundRecord } from "../core/soundRecord";
 import type { AppStoreHandle } from "./appStore";
 
 const { neighbour } = DEMO_ACCOUNTS;
@@ -74,6 +76,17 @@ test("an order that a colleague has been paid for is not deleted by whoever saw 
   await expect(app().deleteOrder("a", "重复录入", seen)).rejects.toThrow("记录已被其它设备修改");
   await app().deleteOrder("a", "重复录入", app().orders[0]);
   expect(app().orders).toEqual([]);
+});
+
+test("a purchase that a colleague has paid for is not deleted by whoever saw it unpaid", async () => {
+  store = await openCloudStore(service, neighbour);
+  const purchase = soundRecord("purchases", { id: "p", code: "JH1", totalAmount: 80 } as Purchase);
+  await app().savePurchase(purchase, null);
+  const [seen] = app().purchases;
+  service.changeRecord({ shopId: app().shopId, entity: "purchases", id: "p", data: { ...purchase, paidAmount: 80 } });
+  await app().retrySync(true);
+  await expect(app().deletePurchase("p", seen)).rejects.toThrow("记录已被其它设备修改");
+  expect(app().purchases).toHaveLength(1);
 });
 
 test.each([true, false])(

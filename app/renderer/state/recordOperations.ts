@@ -186,7 +186,9 @@ export function createRecordOperations(context: StoreContext) {
       }),
 
     savePurchase: (purchase: Purchase, base: Base<Purchase>) => save("purchases", purchase, { base }),
-    deletePurchase: (id: string) => remove("purchases", id),
+    /** `base`: the purchase as whoever deletes it has seen it, as for orders. */
+    deletePurchase: (id: string, base?: Purchase) =>
+      remove("purchases", id, { check: (purchase) => purchase && assertUnchanged(toast, purchase, base) }),
     /** The update has reached all products, unless another one has begun since. */
     markStocked: (id: string, mark: string) =>
       count("purchases", id, ({ stockUpdates = [] }) => {

@@ -14,6 +14,7 @@ import { ListHead } from "../../../parts/list/ListHead";
 import { OtherDays } from "../../../parts/list/OtherDays";
 import { type ListRules, useRecordList } from "../../../parts/list/useRecordList";
 import type { PageProps } from "../../../parts/navigation";
+import { useOpenedRecord } from "../../../parts/useOpenedRecord";
 import { useRecordEditor } from "../../../parts/useRecordEditor";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -147,16 +148,22 @@ export function Purchases({ go }: PageProps) {
           onUpdatesStock={setUpdatesStock}
         />
       )}
-      {deleted && <DeletePurchaseDialog purchase={deleted} onClose={() => setDeleted(null)} />}
+      {deleted && <DeletePurchaseDialog opened={deleted} onClose={() => setDeleted(null)} />}
     </div>
   );
 }
 
-function DeletePurchaseDialog({ purchase, onClose }: { purchase: Purchase; onClose: () => void }) {
+function DeletePurchaseDialog({ opened, onClose }: { opened: Purchase; onClose: () => void }) {
   const { deletePurchase } = useApp();
-  const { id, code, supplierName, totalAmount, stockUpdates = [] } = purchase;
+  const [purchase, reread] = useOpenedRecord("purchases", opened);
+  const { code, supplierName, totalAmount, stockUpdates = [] } = purchase;
+  const remove = () =>
+    deletePurchase(purchase.id, purchase).catch((error) => {
+      reread();
+      throw error;
+    });
   return (
-    <DeleteDialog what="进货单" onDelete={() => deletePurchase(id)} done={`进货单 ${code} 已删除`} onClose={onClose}>
+    <DeleteDialog what="进货单" onDelete={remove} done={`进货单 ${code} 已删除`} onClose={onClose}>
       即将删除进货单 <b>{code}</b>
       {`（${supplierName} · ${formatMoney(totalAmount)} 元）。`}
       <br />
