@@ -70,7 +70,9 @@ export function answerOtherMoney({ pieces, typed }: Sentence): AssistantReply | 
 export function isExpenseNote({ pieces, typed: text }: Sentence): boolean {
   const isOther =
     pieces.some(isA("asks", "goods", "customer", "limit")) ||
-    pieces.some((piece) => piece.kind === "deed" && ["change", "earn", "receive"].includes(piece.deed));
+    pieces.some(
+      (piece) => piece.kind === "deed" && ["change", "raise", "lower", "earn", "receive"].includes(piece.deed),
+    );
   return !isOther && tellsAmount(pieces) && (/费/.test(text) || expenseCategory(text) !== null);
 }
 

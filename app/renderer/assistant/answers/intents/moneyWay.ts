@@ -111,6 +111,8 @@ const FACTS = {
   betweenPurses: says(BETWEEN_PURSES),
   cost: says(COSTS),
   ownWork: isOwnWork,
+  // 税点收了30 came in.
+  byOthers: says(/快递|顺丰|房东|师傅|[老小阿][\u4e00-\u9fa5]|公司|物业|局|营业厅|银行|工人|[^\s]来.*收|收走/),
   paid: (pieces) => pieces.some(isPayment),
   prepaid: says(/预存|储值/),
   deducted: says(/[扣抵]/),
@@ -168,7 +170,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["spent", ["paidBack"], "还房东3800"],
   ["spent", ["colleague", "!customer"], "小李垫的26还他了"],
   ["earned", ["cameIn", "ownWork", "service"], "修电脑收了50"],
-  ["spent", ["cameIn", "service", "!customer"], "快递来收件收了36"],
+  ["spent", ["cameIn", "service", "byOthers", "!customer"], "快递来收件收了36"],
   ["received", ["cameIn", "!booked"], "刚收了500现金"],
   ["received", ["somebody", "!booked"], "老张给了300"],
   ["received", ["received"], "到账800"],

@@ -63,9 +63,12 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   const amounts = new Set((totals.length > 0 ? totals : found).map(({ value }) => value));
   const [amount = null] = amounts;
   if (amounts.size > 0) return amounts.size === 1 ? amount : null;
-  // 胶水一瓶8块 is one of them; of ten boxes at 120 nobody has told the sum.
   const [price, other] = pieces.filter(isA("money"));
-  return price && !other && !pieces.some(isA("count")) ? price.value : null;
+  const [count, another] = pieces.filter(isA("count"));
+  if (!price || other || another) return null;
+  // 胶水一瓶8块 is one of them, 10箱纸120元一箱 are ten.
+  if (!count) return price.value;
+  return price.text.includes(count.unit) ? roundMoney(price.value * count.value) : null;
 }
 
 /** Where the name of a payee or of goods ends. */

@@ -99,9 +99,12 @@ const isTold = isA(
 /** What no longer holds: the 500 of 不是500，是560, and the 120 of 从120改成150. */
 export function pastOf(pieces: readonly Piece[]): ReadonlySet<Piece> {
   const past = new Set<Piece>();
-  for (const part of partsOf(pieces)) {
+  const parts = partsOf(pieces);
+  for (const [place, part] of parts.entries()) {
     const change = part.map((piece) => isDeed(piece, "change") && !piece.text.endsWith("后")).lastIndexOf(true);
-    const isChanged = part.slice(change + 1).some(isTold);
+    // 昨天那笔水电费记错了，是500
+    const isWrong = /错/.test(part[change]?.text ?? "");
+    const isChanged = [...part.slice(change + 1), ...(isWrong ? parts.slice(place + 1).flat() : [])].some(isTold);
     for (const piece of part.slice(0, isChanged ? Math.max(0, change) : 0)) if (isTold(piece)) past.add(piece);
     const denial = part.findIndex((piece) => piece.kind === "link" && piece.link === "not");
     const denied = denial < 0 ? undefined : part.slice(denial).find(isTold);

@@ -130,8 +130,11 @@ function steppedPrice({ pieces }: Clause, target: string | undefined, { products
   if (!step || !by || !product || text.includes("折")) return undefined;
   const key = pieces.some((piece) => piece.kind === "field" && piece.fields.includes("cost")) ? "cost" : "price";
   const change = text.includes(`${by.text}%`) ? (product[key] * by.value) / 100 : by.value;
-  const price = roundMoney(product[key] + (isDeed(step, "lower") ? -change : change));
-  return price > 0 ? { [key]: price } : undefined;
+  const isLower = isDeed(step, "lower");
+  // 降价20 of what costs 22 means the new price, or else a mistake: nobody gives it away.
+  const isUnlikely = product[key] > 0 && change > product[key] / (isLower ? 2 : 1);
+  const price = roundMoney(product[key] + (isLower ? -change : change));
+  return price > 0 && !isUnlikely ? { [key]: price } : undefined;
 }
 
 const STOCK_STEP = /(多)了|[少坏丢碎破烂]了/;
@@ -221,10 +224,13 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   return targets.flatMap(({ name: target }) => {
     const step =
       kind === "product" ? (steppedPrice(clause, target, records) ?? steppedStock(clause, target, records)) : undefined;
-    if (!said && Object.keys(args).length === 0 && step === undefined) return [];
-    // A step that cannot be worked out is no price.
-    const { price: _, ...others } = args;
-    const values = step ?? (kind === "product" && pieces.some(isStep) ? others : args);
+    const isStepTold = kind === "product" && pieces.some(isStep);
+    if (!said && Object.keys(args).length === 0 && step === undefined && !isStepTold) return [];
+    // A step that cannot be worked out is no price, and 额度加1000 no limit.
+    const { price: _, creditLimit, ...others } = args;
+    const isLimitStep = creditLimit !== undefined && /[加涨提减降][高低]?了?\d/.test(textOf(pieces));
+    const isOpenStep = isLimitStep || isStepTold;
+    const values = step ?? (isOpenStep ? others : args);
     const all = { ...(target && { target }), ...values };
     return { tool, args: all, left: step ? [] : leftIn(pieces, used, names) };
   });

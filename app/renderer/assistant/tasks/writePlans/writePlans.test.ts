@@ -126,6 +126,7 @@ test.each([
   ["新增货品帆布袋，售价5毛", [{ tool: "product.create", name: "帆布袋", price: 0.5 }]],
   ["刚才那笔支出金额改成 460", [{ tool: "expense.update", target: "last", amount: 460 }]],
   ["刚才那笔收入改成 150 元", [{ tool: "income.update", target: "last", amount: 150 }]],
+  ["昨天那笔水电费记错了，是500", [{ tool: "expense.update", target: "水电费 2026-01-04", amount: 500 }]],
   ["昨天那笔水电费改成挂账", [{ tool: "expense.update", target: "水电费 2026-01-04", settled: false }]],
   [
     "把现金抽屉账户的期初余额改成 800",
@@ -168,6 +169,7 @@ test.each([
   ["相纸成本便宜到1.5", { target: "相纸", cost: 1.5 }],
   ["KT 板涨10%", { target: "KT 板", price: 22 }],
   ["相纸5盒，便宜到20", undefined],
+  ["KT 板降价18", { target: "KT 板", targetId: "p2" }],
   ["从今天起相纸35", { target: "相纸", price: 35 }],
   ["KT 板坏了两张", { target: "KT 板", stock: 16 }],
   ["KT 板盘点了，只有15张", { target: "KT 板", stock: 15 }],
