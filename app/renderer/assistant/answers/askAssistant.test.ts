@@ -241,3 +241,17 @@ test.each([
     expect((await askAssistant(question, "", SHOP)).answer).toMatch(/\S/);
   }
 });
+
+test.each([
+  ["本月营业额多少", "比上个月呢", /本月 2525\.50 元/],
+  ["谁欠钱", "最多的是谁", /^最多的是广告之家：未结合计 5000\.00/],
+  ["谁欠得最多", "他电话多少", /^广告之家：/],
+  ["2月平均每单多少钱", "1月呢", /^平均每单 1666\.67 元/],
+  ["华兴欠多少", "都是哪几单", /未结清 · 「华兴」：共 1 条/],
+  // Alone it would be told of everything.
+  ["户外喷绘多少钱", "最多的是谁", /^这个问题我没有全听懂/],
+])("after %s, %s is about the same", async (first, next, told) => {
+  const session = createSessionMemory("orders");
+  updateSessionMemory(session, await askAssistant(first, "orders", { ...SHOP, session }), first);
+  expect((await askAssistant(next, "orders", { ...SHOP, session })).answer).toMatch(told);
+});

@@ -14,7 +14,7 @@ import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { rewordQuestion, rewriteFollowUp } from "./followUps";
+import { isOpen, rewordQuestion, rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
@@ -136,7 +136,7 @@ function askWhom({ sentence, data, asker }: ShopQuestion): AssistantReply | null
 
 /** Has the service make a query of the question. The rules of this computer stand in only when it cannot be asked. */
 async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | null> {
-  const { text, sentence, request, data, asker } = question;
+  const { text, sentence, request, data, asker, options } = question;
   let failure = "";
   if (asksForRecords(sentence)) {
     try {
@@ -160,7 +160,9 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
     }
   }
   const known = isKnowledgeQuestion(text) ? await askTheTrade(question) : null;
-  if (known || !failure) return known;
+  // Of 最多的是谁 behind another question that was not understood together with it, any figure would be a wrong one.
+  const isLost = options.session?.task === "query" && isOpen(readQuestion(sentence));
+  if (known || !failure || isLost) return known;
   return replyTo(sentence, answerFromRecords(sentence, data, asker), "local", failure);
 }
 

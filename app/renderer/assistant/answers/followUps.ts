@@ -2,7 +2,7 @@ import { addDays } from "../../core/basics/dates";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
-import { isName, questionPieces, readQuestion } from "./query/question";
+import { isName, type Question, questionPieces, readQuestion } from "./query/question";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import { isStandIn } from "./query/validateQuery";
 import { MEASURES, ROLE_FIELDS, STATES } from "./query/ways";
@@ -189,6 +189,11 @@ const MORE_ABOUT: ReadonlyMap<Asked, readonly (keyof typeof PARTS)[]> = new Map(
 const OPEN = askedWords(
   "who whichOne what when most least earliest latest longest orders much yuan list times people count ranking",
 );
+
+/** 最多的是谁 tells nothing without the question before it. */
+export const isOpen = ({ about }: Pick<Question, "about">) =>
+  about.size > 0 && [...about].every((each) => OPEN.includes(each));
+
 const DEEDS = askedWords("sold made bought ordered paid received spent came");
 const ASKS = askedWords("much yuan what who whichOne when count orders times people");
 
@@ -232,8 +237,6 @@ function withTraits({ pieces }: Sentence, traits: readonly PieceOf<"trait">[]): 
 }
 
 const ASKS_AGAIN = /^那|呢$|怎么样$/;
-/** 都是哪些单 behind a figure asks for the orders that it was made of. */
-const ASKS_WHICH = /^那?都?是?(?:哪些|哪几张|什么)单[子据]?$/;
 const LEAD = /^那?(?:[他她它](?:们|家)?)?的?|呢$/g;
 
 /** The last question about something else: "海报卖了几张", then "名片呢". Null when the text says more than that. */
@@ -243,7 +246,6 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
   if (!text || before.pieces.length === 0) return null;
   const chosen = chosenName(text, before);
   if (chosen) return chosen;
-  if (ASKS_WHICH.test(text)) return textOf(before.pieces).replace(/多少钱?|几[单张笔]/, "的单据有哪些");
   const sentence = readSentence(text.replace(/怎么样$/, "").replace(LEAD, ""), shop);
   const { about, figures, unread, limit } = readQuestion(sentence);
   // 比昨天多还是少
@@ -258,7 +260,7 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
     return now ? { now, old: spanOf(before, isOne) } : [];
   });
   // 谁欠钱, then 最多的是谁: it is still about debts.
-  if (parts.length === 0 && about.size > 0 && [...about].every((each) => OPEN.includes(each))) {
+  if (parts.length === 0 && isOpen({ about })) {
     const isTopic = (piece: Piece) => piece.kind !== "asked" || !OPEN.includes(piece.what as Asked);
     return textOf(questionPieces(before).filter(isTopic)) + textOf(sentence.pieces);
   }

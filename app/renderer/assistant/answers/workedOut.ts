@@ -63,7 +63,7 @@ function titleOf({ spec }: Figure, other?: Figure): string {
     .join(" · ");
 }
 
-const tell = ({ spec }: Figure, ...lines: string[]) => replyWith(lines.filter(Boolean).join("\n"), { querySpec: spec });
+const tell = (...lines: string[]) => replyWith(lines.filter(Boolean).join("\n"));
 
 interface Side {
   name: string;
@@ -113,7 +113,6 @@ function compare(question: Question, count: Count): AssistantReply | null {
   const soFar = part && count({ ...second.question, days: [{ ...part, words: second.name }] });
   const isAll = !soFar || !question.about.has("sameDays");
   return tell(
-    one,
     `${titleOf(one, other)}：`,
     `${first.name} ${told(one.value, one)}`,
     isAll ? `${second.name} ${told(other.value, other)}，${difference(other)}` : "",
@@ -134,7 +133,6 @@ function average(question: Question, count: Count): AssistantReply | null {
   const isMonthly = about.has("month") || about.has("perMonth");
   const tellEach = (sum: Figure, each: string, parts: number, unit: string) =>
     tell(
-      sum,
       `平均每${each} ${told(sum.value / parts, sum)}`,
       `${titleOf(sum)}：${told(sum.value, sum)}，共 ${parts} ${unit}。`,
     );
@@ -160,7 +158,6 @@ function share(question: Question, count: Count, countAll: (spec: QuerySpec) => 
   const all = conds.some(isOne) && countAll({ ...part.spec, conds: conds.filter((cond) => !isOne(cond)), label: "" });
   if (!all || all.value <= 0) return null;
   return tell(
-    part,
     `占 ${percent(part.value, all.value)}`,
     `${titleOf(part)}：${told(part.value, part)}，全部 ${told(all.value, all)}。`,
   );
@@ -202,5 +199,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     : isAverage
       ? average(question, count)
       : share(question, count, countAll);
-  return refusal ? replyWith(refusal) : reply;
+  if (refusal) return replyWith(refusal);
+  // The records alone would be asked again without what was worked out of them.
+  return reply && { ...reply, asked: sentence.typed };
 }

@@ -75,7 +75,7 @@ const isRead = (piece: Piece) =>
   isA("period", "day")(piece);
 
 /** 平均一天 and 平均一个月 speak of no days. */
-const A_DAY = /^[一1]个?[天月单]$/;
+const A_DAY = /^[一1](?:天|个月|单)$/;
 
 function piecesOf(pieces: readonly Piece[]): Piece[] {
   const found: Piece[] = [];
