@@ -93,6 +93,8 @@ test.each([
   ["客户名字打错了怎么改", "客户档案"],
   ["小票上的电话怎么改", "系统设置"],
   ["忘记密码了怎么办", "重置"],
+  ["小陈辞职了", "员工账号"],
+  ["来了个新员工小赵", "新增员工"],
 ])("%s is told how: %s", (question, told) => {
   const { answer } = localHelpAnswer(question, "");
   expect(answer).toContain(told);

@@ -55,6 +55,7 @@ const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
   received: "收钱在哪登记？",
   "given back": "客户要退钱怎么弄？",
   earned: "卖废纸、废料的钱在哪记？",
+  "stocked up": "怎么进货、录进货单？",
   "moved over": "自己的钱从一个账户转到另一个怎么记？",
 };
 const PREPAID_BACK = "客户的预存款要退怎么弄？";

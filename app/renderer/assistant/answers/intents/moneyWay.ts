@@ -3,7 +3,8 @@ import { expenseCategory, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of: what is true of the sentence, and one table of what that means.
 
-export type MoneyWay = "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over";
+export type MoneyWay =
+  "spent" | "topped up" | "used up" | "received" | "given back" | "earned" | "moved over" | "stocked up";
 
 const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 const says = (words: RegExp) => (pieces: readonly Piece[]) => words.test(textOf(pieces));
@@ -111,6 +112,8 @@ const FACTS = {
   betweenPurses: says(BETWEEN_PURSES),
   cost: says(COSTS),
   ownWork: isOwnWork,
+  goods: (pieces) => pieces.some(isA("goods")) && pieces.some(isA("count")),
+  arrived: says(/(?:进|到|送来)了|进货|到货|送来/),
   // 税点收了30 came in.
   byOthers: says(/快递|顺丰|房东|师傅|[老小阿][\u4e00-\u9fa5]|公司|物业|局|营业厅|银行|工人|[^\s]来.*收|收走/),
   paid: (pieces) => pieces.some(isPayment),
@@ -147,6 +150,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["none", ["priced"], "名片涨5块"],
   ["none", ["changed", "!givenBack", "!topUp"], "交期改成5号"],
   ["received", ["customer", "settled"], "启明中学那单全结清了"],
+  ["stocked up", ["goods", "arrived", "!amount", "!customer"], "名片进了20盒"],
   ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],
   ["none", ["!amount"], "晨光付了"],
   ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!service"], "存了5000到银行"],

@@ -121,9 +121,16 @@ function entryTarget({ pieces }: Clause): Named {
 /** 涨5块, but 涨到20 tells the price itself. */
 const isStep = (piece: Piece) => isDeed(piece, "raise", "lower") && !piece.text.endsWith("到");
 
+/** 卖贵了，改28 tells the price behind it. */
+function findStep(pieces: readonly Piece[]): Piece | undefined {
+  const place = pieces.findIndex(isStep);
+  const isSaidAnew = pieces.slice(place).some((piece) => isDeed(piece, "change") && /[改换调设]/.test(piece.text));
+  return isSaidAnew ? undefined : pieces[place];
+}
+
 /** What an article costs once that has gone up or down by so much, or by so many hundredths of it. */
 function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
-  const step = pieces.find(isStep);
+  const step = findStep(pieces);
   const by = pieces.find(isA("money", "count", "number"));
   const product = target === undefined ? undefined : matchRecordByName(products, target).hit;
   const text = textOf(pieces);
@@ -224,7 +231,7 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
   return targets.flatMap(({ name: target }) => {
     const step =
       kind === "product" ? (steppedPrice(clause, target, records) ?? steppedStock(clause, target, records)) : undefined;
-    const isStepTold = kind === "product" && pieces.some(isStep);
+    const isStepTold = kind === "product" && findStep(pieces) !== undefined;
     if (!said && Object.keys(args).length === 0 && step === undefined && !isStepTold) return [];
     // A step that cannot be worked out is no price, and 额度加1000 no limit.
     const { price: _, creditLimit, ...others } = args;

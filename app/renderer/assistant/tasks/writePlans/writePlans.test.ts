@@ -170,6 +170,7 @@ test.each([
   ["KT 板涨10%", { target: "KT 板", price: 22 }],
   ["相纸5盒，便宜到20", undefined],
   ["KT 板降价18", { target: "KT 板", targetId: "p2" }],
+  ["KT 板卖贵了，改18", { target: "KT 板", price: 18 }],
   ["从今天起相纸35", { target: "相纸", price: 35 }],
   ["KT 板坏了两张", { target: "KT 板", stock: 16 }],
   ["KT 板盘点了，只有15张", { target: "KT 板", stock: 15 }],
