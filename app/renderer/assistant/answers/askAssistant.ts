@@ -68,7 +68,9 @@ function answerAgain(asked: string, { shop }: Sentence, data: QueryData, asker: 
   const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
   const sentence = readSentence(asked, shop);
   const reply = replyTo(sentence, answerFromRecords(sentence, data, asker), "context", note);
-  return reply ?? answerFact(sentence, data, asker) ?? workOut(sentence, data, asker);
+  if (reply) return reply;
+  const fact = answerFact(sentence, data, asker) ?? workOut(sentence, data, asker);
+  return fact && { ...fact, note };
 }
 
 function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {

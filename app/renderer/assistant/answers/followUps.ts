@@ -264,6 +264,9 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
     const isTopic = (piece: Piece) => piece.kind !== "asked" || !OPEN.includes(piece.what as Asked);
     return textOf(questionPieces(before).filter(isTopic)) + textOf(sentence.pieces);
   }
+  // Of two periods that were compared neither is meant.
+  const [day, otherDay] = readQuestion(before).days;
+  const days = (!otherDay && day?.words) || "";
   const asked = [...about].filter((each) => MORE_ABOUT.has(each));
   const [topic] = asked;
   // 收到了 asks for nothing.
@@ -274,15 +277,14 @@ export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWo
     // What somebody owes is asked for as a whole.
     const kept = taken
       .filter((part) => part !== "days" || !about.has("owed"))
-      .map((part) => spanOf(before, PARTS[part])?.words ?? "");
+      .map((part) => (part === "days" ? days : (spanOf(before, PARTS[part])?.words ?? "")));
     // 今天卖了多少, then 还差多少没收: of today, as nobody was named.
-    if (about.has("owed") && !kept.some(Boolean)) kept.push(spanOf(before, PARTS.days)?.words ?? "");
+    if (about.has("owed") && !kept.some(Boolean)) kept.push(days);
     const words = textOf(sentence.pieces);
     const isBare = topic === "category" && about.size === 1;
     return kept.some(Boolean) ? `${kept.join("")}${words}${isBare ? "多少" : ""}` : null;
   }
   // 上个月营业额, then 王芳做了多少: of the same month.
-  const days = spanOf(before, PARTS.days)?.words;
   const isOfDays = topic && MORE_ABOUT.get(topic)?.includes("days") && !about.has("period");
   if (days && isOfDays && !isAnswer) return days + textOf(sentence.pieces);
   const isOther = [...about].some(
