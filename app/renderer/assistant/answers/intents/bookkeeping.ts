@@ -72,7 +72,8 @@ export function isExpenseNote({ pieces, typed: text }: Sentence): boolean {
   const isOther =
     pieces.some(isA("asks", "goods", "customer", "limit")) ||
     pieces.some(
-      (piece) => piece.kind === "deed" && ["change", "raise", "lower", "earn", "receive"].includes(piece.deed),
+      (piece) =>
+        piece.kind === "deed" && ["change", "raise", "lower", "earn", "receive", "give back"].includes(piece.deed),
     );
   return !isOther && tellsAmount(pieces) && (/费/.test(text) || expenseCategory(text) !== null);
 }

@@ -83,6 +83,7 @@ const SUM = String.raw`[\d.,一二两三四五六七八九十百千万]+(?:块�
 const BETWEEN_PURSES = new RegExp(
   [
     `存[了入进]?(?:${SUM})?(?:${PURSE}|[到进去]${PURSE})`,
+    `^(?:[今昨]天)?存[了入进]?${SUM}$`,
     `(?:往|去)${PURSE}里?存`,
     `从?${PURSE}.{0,10}[到进]了?${PURSE}`,
     `提现|从${PURSE}里?[取提]|取[了出]?${SUM}现金`,
@@ -91,7 +92,7 @@ const BETWEEN_PURSES = new RegExp(
 
 /** What no shop sells and everybody pays for. */
 const COSTS =
-  /^(?:[今昨]天|刚[才刚]?|早上|中午|晚上|交?了?)*(?:外卖|停车(?!牌|场)|打的(?!字)|罚款|保洁|早[点餐饭]|过路费|(?:广告|推广|物业|管理|卫生|垃圾|中介)费)/;
+  /^(?:[今昨]天|刚[才刚]?|早上|中午|晚上|交?了?)*(?:外卖|停车(?!牌|场)|打的(?!字)|罚款|保洁(?!公司)|早[点餐饭]|过路费|(?:广告|推广|物业|管理|卫生|垃圾|中介)费)/;
 
 /** 修电脑收了50 was done by the shop, but 快递来收件收了36 by somebody else. */
 const isOwnWork = (pieces: readonly Piece[]) =>
@@ -135,7 +136,7 @@ const FACTS = {
   toAccount: says(/[打转汇].*到(?:对公|微信|支付宝|账|卡|银行)/),
   waste: says(/(?:废[纸品料铁铜铝]|回收站?|破烂)(?!.*费)/),
   service: (pieces) => ![null, "办公耗材"].includes(expenseCategory(textOf(pieces))),
-  cameIn: says(/收了|[已预]收|过来了?$|给我们?了?$/),
+  cameIn: says(/收了|收(?=\s*\d)|[已预]收|过来了?$|给我们?了?$/),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
 type Fact = keyof typeof FACTS;
@@ -154,7 +155,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],
   ["none", ["!amount"], "晨光付了"],
   ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!service"], "存了5000到银行"],
-  ["spent", ["cost", "!customer", "!owed"], "停车10块"],
+  ["spent", ["cost", "!customer", "!owed", "!cameIn"], "停车10块"],
   ["spent", ["supplier", "moved"], "付恒丰900"],
   ["spent", ["supplier", "received"], "欠恒丰的2240还掉了"],
   ["none", ["supplier"], "恒丰300"],

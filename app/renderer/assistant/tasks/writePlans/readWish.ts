@@ -145,9 +145,12 @@ function steppedPrice({ pieces }: Clause, target: string | undefined, { products
 }
 
 const STOCK_STEP = /(多)了|[少坏丢碎破烂]了/;
-/** 桌牌坏了两个 */
+/** 桌牌坏了两个, but where 启明小学说名片少了两盒 a customer complains. */
 const isStockStep = (pieces: readonly Piece[]) =>
-  pieces.some(isA("goods")) && pieces.filter(isA("count")).length === 1 && STOCK_STEP.test(textOf(pieces));
+  pieces.some(isA("goods")) &&
+  pieces.filter(isA("count")).length === 1 &&
+  pieces.every((piece) => isA("goods", "count", "unknown", "tells", "blank")(piece) || isDeed(piece, "change")) &&
+  STOCK_STEP.test(textOf(pieces));
 
 /** What is left of an article then; nothing where nobody counts it. */
 function steppedStock({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {

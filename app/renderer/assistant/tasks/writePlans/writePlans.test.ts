@@ -173,6 +173,7 @@ test.each([
   ["KT 板卖贵了，改18", { target: "KT 板", price: 18 }],
   ["从今天起相纸35", { target: "相纸", price: 35 }],
   ["KT 板坏了两张", { target: "KT 板", stock: 16 }],
+  ["启明小学说 KT 板坏了两张", undefined],
   ["KT 板盘点了，只有15张", { target: "KT 板", stock: 15 }],
   ["启明小学可以欠到5000", { target: "启明小学", creditLimit: 5000 }],
   ["启明小学的周老师走了，换成李老师", { target: "启明小学", contact: "李老师" }],
