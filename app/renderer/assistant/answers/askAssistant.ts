@@ -2,7 +2,7 @@ import { askAiQuerySpec } from "../../cloud/ai/aiOperations";
 import { getDeviceTag } from "../../cloud/session";
 import { todayWithWeekday } from "../../core/basics/dates";
 import { PAGE_TITLES, type PageKey } from "../../core/pageTitles";
-import { isA } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
@@ -234,6 +234,22 @@ function withName(text: string, { session }: AskOptions, sentence?: Sentence): s
   return text.replace(PRONOUN, () => lastCustomer);
 }
 
+/** 来两盒 behind 名片多少钱 orders what was asked for. */
+function withGoods(text: string, { session }: AskOptions, { pieces, shop }: Sentence): string {
+  const isHow = (piece: Piece) =>
+    isA("count", "number", "length", "area", "size", "trait", "blank", "filler", "day")(piece) ||
+    (piece.kind === "deed" && piece.deed === "make") ||
+    (piece.kind === "link" && piece.link !== "more" && piece.link !== "not");
+  const isWish = pieces.some(isA("count", "length", "area", "size", "trait")) && pieces.every(isHow);
+  const before = session?.turns.filter(({ role, text: said }) => role === "user" && said !== text).at(-1);
+  if (!isWish || !before) return text;
+  const asked = readSentence(before.text, shop);
+  const isAbout = asked.pieces.some(isA("asks")) || asksPrice(asked);
+  if (!isAbout || asked.pieces.some(isA("customer", "supplier", "colleague", "period"))) return text;
+  const goods = asked.pieces.some(isA("goods")) ? asked.pieces.filter(isA("goods", "trait", "size")) : [];
+  return goods.map((piece) => piece.text).join("") + text;
+}
+
 /** Answers what the user has typed. Never fails: without the service the answer comes from this computer and says so. */
 export async function askAssistant(
   typed: string,
@@ -242,7 +258,8 @@ export async function askAssistant(
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
   const shop = data && shopWords(data);
-  const text = withName(typed.trim(), options, shop && readSentence(typed, shop));
+  const named = withName(typed.trim(), options, shop && readSentence(typed, shop));
+  const text = shop ? withGoods(named, options, readSentence(named, shop)) : named;
   if (!text) return localHelpAnswer(text, openPage);
   const refusal = safetyGuardReply(text);
   if (refusal) return refusal;

@@ -18,7 +18,11 @@ export function findBudget(pieces: readonly Piece[]): { piece: Piece; value: Mon
   const said = pieces.filter((piece) => !isSmall(piece));
   const [only, more] = said;
   const isLimited = (place: number) => [said[place - 1], said[place + 1]].some((beside) => beside?.kind === "limit");
-  const isAlone = only && !more && yuanOf(only) >= LEAST_BARE_BUDGET;
+  // 便宜点，算260 is a price.
+  const isPrice = pieces.some(
+    (piece) => /^[算收]$/.test(piece.text) || (piece.kind === "deed" && piece.deed === "lower"),
+  );
+  const isAlone = only && !more && !isPrice && yuanOf(only) >= LEAST_BARE_BUDGET;
   const piece = isAlone ? only : said.find((each, place) => yuanOf(each) > 0 && isLimited(place));
   return piece && { piece, value: roundMoney(yuanOf(piece)) };
 }

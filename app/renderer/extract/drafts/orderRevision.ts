@@ -272,6 +272,16 @@ function changeTotal({ piece, isLess }: Sum, draft: OrderDraft, customer: Custom
   };
 }
 
+/** 改成28 behind five boxes at 30 may mean either. */
+function priceOrNumber({ pieces, text, products }: Reading, { items }: OrderDraft): Step {
+  const [only, other] = pieces.filter(isFigure);
+  const [line, more] = linesNamed(pieces, products, items);
+  if (only?.kind !== "number" || other || !line || more || /数量|份数/.test(text)) return undefined;
+  const isPrice = only.value >= line.price / 2 && only.value <= line.price * 1.5 && only.value > line.copies * 3;
+  const [said, unit] = [only.text.trim(), line.unit];
+  return isPrice ? { question: `${said} 是数量还是单价？说「${said}${unit}」或者「按${said}算」。` } : undefined;
+}
+
 const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:打折|优惠|便宜))了?[吧算啊]*$/;
 
 /** 还是原价吧, 不打折了 */
@@ -292,11 +302,13 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const sum = sumOf(reading, draft);
   if (!sum && AS_LISTED.test(reading.text)) return priceAsListed(reading, draft);
   if (!sum && /零头|抹零|抹个零/.test(reading.text)) {
-    const { asked } = askedFor(draft, customer);
-    return {
-      question: `现在是 ${formatFixed(asked)} 元，抹到多少？说「一共${Math.floor(asked / 10) * 10}」，我就照着改。`,
-    };
+    const { total, due = total } = totalsOf(draft, customer);
+    const even = Math.floor(due / 10) * 10;
+    const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";
+    return { question: `现在是 ${formatFixed(due)} 元，${more}` };
   }
+  const unclear = sum ? undefined : priceOrNumber(reading, draft);
+  if (unclear) return unclear;
   if (!sum) {
     const isOnly = pieces.some(isLower) && !pieces.some(SAYS);
     return isOnly ? { question: HOW_CHEAP } : undefined;

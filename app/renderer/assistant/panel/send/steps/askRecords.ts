@@ -1,7 +1,10 @@
+import { readSentence } from "../../../../core/reading/readSentence";
 import { askAssistant } from "../../../answers/askAssistant";
 import type { AskOptions, QueryData } from "../../../answers/askOptions";
 import { localHelpAnswer } from "../../../answers/help/localHelp";
 import { mayDoWhatIsAsked } from "../../../answers/help/ownQuestions";
+import { openOrderDraft } from "../../../answers/sessionMemory";
+import { shopWords } from "../../../answers/shopWords";
 import { contextLine } from "../../pageContext";
 import { reveal } from "../answer";
 import { askerOf } from "../asker";
@@ -12,7 +15,7 @@ const WAITING_TEXTS = [
   [3500, "正在核对结果…"],
 ] as const;
 
-function askOptions({ panel, kbReply }: Turn): AskOptions {
+function askOptions({ panel, question, kbReply }: Turn): AskOptions {
   const pageContext = contextLine(panel);
   if (!panel.desktop) return { pageContext };
   const app = panel.app();
@@ -28,7 +31,7 @@ function askOptions({ panel, kbReply }: Turn): AskOptions {
     session,
     pageContext,
     lastDraft: session.task === "quote" ? session.lastQuoteDraft : null,
-    lastOrderDraft: session.task === "order" ? session.lastOrderDraft : null,
+    lastOrderDraft: openOrderDraft(session, readSentence(question, shopWords(app))),
     kbReply,
   };
 }

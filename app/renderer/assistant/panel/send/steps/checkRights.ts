@@ -1,6 +1,7 @@
 import { readSentence } from "../../../../core/reading/readSentence";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { replyWith } from "../../../answers/aiAnswers";
+import { openOrderDraft } from "../../../answers/sessionMemory";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
 import { shopWords } from "../../../tasks/writePlans/recordNames";
 import { give } from "../answer";
@@ -18,15 +19,12 @@ const OTHER_CUSTOMER = /^\s*把?客户(?:名称|单位)?[改换](?:成|为|到)/
  */
 export const reviseDraft: Step = (turn) => {
   const { question, files, panel } = turn;
-  const { task, lastOrderDraft: draft, lastQuoteDraft, isOrderDraftTaken } = panel.conversation.memory.current;
+  const memory = panel.conversation.memory.current;
+  const { task, lastQuoteDraft, isOrderDraftTaken } = memory;
   if (task === "quote" && files.length === 0 && lastQuoteDraft && OTHER_CUSTOMER.test(question))
     return askRecords(turn);
-  if (
-    task !== "order" ||
-    files.length > 0 ||
-    !reviseOrderDraft(draft, readSentence(question, shopWords(panel.app())), panel.app())
-  )
-    return false;
+  const sentence = readSentence(question, shopWords(panel.app()));
+  if (files.length > 0 || !reviseOrderDraft(openOrderDraft(memory, sentence), sentence, panel.app())) return false;
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
 };
 
