@@ -4,7 +4,7 @@ import { askAssistant } from "./askAssistant";
 import type { AskOptions } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
 import { DATA, NOW } from "./query/sampleLedger";
-import { createSessionMemory, replyTaskKind, updateSessionMemory } from "./sessionMemory";
+import { createSessionMemory, recordUserTurn, replyTaskKind, updateSessionMemory } from "./sessionMemory";
 
 const owner = { user: user({ role: "owner" }), can: () => true, canWrite: true, areProfitsMasked: false };
 const clerk = { ...owner, user: user({ role: "staff" }), can: () => false };
@@ -110,6 +110,17 @@ test("他 is the customer of whom the conversation speaks", async () => {
   ]);
   // A question of the help is about nobody.
   expect((await askAssistant("他多给了，退回去", "orders", { ...SHOP, session })).answer).toContain("退款");
+});
+
+test.each([
+  ["户外喷绘多少钱一平", "来3张", ["户外喷绘"]],
+  // Nothing was asked of goods.
+  ["本月营业额多少", "来3张", undefined],
+])("behind %s, %s orders what was asked for", async (question, text, names) => {
+  const session = createSessionMemory("orders");
+  for (const said of [question, text]) recordUserTurn(session, said);
+  const { orderDraft } = await askAssistant(text, "orders", { ...SHOP, session });
+  expect(orderDraft?.items.map(({ name }) => name)).toEqual(names);
 });
 
 test("of a name that several have it is asked which one is meant", async () => {

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { readSentence } from "../../core/reading/readSentence";
 import type { AssistantReply } from "./assistantReply";
 import type { QuerySpec } from "./querySpec";
 import * as memories from "./sessionMemory";
@@ -37,6 +38,15 @@ test("keeps what was last worked on until something else is", () => {
   ]);
   memories.clearSessionTask(memory);
   expect(contextOf(memory)).toBeNull();
+});
+
+test("a question in between leaves the card to whatever says that it corrects it", () => {
+  const memory = memories.createSessionMemory("orders");
+  const isOpen = (text: string) => memories.openOrderDraft(memory, readSentence(text)) !== null;
+  memories.updateSessionMemory(memory, reply({ orderDraft: draft("", "名片") }));
+  expect([isOpen("6盒"), isOpen("改成6盒")]).toEqual([true, true]);
+  memories.updateSessionMemory(memory, reply({ querySpec: query({}) }), "王建国欠多少");
+  expect([isOpen("6盒"), isOpen("改成6盒")]).toEqual([false, true]);
 });
 
 test("leaves the longest parts out of a context that would be too long", () => {
