@@ -56,7 +56,7 @@ test.each(["吃饭80", "再记一笔停车费10块", "给老王付了200"])("%s 
   expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35 }, { amount: expect.any(Number) }]);
 });
 
-test.each(["昨天呢", "周五取货", "今天收了多少", "好的", "谢谢"])("%s corrects nothing", async (said) => {
+test.each(["昨天呢", "周五取货", "今天收了多少", "好的", "谢谢", "啊"])("%s corrects nothing", async (said) => {
   expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35, date: "2026-03-10" }]);
 });
 
