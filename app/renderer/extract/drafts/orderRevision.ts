@@ -52,6 +52,8 @@ interface Reading {
   /** Whose order it is by now. */
   customer: Customer | undefined;
   now: Date;
+  /** 多做两盒，少收10块: what is said of the whole holds for the lines as they are in the end. */
+  whole?: Sum;
   /** The draft stays, and another one is made after it. */
   isAnother?: boolean;
 }
@@ -201,8 +203,11 @@ function sumOf({ pieces, text, products }: Reading, { items }: OrderDraft): Sum 
     const isLowered = lowered >= 0 && before.at(-1)?.text.endsWith("到") === true;
     const isAsked = isLowered || before.slice(lowered + 1).some(asksFor);
     const isLess = clause.some(isLower) && !isAsked;
-    if (isA("money", "rate")(piece)) return { piece, isLess, clause, lines };
     const isEach = PRICE_WORDS.test(text) || (isLess && pieces.some((each) => /^每./.test(each.text)));
+    // 每个便宜5毛
+    const isOfEach = isLess && isEach && piece.kind === "money" && piece.role === "amount";
+    if (isA("money", "rate")(piece))
+      return { piece: isOfEach ? { ...piece, role: "price" } : piece, isLess, clause, lines };
     const isYuan = piece.kind === "count" && piece.unit === "块" && !lines.some(({ unit }) => /[块平]/.test(unit));
     const isBare = piece.kind === "number" && (isAsked || isTotal || isEach || isLess);
     if (other || !("value" in piece) || !(isYuan || isBare)) return [];
@@ -316,7 +321,10 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
   const { piece, isLess } = sum;
   // 收了50定金 beside another correction is named in the note.
   const isPaid = piece.kind === "money" && piece.role === "paid";
-  if (isPaid && pieces.some(SAYS)) return undefined;
+  const isForOther = pieces.some(
+    (each) => each.kind === "category" || (each.kind === "unknown" && each.text.length > 1),
+  );
+  if (isPaid && (isForOther || pieces.some(SAYS))) return undefined;
   if (isPaid) return { question: `「${piece.text.trim()}」请带入开单后填在收款里，草稿没有动。` };
   const role = roleOf(sum, draft, askedFor(draft, customer).asked);
   if (!role) {
@@ -327,10 +335,14 @@ function changeMoney(reading: Reading, draft: OrderDraft): Step {
         : `${text} 元是单价还是总价？说「按${piece.value}算」或者「一共${piece.value}」。`,
     };
   }
-  const change = role === "price" ? changePrice(sum, reading, draft) : changeTotal(sum, draft, customer);
+  const change = role === "price" ? changePrice(sum, reading, draft) : undefined;
   reading.pieces = reading.pieces.filter((each) => each.at !== piece.at && !isLower(each));
+  if (role === "total") reading.whole = sum;
   return change;
 }
+
+const settleWhole = ({ whole, customer }: Reading, draft: OrderDraft): Step =>
+  whole && changeTotal(whole, draft, customer);
 
 /** The lines as the sentence wants them. */
 function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft): Step {
@@ -428,8 +440,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   const reading: Reading = { pieces, text, products, customers, customer, now };
   const done: Change[] = [];
   let next = draft;
-  for (const step of [addNote, changeCustomer, copyForOther, changeDelivery, changeMoney, changeItems]) {
-    const change = reading.pieces.every(isSmall) ? undefined : step(reading, next);
+  for (const step of [addNote, changeCustomer, copyForOther, changeDelivery, changeMoney, changeItems, settleWhole]) {
+    const change = step !== settleWhole && reading.pieces.every(isSmall) ? undefined : step(reading, next);
     if (!change) continue;
     if ("question" in change) return change;
     done.push(change);
