@@ -220,7 +220,7 @@ async function answerWithHelp(question: Question, sentence?: Sentence): Promise<
 }
 
 /** 有个客人说他要… speaks of somebody else. */
-const PRONOUN = /(?<!其|人.*|朋友.*)(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家(?!店)|[这那该]个?客户)(?=[^的]|的.)/;
+const PRONOUN = /(?<!其|人.*|朋友.*)(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家(?!店)|[这那该]个?客户)(?=[^的]|的.|$)/;
 
 const BARE_DEBT = /^那?(?:还欠|欠款|欠)(?:多少钱?)?呢?[?？]?$/;
 

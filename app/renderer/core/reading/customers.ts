@@ -22,10 +22,20 @@ const ACTION = /^[做开印打来下切制加报列拟出写配发送取拿看�
 const SERVED = new RegExp(`(?<![发送寄交付转借卖])[给帮](${NAME}{2,20}?)[做开下来印打切制加报]`);
 const NOBODY = /^(?:客户|客人|散客|他|她|我|公司|店里|某人|朋友)/;
 
-/** Somebody who is no customer yet: 客户是晨光设计, 给老王做两块. Empty for nobody. */
+const TITLED =
+  "(?:[老小阿]?[^\\s,。大老小阿个家位名我你他她们的那这有开打施加手员班女男客])(?:老板娘?|老师|师傅|总|经理|主任|书记|园长|校长|医生|姐|哥|叔|姨|工)";
+const PLACE =
+  "[\\u4e00-\\u9fa5]{1,8}[店馆]|[\\u4e00-\\u9fa5]{0,8}(?:公司|集团|学校|[小中大]学|医院|幼儿园|物业|社区|超市|银行|食堂|工厂)";
+/** 王老板要20本台历, 面馆要印500张宣传单 */
+const WISHING = new RegExp(
+  `(?:^|[\\s,。;])(?:[那这]个|我们?|咱们?)?(${TITLED}|${PLACE})(?:那边|那儿|那里)?(?=[还又也再]?(?:说|想|需?要|订|定[做制]|来\\d|[印打做]))`,
+);
+
+/** Somebody who is no customer yet: 客户是晨光设计, 给老王做两块, 张姐要20本. Empty for nobody. */
 export function findStranger(text: string): string {
   const [named = ""] = AFTER_CUSTOMER.exec(text)?.[1]?.split(NAME_END) ?? [];
   if (named.trim() && !ACTION.test(named.trim())) return named.trim();
   const served = SERVED.exec(text)?.[1]?.trim() ?? "";
-  return NOBODY.test(served) ? "" : served;
+  const wishing = WISHING.exec(text)?.[1] ?? "";
+  return [served, wishing].find((name) => name && !NOBODY.test(name)) ?? "";
 }

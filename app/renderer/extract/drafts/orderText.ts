@@ -1,5 +1,6 @@
 import { findStranger } from "../../core/reading/customers";
 import { leftOver } from "../../core/reading/leftOver";
+import { isCommonWord } from "../../core/reading/names";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
@@ -96,7 +97,12 @@ function oneOrderOf(pieces: readonly Piece[], customerName: string) {
 export function readOrder(sentence: Sentence): Sentence {
   const { typed, shop, customerName } = sentence;
   const stranger = customerName ? "" : findStranger(plainText(typed));
-  return stranger ? readSentence(typed, { ...shop, customerNames: [stranger] }) : sentence;
+  if (!stranger) return sentence;
+  // 面馆 is 李姐面馆 where there is no other.
+  const [known, other] = (shop.customerNames ?? []).filter((name) => name.endsWith(stranger));
+  return known && !other && !isCommonWord(stranger)
+    ? readSentence(typed, { ...shop, contacts: [{ name: stranger, kind: "customer", of: known }] })
+    : readSentence(typed, { ...shop, customerNames: [stranger] });
 }
 
 /** As an order, if it counts any goods. */

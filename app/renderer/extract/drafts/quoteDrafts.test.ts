@@ -73,6 +73,10 @@ describe("the sentence", () => {
     ["帮我做一张展板", ""],
     ["帮客户做一张展板", ""],
     ["印海报", ""],
+    ["王老板要20本台历", "王老板"],
+    ["隔壁奶茶店要两盒名片", "隔壁奶茶店"],
+    ["老板要20本台历", ""],
+    ["公司要20本台历", ""],
   ])("%s names a stranger", (text, name) => {
     expect(findStranger(text.replace("：", ":").replace("（", "(").replace("）", ")"))).toBe(name);
   });
