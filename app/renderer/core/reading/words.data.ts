@@ -35,6 +35,22 @@ export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {
   名片: list("卡片"),
   打印纸: list("复印纸"),
   贴纸: list("不干胶 标签"),
+  胸卡: list("胸牌 工牌"),
+  工牌: list("胸牌 胸卡"),
+  工作证: list("胸牌 胸卡 工牌"),
+  台签: list("桌牌 席卡"),
+  席卡: list("桌牌 台签"),
+  桌签: list("桌牌 台签 席卡"),
+  环保袋: list("无纺布袋 帆布袋"),
+  纸袋: list("手提袋"),
+  DM单: list("宣传单"),
+  宣传册: list("画册"),
+  小册子: list("画册 宣传册"),
+  册子: list("画册 宣传册"),
+  优盘: list("U盘"),
+  寸照: list("证件照"),
+  一寸照: list("证件照"),
+  两寸照: list("证件照"),
 };
 
 const deed = (deed: Extract<Meaning, { kind: "deed" }>["deed"]): Meaning => ({ kind: "deed", deed });

@@ -13,12 +13,14 @@ export const isCraft = (word: string) => CRAFTS.has(word);
 /** The work itself where nothing else is named: 打印名片 orders cards, and 打印资料 prints. */
 export const isPrinting = (word: string) => word === "打印" || word === "复印";
 export const isMatter = (word: string) => PAPERS.includes(word);
-export const alsoCalled = (word: string) => OTHER_NAMES[word] ?? [];
+const otherNames = new Map(Object.entries(OTHER_NAMES).map(([word, others]) => [plainly(word), others.map(plainly)]));
+export const alsoCalled = (word: string) => otherNames.get(word) ?? [];
 
 /** 彩色打印 is read as 彩色 and 打印: what is said of colours has its own pieces. */
-const GOODS = [...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS, ...OTHER_GOODS, ...PAPERS].filter(
-  (word) => !/^(?:彩色|黑白)/.test(word),
-);
+const GOODS = [
+  ...[...ORDER_MATERIAL_WORDS, ...ORDER_CRAFT_WORDS, ...OTHER_GOODS, ...PAPERS],
+  ...Object.keys(OTHER_NAMES),
+].filter((word) => !/^(?:彩色|黑白)/.test(word));
 
 const MEANINGS = new Map<string, Meaning>();
 const learn = (word: string, meaning: Meaning) => {

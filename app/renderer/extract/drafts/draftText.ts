@@ -20,8 +20,13 @@ const PRICE_QUESTION = new RegExp(
 const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵]|最便宜/;
 const OTHER_MONEY = ["buy", "pay", "earn", "receive", "owe", "change", "raise", "lower"];
 
+/** 要50本台历得花多少 */
+const COST_OF_SO_MANY = /(?:[得要]花|报|得|需要?|收|算下来)多少钱?[呢吗啊呀?？。]*$/;
+
 /** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
 export function asksPrice({ typed, pieces }: Sentence): boolean {
+  const isOfSoMany = COST_OF_SO_MANY.test(typed) && pieces.some(isA("goods")) && pieces.some(isA("count"));
+  if (isOfSoMany && !pieces.some(isA("period", "tells", "limit", "customer"))) return true;
   if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
   const isOther = (piece: Piece) =>
     isA("period", "tells", "limit")(piece) || (piece.kind === "deed" && OTHER_MONEY.includes(piece.deed));

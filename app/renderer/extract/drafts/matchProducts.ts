@@ -1,5 +1,6 @@
 import { characterPairs } from "../../core/basics/texts";
 import { priceForCustomer } from "../../core/orderMath";
+import { isMistyped } from "../../core/reading/names";
 import type { Trait } from "../../core/reading/pieces";
 import { fitOf, type Goods, isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
@@ -170,6 +171,12 @@ export function findOffers<P extends Goods & { active?: boolean }>(
     if (!onPaper || onPaper.products.length === 0) return offerFor(item, active, items);
     return { ...onPaper, item, unmet: onPaper.unmet.filter((word) => word !== paper) };
   });
+}
+
+/** 铭片 for 名片: what the price list has instead of a word that it lacks. */
+export function nearestNames(word: string, products: readonly Goods[]): string[] {
+  const names = products.flatMap((product) => wordsOf(product).words[0] ?? []);
+  return [...new Set(names)].filter((name) => name.length === word.length && isMistyped(word, name, 2));
 }
 
 export const atPriceFor =

@@ -105,11 +105,12 @@ export function readOrder(sentence: Sentence): Sentence {
     : readSentence(typed, { ...shop, customerNames: [stranger] });
 }
 
-/** As an order, if it counts any goods. */
+/** As an order, unless it only tells a price: 过塑便宜5毛. */
 function asOrder(sentence: Sentence): Sentence {
   const read = readOrder(sentence);
   const ordered = readAsOrder(read);
-  return ordered.pieces.some(isA("count", "area", "length", "size")) ? ordered : read;
+  const isPrice = ordered.pieces.some(isA("money")) && !ordered.pieces.some(isA("count", "area", "length", "size"));
+  return isPrice ? read : ordered;
 }
 
 /** Reads what is to be made, for whom and until when. */
@@ -209,6 +210,14 @@ const printsPapers = (pieces: readonly Piece[]) =>
     piece.kind === "goods" ? isMatter(piece.word) : piece.kind === "trait" && piece.trait === "paper",
   );
 
+/** A4纸5包, and 试卷300份，每份4页 */
+const countsPaper = (pieces: readonly Piece[]) =>
+  !pieces.some(isA("tells", "limit")) &&
+  (pieces.some(isA("pages"))
+    ? pieces.some(isA("count")) && pieces.some((piece) => piece.kind === "goods" && isMatter(piece.word))
+    : pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper") &&
+      pieces.some((piece) => piece.kind === "count" && /[包箱令]/.test(piece.unit)));
+
 /** 要印菜单20本, 聘书50本: so many of what nobody here knows by name. */
 function countsStranger(pieces: readonly Piece[]): boolean {
   const isThing = (piece: Piece, place: number) =>
@@ -249,7 +258,12 @@ export function isOrderIntent(sentence: Sentence): boolean {
   if (pieces.some(isA("size")) || pieces.some(isDeed("order"))) return true;
   const isWork = (piece: Piece) => piece.kind === "goods" && (isCraft(piece.word) || isPrinting(piece.word));
   const isMade = pieces.some((piece) => isDeed("make")(piece) || piece.kind === "area" || isWork(piece));
-  return (isMade && (namesGoods(pieces) || printsPapers(pieces))) || namesPieces(pieces) || countsStranger(pieces);
+  return (
+    (isMade && (namesGoods(pieces) || printsPapers(pieces))) ||
+    namesPieces(pieces) ||
+    countsPaper(pieces) ||
+    countsStranger(pieces)
+  );
 }
 
 /** Whether the text names something that is made here, or its size. */

@@ -32,6 +32,16 @@ const ORDER_WORDS: readonly Recogniser[] = [
   // 现金付清, 微信收了, 已经付了
   pattern(`(?:用|走)?${MEANS}(?:已经|都)?${PAID}[了过的]*()${END}`, money("paid")),
   pattern(`(?:钱?已经|钱?都|钱)?${PAID}了()${END}`, money("paid")),
+  // 能不能给我做两盒, 帮我印两盒可以吗; but 给我做的两盒好了吗 asks.
+  pattern("(?:能不能|可不可以|能否|可否|可以|能)(?=[给帮])", () => ({ kind: "filler" })),
+  pattern("(?<=(?:[给帮]我|我[想需]?要)[^了的]*)(?:(?:可以|行|好|成)[吗不嘛么]|吗)(?=[?!。\\s]*$)", () => ({
+    kind: "filler",
+  })),
+  pattern("刚?刚?接了?一?个?[单活]子?", () => ({ kind: "deed", deed: "order" })),
+  pattern(`(?:补|拍)(?=个|${NUMBER}\\s*[${UNITS}])`, () => ({ kind: "deed", deed: "make" })),
+  pattern(`再给(?!\\s*${NUMBER})`, () => ({ kind: "filler" })),
+  // 扫描15张发邮箱
+  pattern("发到?(?:我|他|客户)?的?(?:邮箱|qq|手机|微信)[上里]?", () => ({ kind: "unknown" })),
   // 名片x2
   pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})${END}`, ([, figure]) => ({
     kind: "count",
@@ -45,8 +55,11 @@ const NUMBERING = String.raw`(?<=^|[\s:,;。])\d{1,2}[、.)](?=[^\d\s,、])`;
 const NUMBERED = new RegExp(String.raw`(?:^|[\s:,;。])1[、.)][^\d,、]+${NUMBER}\s*[${UNITS}米].*[\s,;。]2[、.)]`, "s");
 const numbering = pattern(NUMBERING, () => ({ kind: "link", link: "next" }));
 
+/** 李姐面馆拿了20本台历: what a customer took is theirs to pay. */
+const taking = pattern(`[拿要订定]了(?=${NUMBER}\\s*[${UNITS}])`, () => ({ kind: "deed", deed: "make" }));
+
 /** The sentence as one that orders something. */
-export function readAsOrder({ typed, shop }: Pick<Sentence, "typed" | "shop">): Sentence {
-  const isList = NUMBERED.test(typed);
-  return readSentence(typed, shop, undefined, isList ? [...ORDER_WORDS, numbering] : ORDER_WORDS);
+export function readAsOrder({ typed, shop, customerName }: Sentence): Sentence {
+  const words = [...ORDER_WORDS, ...(customerName ? [taking] : []), ...(NUMBERED.test(typed) ? [numbering] : [])];
+  return readSentence(typed, shop, undefined, words);
 }

@@ -64,6 +64,8 @@ export function isPriceFor({ text }: { text: string }, product: Pick<Product, "u
   return isSoldByLength(product) ? said === "米" : isCountedBy(product.unit.trim(), said);
 }
 
+const MOST_PACKS = 20;
+
 function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figures): Quantity {
   // 画册32页100本
   const isThick = BOOKS.test(unit) && SHEETS.test(unitOf(figures.count)) && figures.copies !== undefined;
@@ -72,7 +74,9 @@ function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figur
   const open: Quantity = { qtyExpr: "1", copies: 1, lacks: "数量" };
   if (said !== undefined && (said <= 0 || !Number.isInteger(said))) return open;
   if (unit !== "张") {
-    const isKnown = said === undefined || isCountedBy(unit, unitOf(count));
+    // 名片2, but 名片500 are no boxes.
+    const isKnown =
+      said === undefined || isCountedBy(unit, unitOf(count)) || (count?.kind === "number" && said <= MOST_PACKS);
     return isKnown ? { qtyExpr: "1", copies: said ?? 1, lacks: "" } : open;
   }
   const { copies, sheets, arePages } = copiesOf(figures, name.includes("双面"));

@@ -4,9 +4,10 @@ import { foldName } from "../../../core/basics/texts";
 import { asListOf, asObject, asText } from "../../../core/basics/values";
 import { plainText } from "../../../core/reading/plainText";
 import type { Customer } from "../../../core/records/customer";
-import type { DraftPick } from "../../../extract/drafts/matchProducts";
+import type { Product } from "../../../core/records/product";
+import { type DraftPick, nearestNames } from "../../../extract/drafts/matchProducts";
 import { findDraftCustomer } from "../../../parts/handoff/orderDrafts";
-import { answerSource } from "../aiAnswers";
+import { answerSource, replyWith } from "../aiAnswers";
 
 // What the drafts of orders and quotes share.
 
@@ -35,4 +36,17 @@ export async function readPicks(answer: Promise<AiAnswer>, candidates: readonly 
   } catch {
     return null;
   }
+}
+
+/** Asks whether another word was meant, with the sentence as it then is. */
+export function askNearest(typed: string, wanted: readonly string[], products: readonly Product[]) {
+  const near = wanted.flatMap((word) =>
+    nearestNames(word.toLowerCase(), products).map((name) => ({ word, name: name.toUpperCase() })),
+  );
+  const [first] = near;
+  if (!first) return null;
+  const names = near.filter(({ word }) => word === first.word).map(({ name }) => name);
+  return replyWith(`货品档案里没有「${first.word}」，是不是「${names.join("」「")}」？`, {
+    followups: names.map((name) => typed.replace(first.word, name)),
+  });
 }

@@ -10,7 +10,7 @@ import { parseOrderText } from "../../../extract/drafts/orderText";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { draftedCustomer, readPicks } from "./draftPicks";
+import { askNearest, draftedCustomer, readPicks } from "./draftPicks";
 import { orderDraftRisks } from "./orderRisks";
 
 // "给晨光做一张 1.2米×2.4米 KT板": an order draft, which the user opens in order entry and saves there.
@@ -49,7 +49,11 @@ export async function answerOrderRequest(
   const { customer, customerName, whichOne } = draftedCustomer(said.customerName, customers);
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products);
-  if (candidates.length === 0) return cannotMatch(said.items.map(shown).filter(Boolean));
+  const cannotMatchAny = () => {
+    const wanted = said.items.map(shown).filter(Boolean);
+    return askNearest(said.question, wanted, products) ?? cannotMatch(wanted);
+  };
+  if (candidates.length === 0) return cannotMatchAny();
 
   const body = {
     ...request,
@@ -59,7 +63,7 @@ export async function answerOrderRequest(
   };
   const answer = await readPicks(askAiOrderPicks(body), candidates);
   const lines = draftLines(offers, products, customer, answer?.picks);
-  if (!lines.some(({ product }) => product)) return cannotMatch(said.items.map(shown));
+  if (!lines.some(({ product }) => product)) return cannotMatchAny();
   const drafted = buildOrderDraft({ ...said, customerName }, lines, answer?.source ?? "local", customer);
   const draft = withRisks(drafted, options);
   if (draft.items.length === 0) {

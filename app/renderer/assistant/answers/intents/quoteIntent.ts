@@ -21,7 +21,7 @@ import { readItems } from "../../../extract/drafts/wantedItems";
 import { type AiRequest, replyWith } from "../aiAnswers";
 import type { AskOptions } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { draftedCustomer, readPicks } from "./draftPicks";
+import { askNearest, draftedCustomer, readPicks } from "./draftPicks";
 import { openLastDraft } from "./lastQuoteDraft";
 
 // "列一份报价，5000 元以内，含彩色打印和装订": a quote draft, which the user opens in the quote editor and saves there.
@@ -88,14 +88,18 @@ export async function answerQuoteRequest(
   const { budget } = said;
   const offers = findOffers(said.items, products);
   const candidates = candidatesOf(offers, products).map(atPriceFor(customer));
-  if (candidates.length === 0) return cannotMatch(said.items.map(shown));
+  const cannotMatchAny = () => {
+    const wanted = said.items.map(shown);
+    return askNearest(said.question, wanted, products) ?? cannotMatch(wanted);
+  };
+  if (candidates.length === 0) return cannotMatchAny();
 
   const body = { ...request, question: said.question, budget, candidates };
   const answer = await readPicks(askAiQuotePicks(body), candidates);
   const lines = draftLines(offers, products, customer, answer?.picks);
   const source = answer?.source ?? "local";
   const found = lines.flatMap(({ product }) => product ?? []);
-  if (found.length === 0) return cannotMatch(said.items.map(shown));
+  if (found.length === 0) return cannotMatchAny();
   const told = lines.flatMap((line) => {
     const items = line.product ? quoteItemsOf([draftItem(line, line.product)]) : [];
     return isTold(line) ? items : items.map(({ qtyExpr: _, copies: _copies, ...item }) => item);
