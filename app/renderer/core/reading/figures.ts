@@ -41,17 +41,22 @@ type Read = (parts: Parts, rest: string) => Meaning | undefined;
 /** The 100 of 5×100张 counts. */
 const IS_COUNTED = /^(?:\.?\d|\s?[张块个份本批页])/;
 
-/** One unit serves both sides, as in 60×90cm; but 1米2乘80 is no strip of 80 metres. */
-const sharedUnit = (unit: string | undefined, figure = "") =>
-  METRES[unit ?? ""] === 1 && numberOf(figure) >= MOST_METRES ? "cm" : unit;
+const FEWEST_CENTIMETRES = 5;
+
+/** One unit serves both sides, as in 60×90cm; but 1米2乘80 is no strip of 80 metres, and 1.5乘80公分 is none of 1.5 cm. */
+function sharedUnit(unit: string | undefined, figure = "", other = ""): string | undefined {
+  const [own, others] = [numberOf(figure), numberOf(other)];
+  if (METRES[unit ?? ""] === 1 && own >= MOST_METRES) return "cm";
+  return METRES[unit ?? ""] === 0.01 && own < FEWEST_CENTIMETRES && others >= MOST_METRES ? "m" : unit;
+}
 
 function readSize(parts: Parts, rest: string): Meaning | undefined {
   const [, width, widthUnit, widthTenths, height, heightUnit, heightTenths] = parts;
   if (!heightUnit && IS_COUNTED.test(rest)) return undefined;
   const usual = Math.max(numberOf(width), numberOf(height)) > MOST_METRES ? "cm" : "m";
   const sides = [
-    metres(width, widthUnit ?? sharedUnit(heightUnit, width), widthTenths, usual),
-    metres(height, heightUnit ?? sharedUnit(widthUnit, height), heightTenths, usual),
+    metres(width, widthUnit ?? sharedUnit(heightUnit, width, height), widthTenths, usual),
+    metres(height, heightUnit ?? sharedUnit(widthUnit, height, width), heightTenths, usual),
   ] as const;
   return sides.every((side) => side > 0) ? { kind: "size", sides } : undefined;
 }
@@ -114,6 +119,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
   [String.raw`(?:单价|售价|[一每][${UNITS}]|每平米?)\s*[按是]?\s*${NUMBER}块${TENTH}${PRICE_END}`, readPrice],
   // 1块2一张, 5毛一张
   [String.raw`(?:按\s*)?${NUMBER}块${TENTH}\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
+  // 按四毛五算
+  [`按()${TENTH}[毛角](?:${TENTH}分?)?(?=[算收])`, readPrice],
+  [`按${NUMBER}块${TENTH}(?=[算收])`, readPrice],
   [String.raw`${NUMBER}分钱?\s*(?:[一每]|/)[${UNITS}](?!\d)`, ([, cents]) => readPrice(["", "", "", cents])],
   [String.raw`(?:按\s*)?()${TENTH}[毛角](?:${TENTH}分?)?\s*(?:[一每]|/)[${UNITS}](?!\d)`, readPrice],
   [String.raw`(?:单价|售价|每[${UNITS}]|每平米?)\s*[按是算收]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`, money("price")],

@@ -29,7 +29,8 @@ export function asksPrice({ typed, pieces }: Sentence): boolean {
   if (isOfSoMany && !pieces.some(isA("period", "tells", "limit", "customer"))) return true;
   if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
   const isOther = (piece: Piece) =>
-    isA("period", "tells", "limit")(piece) || (piece.kind === "deed" && OTHER_MONEY.includes(piece.deed));
+    (isA("period", "tells", "limit")(piece) && !/^大[概约]$/.test(piece.text)) ||
+    (piece.kind === "deed" && OTHER_MONEY.includes(piece.deed));
   // 名片5盒和海报10张一共多少钱 asks for a price, too.
   const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
   return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));

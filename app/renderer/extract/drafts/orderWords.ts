@@ -11,7 +11,7 @@ const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|转账)";
 const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
 
 const money =
-  (role: "total" | "less" | "paid") =>
+  (role: "amount" | "total" | "less" | "paid") =>
   (parts: readonly (string | undefined)[]): Meaning => ({
     kind: "money",
     role,
@@ -21,12 +21,16 @@ const money =
 const ORDER_WORDS: readonly Recogniser[] = [
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
-    String.raw`(?:抹[个掉]?零头?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])[你他个]?\s*${SUM}`,
+    String.raw`(?:抹[个掉]?零头?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])[你您他个]?\s*${SUM}`,
     money("total"),
   ),
   pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
   // 每张便宜2块 tells of the price of one.
-  pattern(String.raw`(?<![一每][${UNITS}]\s*)(?:便宜|优惠|少收|减掉?|抹掉?)[你他个]?\s*${SUM}`, money("less")),
+  pattern(String.raw`(?<![一每][${UNITS}]\s*)(?:便宜|优惠|少收|减掉?|抹掉?)[你您他个]?\s*${SUM}`, money("less")),
+  // What one is to cost less is for the user to work out.
+  pattern(`[一每][${UNITS}]\\s*(?:便宜|优惠|少收|减)\\s*${SUM}`, money("amount")),
+  // 海报20张一共250
+  pattern(`(?<=[${UNITS}米][^。;]*)(?:一共|总共|共|合计)\\s*${SUM}${END}`, money("total")),
   // 付了200还欠240
   pattern(String.raw`[付收]了\s*${SUM}[\s,]*(?:还[欠差剩]|[欠差剩])\s*${SUM}`, money("paid")),
   // 现金付清, 微信收了, 已经付了
@@ -42,6 +46,9 @@ const ORDER_WORDS: readonly Recogniser[] = [
   pattern(`再给(?!\\s*${NUMBER})`, () => ({ kind: "filler" })),
   // 扫描15张发邮箱
   pattern("发到?(?:我|他|客户)?的?(?:邮箱|qq|手机|微信)[上里]?", () => ({ kind: "unknown" })),
+  pattern(`${MEANS}(?:付了?|收了?)?\\s*${SUM}`, money("paid")),
+  // 剩下月底结
+  pattern("(?:剩下|剩余|其余|尾款|余款)的?[^,。;\\s]{0,8}()[结付给收补]清?", money("paid")),
   // 名片x2
   pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})${END}`, ([, figure]) => ({
     kind: "count",

@@ -169,6 +169,8 @@ interface Reading {
   readonly clause: readonly Piece[];
   readonly products: readonly Goods[];
   readonly items: Item[];
+  /** What was told before the clause. */
+  readonly last: Item | undefined;
   /** What the next piece belongs to. */
   item: Item;
   /** 各10个, 都双面 */
@@ -220,7 +222,11 @@ function readStranger(piece: Piece, place: number, reading: Reading): void {
   const { clause } = reading;
   // 送20个文件袋 is a gift.
   const gift = clause.slice(place + 1).find((each) => !isFigure(each));
-  if (piece.text === "送" && gift?.kind === "goods" && reading.item.words.length > 0) {
+  if (
+    piece.text === "送" &&
+    gift?.kind === "goods" &&
+    [reading.item, reading.last].some((item) => item?.words.length)
+  ) {
     begin(reading, { ...newItem(), isGift: true });
   }
   const { item } = reading;
@@ -242,8 +248,8 @@ function readFigure(piece: Figure, place: number, reading: Reading): void {
   const { clause, items, isEach } = reading;
   const [before, after] = [clause[place - 1], clause[place + 1]];
   const next = clause.slice(place + 1).find(isLoud);
-  // 一份报价 counts no goods.
-  if (next?.kind === "deed" && next.deed === "quote") return;
+  // 一份报价 counts no goods, but 海报50张给我报个价 does.
+  if (next?.kind === "deed" && next.deed === "quote" && "value" in piece && piece.value < 3) return;
   if (piece.kind === "number") {
     const { words, figures, unknown } = reading.item;
     // 设计费200
@@ -323,7 +329,7 @@ const READERS: { readonly [K in Piece["kind"]]?: Reader<K> } = {
 /** The items of one clause: each figure and trait goes to the first that has no other of its kind. */
 export function readClause(clause: readonly Piece[], last: Item | undefined, products: readonly Goods[]): Item[] {
   const first = itemOf(clause, last, products);
-  const reading: Reading = { clause, products, items: [first], item: first, isEach: false };
+  const reading: Reading = { clause, products, last, items: [first], item: first, isEach: false };
   for (const [place, piece] of clause.entries())
     (READERS[piece.kind] as Reader<Piece["kind"]>)?.(piece, place, reading);
   const { item, items } = reading;

@@ -45,6 +45,10 @@ function share(items: readonly Item[]): void {
     const { size } = item.figures;
     if (item.isSizeAlone && size) for (const other of before) other.figures = { size, ...other.figures };
     if (item.sharedTraits) for (const other of before) other.traits = { ...item.sharedTraits, ...other.traits };
+    // 胸牌加绳子80个: as many badges.
+    const [thing] = before;
+    if (item.isMore && item.words.length === 0 && thing && Object.keys(thing.figures).length === 0)
+      thing.figures = { ...item.figures };
     // 大的小的各5个档案袋
     if (item.last?.words.length === 0) item.last.words = [...item.words];
     const { width } = item.last?.figures ?? {};
