@@ -26,7 +26,7 @@ const LENGTH_UNIT = "毫米|mm|厘米|cm|公分|米|m(?![a-z²2])";
 /** 1米2 is 1.2米, but 3米2条 are two of them. */
 const SIDE = String.raw`(\d+(?:\.\d+)?|[一二两三四五六七八九十]+)(?:\s?(${LENGTH_UNIT})((?<=米)[\d一二三四五六七八九](?![\d.]|\s?[${UNITS}元米]))?)?`;
 /** What stands behind a number that is no money. */
-export const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d)`;
+export const COUNTED = String.raw`\s*(?:[${UNITS.replace("块", "")}米平毛角半号日年天]|月(?!底)|公分|厘|[cm]?m|[×x*乘]|\d|[多来几][${UNITS}])`;
 
 /** Not a number where it can be read in two ways: 三四百. */
 const numberOf = (written = "") => (written === "" ? 0 : (readNumeral(written) ?? Number.NaN));
