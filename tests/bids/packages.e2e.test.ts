@@ -26,7 +26,7 @@ const picture = (id: string): ImageRecord => ({
 const firm = (id: string, name: string, fields: Partial<BidSubject> = {}) =>
   bidSubject({
     ...{ id, name, legalName: `${name}有限公司`, address: "星湖街 1 号", phone: "0512-1", bankName: "农商行" },
-    ...{ bankAccount: "6222000012341234" },
+    ...{ bankAccount: `622200001234-${id}` },
     certs: (["license", "legalId", "accountPermit"] as const).map((kind) =>
       bidCertificate({ id: `${id}-${kind}`, kind, imageId: `certimg_${id}-${kind}` }),
     ),

@@ -21,6 +21,7 @@ export function checkBidPackage({ pkg, subjects, lines, today = todayDate() }: C
   const checks = [
     ...packageChecks(pkg),
     ...pkg.quotes.flatMap((slot, index) => slotChecks(slot, index, { pkg, subjects }, today)),
+    ...relatedChecks(pkg, subjects),
     ...(usable.length > 0 ? priceChecks(pkg, usable) : NO_LINES),
     ...contractChecks({ pkg, subjects, lines: usable }),
   ];
@@ -91,6 +92,28 @@ function subjectChecks(subject: BidSubject, slot: string): BidCheck[] {
       "报价单可以不印，但合同乙方信息、开户许可证核对会用到。",
     ),
   ];
+}
+
+/** Companies of one owner do not compete. Two people may have one name, but not one identity card. */
+function isOneOwner(one: BidSubject, other: BidSubject): boolean {
+  const isSame = (field: "legalPerson" | "legalIdNo" | "bankAccount") =>
+    !isBlank(one[field]) && trimmed(one[field]) === trimmed(other[field]);
+  const hasBothCards = !isBlank(one.legalIdNo) && !isBlank(other.legalIdNo);
+  return isSame("bankAccount") || isSame(hasBothCards ? "legalIdNo" : "legalPerson");
+}
+
+function relatedChecks({ quotes }: BidPackage, subjects: readonly BidSubject[]): BidCheck[] {
+  const chosen = quotes.map((slot) => slotSubject(slot, subjects));
+  return chosen.flatMap((subject, index) => {
+    const first = chosen.findIndex((other) => subject && other && other !== subject && isOneOwner(subject, other));
+    if (!subject || first < 0 || first > index) return [];
+    const title = `${slotLetter(first)} 家和 ${slotLetter(index)} 家是同一个法人或同一个账户`;
+    const detail = "同一老板的几家公司不能充当互相竞争的三家，请换成各自独立的单位。";
+    return error(true, `subj-related-${subject.id}`, title, detail).map((check) => ({
+      ...check,
+      subjectId: subject.id,
+    }));
+  });
 }
 
 /** Without a picture of these nobody is let in. */

@@ -17,9 +17,11 @@ const TODAY = "2026-03-01";
 const certs = (["license", "legalId", "accountPermit"] as const).map((kind) =>
   bidCertificate({ id: kind, kind, imageId: `img_${kind}` }),
 );
-const bank = { bankName: "农商行", bankAccount: "6222" };
 const subjects = ["a", "b", "c"].map((id) =>
-  bidSubject({ id, name: `${id}店`, legalName: `${id}公司`, address: "星湖街 1 号", phone: "0512-1", certs, ...bank }),
+  bidSubject({
+    ...{ id, name: `${id}店`, legalName: `${id}公司`, address: "星湖街 1 号", phone: "0512-1", certs },
+    ...{ bankName: "农商行", bankAccount: `6222-${id}` },
+  }),
 );
 const [first = bidSubject()] = subjects;
 const pkg = withSlots(bidPackage({ subjectIds: ["a", "b", "c"], bidDate: TODAY }), subjects);
@@ -159,6 +161,11 @@ test.each<[string, Partial<Parameters<typeof checkBidPackage>[0]>, string[]]>([
   ["has two firms", { pkg: { ...pkg, quotes: pkg.quotes.slice(0, 2) } }, ["warn pkg-slots-count"]],
   ["has lost a firm", { subjects: subjects.slice(1) }, ["error subj-missing-a"]],
   ["has lost a firm that was typed in anew", { subjects: [...subjects.slice(1), { ...first, id: "new" }] }, []],
+  [
+    "asks one owner twice",
+    { subjects: subjects.map((subject) => ({ ...subject, bankAccount: subject.id === "b" ? "1" : "622" })) },
+    ["error subj-related-c"],
+  ],
   ["has an expired paper", { subjects: [expired, ...subjects] }, ["error cert-expired-a-old"]],
   [
     "lacks a picture",
