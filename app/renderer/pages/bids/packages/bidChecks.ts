@@ -102,6 +102,9 @@ function isOneOwner(one: BidSubject, other: BidSubject): boolean {
   return isSame("bankAccount") || isSame(hasBothCards ? "legalIdNo" : "legalPerson");
 }
 
+const ONE_OWNER = "subj-related-";
+export const isAboutOneOwner = ({ id }: BidCheck) => id.startsWith(ONE_OWNER);
+
 function relatedChecks({ quotes }: BidPackage, subjects: readonly BidSubject[]): BidCheck[] {
   const chosen = quotes.map((slot) => slotSubject(slot, subjects));
   return chosen.flatMap((subject, index) => {
@@ -109,7 +112,7 @@ function relatedChecks({ quotes }: BidPackage, subjects: readonly BidSubject[]):
     if (!subject || first < 0 || first > index) return [];
     const title = `${slotLetter(first)} 家和 ${slotLetter(index)} 家是同一个法人或同一个账户`;
     const detail = "同一老板的几家公司不能充当互相竞争的三家，请换成各自独立的单位。";
-    return error(true, `subj-related-${subject.id}`, title, detail).map((check) => ({
+    return error(true, `${ONE_OWNER}${subject.id}`, title, detail).map((check) => ({
       ...check,
       subjectId: subject.id,
     }));

@@ -5,6 +5,7 @@ import type { BidPackage } from "../../../../core/records/bids";
 import { useApp } from "../../../../state/useApp";
 import { Button } from "../../../../ui/Button";
 import { Hint, Sum } from "../../../../ui/Sum";
+import { isAboutOneOwner } from "../bidChecks";
 import type { BidCheck } from "../findings";
 import { slotName } from "../slotQuote";
 import { CheckPanel } from "./BidCheckList";
@@ -34,11 +35,13 @@ export function PackageRail({
   const { writeBlockReason, toast } = useApp();
   const body = useRef<HTMLDivElement>(null);
   const acting = { disabled: busy !== null || writeBlockReason !== "", title: writeBlockReason || undefined };
-  const whenComplete = (write: () => unknown) => () => {
-    if (report.canExport) return write();
+  const when = (isAllowed: boolean, write: () => unknown) => () => {
+    if (isAllowed) return write();
     toast(`还有 ${report.errors} 项必须补齐（见上方检查清单）`, "error");
     body.current?.querySelector(".bid-checks .error")?.scrollIntoView({ block: "center" });
   };
+  // Quotes may be printed while other papers are missing, but never as offers that compete when they do not.
+  const areRivals = !report.checks.some(isAboutOneOwner);
   return (
     <aside className="rail">
       <div className="rail-body" ref={body}>
@@ -55,16 +58,16 @@ export function PackageRail({
             {failure}
           </p>
         )}
-        <Button {...acting} kind="primary" className="main" onClick={whenComplete(exports.packagePdf)}>
+        <Button {...acting} kind="primary" className="main" onClick={when(report.canExport, exports.packagePdf)}>
           {busy === "packagePdf" ? "生成中…" : "导出完整包 PDF"}
         </Button>
         <Button {...acting} className="main" onClick={save}>
           {busy === "save" ? "保存中…" : "保存"}
         </Button>
-        <Button {...acting} onClick={whenComplete(exports.packageWord)}>
+        <Button {...acting} onClick={when(report.canExport, exports.packageWord)}>
           {busy === "packageWord" ? "生成中…" : "导出完整包 Word"}
         </Button>
-        <Button {...acting} onClick={exports.quotesPdf}>
+        <Button {...acting} onClick={when(areRivals, exports.quotesPdf)}>
           {busy === "quotesPdf" ? "导出中…" : "导出三家 PDF"}
         </Button>
         <Hint text={TIP} />
