@@ -1,5 +1,5 @@
 import { readNumeral } from "../basics/numerals";
-import { pattern } from "./figures";
+import { pattern, UNITS } from "./figures";
 import type { Recogniser, Trait } from "./pieces";
 
 // What tells one kind of an article from another, in the price list as in a sentence.
@@ -29,6 +29,8 @@ export const traits: readonly Recogniser[] = [
   said(String.raw`\d+\s*[g克](?![a-z\d])`, "weight", figure),
   said(String.raw`\d{1,2}(?:\.\d+)?\s*(?:mm|毫米|厘(?!米))(?!\s?[×x*乘])厚?`, "thickness", figure),
   said("特?[大中小](?:号|(?=[大中小]{0,2}(?:[号各的\\s\\d,，。;；、)]|$)))", "grade", (word) => word.replace("号", "")),
+  // 一大一小, 一面大一面小
+  said(`(?<=[一两二三四五\\d][${UNITS}]?)[大中小](?=[一两二三四五])`, "grade", (word) => word),
   // 二号旗帜 is called 2号 in the price list.
   said("[\\d一二三四五]号(?=旗)", "grade", (word) => String(readNumeral(word.slice(0, 1)))),
   said("不[带含要](?:画面|内容|画)|空[架白]|(?:光|只要)架子?", "contents", "不带"),

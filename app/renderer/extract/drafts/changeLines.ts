@@ -7,8 +7,8 @@ import { type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
 import { draftItem, isPrint, type OrderDraftItem, shown } from "./orderDraft";
+import type { WantedItem } from "./phrases";
 import { isSoldByArea, isSoldByLength } from "./quantities";
-import type { WantedItem } from "./readClause";
 
 // The lines of a draft as the next sentence wants them. Each is read back as what somebody would have said for it, changed
 // there, and drafted anew: so whatever can be ordered can be corrected.

@@ -5,8 +5,8 @@ import { isPrinting } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
 import { atPriceFor, type DraftPick, type DraftProduct, type Offer } from "./matchProducts";
+import type { WantedItem } from "./phrases";
 import { isPriceFor, sheetsOfCopy } from "./quantities";
-import type { WantedItem } from "./readClause";
 
 // Each thing that was asked for, with the product that it is drafted as.
 

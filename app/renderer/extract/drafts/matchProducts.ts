@@ -7,7 +7,7 @@ import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import type { Money } from "../../core/records/common";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
-import type { WantedItem } from "./readClause";
+import type { WantedItem } from "./phrases";
 
 // Which of the shop's products a sentence asks for.
 

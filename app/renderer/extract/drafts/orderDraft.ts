@@ -13,8 +13,8 @@ import type { Delivery } from "./deliveryText";
 import type { DraftLine } from "./draftLines";
 import type { DraftProduct } from "./matchProducts";
 import type { MoneyPiece, OrderText } from "./orderText";
+import type { WantedItem } from "./phrases";
 import { isSoldByArea, type Quantity, quantityOf } from "./quantities";
-import type { WantedItem } from "./readClause";
 
 // How picked products become the draft of an order.
 

@@ -10,7 +10,7 @@ import { findBudget } from "./budget";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { asksPrice } from "./draftText";
 import { readAsOrder } from "./orderWords";
-import { otherThing, type WantedItem } from "./readClause";
+import { type WantedItem, withOtherThings } from "./phrases";
 import { clausesOf, isWanted, readItems } from "./wantedItems";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
@@ -66,15 +66,10 @@ function isTaken(piece: Piece, items: readonly WantedItem[]): boolean {
   if (isA("money", "rate", "customer")(piece)) return true;
   if (piece.kind === "goods") return items.some(({ words }) => words.includes(piece.word));
   if (piece.kind === "trait") return items.some(({ traits }) => traits[piece.trait] === piece.value);
-  const isTotal =
-    piece.kind === "count" &&
-    piece.value === items.reduce((sum, { figures: { count } }) => sum + (count?.kind === "count" ? count.value : 1), 0);
-  return (
-    isTotal ||
-    items.some(
-      ({ figures, price, unknown }) =>
-        [...Object.values(figures), price].some((each) => each?.at === piece.at) || unknown.includes(piece.text),
-    )
+  return items.some(
+    ({ figures, price, unknown, spent = [] }) =>
+      [...Object.values(figures), ...spent, price].some((each) => each?.at === piece.at) ||
+      unknown.includes(piece.text),
   );
 }
 
@@ -220,8 +215,8 @@ const countsPaper = (pieces: readonly Piece[]) =>
 
 /** 要印菜单20本, 聘书50本: so many of what nobody here knows by name. */
 function countsStranger(pieces: readonly Piece[]): boolean {
-  const isThing = (piece: Piece, place: number) =>
-    (piece.kind === "unknown" && piece.text.length > 1) || otherThing(pieces, place) !== undefined;
+  const told = withOtherThings(pieces);
+  const isThing = (piece: Piece) => piece.kind === "unknown" && piece.text.length > 1;
   const isNumber = (piece: Piece) =>
     isA("area", "length")(piece) ||
     (piece.kind === "count" && (piece.value > 1 || piece.unit !== "个") && /[张本盒个套面条幅册枚]/.test(piece.unit));
@@ -242,9 +237,9 @@ function countsStranger(pieces: readonly Piece[]): boolean {
   // 订两张去长沙的火车票
   const isElsewhere = (piece: Piece) => piece.kind === "unknown" && /^[去到]./.test(piece.text);
   return (
-    pieces.some(isThing) &&
-    pieces.some(isNumber) &&
-    pieces.every((piece) => (isBeside(piece) || isMade(piece)) && !isElsewhere(piece))
+    told.some(isThing) &&
+    told.some(isNumber) &&
+    told.every((piece) => (isBeside(piece) || isMade(piece)) && !isElsewhere(piece))
   );
 }
 

@@ -18,7 +18,25 @@ const money =
     value: parts[1] ? (readNumeral(parts[1]) ?? Number.NaN) : 0,
   });
 
+const GROUPS = "人|班级|班|组|桌|户|家|部门|科室|楼层|层";
+const times = (groups = "", each = "", unit: string): Meaning => ({
+  kind: "count",
+  value: (readNumeral(groups) ?? Number.NaN) * (readNumeral(each) ?? Number.NaN),
+  unit,
+});
+
 const ORDER_WORDS: readonly Recogniser[] = [
+  // 满100减10 is for the user to work out.
+  pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, () => ({ kind: "unknown" })),
+  // 四个班，每班50份; 一人一张，37个人
+  pattern(
+    `${NUMBER}个?(${GROUPS})[\\s,、]*(?:都是)?[每一]个?\\2[各发要印打]*\\s*${NUMBER}([${UNITS}])`,
+    ([, groups, , each, unit = ""]) => times(groups, each, unit),
+  ),
+  pattern(
+    `[每一]个?(${GROUPS})[各发要印打]*\\s*${NUMBER}([${UNITS}])[\\s,、]*(?:一共|总共|共|有)?${NUMBER}个?\\1`,
+    ([, , each, unit = "", groups]) => times(groups, each, unit),
+  ),
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
     String.raw`(?:抹[个掉]?零头?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])[你您他个]?\s*${SUM}`,

@@ -1,7 +1,7 @@
 import { roundQty } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
 import type { Product } from "../../core/records/product";
-import type { WantedItem } from "./readClause";
+import type { WantedItem } from "./phrases";
 
 // How much of a product a sentence orders.
 

@@ -1,7 +1,7 @@
-import { isA, type Piece } from "../../core/reading/pieces";
-import type { Goods } from "../../core/reading/priceList";
-import { isCraft } from "../../core/reading/words";
-import { type Item, isCopies, isCounted, isPaperWork, readClause, slotOf, type WantedItem } from "./readClause";
+import { isA, type Piece, type Trait } from "../../core/reading/pieces";
+import { type Goods, isMaterial } from "../../core/reading/priceList";
+import { isCraft, isMatter } from "../../core/reading/words";
+import { isCopies, isCounted, isPaperWork, type Phrase, phrasesOf, slotOf, type WantedItem } from "./phrases";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
 
@@ -15,7 +15,139 @@ export function clausesOf(pieces: readonly Piece[]): Piece[][] {
   return clauses.filter(({ length }) => length > 0);
 }
 
-const countOf = ({ figures: { count } }: Item) => (count?.kind === "count" ? count.value : 0);
+interface Item extends Phrase {
+  /** The thing that it is another kind of: 60×90两块，80×120一块. */
+  kindOf?: Item;
+  /** 再印两百本 comes to what was told before. */
+  isMore?: boolean;
+}
+
+const hasAny = (values: object) => Object.keys(values).length > 0;
+const countOf = ({ figures: { count } }: Item) => (count && "value" in count ? count.value : 0);
+const isNumber = ({ figures, traits }: Item) =>
+  !hasAny(traits) && hasAny(figures) && Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
+
+/** Whether the phrase says nothing in the place of something else. */
+const hasRoom = (item: Item, { traits, figures }: Pick<WantedItem, "traits" | "figures">) =>
+  Object.entries({ ...traits, ...item.traits }).every(
+    ([trait, value]) => (traits[trait as Trait] ?? value) === value,
+  ) && Object.values(figures).every((figure) => item.figures[slotOf(figure, item)] === undefined);
+
+/** Gives the item what it does not say itself. */
+function complete(item: Item, { traits, figures }: WantedItem): void {
+  item.traits = { ...item.traits, ...traits, ...item.traits };
+  for (const figure of Object.values(figures)) item.figures[slotOf(figure, item)] ??= figure;
+}
+
+function addTo(item: Item, phrase: Item): void {
+  const { words, traits: _, figures: _figures, unknown, ...more } = phrase;
+  complete(item, phrase);
+  item.words.push(...words.filter((word) => !item.words.includes(word)));
+  item.unknown.push(...unknown);
+  Object.assign(item, more);
+}
+
+/** 5张A3的 behind 20张海报, but not 一张1.2×2.4米的 behind two of 60×90. */
+function isSomeOf({ figures: { count, ...others }, traits, ofThem }: Item, last: Item): boolean {
+  const all = last.figures.count;
+  if (!ofThem || count?.kind !== "count" || all?.kind !== "count") return false;
+  return count.unit === all.unit && count.value < all.value && hasRoom(last, { traits, figures: others });
+}
+
+/** Whether the phrase names a thing of its own, and tells no more of the last one. */
+function namesThing(phrase: Item, last: Item, products: readonly Goods[]): boolean {
+  const { words, traits, figures, unknown, isMore } = phrase;
+  if (words.length === 0) {
+    const isPrint = "paper" in traits || "colour" in traits;
+    if (isSomeOf(phrase, last)) return false;
+    if (isPrint) return hasAny(figures) && !isPaperWork(last);
+    // 胸牌加绳子80个 are as many badges.
+    return hasAny(figures) && unknown.some((word) => word.length > 1) && !(isMore && !hasAny(last.figures));
+  }
+  if (words.some(isCraft)) return true;
+  // 宣传单5000张，157克铜版纸 tells what they are printed on, and 图纸A2的打五套，白图 which drawings.
+  const isMaterialOnly = words.every((word) => isMaterial(word, products));
+  return hasAny(figures) || !(isMaterialOnly || last.words.every(isMatter));
+}
+
+/** What another kind of a thing has in common with it. */
+function kindOf(last: Item, phrase: Item): Item {
+  // 大的小的各5个档案袋
+  if (last.words.length === 0)
+    Object.assign(last, { words: [...phrase.words], traits: { ...phrase.traits, ...last.traits } });
+  const { paper, colour, place } = last.traits;
+  const { width } = last.figures;
+  return {
+    ...phrase,
+    words: phrase.words.length > 0 ? phrase.words : [...last.words],
+    traits: { ...(paper && { paper }), ...(colour && { colour }), ...(place && { place }), ...phrase.traits },
+    figures: { ...(width && !phrase.figures.size && { width }), ...phrase.figures },
+    kindOf: last.kindOf ?? last,
+  };
+}
+
+/** The phrases as things: what names none tells more of the last one, or of another kind of it. */
+function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
+  const items: Item[] = [];
+  for (const phrase of phrases) {
+    const last = items.at(-1);
+    const isNameless = last && last.words.length + last.unknown.length === 0;
+    if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
+    else if (hasRoom(last, phrase)) addTo(last, phrase);
+    else items.push(kindOf(last, phrase));
+    const { forEach } = phrase;
+    const others = items.slice(0, -1).reverse();
+    // 名片5盒，海报和台历各10: whoever has a number keeps it.
+    const end = others.findIndex((other) => forEach && !hasRoom(other, forEach));
+    if (forEach) for (const other of others.slice(0, end < 0 ? undefined : end)) complete(other, forEach);
+  }
+  return items;
+}
+
+/** 先做10本 behind 40本台历 tells of the same again, and 加20块 behind 50个胸牌 of money. */
+function isAgain(kind: Item, { figures: { count } }: Item): boolean {
+  const told = kind.figures.count;
+  const isMoney = told?.kind === "count" && told.unit === "块" && count?.kind === "count" && count.unit !== "块";
+  return isNumber(kind) && (kind.unknown.length === 0 || kind.ofThem !== undefined) && (!kind.isMore || isMoney);
+}
+
+/** 条幅3条，一条5米 and 一条5米，做3条: the number of all, and how long each is. */
+function isOfEach(one: Item, all: Item): boolean {
+  const { count, ...figures } = one.figures;
+  const isWhole = isNumber(all) && all.figures.count?.kind === "count" && countOf(all) > 1;
+  return isWhole && countOf(one) === 1 && one.ofThem !== "其中" && hasAny(figures) && hasRoom(all, { ...one, figures });
+}
+
+/** What a thing and its kinds say together of their number. */
+function settleKinds(item: Item, all: readonly Item[]): readonly Item[] {
+  const { count } = item.figures;
+  const [first, second] = all;
+  if (first?.figures.count && count && !second && !first.isMore) {
+    const isFirstWhole = isOfEach(item, first);
+    if (isFirstWhole || isOfEach(first, item)) {
+      const [whole, spent] = isFirstWhole ? [first.figures.count, count] : [count, first.figures.count];
+      addTo(item, first);
+      return [{ ...item, figures: { ...item.figures, count: whole }, spent: [spent] }];
+    }
+  }
+  const told = all.filter((kind) => !isAgain(kind, item));
+  const kinds = told.filter(({ isMore }) => !isMore);
+  const [only, other] = kinds;
+  if (!only || count?.kind !== "count") return [item, ...told];
+  const sum = kinds.reduce((total, kind) => total + countOf(kind), 0);
+  // 做3块KT板，60×90两块，120×240一块 are three in all.
+  if (isNumber(item) && sum === count.value) return told.map((kind) => ({ ...kind, spent: [count] }));
+  // KT板两块，60×90和120×240 are one of each.
+  const each = Math.max(...kinds.map((kind) => (kind.forEach ? countOf(kind) : 0))) || 1;
+  if (count.value === each * (kinds.length + 1) && kinds.every((kind) => kind.forEach || !isCounted(kind)))
+    item.figures.count = { ...count, value: each };
+  // 10个桌牌，5个双面的 leave five plain ones.
+  else if (!other && isSomeOf(only, item)) {
+    complete(only, { ...item, traits: {} });
+    item.figures.count = { ...count, value: count.value - sum };
+  }
+  return [item, ...told];
+}
 
 /** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */
 function sharePages(items: readonly Item[]): void {
@@ -28,116 +160,55 @@ function sharePages(items: readonly Item[]): void {
   binding.figures.pages = pages;
 }
 
-/** Gives each item what is said of several. */
-function share(items: readonly Item[]): void {
-  for (const [place, item] of items.entries()) {
-    const before = items.slice(0, place).reverse();
-    // 名片和桌牌各10个; 一份彩色一份黑白，都是15页
-    const isDone = (other: Item) => isCounted(other) && other.words.join() !== item.words.join();
-    const end = before.findIndex(isDone);
-    for (const other of item.isForEach ? before.slice(0, end < 0 ? undefined : end) : []) {
-      // KT板2张：60×80和80×100各一张 are two in all.
-      if (countOf(item) > 0 && countOf(other) === countOf(item) * (place + 1)) delete other.figures.count;
-      for (const figure of Object.values(item.figures)) other.figures[slotOf(figure, other)] ??= figure;
-      if (isPaperWork(other)) other.traits = { ...item.traits, ...other.traits };
-    }
-    // 一张KT板和两张名片，60×90cm
-    const { size } = item.figures;
-    if (item.isSizeAlone && size) for (const other of before) other.figures = { size, ...other.figures };
-    if (item.sharedTraits) for (const other of before) other.traits = { ...item.sharedTraits, ...other.traits };
-    // 胸牌加绳子80个: as many badges.
-    const [thing] = before;
-    if (item.isMore && item.words.length === 0 && thing && Object.keys(thing.figures).length === 0)
-      thing.figures = { ...item.figures };
-    // 大的小的各5个档案袋
-    if (item.last?.words.length === 0) item.last.words = [...item.words];
-    const { width } = item.last?.figures ?? {};
-    if (width && !item.figures.size) item.figures = { width, ...item.figures };
-    // A3彩打20张，黑白50张: on A3 as well.
-    const { paper, colour, place: side } = item.last?.traits ?? {};
-    item.traits = { ...(paper && { paper }), ...(colour && { colour }), ...(side && { place: side }), ...item.traits };
-  }
+/** What is done to things, such as 覆膜, with those things. */
+function settleCrafts(items: readonly Item[]): readonly Item[] {
   sharePages(items);
-  for (const item of items) {
-    if (!item.words.some(isCraft) || Object.keys(item.figures).length > 0) continue;
-    item.on = worksBefore(item, items).at(-1) ?? items.find(isWork);
-  }
+  const isWork = ({ words, figures }: Item) => !words.some(isCraft) && hasAny(figures);
+  return items.flatMap((item, place) => {
+    if (!item.words.some(isCraft)) return item;
+    const before = items.slice(0, place);
+    // 名片覆膜2盒 are two boxes, but 打印装订2本 two bindings.
+    const last = before.at(-1);
+    if (last && !isCounted(last) && !last.words.some(isCraft) && isCounted(item) && !isCopies(item.figures.count)) {
+      complete(last, item);
+      item.figures = {};
+    }
+    if (hasAny(item.figures)) return item;
+    const works = before.filter(isWork);
+    if (item.forEach) return works.map((on) => ({ ...item, on }));
+    return { ...item, on: works.at(-1) ?? items.find(isWork) };
+  });
 }
-
-const isWork = ({ words, figures }: Item) => !words.some(isCraft) && Object.keys(figures).length > 0;
-const worksBefore = (item: Item, items: readonly Item[]) => items.slice(0, items.indexOf(item)).filter(isWork);
-
-/** Whether the item is no more than the number of those behind it: 做3块KT板，60×90两块，120×240一块. */
-function isTotal(item: Item, items: readonly Item[]): boolean {
-  const goesOn = ({ last }: Item): boolean => last !== undefined && (last === item || goesOn(last));
-  const more = items.filter(goesOn);
-  // KT板两块，60×90和120×240: one of each.
-  if (more.length > 0 && countOf(item) === more.length + 1 && !more.some(isCounted)) delete item.figures.count;
-  const isMeasured = ({ figures }: Item) => Boolean(figures.size ?? figures.length);
-  const isBare = !isMeasured(item) && Object.keys(item.traits).length === 0;
-  const areParts = more.length > 1 || (more.length > 0 && more.every(isMeasured));
-  return isBare && areParts && countOf(item) === more.reduce((sum, each) => sum + countOf(each), 0);
-}
-
-const onlyCounts = ({ figures }: Item) => Object.keys(figures).every((slot) => slot === "count" || slot === "copies");
-
-/** 10个桌牌，5个双面的: ten in all, so that five plain ones are left. */
-function takeFromAll(item: Item): void {
-  const { last, traits } = item;
-  const [all, some] = [last?.figures.count, item.figures.count];
-  const isNew = Object.keys(traits).some((trait) => !(trait in (last?.traits ?? {})));
-  if (!last || !item.isOfThem || !isNew || !onlyCounts(item) || all?.kind !== "count" || some?.kind !== "count") return;
-  if (all.unit !== some.unit || some.value >= all.value) return;
-  item.figures = { ...last.figures, ...item.figures };
-  last.figures.count = { ...all, value: all.value - some.value };
-}
-
-/** 胸牌50个，加20块: badges are not counted in 块. */
-const isYuan = ({ figures: { count } }: Item, { figures: { count: all } }: Item) =>
-  count?.kind === "count" && count.unit === "块" && all?.kind === "count" && all.unit !== "块";
-
-/** 先做10本 behind 40本台历 tells of the same again, and not of ten more. */
-const isRepeated = (item: Item, items: readonly Item[], { last, traits, unknown } = item) =>
-  last !== undefined &&
-  (!item.isMore || isYuan(item, last)) &&
-  items.includes(last) &&
-  last.words.length > 0 &&
-  isCounted(last) &&
-  Object.keys(traits).length === 0 &&
-  (unknown.length === 0 || item.isOfThem === "named") &&
-  onlyCounts(item);
-
-const isSilent = isA("filler", "link");
 
 /** Everything that a sentence tells of, named or not. */
-export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): WantedItem[] {
-  const items: Item[] = [];
-  for (const told of clausesOf(pieces)) {
-    const before = pieces.filter(({ at }) => at < (told[0]?.at ?? 0)).at(-1);
-    // 不要彩色 asks for none.
-    const end = told.findIndex((piece) => piece.kind === "link" && piece.link === "not");
-    const clause = told.slice(0, end < 0 ? undefined : end);
-    // 名片不要
-    const isDeclined = end >= 0 && told.slice(end + 1).every(isSilent);
-    if (clause.length === 0 || isDeclined) continue;
-    for (const item of readClause(clause, items.at(-1), products)) {
-      if (items.includes(item)) continue;
-      item.isMore = before?.kind === "link" && before.link === "more";
-      items.push(item);
-    }
-  }
-  const told = items.filter((item) => !item.isGift && !isTotal(item, items));
-  const parts = told.filter((item) => !isRepeated(item, told));
-  parts.forEach(takeFromAll);
-  share(parts);
-  for (const { words, wording, figures } of parts) {
+export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
+  const phrases = clausesOf(pieces).flatMap((clause): Item[] => {
+    const before = pieces.filter(({ at }) => at < (clause[0]?.at ?? 0)).at(-1);
+    // 不要彩色 asks for none, and 名片不要 for no cards.
+    const end = clause.findIndex((piece) => piece.kind === "link" && piece.link === "not");
+    const isDeclined = end >= 0 && clause.slice(end + 1).every(isA("filler", "link"));
+    const told = clause.slice(0, end < 0 ? undefined : end);
+    if (told.length === 0 || isDeclined) return [];
+    const isMore = before?.kind === "link" && before.link === "more";
+    return phrasesOf(told, products).map((phrase) => ({ ...phrase, isMore }));
+  });
+  const all = itemsOf(phrases, products).filter(({ isGift }) => !isGift);
+  const items = settleCrafts(
+    all.flatMap((item) =>
+      item.kindOf
+        ? []
+        : settleKinds(
+            item,
+            all.filter((each) => each.kindOf === item),
+          ),
+    ),
+  );
+  for (const { words, wording, figures } of items) {
     const isOfCharacters = wording && words.some((word) => word.endsWith("字"));
     // 发光字“王记烧烤” are four.
     if (isOfCharacters) figures.count ??= { kind: "count", value: wording.length, unit: "个", text: wording, at: -1 };
   }
-  return parts.flatMap((item) =>
-    item.isForEach && item.on ? worksBefore(item, parts).map((on) => ({ ...item, on })) : item,
-  );
+  return items;
 }
 
 /** What somebody can want made: a thing by its name, a print, a size, or so many of what nobody knows. */

@@ -1,0 +1,226 @@
+import { isA, type Piece, type PieceOf, type Trait } from "../../core/reading/pieces";
+import { fitOf, type Goods, wordsOf } from "../../core/reading/priceList";
+import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
+
+// An order is told in phrases. Each names one thing at most, and tells one number, one size and one kind of it: whatever
+// finds its place taken begins the next phrase.
+
+type Figure = PieceOf<"size" | "area" | "length" | "pages" | "count" | "number">;
+/** "copies" of so many "count" sheets. */
+type Slot = "size" | "area" | "length" | "width" | "pages" | "count" | "copies";
+
+export interface WantedItem {
+  /** The words that name it. */
+  words: readonly string[];
+  traits: Readonly<Partial<Record<Trait, string>>>;
+  figures: Readonly<Partial<Record<Slot, Figure>>>;
+  /** What stands beside them and nobody knows. */
+  unknown: readonly string[];
+  /** What is to be written on it. */
+  wording?: string;
+  /** What one piece is to cost. */
+  price?: PieceOf<"money">;
+  /** The work that this is done to, as often as that is made: 彩打20张，过塑. */
+  on?: WantedItem;
+  /** Numbers that are in others by now: 两面 behind 一面大一面小. */
+  spent?: readonly Figure[];
+}
+
+export interface Phrase extends WantedItem {
+  words: string[];
+  traits: Partial<Record<Trait, string>>;
+  figures: Partial<Record<Slot, Figure>>;
+  unknown: string[];
+  /** What it says behind 各 or 都 holds for those before it as well. */
+  forEach?: Phrase;
+  /** 其中5个 tells of some of those before them, and 5个双面的 may. */
+  ofThem?: "其中" | "的";
+  /** What nobody pays for is in no line. */
+  isGift?: boolean;
+}
+
+export const newPhrase = (): Phrase => ({ words: [], traits: {}, figures: {}, unknown: [] });
+
+export const isFigure = isA("size", "area", "length", "pages", "count", "number");
+export const isCopies = (piece: Figure | undefined) => piece?.kind === "count" && /[份本套册]/.test(piece.unit);
+const isSheets = (piece: Figure | undefined) => piece?.kind === "count" && /[张页]/.test(piece.unit);
+export const isCounted = ({ figures }: WantedItem) => figures.count !== undefined || figures.area !== undefined;
+
+export const isPaperWork = ({ words, traits }: WantedItem) =>
+  "paper" in traits || "colour" in traits || words.some(isPrinting) || (words.length > 0 && words.every(isMatter));
+
+/** Where a figure belongs: "20张，3份" are three copies of 20 sheets. */
+export function slotOf(piece: Figure, { figures }: WantedItem): Slot {
+  if (piece.kind === "length") return piece.isWidth ? "width" : "length";
+  if (piece.kind === "number") return "count";
+  if (piece.kind !== "count") return piece.kind;
+  if (isCopies(piece) && isSheets(figures.count)) return "copies";
+  return isSheets(piece) && isCopies(figures.count) ? "copies" : "count";
+}
+
+/** 水晶字，8个字: the same goods by their last character. */
+const namesAgain = ({ words }: WantedItem, text: string) => words.some((word) => word.endsWith(text));
+
+// --- what stands close together
+
+const isClose = (before: Piece, piece: Piece | undefined) => before.at + before.text.length === piece?.at;
+
+const HEADS = /^[架夹盒框杆袋套座机板牌柜箱笔布膜胶单]子?$/;
+
+/** 海报架, 广告布, 名片盒10个 and 彩旗: what stands close behind a word makes another thing of it. */
+function makesOther(before: Piece, piece: Piece, next: Piece | undefined): boolean {
+  if (!isClose(before, piece)) return false;
+  if (piece.kind === "goods") return before.kind === "unknown" && piece.text.length === 1;
+  const isUnit = piece.kind === "filler" && next?.kind === "count" && next.unit === piece.text;
+  return isA("goods", "unknown")(before) && isA("unknown", "filler")(piece) && HEADS.test(piece.text) && !isUnit;
+}
+
+/** 做个门牌 302 and 来张海报 order one. */
+const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined) =>
+  before?.kind === "deed" &&
+  before.deed === "make" &&
+  /^[个块张条幅面本套]$/.test(piece.text) &&
+  !(next && isFigure(next));
+
+/** The pieces with the names of things that nobody knows in one. */
+export function withOtherThings(clause: readonly Piece[]): Piece[] {
+  const pieces: Piece[] = [];
+  for (const [place, piece] of clause.entries()) {
+    const before = pieces.at(-1);
+    if (before && makesOther(before, piece, clause[place + 1]))
+      pieces.splice(-1, 1, { kind: "unknown", text: before.text + piece.text, at: before.at });
+    else if (isOne(piece, before, clause[place + 1]))
+      pieces.push({ ...piece, kind: "count", value: 1, unit: piece.text });
+    else pieces.push(piece);
+  }
+  return pieces;
+}
+
+/** 易拉宝120的1个: a side that such a product has, in centimetres. */
+function asSide(piece: Piece, clause: readonly Piece[], products: readonly Goods[]): Piece {
+  const { text, at } = piece;
+  const value = Number(text) / 100;
+  if (piece.kind !== "code" || !(value > 0)) return piece;
+  const isOne = (product: Goods) => {
+    const { words, width, size = [] } = wordsOf(product);
+    return (
+      [width, ...size].includes(value) && clause.some((each) => each.kind === "goods" && words[0]?.endsWith(each.word))
+    );
+  };
+  return products.some(isOne) ? { kind: "length", value, isWidth: true, text, at } : piece;
+}
+
+// --- one phrase
+
+/** Words that lie between others without parting them: 80克纸的A4黑白. */
+const isLoud = (piece: Piece) => !isA("filler", "link", "trait", "limit")(piece);
+
+/** Whether the word goes on naming the thing, as 奖牌 does behind 木底 and 名片 behind 打印, and begins no other one. */
+function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: readonly Goods[]): boolean {
+  const { words } = phrase;
+  if (isMatter(word) || words.includes(word)) return true;
+  if (isCraft(word)) return words.length === 0 && !(isPaperWork(phrase) && isCounted(phrase));
+  const isArticle = (each: string) =>
+    !isPrinting(each) && products.some((product) => wordsOf(product).words[0]?.endsWith(each));
+  if (!isArticle(word) || !words.some(isArticle)) return !(words.length > 0 && isCounted(phrase) && hasNumber);
+  const isOne = (product: Goods) =>
+    [...words, word].every((each) => wordsOf(product).words.some((name) => name.includes(each)));
+  return products.some(isOne);
+}
+
+/** 条幅70公分的15米, 8米70公分: the short side is the width. */
+function takeAcross(piece: Figure, { figures }: Phrase): boolean {
+  const { length } = figures;
+  if (length?.kind !== "length" || piece.kind !== "length" || length.value < 1 === piece.value < 1) return false;
+  Object.assign(figures, length.value < 1 ? { width: length, length: piece } : { width: piece });
+  return true;
+}
+
+/** 87页 3本 胶装: what is said of a book before it is bound. */
+const isOfBook = (piece: Figure, next: string) => isCraft(next) && (piece.kind === "pages" || isCopies(piece));
+
+/** Whether the place of the piece is taken, or it stands before the article that it counts: 2块KT板3盒名片. */
+function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], products: readonly Goods[]): boolean {
+  if (piece.kind === "goods") return !isOneThing(phrase, piece.word, rest.some(isFigure), products);
+  if (piece.kind === "trait") return (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
+  // 胸牌30个 挂绳30条: what nobody knows has its own number.
+  if (piece.kind === "unknown") return piece.text.length > 1 && isCounted(phrase) && rest[0]?.kind === "count";
+  if (!isFigure(piece)) return false;
+  const next = rest.find(isLoud);
+  const isNamed = phrase.words.some((word) => !isMatter(word));
+  const isAhead = next?.kind === "goods" && isNamed && isCounted(phrase) && !isOfBook(piece, next.word);
+  return isAhead || phrase.figures[slotOf(piece, phrase)] !== undefined;
+}
+
+/** 每块12个字, 三个人的 and 门牌 302 count something else than the goods. */
+function countsOthers(piece: Figure, phrase: Phrase, before: Piece | undefined, next: Piece | undefined): boolean {
+  const isTaken = phrase.figures[slotOf(piece, phrase)] !== undefined;
+  if (piece.kind === "number") {
+    // 李四做三盒; but 两面，一大一小
+    const isName = before?.kind === "unknown" && before.text.length === 1 && isClose(before, piece);
+    return isName || (isTaken && next?.kind !== "trait");
+  }
+  if (piece.kind !== "count" || next?.kind !== "unknown" || !isClose(piece, next) || namesAgain(phrase, next.text))
+    return false;
+  return isTaken || (phrase.words.length > 0 && next.text.startsWith("字"));
+}
+
+function say(piece: Piece, phrase: Phrase): void {
+  if (piece.kind === "goods" && !phrase.words.includes(piece.word)) phrase.words.push(piece.word);
+  else if (piece.kind === "trait") {
+    phrase.traits[piece.trait] = piece.value;
+    // 彩打 names the work as well.
+    if (/[打印]$/.test(piece.text) && phrase.words.length === 0) phrase.words.push("打印");
+  } else if (piece.kind === "wording") phrase.wording = piece.value;
+  else if (piece.kind === "money" && piece.role === "price") phrase.price = piece;
+  else if (piece.kind === "number" && phrase.words.some((word) => word.endsWith("费")))
+    phrase.price = { ...piece, kind: "money", role: "price" };
+  else if (isFigure(piece)) phrase.figures[slotOf(piece, phrase)] = piece;
+  else if (piece.kind === "unknown" && !namesAgain(phrase, piece.text)) phrase.unknown.push(piece.text);
+}
+
+/** 图纸打3份, where the shop sells no 图纸: what is brought along is printed. */
+const isBrought = (word: string, products: readonly Goods[]) =>
+  isMatter(word) && !word.endsWith("图") && !products.some((product) => fitOf(word, product) > 1);
+
+/** 把U盘里的论文打出来 orders no U盘, and 一份报价 counts nothing. */
+function isBeside(piece: Piece, next: Piece | undefined): boolean {
+  if (piece.kind === "goods") return /^(?:里|内(?!容))/.test(next?.text ?? "");
+  return isFigure(piece) && next?.kind === "deed" && next.deed === "quote";
+}
+
+export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]): Phrase[] {
+  const pieces = withOtherThings(clause)
+    .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
+    .map((piece) => asSide(piece, clause, products));
+  const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
+  const phrases: Phrase[] = [];
+  let phrase = newPhrase();
+  const begin = () => {
+    phrase = { ...newPhrase(), ofThem };
+    phrases.push(phrase);
+  };
+  begin();
+  // 一张KT板和两张名片，60×90cm
+  let isForEach = clause.every(isA("size", "filler", "link"));
+  for (const [place, piece] of pieces.entries()) {
+    const [before, next] = [pieces[place - 1], pieces[place + 1]];
+    isForEach ||= piece.kind === "link" && piece.link === "each";
+    // 送20个文件袋, 送两本
+    if (piece.text === "送" && next && isA("goods", "count")(next)) {
+      begin();
+      phrase.isGift = true;
+    } else if (isFigure(piece) && countsOthers(piece, phrase, before, next)) phrase.unknown.push(piece.text);
+    else if (!isFigure(piece) || !takeAcross(piece, phrase)) {
+      if (beginsNext(piece, phrase, pieces.slice(place + 1), products)) begin();
+      say(piece, phrase);
+      if (!isForEach) continue;
+      phrase.forEach ??= newPhrase();
+      say(piece, phrase.forEach);
+    }
+  }
+  const isPrinted = clause.some((piece) => piece.kind === "deed" && /^[打印]$/.test(piece.text));
+  for (const { words } of isPrinted ? phrases : [])
+    if (words.length > 0 && words.every((word) => isBrought(word, products))) words.push("打印");
+  return phrases;
+}
