@@ -8,10 +8,11 @@ import type { ImageRecord } from "../../app/renderer/core/records/image";
 import type { Quote } from "../../app/renderer/core/records/quote";
 import { bidCertificate, bidPackage, bidSubject } from "../../app/renderer/core/records/samples/bids";
 import { product } from "../../app/renderer/core/records/samples/product";
-import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
 import { newBidContract } from "../../app/renderer/documents/bids/contracts";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { withSlots } from "../../app/renderer/pages/bids/packages/packageList";
+import { newPriceRow } from "../../app/renderer/pages/bids/packages/priceRows";
+import { buildSlotQuote } from "../../app/renderer/pages/bids/packages/slotQuote";
 import { openCloudShop } from "../support/cloudShop";
 import { openLedger, openMenu, readRecords, signIn, writeRecords } from "../support/localLedger";
 import { press } from "../support/pageSteps";
@@ -111,12 +112,14 @@ const priced = {
   status: "priced" as const,
   quotes: slots.quotes.map((slot, index) => ({ ...slot, quoteId: ["qt_1", "gone", "qt_3"][index] ?? "" })),
 };
-const stored = [10, 30].map((price, index) =>
-  quote({
-    ...{ id: `qt_${index * 2 + 1}`, totalAmount: price },
-    items: [quoteItem({ id: `qi_${index}`, name: "展板", price, amount: price })],
-  }),
-);
+/** The quote of a firm as the package has written it. */
+const written = (slot: number, prices: readonly number[] = [10, 20, 30]) =>
+  buildSlotQuote({
+    ...{ pkg: priced, slot, existing: undefined, user: null, terms: "", now: priced.createdAt },
+    ...{ id: priced.quotes[slot]?.quoteId ?? "", code: `BJ-${slot}` },
+    rows: [{ ...newPriceRow(3), name: "展板", prices, lineIds: ["qi_0", "qi_1", "qi_2"] }],
+  });
+const stored = [written(0), written(2)];
 
 test("a package whose second quote was deleted keeps the other prices, and goes as a whole", async () => {
   const { page, owner } = await openLedger({ bidSubjects: firms, bidPackages: [priced], quotes: stored });
@@ -136,6 +139,42 @@ test("a package whose second quote was deleted keeps the other prices, and goes 
   await page.getByRole("dialog").getByRole("button", { name: "删除" }).click();
   await page.getByText("已删除报价包「宣传册印制」及其 2 条报价单").waitFor();
   expect([await readRecords(page, "bidPackages"), await readRecords(page, "quotes")]).toEqual([[], []]);
+});
+
+test("a discount that was given in the quote itself is taken back only after a question", async () => {
+  const [first = written(0), ...others] = stored;
+  const agreed: Quote = { ...first, discountRate: 90, totalAmount: 9, remark: "最低 9 折" };
+  const { page, owner } = await openLedger({
+    ...{ bidSubjects: firms, bidPackages: [priced] },
+    quotes: [agreed, written(1), ...others],
+  });
+  await signIn(page, owner);
+  await openMenu(page, "三方报价");
+  await press(page, "打开");
+  const held = async () => (await readRecords<Quote>(page, "quotes")).find(({ id }) => id === first.id);
+  const question = page.getByRole("dialog", { name: "会改掉「客户报价」里的修改" });
+  await press(page, "导出三家 PDF");
+  expect(await question.getByRole("listitem").allInnerTexts()).toEqual([
+    "报价合计 9.00 → 10.00",
+    "协议折扣 9 折 → 不打折",
+    "内部备注 最低 9 折 → （空）",
+  ]);
+  await question.getByRole("button", { name: "取消" }).click();
+  await press(page, "保存");
+  await question.waitFor();
+  expect(await held()).toEqual(agreed);
+
+  // Whoever leaves instead has not agreed, and can come back to the package.
+  await page.reload();
+  await openMenu(page, "三方报价");
+  await press(page, "打开");
+  await press(page, "保存");
+  await press(page, "按报价包重写");
+  await page.getByText("已保存：3 家报价单已更新").waitFor();
+  expect(await held()).toMatchObject({ discountRate: 100, totalAmount: 10 });
+  const download = page.waitForEvent("download");
+  await press(page, "导出三家 PDF");
+  await download;
 });
 
 test("each firm's contract has its own lines, and the one that is deleted goes", async () => {
@@ -193,17 +232,15 @@ test("staff without these rights neither delete a package nor learn what its lin
 
 test("whoever saves a package that another computer has changed is asked whose prices count", async () => {
   const { service, page, shopId } = await openCloudShop();
-  const [first = quote()] = stored;
   const change = (entity: "bid_subjects" | "bid_packages" | "quotes", data: { id: string }) =>
     service.changeRecord({ shopId, entity, id: data.id, data: { ...data } });
   for (const subject of firms) change("bid_subjects", subject);
-  for (const each of [...stored, { ...first, id: "gone" }]) change("quotes", each);
+  for (const each of [...stored, written(1)]) change("quotes", each);
   change("bid_packages", priced);
   await openMenu(page, "三方报价");
   await press(page, "打开");
   const price = page.getByLabel("A 家单价");
-  const changePrice = (to: number) =>
-    change("quotes", { ...first, items: [quoteItem({ name: "展板", price: to, amount: to })] } as Quote);
+  const changePrice = (to: number) => change("quotes", written(0, [to]));
   // As long as nothing is typed, the page keeps up.
   changePrice(10.5);
   await press(page, "重新同步云端账本");
@@ -229,5 +266,5 @@ test("whoever saves a package that another computer has changed is asked whose p
   await page.getByText("已保存：3 家报价单已更新").waitFor();
   const held = (entity: "bid_packages" | "quotes") => service.records({ shopId, entity }).map(({ data }) => data);
   expect(held("bid_packages")).toMatchObject([{ contracts: [{ template: "gov-print" }] }]);
-  expect(held("quotes")).toContainEqual(expect.objectContaining({ id: first.id, totalAmount: 13 }));
+  expect(held("quotes")).toContainEqual(expect.objectContaining({ id: "qt_1", totalAmount: 13 }));
 });

@@ -1,12 +1,14 @@
 import { expect, test } from "vitest";
 import { buildQuoteIssuer } from "../../../core/bids/bidSubjects";
 import type { BidContract, BidPackage } from "../../../core/records/bids";
+import type { Quote, QuoteItem } from "../../../core/records/quote";
 import { bidCertificate, bidPackage, bidSubject } from "../../../core/records/samples/bids";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
 import { newBidContract } from "../../../documents/bids/contracts";
 import { checkBidPackage } from "./bidChecks";
 import { overNewerCopy } from "./editor/newerCopy";
 import { afterSave, findMistake, isUnsaved, withContracts } from "./editor/packageForm";
+import { describeOwnChanges } from "./ownChanges";
 import { nextBidPackageCode, usualSubjects, withSlots } from "./packageList";
 import { comparePrices, priceCompareText } from "./priceCompare";
 import { type BidPriceRow, newPriceRow, rowsFromSlotQuotes, slotTotal } from "./priceRows";
@@ -67,6 +69,8 @@ test.each<[string, Record<string, string[]>, string[]]>([
 
 // Quotes
 
+const line = (name: string, fields: Partial<QuoteItem> = {}) => quoteItem({ id: name, name, ...fields });
+
 const buildFor = (fields: Partial<BidPackage>, existing?: ReturnType<typeof quote>) =>
   buildSlotQuote({
     pkg: { ...pkg, ...fields },
@@ -112,6 +116,20 @@ test.each([
 ])("with the deadline %j, a quote that held until %s holds until %s", (deadline, validUntil, expected) => {
   const existing = validUntil === undefined ? undefined : quote({ validUntil });
   expect(buildFor({ deadline }, existing).validUntil).toBe(expected);
+});
+
+test.each<[string, Partial<Quote>, Partial<Quote>, string[]]>([
+  ["nothing when only the package was typed in", {}, { totalAmount: 20 }, []],
+  ["nothing when the package says the same by now", { status: "sent" }, { status: "sent" }, []],
+  ["how the customer took it", { status: "accepted" }, {}, ["报价状态 客户已确认 → 草稿"]],
+  ["a line's cost", { items: [line("展板", { cost: 5 })] }, {}, ["明细「展板」的成本"]],
+  ["a line of its own", { items: [line("展板"), line("灯箱")] }, {}, ["去掉明细「灯箱」"]],
+  ["a line that it went without", { items: [] }, {}, ["加回明细「展板」"]],
+])("a save that would take back what was changed in the quote names %s", (_, changed, typed, expected) => {
+  const known = quote({ items: [line("展板")], totalAmount: 10 });
+  expect(describeOwnChanges({ stored: { ...known, ...changed }, known, next: { ...known, ...typed } })).toEqual(
+    expected,
+  );
 });
 
 test("a letterhead gets what it lacks from its firm, and nothing else", () => {

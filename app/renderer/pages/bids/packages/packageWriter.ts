@@ -8,7 +8,8 @@ import type { User } from "../../../core/records/user";
 import type { AppStore } from "../../../state/appStore";
 import { assertUnchanged, COUNTERS, isSameContent } from "../../../state/recordEdits";
 import { RefusedChange, UnknownOutcome } from "../../../state/refusedChange";
-import type { BidPriceRow } from "./priceRows";
+import { describeOwnChanges } from "./ownChanges";
+import { type BidPriceRow, rowsFromSlotQuotes } from "./priceRows";
 import { buildSlotQuote, completeIssuer, packageDate } from "./slotQuote";
 
 type Store = Pick<AppStore, "latest" | "toast" | "retrySync" | "generateCode" | "saveQuote" | "saveBidPackage">;
@@ -20,6 +21,12 @@ export interface PackageSave {
   subjects: readonly BidSubject[];
   settings: Pick<Settings, "quotePrefix" | "quoteTerms">;
   user: Pick<User, "id" | "name"> | null;
+}
+
+/** A quote that was changed by itself, and what of that a save would take back. */
+export interface LostChanges {
+  quote: Quote;
+  changes: string[];
 }
 
 export interface SavedPackage {
@@ -142,6 +149,24 @@ export function createPackageWriter(store: Store, opened: BidPackage) {
         !isKnown(latest, pkg) ||
         pkg.quotes.some(({ quoteId }) => !isKnown(store.latest("quotes", quoteId), quotes.get(quoteId)))
       );
+    },
+
+    /** What a save of this would take back of the changes that were made in the quotes themselves. */
+    findLostChanges({ draft, rows, settings, user }: PackageSave): LostChanges[] {
+      const knownRows = rowsFromSlotQuotes(pkg.quotes, [...quotes.values()]);
+      return pkg.quotes.flatMap(({ quoteId: id }, slot) => {
+        const existing = quotes.get(id);
+        if (!existing) return [];
+        const build = (of: BidPackage, typed: readonly BidPriceRow[]) =>
+          buildSlotQuote({
+            ...{ pkg: of, slot, rows: typed, existing, id, code: existing.code },
+            ...{ terms: settings.quoteTerms, user, now: existing.updatedAt },
+          });
+        // Without a day of its own, a package is offered on the day of each save.
+        const known = build({ ...pkg, bidDate: pkg.bidDate || existing.date }, knownRows);
+        const changes = describeOwnChanges({ stored: existing, known, next: build(draft, rows) });
+        return changes.length > 0 ? [{ quote: existing, changes }] : [];
+      });
     },
 
     async save(all: PackageSave): Promise<SavedPackage> {

@@ -15,6 +15,7 @@ import { StatusTag } from "../packageColumns";
 import { isUsableRow } from "../priceRows";
 import { ComparePanel } from "./ComparePanel";
 import { ContractPane } from "./ContractPane";
+import { LossDialog } from "./LossDialog";
 import { PackageFields } from "./PackageFields";
 import { PackageRail } from "./PackageRail";
 import { PaperOptions } from "./PaperOptions";
@@ -136,6 +137,7 @@ export function PackageEditor({ opened, reopen, onBack, go, onDirtyChange }: Pac
         {pane === "papers" && <PaperOptions {...{ draft, set, busy }} onQuotesWord={exports.quotesWord} />}
       </section>
       <PackageRail {...{ draft, totals, report, saving, exports }} onFix={fix} />
+      {saving.question && <LossDialog {...saving.question} />}
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from "react";
 import { useSaving } from "../../../../parts/useSaving";
 import { isChangedElsewhere } from "../../../../state/refusedChange";
 import { useApp } from "../../../../state/useApp";
-import { createPackageWriter, type SavedPackage } from "../packageWriter";
+import { createPackageWriter, type LostChanges, type SavedPackage } from "../packageWriter";
 import { findMistake } from "./packageForm";
 import type { PackageEditing } from "./usePackageForm";
 
@@ -25,6 +25,12 @@ function watch(tell: () => void) {
   return () => watchers.delete(tell);
 }
 
+/** Whether a save may take back what somebody has changed in the quotes themselves. */
+interface LossQuestion {
+  lost: readonly LostChanges[];
+  answer: (isAgreed: boolean) => void;
+}
+
 /** Stores the package on the page with the quotes of its firms. */
 export function useSavePackage(
   { form, takeOver, meetNewest, setForm }: PackageEditing,
@@ -38,6 +44,16 @@ export function useSavePackage(
   const busy = useSyncExternalStore(watch, () => underWay.get(id) ?? null);
   const [isOutdated, setOutdated] = useState(false);
   const [writer] = useState(() => createPackageWriter(app, form.draft));
+
+  const [question, setQuestion] = useState<LossQuestion | null>(null);
+  // Whoever leaves the page has not agreed, and the package is free again.
+  useEffect(() => () => question?.answer(false), [question]);
+  const mayLose = async (lost: readonly LostChanges[]) => {
+    if (lost.length === 0) return true;
+    const isAgreed = await new Promise<boolean>((answer) => setQuestion({ lost, answer }));
+    setQuestion(null);
+    return isAgreed;
+  };
 
   const newest = () => meetNewest(latest("bid_packages", form.draft.id) ?? form.draft);
 
@@ -70,8 +86,10 @@ export function useSavePackage(
       if (mistake?.line !== undefined) onFaultyLine(mistake.line);
       return undefined;
     }
+    const all = { draft: given.draft, rows: given.rows, subjects, settings, user };
+    if (!(await mayLose(writer.findLostChanges(all)))) return undefined;
     try {
-      const saved = await writer.save({ draft: given.draft, rows: given.rows, subjects, settings, user });
+      const saved = await writer.save(all);
       takeOver(saved.pkg, given);
       setOutdated(false);
       return saved;
@@ -94,6 +112,7 @@ export function useSavePackage(
     run,
     store,
     save: () => save(),
+    question,
     /** Why the last action failed, until the next one. */
     failure: saving.failure,
     /** Somebody else has changed the package or one of its quotes since it was opened here: the user says what counts. */
