@@ -1,3 +1,4 @@
+import { toCents } from "../../app/renderer/core/basics/numbers";
 import type { ShopCall } from "./backend";
 import { fieldsOf, invalid } from "./input";
 import type { Shop } from "./state";
@@ -31,7 +32,7 @@ const withoutGaps = (text: string) => text.replace(/(?<=\p{Script=Han}) (?=\p{Sc
 
 const inCents = (text = "") => {
   const amount = /\d[\d,]*(?:\.\d+)?/.exec(text)?.[0].replaceAll(",", "");
-  return amount === undefined ? null : Math.round(Number(amount) * 100);
+  return amount === undefined ? null : toCents(amount);
 };
 
 const QUANTITY = /^(\d+(?:\.\d+)?)\s*([^\d\s.]*)$/;

@@ -1,5 +1,5 @@
 import { nowDateTime } from "./basics/dates";
-import { formatMoney, normalizeDiscountRate, roundMoney, roundQty, sumMoney, toNumber } from "./basics/numbers";
+import { formatMoney, rateDiscount, roundMoney, roundQty, sumMoney, toNumber } from "./basics/numbers";
 import { normalizeExprText, trimmed } from "./basics/texts";
 import type { Money } from "./records/common";
 import type { Customer } from "./records/customer";
@@ -98,6 +98,8 @@ export function computeOrderItem(item: OrderItem): OrderItem {
 }
 
 export interface OrderTotalsOptions {
+  /** The order as it is stored. */
+  stored?: Order;
   discountRate?: number;
   discountAmount?: Money;
   wipeAmount?: Money;
@@ -162,7 +164,7 @@ export function orderTotals(
   options: OrderTotalsOptions = {},
 ): OrderTotals {
   const grossAmount = sumMoney(items, ({ amount }) => amount);
-  const rateAmount = roundMoney((grossAmount * (100 - normalizeDiscountRate(options.discountRate))) / 100);
+  const rateAmount = rateDiscount(grossAmount, options.discountRate, options.stored);
   const discountAmount = roundMoney(options.discountAmount);
   const wipeAmount = roundMoney(options.wipeAmount);
   const receivedAmount = roundMoney(options.receivedAmount);

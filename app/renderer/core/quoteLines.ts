@@ -47,7 +47,9 @@ export function withQuantity(item: QuoteItem, qty: number): QuoteItem {
 
 /** A stored line as it is edited: older ones know only their quantity. */
 export const normalizeStoredQuoteItem = (item: QuoteItem): QuoteItem =>
-  item.qtyExpr === undefined ? withQuantity(item, item.qty) : item;
+  item.qtyExpr === undefined ? keepingAmount(withQuantity(item, item.qty), item) : item;
+
+const keepingAmount = (next: QuoteItem, { amount }: QuoteItem) => (amount ? { ...next, amount } : next);
 
 /** Whether the line is part of the quote, stored and counted; the others are places for lines to come. */
 export const isFilledQuoteItem = ({ name, qty }: Pick<QuoteItem, "name" | "qty">) => trimmed(name) !== "" && qty > 0;

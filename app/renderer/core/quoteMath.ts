@@ -1,8 +1,8 @@
 import { addDays } from "./basics/dates";
-import { normalizeDiscountRate, roundMoney, roundQty, toNumber } from "./basics/numbers";
+import { rateDiscount, roundMoney, roundQty, toNumber } from "./basics/numbers";
 import { evaluateQtyExpr } from "./orderMath";
 import type { DateText, Money } from "./records/common";
-import type { QuoteItem } from "./records/quote";
+import type { Quote, QuoteItem } from "./records/quote";
 
 const VALID_DAYS = 30;
 
@@ -24,10 +24,6 @@ export function computeQuoteItem(item: QuoteItem): QuoteItem {
 /** A share of the price in percent with one decimal; 0 when there is no price. */
 const percentOf = (part: number, whole: number) => (whole > 0 ? Math.round((part / whole) * 1000) / 10 : 0);
 
-/** What the rate takes off the sum of the lines. */
-export const rateDiscount = (grossAmount: Money, discountRate?: number): Money =>
-  roundMoney((grossAmount * (100 - normalizeDiscountRate(discountRate))) / 100);
-
 export interface QuoteTotals {
   grossAmount: Money;
   rateAmount: Money;
@@ -44,6 +40,8 @@ export function quoteTotals(
   items: readonly Pick<QuoteItem, "amount" | "qty" | "cost">[],
   discount: Money = 0,
   discountRate?: number,
+  /** The quote as it is stored. */
+  stored?: Quote,
 ): QuoteTotals {
   let [gross, cost, qty] = [0, 0, 0];
   for (const item of items) {
@@ -53,7 +51,7 @@ export function quoteTotals(
   }
   const grossAmount = roundMoney(gross);
   const costAmount = roundMoney(cost);
-  const rateAmount = rateDiscount(grossAmount, discountRate);
+  const rateAmount = rateDiscount(grossAmount, discountRate, stored);
   const discountAmount = roundMoney(discount);
   const totalAmount = roundMoney(grossAmount - rateAmount - discountAmount);
   const profitAmount = roundMoney(totalAmount - costAmount);

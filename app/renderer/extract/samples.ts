@@ -1,3 +1,4 @@
+import { toCents } from "../core/basics/numbers";
 import { normalizeOrderExtract } from "./normalizeExtract";
 import type { OrderExtract } from "./orderExtract";
 
@@ -5,7 +6,7 @@ import type { OrderExtract } from "./orderExtract";
 
 /** `items` are lines such as "海报 | 60×90cm | 2 张 | 45.00", with an amount as a fifth part. */
 export function sampleExtract(lines: readonly string[], more: object = {}): OrderExtract {
-  const cents = (yuan?: string) => (yuan ? Math.round(Number(yuan) * 100) : null);
+  const cents = (yuan?: string) => (yuan ? toCents(yuan) : null);
   const items = lines.map((line) => {
     const [name, spec, quantity = "", price, amount] = line.split("|").map((part) => part.trim());
     const [qty, unit] = quantity.split(" ");

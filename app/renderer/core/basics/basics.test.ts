@@ -1,4 +1,5 @@
 import { describe, expect, test, vi } from "vitest";
+import { randomNumbers } from "../../../../tests/support/randomNumbers";
 import { isAbortError } from "./abort";
 import { compareVersions, normalizeCodePrefix } from "./codes";
 import {
@@ -34,7 +35,10 @@ describe("money and quantities", () => {
   test.each([
     [0.125, 0.13],
     [-0.125, -0.12],
-    [1.005, 1],
+    [1.005, 1.01],
+    [-1.005, -1],
+    [2.5 * 3.33, 8.33],
+    [1.0049999, 1],
     ["12.345", 12.35],
     [-0.001, 0],
     ["abc", 0],
@@ -42,6 +46,17 @@ describe("money and quantities", () => {
     [Number.NaN, 0],
   ])("%s is rounded to %s yuan", (value, money) => {
     expect(roundMoney(value)).toBe(money);
+  });
+
+  test("a price times a quantity is what it is on paper", () => {
+    const next = randomNumbers(3);
+    const ofDecimals = (decimals: number) => next(1 + next(10_000_000)) / 10 ** decimals;
+    for (let count = 0; count < 50_000; count++) {
+      const [qty, price] = [ofDecimals(4), ofDecimals(next(5))];
+      // In millionths of a cent, where nothing is left to round.
+      const product = BigInt(Math.round(qty * 1e4)) * BigInt(Math.round(price * 1e4));
+      expect(roundMoney(qty * price), `${qty} × ${price}`).toBe(Number((product + 500_000n) / 1_000_000n) / 100);
+    }
   });
 
   test("quantities keep 4 decimals, halves go up", () => {

@@ -10,11 +10,23 @@ const LARGEST_SOUND = 1e12;
 export const isSoundNumber = (value: unknown): value is number =>
   typeof value === "number" && Math.abs(value) <= LARGEST_SOUND;
 
-// Adding 0 turns −0 into 0, which would otherwise differ from a stored 0.
-const roundTo = (value: unknown, factor: number) => Math.round(toNumber(value) * factor) / factor + 0;
+/** The share of a number that a few steps of binary arithmetic may take from it or add to it. */
+const NOISE = 16 * Number.EPSILON;
 
-/** Rounds to cents; exact halves go to the larger number, also below zero. */
+/**
+ * The nearest whole number; halves go to the larger one, also below zero. 2.5 × 3.33 yuan are 832.5 cents on paper and a
+ * little less in binary: what only such noise parts from a half counts as one.
+ */
+export const roundWhole = (value: number) => Math.round(value + Math.abs(value) * NOISE);
+
+// Adding 0 turns −0 into 0, which would otherwise differ from a stored 0.
+const roundTo = (value: unknown, factor: number) => roundWhole(toNumber(value) * factor) / factor + 0;
+
+/** Rounds to cents; halves as `roundWhole` does. */
 export const roundMoney = (value: unknown) => roundTo(value, 100);
+
+/** Yuan in whole cents. */
+export const toCents = (yuan: unknown) => roundWhole(toNumber(yuan) * 100);
 
 /** What an amount of every record comes to, in whole cents. */
 export const sumMoney = <Item>(items: readonly Item[], amountOf: (item: Item) => unknown): number =>
@@ -110,6 +122,28 @@ export function normalizeDiscountRate(value: unknown): number {
   if (typeof value === "string" && value.trim() === "") return 100;
   const rate = Number(value);
   return Number.isFinite(rate) ? Math.min(100, Math.max(0, rate)) : 100;
+}
+
+/** A record's price as it was agreed. */
+interface Billed {
+  grossAmount: number;
+  discountRate: number;
+  discountAmount: number;
+  totalAmount: number;
+}
+
+/**
+ * What the rate takes off the sum of the lines. A record whose lines and rate are still the same keeps what it was billed:
+ * older versions rounded some halves the other way.
+ */
+export function rateDiscount(grossAmount: number, discountRate: unknown, billed?: Billed): number {
+  const rate = normalizeDiscountRate(discountRate);
+  // In binary, 100 − 99.9 is not 0.1.
+  const amount = roundMoney((grossAmount * roundQty(100 - rate)) / 100);
+  if (!billed || billed.grossAmount !== grossAmount || normalizeDiscountRate(billed.discountRate) !== rate)
+    return amount;
+  const agreed = roundMoney(grossAmount - toNumber(billed.discountAmount) - toNumber(billed.totalAmount));
+  return roundMoney(Math.abs(agreed - amount)) <= 0.01 ? agreed : amount;
 }
 
 /** "不打折", or the rate as shops say it: 85 is "8.5 折". */

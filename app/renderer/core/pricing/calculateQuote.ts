@@ -1,4 +1,3 @@
-import { roundQty } from "../basics/numbers";
 import { isPlainObject } from "../basics/values";
 import { baseLine, type JobSize, nameOf, processLine, type QuoteCalcLine, withLoss } from "./jobLines";
 import { NORMAL_RUSH_ID, type PriceBook, type PricePolicies, type PriceRule, type RuleUnit } from "./priceBook";
@@ -12,6 +11,7 @@ import {
   QuoteError,
   readBasisPoints,
   readCents,
+  roundCount,
   type Warn,
 } from "./priceValues";
 
@@ -144,7 +144,7 @@ function findRule({ rules }: PriceBook, input: QuoteCalcInput): PriceRule {
 }
 
 function measureJob(rule: PriceRule, input: QuoteCalcInput): Omit<JobSize, "lossRateBp"> {
-  const qty = isFiniteNumber(input.qty) ? roundQty(input.qty) : 0;
+  const qty = isFiniteNumber(input.qty) ? roundCount(input.qty) : 0;
   if (qty <= 0) throw badInput("数量必须大于 0");
   if (qty > MAX_CALC_QTY) throw badInput("数量不能超过 1000000");
 
@@ -153,11 +153,11 @@ function measureJob(rule: PriceRule, input: QuoteCalcInput): Omit<JobSize, "loss
   if (rule.mode === "area" && !hasSize) {
     throw badInput(`计价规则「${nameOf(rule)}」按面积计价，需要同时提供宽和高（毫米）`);
   }
-  const longerSide = hasSize ? roundQty(Math.max(width, height) / 1000) : null;
+  const longerSide = hasSize ? roundCount(Math.max(width, height) / 1000) : null;
   return {
     qty,
     meters: readMeters(input.meterQty) ?? longerSide,
-    area: hasSize ? roundQty((width / 1000) * (height / 1000)) : null,
+    area: hasSize ? roundCount((width / 1000) * (height / 1000)) : null,
   };
 }
 
@@ -170,7 +170,7 @@ function readSide(side: number | null | undefined, name: string): number | null 
 function readMeters(meters: number | null | undefined): number | null {
   if (meters === undefined || meters === null) return null;
   if (!isWithin(0, meters, MAX_CALC_QTY) || meters === 0) throw badInput("米数必须大于 0");
-  return roundQty(meters);
+  return roundCount(meters);
 }
 
 const lossRateOf = (rule: PriceRule, policies: PricePolicies, warn: Warn) =>

@@ -1,5 +1,5 @@
 import { canonicalJson } from "../basics/canonicalJson";
-import { toNumber } from "../basics/numbers";
+import { toCents } from "../basics/numbers";
 import { trimmed } from "../basics/texts";
 import {
   newPriceProcess,
@@ -18,7 +18,7 @@ import {
 // What the price-book pages do to the working copy and its entries. Nothing here reaches the service.
 
 /** Typed yuan in cents, or a typed percentage in basis points; an empty box is 0. */
-export const typedHundredths = (typed: unknown) => Math.round(toNumber(typed) * 100);
+export const typedHundredths = (typed: unknown) => toCents(typed);
 
 /** Without a loss rate of its own an entry takes the next general one. */
 export function withTypedLossRate<Entry extends { lossRateBp?: number }>(entry: Entry, typed: string): Entry {

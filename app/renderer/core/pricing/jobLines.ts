@@ -1,7 +1,6 @@
-import { roundQty } from "../basics/numbers";
 import type { PriceProcess, PriceRule, PriceTier, ProcessUnit } from "./priceBook";
 import { centsToYuanText, RULE_UNIT_SYMBOLS } from "./priceTexts";
-import { FULL_RATE_BP, QuoteError, readBasisPoints, readCents, type Warn } from "./priceValues";
+import { FULL_RATE_BP, QuoteError, readBasisPoints, readCents, roundCount, type Warn } from "./priceValues";
 
 // What a job is charged for: the work itself and its processes, each with the sum that led to it.
 
@@ -25,7 +24,7 @@ export interface JobSize {
 }
 
 /** The quantity with what is lost on the way. */
-export const withLoss = (qty: number, lossRateBp: number) => roundQty(qty * (1 + lossRateBp / FULL_RATE_BP));
+export const withLoss = (qty: number, lossRateBp: number) => roundCount(qty * (1 + lossRateBp / FULL_RATE_BP));
 
 /** An entry as messages name it. */
 export const nameOf = ({ name, id }: { name: string; id: string }) => name || id;
@@ -45,7 +44,7 @@ export function baseLine(
   warn: Warn,
 ): QuoteCalcLine {
   const unit = RULE_UNIT_SYMBOLS[rule.unit];
-  const textOf = ({ qty, cents }: Portion) => `${roundQty(qty)}${unit} × ${centsToYuanText(cents)} 元/${unit}`;
+  const textOf = ({ qty, cents }: Portion) => `${roundCount(qty)}${unit} × ${centsToYuanText(cents)} 元/${unit}`;
   const line = (portions: readonly Portion[], heading = ""): QuoteCalcLine => ({
     kind: "base",
     name: nameOf(rule),

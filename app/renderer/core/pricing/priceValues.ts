@@ -36,6 +36,12 @@ export const isCents = (value: unknown): value is number => isWithin(0, value, M
 
 export const isRushFactor = (value: unknown): value is number => isWithin(0, value, 100) && value > 0;
 
+/**
+ * How much is charged for, to 4 decimals. Here and wherever a job is priced, a half counts as it comes out in binary: the
+ * service reckons so, and refuses a total that is a cent off.
+ */
+export const roundCount = (count: number) => Math.round(count * 10_000) / 10_000;
+
 export function readCents(value: unknown, label: string): number {
   if (!isCents(value)) throw new QuoteError("bad_book", `${label}不合法`);
   return Math.round(value);

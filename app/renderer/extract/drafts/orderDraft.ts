@@ -1,7 +1,6 @@
 import { newId } from "../../core/basics/ids";
-import { formatFixed, roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
+import { formatFixed, rateDiscount, roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
 import { evaluateQtyExpr } from "../../core/orderMath";
-import { rateDiscount } from "../../core/quoteMath";
 import { leftOutText } from "../../core/reading/leftOver";
 import { type Goods, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";

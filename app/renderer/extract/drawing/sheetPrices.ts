@@ -1,4 +1,4 @@
-import { formatFixed } from "../../core/basics/numbers";
+import { formatFixed, toCents } from "../../core/basics/numbers";
 import { readNumeral } from "../../core/basics/numerals";
 import type { Product } from "../../core/records/product";
 import { isSoldByArea } from "../drafts/quantities";
@@ -15,8 +15,6 @@ import { isSameSheet, parseSheetSpec } from "./sheetSpec";
 import type { DrawingColor, DrawingServices, FoldMode, FoldRow, SheetGroup, SheetPriceRow } from "./sheetTypes";
 
 // What the sheets of a drawing set cost by the shop's own price list. A price that it lacks stays open.
-
-const toCents = (yuan: number) => Math.round(yuan * 100);
 
 const unpriced = { unitPriceCents: null, amountCents: 0, productId: "", productName: "" } as const;
 

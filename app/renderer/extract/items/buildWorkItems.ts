@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney, roundQty } from "../../core/basics/numbers";
+import { formatFixed, roundQty, roundWhole, toCents } from "../../core/basics/numbers";
 import type { PriceBook } from "../../core/pricing/priceBook";
 import type { Product } from "../../core/records/product";
 import type { OrderDraftItem } from "../drafts/orderDraft";
@@ -34,11 +34,8 @@ export interface WorkItems {
   warnings: string[];
 }
 
-/** Reckoned in yuan as an order does it: half a cent can fall the other way in cents. */
 export const lineAmountCents = (qty: number | null, unitPriceCents: number | null): number | null =>
-  qty !== null && unitPriceCents !== null && qty > 0 && unitPriceCents > 0
-    ? Math.round(roundMoney(qty * (unitPriceCents / 100)) * 100)
-    : null;
+  qty !== null && unitPriceCents !== null && qty > 0 && unitPriceCents > 0 ? roundWhole(qty * unitPriceCents) : null;
 
 const SOURCE_ORDER: readonly FieldSource[] = ["note", "file", "archive", "ai"];
 
@@ -252,7 +249,7 @@ function priceLine(
   pieceSqm: number | null,
 ): PricedLine {
   const unpriced: PricedLine = { qty, unit, warnings: [], unitPriceCents: null, source: "empty", note: "" };
-  const draftedCents = Math.round((draftItems[index]?.price ?? 0) * 100);
+  const draftedCents = toCents(draftItems[index]?.price);
   if (draftedCents > 0) {
     const source = archive.items[index]?.priceSource === "document" ? "file" : "archive";
     return { ...unpriced, unitPriceCents: draftedCents, source };

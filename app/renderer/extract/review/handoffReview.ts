@@ -1,4 +1,4 @@
-import { formatFixed, roundMoney } from "../../core/basics/numbers";
+import { formatFixed, rateDiscount, roundMoney, roundWhole, toCents } from "../../core/basics/numbers";
 import type { Product } from "../../core/records/product";
 import { type FileRole, fileRoleLabel } from "../fileRoles";
 import { findPageOverlaps, unusedFiles } from "../items/fileUses";
@@ -80,7 +80,7 @@ export function reviewHandoff(input: HandoffInput): HandoffReview {
   const isBelowFloor = discountRate < maxDiscountBp / 100;
   const approvalRequired = lineTotal >= approvalAmountCents || items.length >= approvalRowLimit || isBelowFloor;
   const cost = allowCostProfit ? costCents : null;
-  const { askedCents: asked = Math.round((lineTotal * discountRate) / 100) } = input;
+  const { askedCents: asked = lineTotal - toCents(rateDiscount(lineTotal / 100, discountRate)) } = input;
   const marginBp = cost !== null && asked > 0 ? marginOf(asked, cost) : null;
 
   const found: (ReviewIssue | false | null | undefined | "")[] = [
@@ -159,7 +159,7 @@ function itemIssues(item: WorkItem, index: number, files: readonly ReviewedFile[
   }
   if (!(qty !== null && qty > 0)) add("block", "qty_missing", "数量未填或为 0，不能带入开单。");
   else if (unitPriceCents && amountCents !== null) {
-    const computed = Math.round(qty * unitPriceCents);
+    const computed = roundWhole(qty * unitPriceCents);
     if (Math.abs(computed - amountCents) > TOLERANCE) {
       add(
         "warn",
@@ -274,7 +274,7 @@ export function costAndMargin({ items, products, totalCents, allowCostProfit, mi
   const costs = items.flatMap((item) => {
     const product = products.find(({ id }) => id === item.productId);
     const cost = roundMoney((product?.cost ?? 0) * (productQtyOf(product, item).productQty ?? 1));
-    return item.qty !== null && item.qty > 0 && cost > 0 ? [Math.round(cost * 100 * item.qty)] : [];
+    return item.qty !== null && item.qty > 0 && cost > 0 ? [toCents(cost * item.qty)] : [];
   });
   if (costs.length === 0) return null;
   const costCents = costs.reduce((sum, cost) => sum + cost, 0);

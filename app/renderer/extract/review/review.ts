@@ -1,5 +1,5 @@
 import { countCorrectedFields } from "../../cloud/extractMetrics";
-import { roundMoney, roundQty, sumMoney } from "../../core/basics/numbers";
+import { rateDiscount, roundMoney, roundQty, sumMoney, toCents } from "../../core/basics/numbers";
 import { WALK_IN } from "../../core/vocabulary";
 import type { OrderDraft, OrderDraftItem } from "../drafts/orderDraft";
 import { copyWorkItem, mergeableGroups, mergeWorkItems } from "../items/changeWorkItems";
@@ -137,9 +137,9 @@ export function checkReview(input: ReviewInput, state: ReviewState): ReviewCheck
   const discountRate = askedRate(input, state);
   const hasAgreedPrices = haveAgreedPrices(state);
   const lineTotal = sumMoney(askedLines(input, state), ({ amount }) => amount);
-  const discounted = hasAgreedPrices ? lineTotal : roundMoney(total - roundMoney((total * (100 - discountRate)) / 100));
+  const discounted = hasAgreedPrices ? lineTotal : roundMoney(total - rateDiscount(total, discountRate));
   // What the customer pays leaves the margin, not what the lines add up to.
-  const totalCents = Math.round(discounted * 100);
+  const totalCents = toCents(discounted);
   const profit = costAndMargin({ items, products, totalCents, allowCostProfit: showProfit, minMarginBp });
   const review = reviewHandoff({
     customerName,

@@ -1,4 +1,4 @@
-import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
+import { normalizeDiscountRate, roundMoney, toCents } from "../../core/basics/numbers";
 import { priceForCustomer } from "../../core/orderMath";
 import type { Customer } from "../../core/records/customer";
 import { WALK_IN } from "../../core/vocabulary";
@@ -57,9 +57,7 @@ function repriced(
 ): WorkItemRow {
   const product = products.find(({ id }) => id === row.productId);
   const isOfArchive =
-    product !== undefined &&
-    !isAgreed(row) &&
-    typedCents(row.price) === Math.round(priceForCustomer(product, before) * 100);
+    product !== undefined && !isAgreed(row) && typedCents(row.price) === toCents(priceForCustomer(product, before));
   const priceOf = (productId: string, price: number) => {
     const offered = products.find(({ id }) => id === productId);
     return offered ? priceForCustomer(offered, now) : price;

@@ -1,4 +1,4 @@
-import { roundMoney } from "../../core/basics/numbers";
+import { roundMoney, toCents } from "../../core/basics/numbers";
 import { readAmount } from "../../core/basics/typedAmount";
 import { lineAmountCents } from "../items/buildWorkItems";
 import type { WorkItem } from "../items/workItem";
@@ -28,7 +28,7 @@ export function typedQty(typed: string): number | null {
 
 /** Rounded to cents once, so that every sum made of it is the same. */
 export function typedCents(typed: string): number | null {
-  const cents = Math.round(readAmount(typed).value * 100);
+  const cents = toCents(readAmount(typed).value);
   return cents > 0 ? cents : null;
 }
 

@@ -120,6 +120,7 @@ test.each([
 
 test.each<[string, Partial<Quote>, Partial<Quote>, string[]]>([
   ["nothing when only the package was typed in", {}, { totalAmount: 20 }, []],
+  ["nothing of half a cent", { totalAmount: 9.99 }, {}, []],
   ["nothing when the package says the same by now", { status: "sent" }, { status: "sent" }, []],
   ["how the customer took it", { status: "accepted" }, {}, ["报价状态 客户已确认 → 草稿"]],
   ["a line's cost", { items: [line("展板", { cost: 5 })] }, {}, ["明细「展板」的成本"]],

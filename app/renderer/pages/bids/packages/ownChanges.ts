@@ -9,7 +9,6 @@ import { labelOf, QUOTE_STATUS_LABELS } from "../../../core/vocabulary";
 type Parts<Record> = readonly (readonly [label: string, read: (record: Record) => string])[];
 
 const QUOTE_PARTS: Parts<Quote> = [
-  ["报价合计", ({ totalAmount }) => formatMoney(totalAmount)],
   ["协议折扣", ({ discountRate }) => discountLabel(discountRate)],
   ["优惠", ({ discountAmount }) => formatMoney(discountAmount)],
   ["报价状态", ({ status }) => labelOf(QUOTE_STATUS_LABELS, status)],
@@ -48,21 +47,27 @@ export interface Rewriting<Record = Quote> {
 const findOwn = <Record>(parts: Parts<Record>, { stored, known, next }: Rewriting<Record>) =>
   parts.filter(([, read]) => read(stored) !== read(known) && read(stored) !== read(next));
 
-/** Each change that the save would take back, in words. */
+const readTotal = ({ totalAmount }: Quote) => formatMoney(totalAmount);
+
+/** Each change that the save would take back, in words, after what they come to. */
 export function describeOwnChanges(quote: Rewriting): string[] {
   const { stored, known, next } = quote;
-  const whole = findOwn(QUOTE_PARTS, quote).map(
-    ([label, read]) => `${label} ${read(stored) || "（空）"} → ${read(next) || "（空）"}`,
-  );
+  const tell = ([label, read]: Parts<Quote>[number]) =>
+    `${label} ${read(stored) || "（空）"} → ${read(next) || "（空）"}`;
   const twinIn = ({ items }: Quote, { id }: QuoteItem) => items.find((item) => item.id === id);
   const lines = stored.items.flatMap((line) => {
     const [before, after] = [twinIn(known, line), twinIn(next, line)];
     if (!before) return [`去掉明细「${line.name}」`];
-    const labels = after
-      ? findOwn(LINE_PARTS, { stored: line, known: before, next: after }).map(([label]) => label)
-      : [];
-    return labels.length > 0 ? [`明细「${line.name}」的${labels.join("、")}`] : [];
+    const own = after ? findOwn(LINE_PARTS, { stored: line, known: before, next: after }) : [];
+    return own.length > 0 ? [`明细「${line.name}」的${own.map(([label]) => label).join("、")}`] : [];
   });
   const back = next.items.filter((line) => !twinIn(stored, line) && twinIn(known, line));
-  return [...whole, ...lines, ...back.map(({ name }) => `加回明细「${name}」`)];
+  const changes = [
+    ...findOwn(QUOTE_PARTS, quote).map(tell),
+    ...lines,
+    ...back.map(({ name }) => `加回明细「${name}」`),
+  ];
+  // By itself, another total is only rounded otherwise.
+  const hasOtherTotal = changes.length > 0 && readTotal(stored) !== readTotal(next);
+  return hasOtherTotal ? [tell(["报价合计", readTotal]), ...changes] : changes;
 }

@@ -311,6 +311,15 @@ test("an edit keeps everything that the form does not show", () => {
   expect(save({ ...renamed, needInvoice: false }, "plain")).toMatchObject({ invoiceStatus: "none", invoiceTaxNo: "" });
 });
 
+test("an order costs what it was billed, also where an older version rounded half a cent down", () => {
+  const discounted = { ...newOrder(55.5), settlement: { ...newOrder(55.5).settlement, discountRate: 85 } };
+  expect(save(discounted, "collect")).toMatchObject({ totalAmount: 47.17 });
+  const sums = { grossAmount: 55.5, discountRate: 85, totalAmount: 47.18, receivedAmount: 47.18 };
+  const stored = formOfOrder(order({ items: [line(55.5)], ...sums }));
+  expect(save({ ...stored, remark: "自取" }, "plain")).toMatchObject({ ...sums, unpaidAmount: 0 });
+  expect(save(withTotal(stored, 55.6), "plain")).toMatchObject({ totalAmount: 47.26 });
+});
+
 test("sending the form again sends the same record", () => {
   const form = newOrder(100);
   expect(save(form, "collect")).toEqual(save(form, "collect"));

@@ -98,7 +98,7 @@ export function settle(
   const writeOffAmount = roundMoney(stored?.writeOffAmount);
   const refundedAmount = stored ? refundedTotal(stored) : 0;
 
-  const ratedTotal = orderTotals(items, { discountRate }).totalAmount;
+  const ratedTotal = orderTotals(items, { stored, discountRate }).totalAmount;
   const discountAmount = between(settlement.discountAmount, ratedTotal);
   const collectible = Math.max(0, roundMoney(ratedTotal - discountAmount - writeOffAmount));
   const mostReceived = mostReceivedOf(stored, collectible);
@@ -115,7 +115,7 @@ export function settle(
   const ownWipe = choice === "wipe" && receivedAmount > MONEY_EPSILON ? difference : 0;
   const wipeAmount = between(keptWipe ?? ownWipe, difference);
 
-  const amounts = { discountRate, discountAmount, wipeAmount, receivedAmount, refundedAmount, writeOffAmount };
+  const amounts = { stored, discountRate, discountAmount, wipeAmount, receivedAmount, refundedAmount, writeOffAmount };
   return { ...orderTotals(items, amounts), prepayAmount, collectible, mostReceived, difference, choice };
 }
 

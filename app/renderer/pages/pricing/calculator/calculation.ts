@@ -1,5 +1,5 @@
 import type { PriceCalcLog } from "../../../cloud/serverOperations";
-import { toNumber } from "../../../core/basics/numbers";
+import { toCents, toNumber } from "../../../core/basics/numbers";
 import { messageOf, trimmed } from "../../../core/basics/texts";
 import { calculateQuote, type QuoteCalcInput, type QuoteCalcResult } from "../../../core/pricing/calculateQuote";
 import { NORMAL_RUSH_ID, type PriceBook, type PriceBookVersion, type PriceRule } from "../../../core/pricing/priceBook";
@@ -113,7 +113,7 @@ export function calculateJob(
     meterQty: typedNumber(form.meters),
     processIds: form.processIds,
     discountRate: toNumber(customer?.discountRate) > 0 ? customer?.discountRate : 100,
-    specialUnitPriceCents: typeof specialPrice === "number" ? Math.round(specialPrice * 100) : null,
+    specialUnitPriceCents: typeof specialPrice === "number" ? toCents(specialPrice) : null,
     rushId: form.rushId,
   };
   try {
@@ -121,7 +121,7 @@ export function calculateJob(
     const productQty = isOfUnit ? result.billableQty : 0;
     const job = { version, rule, customer, product, productQty, input };
     if (!product || productQty === 0 || !records.showsCost) return { ...job, result };
-    const costCents = Math.round(product.cost * productQty * 100);
+    const costCents = toCents(product.cost * productQty);
     return { ...job, result: calculateQuote(book, { ...input, costCents }) };
   } catch (error) {
     return { fault: messageOf(error) || "算价失败" };

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { customer } from "../../../core/records/samples/customer";
 import { product } from "../../../core/records/samples/product";
 import { quote, quoteItem } from "../../../core/records/samples/quote";
+import { quoteTotalRows } from "../layouts/quoteTexts";
 import { buildQuote, findMistake } from "./buildQuote";
 import { enterCustomerName } from "./customers";
 import { applyQuoteDraft } from "./quoteDraft";
@@ -84,6 +85,16 @@ test("saving a stored quote keeps what the editor does not show", () => {
     items: [{ copies: 1, qtyExpr: "3", qty: 3 }],
   });
   expect(saved).not.toHaveProperty("stored");
+});
+
+test("a quote costs what it said, also where an older version rounded half a cent down", () => {
+  const sums = { grossAmount: 55.5, discountRate: 85, totalAmount: 47.18 };
+  const line = quoteItem({ qty: 2.5, price: 22.202, amount: 55.5 });
+  const form = formOfQuote(quote({ ...sums, items: [line] }));
+  const renamed = changeLine(form, line.id, { name: "海报（加急）" });
+  for (const each of [form, renamed]) expect(buildQuote(each, USER, NOW)).toMatchObject(sums);
+  expect(quoteTotalRows(buildQuote(renamed, USER, NOW)).steps.at(-1)?.amount).toBe("-8.32");
+  expect(buildQuote(changeLine(form, line.id, { price: 22.24 }), USER, NOW)).toMatchObject({ totalAmount: 47.26 });
 });
 
 test("an open quote follows what is stored elsewhere, but takes neither typed work nor a new line away", () => {

@@ -126,8 +126,8 @@ export const findLeftOutLine = ({ items }: QuoteForm) =>
   items.findIndex((item) => item.price !== 0 && !isFilledQuoteItem(item));
 
 /** Shown, saved and printed amounts are all those of these lines. */
-export const figuresOf = ({ items, discountAmount, discountRate }: QuoteForm) =>
-  quoteTotals(items.filter(isFilledQuoteItem), discountAmount, discountRate);
+export const figuresOf = ({ items, discountAmount, discountRate, stored }: QuoteForm) =>
+  quoteTotals(items.filter(isFilledQuoteItem), discountAmount, discountRate, stored);
 
 export const changeDate = (form: QuoteForm, date: DateText): QuoteForm => ({
   ...form,
@@ -148,13 +148,11 @@ export type LineChange = Partial<
 const followsName = ({ imageQuery, name }: QuoteItem) => !imageQuery || imageQuery === name;
 
 function withChange(item: QuoteItem, change: LineChange): QuoteItem {
-  const { name, qtyExpr } = change;
-  return computeQuoteItem({
-    ...item,
-    ...(name !== undefined && followsName(item) && { imageQuery: name }),
-    ...(qtyExpr !== undefined && { qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? 0 }),
-    ...change,
-  });
+  const { name, copies, qtyExpr, price } = change;
+  const next = { ...item, ...(name !== undefined && followsName(item) && { imageQuery: name }), ...change };
+  // A stored amount stays as long as nothing changes that it is made of.
+  if (copies === undefined && qtyExpr === undefined && price === undefined) return next;
+  return computeQuoteItem(qtyExpr === undefined ? next : { ...next, qtyPerCopy: evaluateQtyExpr(qtyExpr) ?? 0 });
 }
 
 export const changeLine = (form: QuoteForm, id: string, change: LineChange): QuoteForm => ({

@@ -1,7 +1,6 @@
 import { displayDateTime } from "../../../core/basics/dates";
-import { formatMoney, formatQty } from "../../../core/basics/numbers";
+import { formatMoney, formatQty, rateDiscount } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
-import { rateDiscount } from "../../../core/quoteMath";
 import type { Quote } from "../../../core/records/quote";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
 
@@ -40,7 +39,7 @@ export function quoteTotalRows(quote: Pick<Quote, "grossAmount" | "discountRate"
   return {
     steps: [
       { label: "明细合计", amount: formatMoney(grossAmount) },
-      ...less("折扣让利", rateDiscount(grossAmount, discountRate)),
+      ...less("折扣让利", rateDiscount(grossAmount, discountRate, quote)),
       ...less("优惠", discountAmount),
       ...raise,
     ],

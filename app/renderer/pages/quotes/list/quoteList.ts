@@ -34,8 +34,8 @@ export function quoteListRules(quotes: readonly Quote[], today: DateText): ListR
   return { page: "quotes", tabs, finds: findsQuote };
 }
 
-export const totalsOfQuote = ({ items, discountAmount, discountRate }: Quote) =>
-  quoteTotals(items, discountAmount, discountRate);
+export const totalsOfQuote = (quote: Quote) =>
+  quoteTotals(quote.items, quote.discountAmount, quote.discountRate, quote);
 
 export interface QuoteFigures {
   count: number;
