@@ -37,7 +37,8 @@ export type OfflineVault = {
   userId: string;
   name: string;
   role: UserRole;
-  caps: CapKey[];
+  /** Absent where the service sends none. */
+  caps?: CapKey[];
   shopId: string;
   shopName: string;
   lastVerifiedAt: DateTimeText;
