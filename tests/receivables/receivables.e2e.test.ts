@@ -123,16 +123,18 @@ test("a statement of several pages is saved as a whole, of a chosen period or of
   expect(await page.getByRole("button", { name: /打印|导出/, disabled: true }).count()).toBe(3);
 });
 
-test("staff who may see debts give none up, and their files tell no cost", async () => {
+test("staff who may see debts give none up, and are told neither costs nor credit limits", async () => {
   const staff = { username: "xiaolin", password: "lin-2025" };
   const user = await buildLocalUser({
     ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewReceivables"] },
   });
   const orders = [debt("GD1", 100, { costAmount: 60, writeOffAmount: 20, unpaidAmount: 80 })];
-  const { page } = await openLedger({ users: [user], orders });
+  const customers = [customer({ id: "c", name: "启明小学", creditLimit: 50 })];
+  const { page } = await openLedger({ users: [user], orders, customers });
   await signIn(page, staff);
   await openList(page);
   await pressInRow(page, "启明小学", "明细");
+  expect(await page.getByText(/额度|超额/).count()).toBe(0);
   await pressInRow(page, "GD1", "撤销");
   expect(await page.getByRole("button", { name: "核销", exact: true }).count()).toBe(0);
   await fill(page, "撤销理由", "试试");
@@ -141,6 +143,8 @@ test("staff who may see debts give none up, and their files tell no cost", async
   await press(page, "取消");
 
   await pressInRow(page, "启明小学", "对账单");
+  await page.getByText("约定账期：").waitFor();
+  expect(await page.getByText(/额度/).count()).toBe(0);
   const download = page.waitForEvent("download");
   await page.getByRole("button", { name: "导出 Excel" }).click();
   const sheet = await readWorkbook(new File([await readFile(await (await download).path())], "对账单.xlsx"));

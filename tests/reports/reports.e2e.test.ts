@@ -112,11 +112,18 @@ async function openAsStaff(caps: CapKey[]) {
   return page;
 }
 
-test("staff who may only see reports read counts, and no sum but what is open", async () => {
+test("staff who may only see reports read counts and no sum", async () => {
   const page = await openAsStaff(["viewReports"]);
   const shown = await page.locator(".reports").innerText();
-  expect(shown).toMatch(/本区间开单数.*未结金额\s+6\.00.*按单据数排序/s);
-  expect(shown).not.toMatch(/10\.00|营业额|营业报表|毛利|利润|开销|绩效|应收|欠款/);
+  expect(shown).toMatch(/本区间开单数.*按单据数排序/s);
+  expect(shown).not.toMatch(/\d\.00(?! 张)|营业额|营业报表|毛利|利润|开销|绩效|应收|欠款|未结/);
+});
+
+test("whoever may know the profit is told neither the costs nor the turnover beside it", async () => {
+  const page = await openAsStaff(["viewReports", "viewProfit", "viewExpenses"]);
+  const shown = await page.locator(".reports").innerText();
+  expect(shown).toMatch(/毛利估算.*利润分层.*净利润/s);
+  expect(shown).not.toMatch(/成本 |进货成本|营业额（|10\.00(?! 张)|3\.00/);
 });
 
 test("whoever may see the staff's performance but no turnover gets a file without it", async () => {

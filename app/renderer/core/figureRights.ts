@@ -1,39 +1,102 @@
+import { maskBankAccount } from "./bids/bidSubjects";
 import type { Customer } from "./records/customer";
+import type { Order } from "./records/order";
 import type { Product } from "./records/product";
+import type { Quote } from "./records/quote";
 import type { CapKey } from "./vocabulary";
 
-type FieldRights<Stored> = Partial<Record<CapKey, readonly (keyof Stored & string)[]>>;
-
-/** The fields of a customer that take a right to be seen. */
-export const CUSTOMER_FIELD_RIGHTS: FieldRights<Customer> = {
-  viewProfit: ["discountRate", "creditLimit", "creditDays", "creditCustomer", "prices"],
-};
-
-/** The fields of a product that take a right to be seen. */
-export const PRODUCT_FIELD_RIGHTS: FieldRights<Product> = {
-  viewCost: ["cost"],
-  viewPerformance: ["perfType", "perfValue"],
-};
+// Which right shows which figure. The pages, the files that they export, the log and the assistant all ask here.
 
 export type Can = (cap: CapKey) => boolean;
+
+/** What the shop's orders come to together. The amounts of one order are open to whoever sees the order. */
+export const SUM_RIGHTS = {
+  revenue: "viewRevenue",
+  received: "viewRevenue",
+  unpaid: "viewReceivables",
+  cost: "viewCost",
+  profit: "viewProfit",
+  performance: "viewPerformance",
+} as const satisfies Record<string, CapKey>;
+
+export type ShownSums = Readonly<Record<keyof typeof SUM_RIGHTS, boolean>>;
+
+export const shownSums = (can: Can): ShownSums => ({
+  revenue: can(SUM_RIGHTS.revenue),
+  received: can(SUM_RIGHTS.received),
+  unpaid: can(SUM_RIGHTS.unpaid),
+  cost: can(SUM_RIGHTS.cost),
+  profit: can(SUM_RIGHTS.profit),
+  performance: can(SUM_RIGHTS.performance),
+});
+
+type FieldRights<Stored> = Readonly<Partial<Record<keyof Stored & string, CapKey>>>;
+
+interface RestrictedRecords {
+  order: Order;
+  customer: Customer;
+  product: Product;
+}
+
+/** The right that shows a field, where not everybody sees it who sees its record. */
+export const FIELD_RIGHTS: { readonly [Kind in keyof RestrictedRecords]: FieldRights<RestrictedRecords[Kind]> } = {
+  order: {
+    costAmount: "viewCost",
+    perfAmount: "viewPerformance",
+    invoiceStatus: "viewInvoices",
+    invoiceNo: "viewInvoices",
+    invoiceTitle: "viewInvoices",
+    invoiceTaxNo: "viewInvoices",
+    invoiceType: "viewInvoices",
+    invoiceAmount: "viewInvoices",
+    taxRate: "viewInvoices",
+    invoiceDate: "viewInvoices",
+  },
+  customer: {
+    discountRate: "viewProfit",
+    creditLimit: "viewProfit",
+    creditDays: "viewProfit",
+    creditCustomer: "viewProfit",
+    prices: "viewProfit",
+  },
+  product: { cost: "viewCost", perfType: "viewPerformance", perfValue: "viewPerformance" },
+};
+
+/** The rights to the fields of any kind of record, by the name of the field. */
+export const fieldRightsOf = (kind: string): Readonly<Partial<Record<string, CapKey>>> =>
+  Object.hasOwn(FIELD_RIGHTS, kind) ? FIELD_RIGHTS[kind as keyof typeof FIELD_RIGHTS] : {};
+
+/** Whether whoever sees such a record sees this field of it, too. */
+export function showsField<Kind extends keyof RestrictedRecords>(
+  kind: Kind,
+  field: keyof RestrictedRecords[Kind] & string,
+  can: Can,
+): boolean {
+  const cap = fieldRightsOf(kind)[field];
+  return !cap || can(cap);
+}
 
 /**
  * The changed record with every field that its user may not see as it was: a file or a proposal must not change what
  * nobody could check.
  */
-export function keepHiddenFields<Stored extends object>(
-  changed: Stored,
-  before: Stored,
-  rights: FieldRights<Stored>,
+export function keepHiddenFields<Kind extends "customer" | "product">(
+  kind: Kind,
+  changed: RestrictedRecords[Kind],
+  before: RestrictedRecords[Kind],
   can: Can,
-): Stored {
+): RestrictedRecords[Kind] {
   const kept = { ...changed };
-  for (const [cap, fields] of Object.entries(rights) as [CapKey, readonly (keyof Stored & string)[]][]) {
+  for (const [name, cap] of Object.entries(FIELD_RIGHTS[kind]) as [keyof RestrictedRecords[Kind], CapKey][]) {
     if (can(cap)) continue;
-    for (const field of fields) {
-      if (field in before) kept[field] = before[field];
-      else delete kept[field];
-    }
+    if (name in before) kept[name] = before[name];
+    else delete kept[name];
   }
   return kept;
 }
+
+/** The quote as its reader may see it: the account of a tender's firm belongs to those who look after tenders. */
+export const readableQuote = (quote: Quote, can: Can): Quote =>
+  quote.issuer && !can("manageBidDocs")
+    ? { ...quote, issuer: { ...quote.issuer, bankAccount: maskBankAccount(quote.issuer.bankAccount) } }
+    : quote;

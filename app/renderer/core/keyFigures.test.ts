@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { shownSums } from "./figureRights";
 import {
   buildDashboardKpis,
   buildOrderListKpis,
@@ -11,19 +12,21 @@ import {
 
 const read = (figures: KeyFigure[]) => figures.map(({ label, value, unit = "" }) => `${label} ${value}${unit}`);
 
-const sales = { canRevenue: false, revenue: 12_345.6, received: 800, unpaid: 35.5, count: 3 };
+const sales = { revenue: 12_345.6, received: 800, unpaid: 35.5, count: 3 };
 
 test("takings are told only to those who may see them", () => {
-  expect(read(buildDashboardKpis(sales))).toEqual(["今日未结款 35.50元", "今日开单 3单"]);
-  expect(read(buildDashboardKpis({ ...sales, canRevenue: true }))).toEqual([
+  const [nothing, turnover] = [shownSums(() => false), shownSums((cap) => cap === "viewRevenue")];
+  expect(read(buildDashboardKpis(sales, nothing))).toEqual(["今日未结款 35.50元", "今日开单 3单"]);
+  expect(read(buildDashboardKpis(sales, turnover))).toEqual([
     "今日营业额 12,345.60元",
     "今日已收款 800.00元",
     "今日未结款 35.50元",
     "今日开单 3单",
   ]);
-  expect(read(buildOrderListKpis({ ...sales, canProfit: false, profit: 90 }))).toEqual([
+  expect(read(buildOrderListKpis({ ...sales, profit: 90 }, nothing))).toEqual(["单据数 3张"]);
+  expect(read(buildOrderListKpis({ ...sales, profit: 90 }, turnover))).toEqual([
+    "营业额（应收） 12,345.60元",
     "已结金额 800.00元",
-    "未结金额 35.50元",
     "单据数 3张",
   ]);
 });

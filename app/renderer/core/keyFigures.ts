@@ -1,4 +1,5 @@
 import { formatFixed, formatMoney } from "./basics/numbers";
+import type { ShownSums } from "./figureRights";
 import type { Money } from "./records/common";
 
 /** A figure that the user sees on the page, in the page's own words. */
@@ -19,27 +20,27 @@ const count = (label: string, value: number, unit: string): KeyFigure => ({ labe
 const percent = (label: string, rate: number): KeyFigure => ({ label, value: formatFixed(rate, 1), unit: "%" });
 
 interface SalesFigures {
-  canRevenue: boolean;
   revenue: Money;
   received: Money;
   unpaid: Money;
   count: number;
 }
 
-export const buildDashboardKpis = (today: SalesFigures) =>
+/** What is open of today is told to everybody who takes money at the counter. */
+export const buildDashboardKpis = (today: SalesFigures, shown: ShownSums) =>
   capKpis([
-    today.canRevenue && yuan("今日营业额", today.revenue),
-    today.canRevenue && yuan("今日已收款", today.received),
+    shown.revenue && yuan("今日营业额", today.revenue),
+    shown.received && yuan("今日已收款", today.received),
     yuan("今日未结款", today.unpaid),
     count("今日开单", today.count, "单"),
   ]);
 
-export const buildOrderListKpis = (list: SalesFigures & { canProfit: boolean; profit: Money }) =>
+export const buildOrderListKpis = (list: SalesFigures & { profit: Money }, shown: ShownSums) =>
   capKpis([
-    list.canRevenue && yuan("营业额（应收）", list.revenue),
-    yuan("已结金额", list.received),
-    yuan("未结金额", list.unpaid),
-    list.canProfit && yuan("毛利估算", list.profit),
+    shown.revenue && yuan("营业额（应收）", list.revenue),
+    shown.received && yuan("已结金额", list.received),
+    shown.unpaid && yuan("未结金额", list.unpaid),
+    shown.profit && yuan("毛利估算", list.profit),
     count("单据数", list.count, "张"),
   ]);
 
@@ -90,13 +91,14 @@ export const buildNewOrderKpis = (order: {
 export const buildReceivableKpis = (open: {
   total: Money;
   overdue: Money;
-  overLimit: number;
+  /** Absent for whom it is hidden. */
+  overLimit?: number;
   aging: readonly { label: string; amount: Money }[];
 }) =>
   capKpis([
     yuan("未结合计", open.total),
     yuan("逾期未结", open.overdue),
-    count("超额客户", open.overLimit, "家"),
+    open.overLimit !== undefined && count("超额客户", open.overLimit, "家"),
     ...open.aging.map((bucket) => yuan(`账龄 ${bucket.label}`, bucket.amount)),
   ]);
 

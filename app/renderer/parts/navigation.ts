@@ -1,4 +1,4 @@
-import type { Can } from "../core/hiddenFields";
+import type { Can } from "../core/figureRights";
 import { PAGE_TITLES, type PageKey } from "../core/pageTitles";
 import type { CapKey } from "../core/vocabulary";
 import type { IconName } from "../ui/icons/Icon";

@@ -1,17 +1,29 @@
-import type { CapKey } from "../core/vocabulary";
+import { type Can, type ShownSums, shownSums, showsField } from "../core/figureRights";
 import { isPrivacyRevealed } from "../ui/privacy";
 
 interface Reader {
-  can: (cap: CapKey) => boolean;
+  can: Can;
   isOwner: boolean;
 }
 
 /** Staff read profits only where the owner has uncovered them on this computer, whatever their rights. */
-export const readsProfits = ({ can, isOwner }: Reader) => can("viewProfit") && (isOwner || isPrivacyRevealed());
+export const readsProfits = ({ can, isOwner }: Reader) => shownSums(can).profit && (isOwner || isPrivacyRevealed());
 
-/** Whether the user may know how much a customer owes and may owe at most. */
-export const readsCredit = ({ can }: Pick<Reader, "can">) => can("viewProfit") || can("viewReceivables");
+/** What an export of this user tells: what the pages cover stays out of it, too. */
+export const readableSums = (reader: Reader): ShownSums => ({
+  ...shownSums(reader.can),
+  profit: readsProfits(reader),
+});
 
-/** Whether an export of this user tells costs, commissions and profits: what the pages cover stays out of it, too. */
-export const exportedFigures = (reader: Reader) =>
-  [reader.can("viewCost"), reader.can("viewPerformance"), readsProfits(reader)] as const;
+export interface CreditRights {
+  /** How much the customer owes. */
+  debt: boolean;
+  /** How much they may owe at most. */
+  limit: boolean;
+}
+
+/** What whoever enters an order may know of a customer's credit. That it does not suffice is told to everybody. */
+export function readsCredit({ can }: Pick<Reader, "can">): CreditRights {
+  const limit = showsField("customer", "creditLimit", can);
+  return { debt: limit || shownSums(can).unpaid, limit };
+}

@@ -1,5 +1,6 @@
 import { todayDate } from "../../core/basics/dates";
 import { discountLabel, formatFixed, roundMoney } from "../../core/basics/numbers";
+import type { ShownSums } from "../../core/figureRights";
 import type { DayBounds } from "../../core/periods";
 import { describeCaps, describeLastLogin } from "../../core/permissions";
 import type { AuditEntry } from "../../core/records/audit";
@@ -24,19 +25,19 @@ const activeText = ({ active }: { active: boolean }) => (active ? "启用" : "�
 const marginRate = ({ price, cost }: Product) =>
   price > 0 ? `${formatFixed(((price - cost) / price) * 100, 1)}%` : "-";
 
-const productColumns = (showCost: boolean, showPerformance: boolean, showProfit: boolean): Column<Product>[] => [
+const productColumns = (shown: ShownSums): Column<Product>[] => [
   ["货品编号", 14, (product) => product.code],
   ["货品名称", 26, (product) => product.name],
   ["分类", 12, (product) => product.category],
   ["规格", 16, (product) => product.spec],
   ["计量单位", 10, (product) => product.unit],
-  ...onlyIf<Product>(showCost, [["成本单价", 12, (product) => product.cost]]),
-  ...onlyIf<Product>(showProfit, [
+  ...onlyIf<Product>(shown.cost, [["成本单价", 12, (product) => product.cost]]),
+  ...onlyIf<Product>(shown.profit, [
     ["毛利", 10, (product) => roundMoney(product.price - product.cost)],
     ["毛利率", 10, marginRate],
   ]),
   ["显示价格", 12, (product) => product.price],
-  ...onlyIf<Product>(showPerformance, [
+  ...onlyIf<Product>(shown.performance, [
     ["绩效方式", 14, (product) => labelOf(PERFORMANCE_LABELS, product.perfType, PERFORMANCE_LABELS.none)],
     ["绩效值", 10, ({ perfType, perfValue }) => (perfType === "rate" ? `${perfValue}%` : perfValue)],
   ]),
@@ -45,15 +46,9 @@ const productColumns = (showCost: boolean, showPerformance: boolean, showProfit:
   ["备注", 20, (product) => product.remark],
 ];
 
-export const exportProductsExcel = (
-  products: readonly Product[],
-  settings: Settings,
-  showCost = true,
-  showPerformance = true,
-  showProfit = showCost,
-) =>
+export const exportProductsExcel = (products: readonly Product[], settings: Settings, shown: ShownSums) =>
   exportWorkbook(
-    [listSheet("货品档案", productColumns(showCost, showPerformance, showProfit), products)],
+    [listSheet("货品档案", productColumns(shown), products)],
     exportFileName(settings, "货品档案", todayDate()),
   );
 

@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
+import { shownSums } from "../../core/figureRights";
 import type { Customer } from "../../core/records/customer";
 import type { Account, Expense, LedgerEntry } from "../../core/records/money";
 import type { Order, OrderItem, Refund } from "../../core/records/order";
 import type { Product } from "../../core/records/product";
 import type { Purchase, PurchaseItem } from "../../core/records/purchasing";
 import { agingByCustomer } from "../../core/statistics";
+import type { CapKey } from "../../core/vocabulary";
 import type { SheetSpec } from "../sheetStyle";
 import { exportCustomersExcel, exportProductsExcel } from "./archives";
 import { exportAccountsExcel, exportExpensesExcel, exportPurchasesExcel, exportReceivablesAgingExcel } from "./money";
@@ -48,6 +50,7 @@ const order = (fields: Partial<Order>) =>
     ...fields,
   }) as Order;
 const settings = { ...DEFAULT_SETTINGS, storeName: "宏图" };
+const ALL = shownSums(() => true);
 
 test("orders are summed with refunds taken off, and their lines follow on a second sheet", async () => {
   const refund = { amount: 5.1 } as Refund;
@@ -65,6 +68,7 @@ test("orders are summed with refunds taken off, and their lines follow on a seco
       order({ code: "GD2", totalAmount: 10.1, receivedAmount: 10.1, costKnown: false }),
     ],
     settings,
+    ALL,
   );
   const [summary, lines] = sheets() as [SheetSpec, SheetSpec];
   expect(fileName()).toBe("宏图_账目明细_2025-03-09.xlsx");
@@ -89,18 +93,24 @@ test("orders are summed with refunds taken off, and their lines follow on a seco
   expect(record(lines, -1)).toMatchObject({ 单号: "GD2", 经营项目: "名片", 成本小计: 1.01 });
 });
 
-test.each([
-  [[], ["成本合计", "毛利", "绩效合计"], 20, 18],
-  [[false], ["绩效合计"], 18, 16],
-  [[false, false, true], ["毛利"], 18, 15],
-  [[false, false], [], 17, 15],
-] as const)("with the rights %j an order export shows %j", async (flags, shown, summaryWidth, lineWidth) => {
-  await exportOrdersExcel([], settings, ...flags);
+test.each<[CapKey[], columns: string[], summed: string[], lineColumns: number]>([
+  [["viewCost", "viewProfit", "viewPerformance"], ["成本合计", "毛利", "绩效合计"], [], 18],
+  [["viewPerformance", "viewRevenue"], ["绩效合计"], ["应收金额", "已结金额"], 16],
+  [["viewProfit", "viewReceivables"], ["毛利"], ["未结金额"], 15],
+  [[], [], [], 15],
+])("with the rights %j an order export shows %j and sums up %j", async (caps, columns, summed, lineColumns) => {
+  const paid = order({ totalAmount: 7, receivedAmount: 5, unpaidAmount: 2 });
+  await exportOrdersExcel(
+    [paid],
+    settings,
+    shownSums((cap) => caps.includes(cap)),
+  );
   const [summary, lines] = sheets() as [SheetSpec, SheetSpec];
   const secret = ["成本合计", "毛利", "绩效合计"];
-  expect(summary.rows[0]!.filter((header) => secret.includes(String(header)))).toEqual(shown);
-  expect([summary.rows[0]!.length, summary.widths!.length]).toEqual([summaryWidth, summaryWidth]);
-  expect([lines.rows[0]!.length, lines.widths!.length]).toEqual([lineWidth, lineWidth]);
+  expect(summary.rows[0]!.filter((header) => secret.includes(String(header)))).toEqual(columns);
+  const totals = record(summary, -1);
+  expect(["应收金额", "已结金额", "未结金额"].filter((header) => totals[header] !== "")).toEqual(summed);
+  expect(lines.rows[0]).toHaveLength(lineColumns);
 });
 
 test("the invoice register shows the invoice of issued ones only", async () => {
@@ -157,7 +167,7 @@ test("a purchase without lines has a row, and lines without a remark take the pu
 
 test("products show margin and commission as people read them", async () => {
   const product = { price: 0, cost: 2, perfType: "rate", perfValue: 5, active: false } as Product;
-  await exportProductsExcel([product, { ...product, price: 3, perfType: "none", perfValue: 0 }], settings);
+  await exportProductsExcel([product, { ...product, price: 3, perfType: "none", perfValue: 0 }], settings, ALL);
   expect(record(sheets()[0]!, 1)).toMatchObject({ 毛利率: "-", 绩效方式: "按金额比例", 绩效值: "5%", 状态: "停用" });
   expect(record(sheets()[0]!, 2)).toMatchObject({ 毛利: 1, 毛利率: "33.3%", 绩效方式: "不计绩效", 绩效值: 0 });
 });
@@ -169,7 +179,8 @@ test("what customers owe is aged, the totals follow the last customer directly",
     order({ unpaidAmount: 0.1 }),
     order({ unpaidAmount: 0.2 }),
   ];
-  await exportReceivablesAgingExcel(agingByCustomer(orders, customers, "2025-03-09"), settings, "2025-03-09");
+  const owed = agingByCustomer(orders, customers, "2025-03-09");
+  await exportReceivablesAgingExcel(owed, settings, "2025-03-09", true);
   const [sheet] = sheets() as [SheetSpec];
   expect(sheet.name).toBe("账龄截止 2025-03-09");
   expect(sheet.rows).toHaveLength(4);
@@ -184,6 +195,9 @@ test("what customers owe is aged, the totals follow the last customer directly",
 });
 
 test("credit terms are left out for users who may not see them", async () => {
+  await exportReceivablesAgingExcel([], settings, "2025-03-09", false);
+  expect(sheets()[0]!.rows[0]!.join()).not.toContain("额度");
+  write.mockClear();
   await exportCustomersExcel([{ name: "一中", level: "trade", active: true } as Customer], settings, false);
   const [sheet] = sheets() as [SheetSpec];
   expect(sheet.rows[0]).not.toContain("信用额度");

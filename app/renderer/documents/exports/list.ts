@@ -21,6 +21,9 @@ export function sum<T>(records: readonly T[], cell: Cell<T>): number {
   );
 }
 
+/** The sum, where the user may know it. */
+export const sumIf = (shown: boolean) => (shown ? sum : undefined);
+
 /** A totals cell with a fixed text. */
 export const label = (text: string) => () => text;
 

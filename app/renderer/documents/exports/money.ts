@@ -9,7 +9,7 @@ import type { Settings } from "../../core/records/settings";
 import { AGING_BUCKETS, type ReceivableRow } from "../../core/statistics";
 import { ACCOUNT_KINDS, CUSTOMER_LEVEL_LABELS, labelOf } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
-import { type Column, exportFileName, label, listSheet, sum } from "./list";
+import { type Column, exportFileName, label, listSheet, onlyIf, sum } from "./list";
 
 type AccountName = (accountId: string) => string;
 
@@ -139,7 +139,10 @@ export const exportPurchasesExcel = (purchases: readonly Purchase[], settings: S
   );
 };
 
-const AGING_COLUMNS: Column<ReceivableRow>[] = [
+const usedCredit = ({ creditLimit, total }: ReceivableRow) =>
+  creditLimit > 0 ? `${Math.round((total / creditLimit) * 100)}%` : "不限";
+
+const agingColumns = (showsLimit: boolean): Column<ReceivableRow>[] => [
   ["客户", 26, (row) => row.name, label("合计")],
   ["客户等级", 10, (row) => labelOf(CUSTOMER_LEVEL_LABELS, row.level)],
   ["未结合计", 12, (row) => row.total, sum],
@@ -154,14 +157,19 @@ const AGING_COLUMNS: Column<ReceivableRow>[] = [
   ["最长账龄(天)", 12, (row) => row.maxDays],
   ["最早未结", 12, (row) => row.oldestDate],
   ["逾期未结", 10, (row) => row.overdue, sum],
-  ["信用额度", 12, (row) => row.creditLimit],
+  ...onlyIf<ReceivableRow>(showsLimit, [["信用额度", 12, (row) => row.creditLimit]]),
   ["账期(天)", 8, (row) => row.creditDays],
-  ["额度使用率", 10, (row) => (row.creditLimit > 0 ? `${Math.round((row.total / row.creditLimit) * 100)}%` : "不限")],
+  ...onlyIf<ReceivableRow>(showsLimit, [["额度使用率", 10, usedCredit]]),
 ];
 
 /** What each customer owes, by age. */
-export const exportReceivablesAgingExcel = (rows: readonly ReceivableRow[], settings: Settings, asOf: DateText) =>
+export const exportReceivablesAgingExcel = (
+  rows: readonly ReceivableRow[],
+  settings: Settings,
+  asOf: DateText,
+  showsLimit: boolean,
+) =>
   exportWorkbook(
-    [listSheet(`账龄截止 ${asOf}`, AGING_COLUMNS, rows, { totalsAttached: true })],
+    [listSheet(`账龄截止 ${asOf}`, agingColumns(showsLimit), rows, { totalsAttached: true })],
     exportFileName(settings, "应收账款账龄", asOf),
   );

@@ -1,18 +1,19 @@
 import { todayDate } from "../../core/basics/dates";
 import { discountLabel, roundMoney, roundQty } from "../../core/basics/numbers";
+import type { ShownSums } from "../../core/figureRights";
 import { invoiceStatusOf, netReceived, payStatusLabel, refundedTotal } from "../../core/orderMath";
 import type { DayBounds } from "../../core/periods";
 import type { Order, OrderItem } from "../../core/records/order";
 import type { Settings } from "../../core/records/settings";
 import { INVOICE_STATUS_LABELS } from "../../core/vocabulary";
 import { exportWorkbook } from "../exportWorkbook";
-import { type Column, exportFileName, label, listSheet, onlyIf, sum } from "./list";
+import { type Column, exportFileName, label, listSheet, onlyIf, sum, sumIf } from "./list";
 
 /** Orders imported without their cost have no profit either. */
 const ifCostKnown = (amount: (order: Order) => number) => (order: Order) =>
   order.costKnown === false ? "—" : roundMoney(amount(order));
 
-const orderColumns = (showCost: boolean, showPerformance: boolean, showProfit: boolean): Column<Order>[] => [
+const orderColumns = (shown: ShownSums): Column<Order>[] => [
   ["单号", 18, (order) => order.code, label("合计")],
   ["业务日期", 17, (order) => order.businessDate],
   ["客户单位", 28, (order) => order.customerName, (orders) => `${orders.length} 张单据`],
@@ -21,17 +22,17 @@ const orderColumns = (showCost: boolean, showPerformance: boolean, showProfit: b
   ["折扣率", 10, (order) => discountLabel(order.discountRate)],
   ["协议折让", 10, (order) => roundMoney(order.grossAmount - order.discountAmount - order.totalAmount)],
   ["优惠让利", 10, (order) => order.discountAmount],
-  ["抹零", 10, (order) => roundMoney(order.wipeAmount), sum],
-  ["应收金额", 10, (order) => order.totalAmount, sum],
-  ["已结金额", 10, netReceived, sum],
-  ["已退款", 10, refundedTotal, sum],
-  ["坏账核销", 10, (order) => roundMoney(order.writeOffAmount), sum],
-  ["未结金额", 10, (order) => order.unpaidAmount, sum],
+  ["抹零", 10, (order) => roundMoney(order.wipeAmount), sumIf(shown.revenue)],
+  ["应收金额", 10, (order) => order.totalAmount, sumIf(shown.revenue)],
+  ["已结金额", 10, netReceived, sumIf(shown.received)],
+  ["已退款", 10, refundedTotal, sumIf(shown.received)],
+  ["坏账核销", 10, (order) => roundMoney(order.writeOffAmount), sumIf(shown.unpaid)],
+  ["未结金额", 10, (order) => order.unpaidAmount, sumIf(shown.unpaid)],
   ["结算方式", 10, (order) => order.payMethod],
   ["状态", 10, payStatusLabel],
-  ...onlyIf<Order>(showCost, [["成本合计", 10, ifCostKnown((order) => order.costAmount)]]),
-  ...onlyIf<Order>(showProfit, [["毛利", 10, ifCostKnown((order) => order.totalAmount - order.costAmount)]]),
-  ...onlyIf<Order>(showPerformance, [["绩效合计", 10, (order) => order.perfAmount]]),
+  ...onlyIf<Order>(shown.cost, [["成本合计", 10, ifCostKnown((order) => order.costAmount)]]),
+  ...onlyIf<Order>(shown.profit, [["毛利", 10, ifCostKnown((order) => order.totalAmount - order.costAmount)]]),
+  ...onlyIf<Order>(shown.performance, [["绩效合计", 10, (order) => order.perfAmount]]),
   ["备注", 24, (order) => order.remark],
 ];
 
@@ -40,7 +41,7 @@ interface OrderLine {
   item: OrderItem;
 }
 
-const lineColumns = (showCost: boolean, showPerformance: boolean): Column<OrderLine>[] => [
+const lineColumns = (shown: ShownSums): Column<OrderLine>[] => [
   ["单号", 18, ({ order }) => order.code],
   ["业务日期", 17, ({ order }) => order.businessDate],
   ["客户单位", 28, ({ order }) => order.customerName],
@@ -54,30 +55,20 @@ const lineColumns = (showCost: boolean, showPerformance: boolean): Column<OrderL
   ["数量", 10, ({ item }) => item.qty],
   ["实价", 10, ({ item }) => item.price],
   ["金额小计", 12, ({ item }) => item.amount],
-  ...onlyIf<OrderLine>(showCost, [
+  ...onlyIf<OrderLine>(shown.cost, [
     ["成本单价", 10, ({ item }) => item.cost],
     ["成本小计", 10, ({ item }) => roundMoney(item.qty * item.cost)],
   ]),
-  ...onlyIf<OrderLine>(showPerformance, [["员工绩效", 10, ({ item }) => item.performance]]),
+  ...onlyIf<OrderLine>(shown.performance, [["员工绩效", 10, ({ item }) => item.performance]]),
   ["经手人员", 10, ({ order }) => order.operatorName],
   ["备注", 20, ({ order }) => order.remark],
 ];
 
 /** The orders with their amounts, and on a second sheet every line of theirs. `of` names whose they are in the file's name. */
-export const exportOrdersExcel = (
-  orders: readonly Order[],
-  settings: Settings,
-  showCost = true,
-  showPerformance = true,
-  showProfit = showCost,
-  of = "",
-) => {
+export const exportOrdersExcel = (orders: readonly Order[], settings: Settings, shown: ShownSums, of = "") => {
   const lines = orders.flatMap((order) => (order.items ?? []).map((item) => ({ order, item })));
   return exportWorkbook(
-    [
-      listSheet("单据汇总", orderColumns(showCost, showPerformance, showProfit), orders),
-      listSheet("账目明细", lineColumns(showCost, showPerformance), lines),
-    ],
+    [listSheet("单据汇总", orderColumns(shown), orders), listSheet("账目明细", lineColumns(shown), lines)],
     exportFileName(settings, ["账目明细", of].filter(Boolean).join("_"), todayDate()),
   );
 };

@@ -124,10 +124,11 @@ test("the right to the log shows neither the records nor the figures that other 
     auditEntry({ id: "order" }),
     auditEntry({ id: "rent", entity: "expense", summary: "登记支出「房租」3000.00 元" }),
     auditEntry({ id: "product", entity: "product", summary, changes: [cost, price], undoBefore: [cost] }),
+    auditEntry({ id: "draft", entity: "system", summary: "确认带入：房租", undo: { page: "expenses", hint: "" } }),
   ];
   const seenWith = (...caps: string[]) => seenEntries(log, (cap) => caps.includes(cap));
   expect(seenWith("viewAudit").map(({ id }) => id)).toEqual(["order"]);
-  expect(seenWith("viewExpenses").map(({ id }) => id)).toEqual(["order", "rent"]);
+  expect(seenWith("viewExpenses").map(({ id }) => id)).toEqual(["order", "rent", "draft"]);
   expect(seenWith("manageProducts")[1]).toMatchObject({
     summary: "售价 88.00 → 99.00；理由：涨价",
     changes: [price],

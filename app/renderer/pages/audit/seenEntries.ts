@@ -1,6 +1,9 @@
 import { AUDIT_FIELD_LABELS } from "../../core/auditFields";
+import { fieldRightsOf } from "../../core/figureRights";
+import type { PageKey } from "../../core/pageTitles";
 import type { AuditChange, AuditEntry } from "../../core/records/audit";
 import type { AuditEntity, CapKey } from "../../core/vocabulary";
+import { mayOpen } from "../../parts/navigation";
 import { describeChange } from "./wordChanges";
 
 /** The right that opens a kind of record; those without one are open to everybody. */
@@ -16,31 +19,19 @@ const RECORD_CAPS: Partial<Record<AuditEntity, CapKey>> = {
   user: "manageUsers",
 };
 
-const label = (field: string) => AUDIT_FIELD_LABELS[field] ?? field;
-
-/** The right that shows a field where the rest of its record is open to more people. */
-const FIELD_CAPS: Partial<Record<AuditEntity, Readonly<Record<string, CapKey>>>> = {
-  order: { [label("costAmount")]: "viewCost" },
-  product: {
-    [label("cost")]: "viewCost",
-    [label("perfType")]: "viewPerformance",
-    [label("perfValue")]: "viewPerformance",
-  },
-  customer: {
-    [label("discountRate")]: "viewProfit",
-    [label("creditLimit")]: "viewProfit",
-    [label("creditDays")]: "viewProfit",
-  },
-};
+/** The right to a field by what the log calls it, where the rest of its record is open to more people. */
+const fieldCapsOf = (entity: AuditEntity): Readonly<Record<string, CapKey | undefined>> =>
+  Object.fromEntries(Object.entries(fieldRightsOf(entity)).map(([field, cap]) => [AUDIT_FIELD_LABELS[field], cap]));
 
 /** What of the stored log a user may read: the right to the log opens no page and no figure that other rights hide. */
 export function seenEntries(entries: readonly AuditEntry[], can: (cap: CapKey) => boolean): readonly AuditEntry[] {
-  const isOpen = ({ entity }: AuditEntry) => {
+  const isOpen = ({ entity, undo }: AuditEntry) => {
     const cap = RECORD_CAPS[entity];
-    return !cap || can(cap);
+    // What the assistant drafted is told with the system's entries, and leads to the page of the record to be.
+    return (!cap || can(cap)) && (entity !== "system" || !undo || mayOpen(undo.page as PageKey, can));
   };
   return entries.filter(isOpen).map((entry) => {
-    const caps = FIELD_CAPS[entry.entity] ?? {};
+    const caps = fieldCapsOf(entry.entity);
     const isHidden = (change: AuditChange) => {
       const cap = caps[change.label];
       return cap !== undefined && !can(cap);

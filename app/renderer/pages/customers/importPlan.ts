@@ -1,7 +1,7 @@
 import { nowDateTime } from "../../core/basics/dates";
 import { bringsNothing } from "../../core/basics/sameFields";
 import { contactKey, mergeContacts, newCustomer } from "../../core/customers";
-import { type Can, CUSTOMER_FIELD_RIGHTS, keepHiddenFields } from "../../core/hiddenFields";
+import { type Can, keepHiddenFields } from "../../core/figureRights";
 import type { Customer } from "../../core/records/customer";
 import type { CustomerRow } from "../../documents/imports/customerSheet";
 import { givenFields, type SheetImport } from "../../documents/imports/sheetImport";
@@ -106,7 +106,7 @@ export function mapCustomerImport(
     const laid = { ...customer, ...fields, invoiceTitle, updatedAt: now };
     // A sheet names whole percents, also the program's own.
     if (laid.discountRate === Math.round(customer.discountRate ?? 100)) laid.discountRate = customer.discountRate;
-    return keepHiddenFields(laid, customer, CUSTOMER_FIELD_RIGHTS, can);
+    return keepHiddenFields("customer", laid, customer, can);
   };
   for (const { line: _, ...row } of rows) {
     const before = collection.find(row.code, row.name, (customer) => bringsNothing(lay(row, customer), customer));

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { formatMoney } from "../../core/basics/numbers";
+import { shownSums } from "../../core/figureRights";
 import type { DateText } from "../../core/records/common";
 import { netProfit, summarizeExpenses } from "../../core/statistics";
 import { useApp } from "../../state/useApp";
@@ -40,7 +41,7 @@ export function BusinessTrend({ shop, today, period, onPeriod }: BusinessTrendPr
           <p className="trend-sum">
             <strong className="num">¥ {formatMoney(revenue)}</strong>
             <small>{period === "week" ? "近 7 天" : "本月"}营业额</small>
-            {can("viewProfit") && (
+            {shownSums(can).profit && (
               <span>
                 毛利 <SensitiveValue value={profit} />
                 {can("viewExpenses") && (

@@ -1,5 +1,6 @@
 import { useDeferredValue, useState } from "react";
 import { datePart } from "../../core/basics/dates";
+import { shownSums } from "../../core/figureRights";
 import { buildDashboardKpis } from "../../core/keyFigures";
 import { pickContextCaps, snapshotEnvironment } from "../../parts/handoff/contextParts";
 import { usePageContext } from "../../parts/handoff/usePageContext";
@@ -23,11 +24,12 @@ export function Dashboard({ go }: { go: Go }) {
   const now = useNow();
   const today = datePart(now);
   const shop = summarizeShop(orders, customers, today, isOwner, mayOpen("receivables", can));
+  const sums = shownSums(can);
   const [period, setPeriod] = useState<Period>("week");
 
   const context = {
     filters: { range: period },
-    visibleKpi: buildDashboardKpis({ ...shop.today, canRevenue: can("viewRevenue") }),
+    visibleKpi: buildDashboardKpis(shop.today, sums),
   };
   usePageContext("dashboard", context);
   usePageSnapshot("dashboard", {
@@ -47,7 +49,7 @@ export function Dashboard({ go }: { go: Go }) {
           <Welcome {...views} now={now} />
           <TodayFigures {...views} />
           <Shortcuts go={go} />
-          {can("viewRevenue") && <BusinessTrend {...views} period={period} onPeriod={setPeriod} />}
+          {sums.revenue && <BusinessTrend {...views} period={period} onPeriod={setPeriod} />}
           {showsAll && <LatestOrders {...views} />}
         </div>
         <aside className="aside" aria-label="待办和经营动态">
@@ -55,7 +57,7 @@ export function Dashboard({ go }: { go: Go }) {
             <>
               <TodayCount {...views} />
               <Tasks {...views} />
-              {can("viewRevenue") && <Collection {...views} />}
+              {sums.received && <Collection {...views} />}
               <Performance {...views} />
               <LatestMovements {...views} />
               <AssistantTile />

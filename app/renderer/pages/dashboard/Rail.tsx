@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { formatFixed, formatMoney } from "../../core/basics/numbers";
+import { shownSums } from "../../core/figureRights";
 import type { DateText } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { dueFollowUps } from "../../core/statistics";
@@ -56,7 +57,7 @@ export function Tasks({ go, shop, today }: RailProps) {
       <Task
         icon="user"
         title="客户待收款"
-        note={can("viewReceivables") ? `合计 ¥${formatMoney(shop.debt)} · 及时对账` : "及时对账"}
+        note={shownSums(can).unpaid ? `合计 ¥${formatMoney(shop.debt)} · 及时对账` : "及时对账"}
         count={shop.debtors}
         onClick={() => (mayOpen("receivables", can) ? go("receivables") : open("orders", "unpaid"))}
       />
@@ -135,7 +136,8 @@ export function Collection({ go, shop: { today } }: RailProps) {
 export function Performance({ go, shop: { month } }: RailProps) {
   const { currentUser, can } = useApp();
   const userId = currentUser?.id ?? "";
-  const rows = performanceRows(month.orders, userId, can("viewPerformance") && can("viewRevenue"));
+  const sums = shownSums(can);
+  const rows = performanceRows(month.orders, userId, sums.performance && sums.revenue);
   if (rows.length === 0) return null;
   return (
     <Card
@@ -158,7 +160,7 @@ export function Performance({ go, shop: { month } }: RailProps) {
         </div>
       ))}
       <footer className="card-foot">
-        本月共 {month.count} 单{can("viewPerformance") && `，绩效合计 ${formatFixed(month.perf)} 元`}
+        本月共 {month.count} 单{sums.performance && `，绩效合计 ${formatFixed(month.perf)} 元`}
       </footer>
     </Card>
   );
@@ -166,7 +168,7 @@ export function Performance({ go, shop: { month } }: RailProps) {
 
 export function LatestMovements({ go, orders, today }: RailProps & { orders: readonly Order[] }) {
   const { expenses, can } = useApp();
-  const [seesIncome, seesExpenses] = [can("viewRevenue"), can("viewExpenses")];
+  const [seesIncome, seesExpenses] = [shownSums(can).received, can("viewExpenses")];
   const movements = latestMovements(seesIncome ? orders : NONE, seesExpenses ? expenses : NONE);
   if (movements.length === 0) return null;
   return (

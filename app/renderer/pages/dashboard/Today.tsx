@@ -1,4 +1,5 @@
 import { formatMoney } from "../../core/basics/numbers";
+import { shownSums } from "../../core/figureRights";
 import { isUnpaid } from "../../core/orderMath";
 import type { PageKey } from "../../core/pageTitles";
 import type { DateText } from "../../core/records/common";
@@ -48,17 +49,18 @@ export function Welcome({ go, shop, today, now }: TodayProps & { now: string }) 
 
 export function TodayFigures({ shop: { today } }: TodayProps) {
   const { can } = useApp();
+  const sums = shownSums(can);
   const openOrders = today.orders.filter(isUnpaid).length;
   return (
     <Figures deep label="今日经营数据">
-      {can("viewRevenue") && (
+      {sums.revenue && (
         <Figure
           label="今日营业额"
           value={formatMoney(today.revenue)}
           hint={
             <>
               {today.count} 笔 今日开单
-              {can("viewProfit") && (
+              {sums.profit && (
                 <>
                   {" · 毛利 "}
                   <SensitiveValue value={today.profit} />
@@ -68,7 +70,7 @@ export function TodayFigures({ shop: { today } }: TodayProps) {
           }
         />
       )}
-      {can("viewRevenue") && <Figure label="今日已收款" value={formatMoney(today.received)} hint="已确认的单据收款" />}
+      {sums.received && <Figure label="今日已收款" value={formatMoney(today.received)} hint="已确认的单据收款" />}
       <Figure
         label="今日未结款"
         value={formatMoney(today.unpaid)}

@@ -1,6 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { buildCatalogProducts } from "../../core/catalog";
 import { DEFAULT_SETTINGS } from "../../core/defaultSettings";
+import { shownSums } from "../../core/figureRights";
 import { product } from "../../core/records/samples/product";
 import { exportProductsExcel } from "../../documents/exports/archives";
 import { type ProductRow, parseProductImport } from "../../documents/imports/productSheet";
@@ -48,7 +49,11 @@ test.each([
     product({ id: "a", code: "00123", cost: 0.035, price: 1234.5, perfType: "rate", perfValue: 5, active: false }),
     product({ id: "b", code: "", perfType: "fixed", perfValue: 0.05, stock: 2.5, spec: " A4 " }),
   ];
-  await exportProductsExcel(shop, DEFAULT_SETTINGS, canSeeAll, canSeeAll);
+  await exportProductsExcel(
+    shop,
+    DEFAULT_SETTINGS,
+    shownSums(() => canSeeAll),
+  );
   const [contents, name] = save.mock.lastCall!;
   const plan = mapProductImport(await parseProductImport(new File([contents], name)), shop, () => canSeeAll);
   expect(plan).toMatchObject({ toSave: [], added: 0, updated: 0, unchanged: shop.length, errors: [] });

@@ -2,7 +2,7 @@ import { nowDateTime } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
 import { bringsNothing } from "../../core/basics/sameFields";
 import { trimmed } from "../../core/basics/texts";
-import { type Can, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../core/hiddenFields";
+import { type Can, keepHiddenFields } from "../../core/figureRights";
 import { codeKey, freeProductSequence, nextProductSequence, productCode, takenCodes } from "../../core/products";
 import type { Product } from "../../core/records/product";
 import type { ProductRow } from "../../documents/imports/productSheet";
@@ -62,9 +62,9 @@ export function mapProductImport(
 
   const lay = (fields: Partial<Product>, stored: Product): Product =>
     keepHiddenFields(
+      "product",
       keepCatalogRow({ ...stored, ...givenFields(fields, absent), updatedAt: now }, stored),
       stored,
-      PRODUCT_FIELD_RIGHTS,
       can,
     );
 

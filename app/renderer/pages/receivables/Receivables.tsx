@@ -1,6 +1,7 @@
 import { useCallback, useMemo, useState } from "react";
 import { datePart } from "../../core/basics/dates";
 import { formatMoney } from "../../core/basics/numbers";
+import { showsField } from "../../core/figureRights";
 import { buildReceivableKpis } from "../../core/keyFigures";
 import { isPlainlyPaid } from "../../core/orderMath";
 import type { Order } from "../../core/records/order";
@@ -46,7 +47,8 @@ interface OpenDialog {
 
 /** Who owes the shop money, for how long, and the debts that it gave up. */
 export function Receivables({ go }: PageProps) {
-  const { orders, customers, settings, isOwner, toast } = useApp();
+  const { orders, customers, settings, isOwner, can, toast } = useApp();
+  const showsLimit = showsField("customer", "creditLimit", can);
   const today = datePart(useNow());
   const lines = listReceivables(orders, customers, today);
   const sums = sumReceivables(lines);
@@ -68,8 +70,8 @@ export function Receivables({ go }: PageProps) {
   );
   const columns = useMemo(() => {
     const openStatement = ({ customerId, name }: ReceivableLine) => go("statement", { id: customerId || name });
-    return receivableColumns(openId, ({ id }) => toggle(id), openStatement);
-  }, [openId, toggle, go]);
+    return receivableColumns(openId, showsLimit, ({ id }) => toggle(id), openStatement);
+  }, [openId, showsLimit, toggle, go]);
   const orderColumns = useMemo(() => owedOrderColumns(today, isOwner, act), [today, isOwner, act]);
   const open = useCallback(({ id }: ReceivableLine) => toggle(id), [toggle]);
 
@@ -78,7 +80,7 @@ export function Receivables({ go }: PageProps) {
     entity: hasOpenLine ? makeContextEntity("customer", openId) : undefined,
     search: filters.search.trim() || undefined,
     openModal: dialog ? { kind: dialog.kind, dirty: false } : undefined,
-    visibleKpi: buildReceivableKpis(sums),
+    visibleKpi: buildReceivableKpis({ ...sums, overLimit: showsLimit ? sums.overLimit : undefined }),
     ability: { actions: ["navigate", "filter", "highlight", "scrollTo"], targets: ["receivables-search"] },
   });
 
@@ -86,7 +88,7 @@ export function Receivables({ go }: PageProps) {
   const order = dialog && (orders.find(({ id }) => id === dialog.order.id) ?? dialog.order);
   return (
     <div className="page receivables">
-      <Sums {...sums} />
+      <Sums {...sums} showsLimit={showsLimit} />
       <section className="card list">
         <div className="list-head">
           <StatusTabs
@@ -105,7 +107,7 @@ export function Receivables({ go }: PageProps) {
             />
             <ExportButton
               nothing={shown.length === 0 && "当前没有可导出的应收账款"}
-              onExport={() => exportReceivablesAgingExcel(shown, settings, today)}
+              onExport={() => exportReceivablesAgingExcel(shown, settings, today, showsLimit)}
               done={`已导出 ${shown.length} 位客户的账龄表`}
             >
               导出账龄表
@@ -150,7 +152,15 @@ function emptyText(owing: number, orders: number) {
   return orders > 0 ? "太好了，当前没有未结的应收账款" : "还没有单据。开单时没收齐的钱，会按客户列在这里";
 }
 
-const Sums = ({ total, overdue, overLimit, customers, orders, aging }: ReceivableSums) => (
+const Sums = ({
+  total,
+  overdue,
+  overLimit,
+  customers,
+  orders,
+  aging,
+  showsLimit,
+}: ReceivableSums & { showsLimit: boolean }) => (
   <Figures label="应收汇总" deep>
     <Figure label="未结合计" value={formatMoney(total)} hint={`${customers} 位客户 · ${orders} 张单据`} />
     <Figure
@@ -159,7 +169,14 @@ const Sums = ({ total, overdue, overLimit, customers, orders, aging }: Receivabl
       value={formatMoney(overdue)}
       hint="已超过各自账期的部分"
     />
-    <Figure label="超额客户" tone={overLimit > 0 ? "bad" : undefined} value={overLimit} hint="未结金额已超过信用额度" />
+    {showsLimit && (
+      <Figure
+        label="超额客户"
+        tone={overLimit > 0 ? "bad" : undefined}
+        value={overLimit}
+        hint="未结金额已超过信用额度"
+      />
+    )}
     {aging.map((bucket, index) => (
       <Figure
         key={bucket.key}

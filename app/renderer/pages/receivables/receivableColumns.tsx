@@ -18,6 +18,7 @@ export const orDash = (amount: Money | undefined) => (isAmount(amount) ? formatM
 
 export const receivableColumns = (
   openId: string,
+  showsLimit: boolean,
   onToggle: (line: ReceivableLine) => void,
   onStatement: (line: ReceivableLine) => void,
 ): Column<ReceivableLine>[] => [
@@ -61,7 +62,7 @@ export const receivableColumns = (
       </>
     ),
   },
-  { title: "额度使用", width: 13.5, cell: (line) => <Usage {...line} /> },
+  ...(showsLimit ? [{ title: "额度使用", width: 13.5, cell: (line: ReceivableLine) => <Usage {...line} /> }] : []),
   {
     title: "操作",
     width: 9.5,

@@ -1,4 +1,5 @@
 import { formatMoney } from "../../core/basics/numbers";
+import { shownSums } from "../../core/figureRights";
 import { MONEY_EPSILON } from "../../core/vocabulary";
 import { useApp } from "../../state/useApp";
 import { Figure, Figures } from "../../ui/Figure";
@@ -11,30 +12,29 @@ export const Margin = ({ value }: { value: number }) => <SensitiveValue value={v
 export function PeriodSums(figures: PeriodFigures) {
   const { can } = useApp();
   const { sales, costs, net, overpaid } = figures;
-  const showsRevenue = can("viewRevenue");
-  const showsProfit = can("viewProfit");
+  const sums = shownSums(can);
   return (
     <Figures label="经营汇总" deep>
-      {showsRevenue && (
+      {sums.revenue && (
         <Figure
           label="营业额（应收）"
           value={formatMoney(sales.revenue)}
           hint={`已收 ${formatMoney(sales.received)} 元${overpaid > MONEY_EPSILON ? `（含多收 ${formatMoney(overpaid)}）` : ""}`}
         />
       )}
-      {showsProfit && (
+      {sums.profit && (
         <Figure
           label="毛利估算"
           tone="ok"
           value={<SensitiveValue value={sales.profit} />}
           hint={
             <>
-              成本 {formatMoney(sales.cost)} 元 · 毛利率 <Margin value={figures.grossMargin} />
+              {sums.cost && `成本 ${formatMoney(sales.cost)} 元 · `}毛利率 <Margin value={figures.grossMargin} />
             </>
           }
         />
       )}
-      {showsProfit && can("viewExpenses") && (
+      {sums.profit && can("viewExpenses") && (
         <Figure
           label="净利润"
           tone={net >= 0 ? "ok" : "bad"}
@@ -49,14 +49,17 @@ export function PeriodSums(figures: PeriodFigures) {
       <Figure
         label="单据数量"
         value={sales.count}
-        hint={showsRevenue ? `客单价 ${formatMoney(figures.averageOrder)} 元` : "本区间开单数"}
+        hint={sums.revenue ? `客单价 ${formatMoney(figures.averageOrder)} 元` : "本区间开单数"}
       />
-      <Figure
-        label="未结金额"
-        tone={sales.unpaid > MONEY_EPSILON ? "bad" : undefined}
-        value={formatMoney(sales.unpaid)}
-        hint={can("viewPerformance") && `员工绩效合计 ${formatMoney(sales.perf)} 元`}
-      />
+      {sums.unpaid && (
+        <Figure
+          label="未结金额"
+          tone={sales.unpaid > MONEY_EPSILON ? "bad" : undefined}
+          value={formatMoney(sales.unpaid)}
+          hint={sums.performance && `员工绩效合计 ${formatMoney(sales.perf)} 元`}
+        />
+      )}
+      {sums.performance && !sums.unpaid && <Figure label="员工绩效合计" value={formatMoney(sales.perf)} />}
     </Figures>
   );
 }

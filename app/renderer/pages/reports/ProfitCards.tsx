@@ -1,7 +1,9 @@
 import type { ReactNode } from "react";
 import { formatMoney } from "../../core/basics/numbers";
+import { shownSums } from "../../core/figureRights";
 import type { Money } from "../../core/records/common";
 import { MONEY_EPSILON } from "../../core/vocabulary";
+import { useApp } from "../../state/useApp";
 import { Card } from "../../ui/Card";
 import { EmptyState } from "../../ui/EmptyState";
 import { SensitiveValue } from "../../ui/SensitiveValue";
@@ -17,11 +19,13 @@ export const ProfitCards = (figures: PeriodFigures) => (
 );
 
 function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargin }: PeriodFigures) {
+  const { can } = useApp();
+  const sums = shownSums(can);
   return (
     <Card title="利润分层" note="毛利 − 日常开销 = 净利润（缺成本的旧单不计入毛利）">
       <div className="sums ruled">
-        <Step label="营业额（应收）">{formatMoney(sales.revenue)}</Step>
-        <Deduction label="减：进货成本" amount={sales.cost} />
+        {sums.revenue && <Step label="营业额（应收）">{formatMoney(sales.revenue)}</Step>}
+        {sums.cost && <Deduction label="减：进货成本" amount={sales.cost} />}
         <Step label="毛利" result="result" beside={<Margin value={grossMargin} />}>
           <SensitiveValue value={sales.profit} />
         </Step>
@@ -30,7 +34,7 @@ function ProfitSteps({ sales, costs, uncostedRevenue, grossMargin, net, netMargi
           <SensitiveValue value={net} />
         </Step>
       </div>
-      {uncostedRevenue > MONEY_EPSILON && (
+      {sums.revenue && uncostedRevenue > MONEY_EPSILON && (
         <p className="note">
           其中 {formatMoney(uncostedRevenue)} 元是旧账导入、缺少成本明细的单据，未计入成本、毛利与净利润。
         </p>

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from "react";
 import { formatFixed, formatMoney } from "../../core/basics/numbers";
+import { shownSums } from "../../core/figureRights";
 import type { Money } from "../../core/records/common";
 import type { Order } from "../../core/records/order";
 import { type OperatorTotal, totalsByCategory } from "../../core/statistics";
@@ -68,20 +69,22 @@ const productColumns = (showsRevenue: boolean): Column<ProductTotal>[] => [
 const MONEY_COLUMNS: Column<CustomerTotal>[] = [
   amountColumn("应收", 8),
   { title: "已收（净）", width: 8, kind: "number", cell: ({ received }) => formatMoney(received) },
-  {
-    title: "欠款",
-    width: 8,
-    kind: "number",
-    tone: ({ unpaid }) => (unpaid > MONEY_EPSILON ? "bad" : "muted"),
-    cell: ({ unpaid }) => formatMoney(unpaid),
-  },
 ];
 
-const customerColumns = (showsRevenue: boolean): Column<Ranked<CustomerTotal>>[] => [
+const DEBT_COLUMN: Column<CustomerTotal> = {
+  title: "欠款",
+  width: 8,
+  kind: "number",
+  tone: ({ unpaid }) => (unpaid > MONEY_EPSILON ? "bad" : "muted"),
+  cell: ({ unpaid }) => formatMoney(unpaid),
+};
+
+const customerColumns = (revenue: boolean, unpaid: boolean): Column<Ranked<CustomerTotal>>[] => [
   rankColumn,
   { title: "客户", cell: ({ id }) => id },
   { title: "单数", width: 5, kind: "number", cell: ({ orders }) => orders },
-  ...(showsRevenue ? MONEY_COLUMNS : []),
+  ...(revenue ? MONEY_COLUMNS : []),
+  ...(revenue && unpaid ? [DEBT_COLUMN] : []),
 ];
 
 const CUSTOMER_ORDERS = [
@@ -100,8 +103,7 @@ interface RankingsProps {
 /** Who and what brought the turnover of a period. */
 export function Rankings({ orders, staff }: RankingsProps) {
   const { can } = useApp();
-  const showsRevenue = can("viewRevenue");
-  const showsPerformance = can("viewPerformance");
+  const { revenue: showsRevenue, performance: showsPerformance } = shownSums(can);
   const categories = useMemo(() => totalsByCategory(orders).slice(0, MOST_CATEGORIES), [orders]);
   const products = useMemo(() => topOf(totalsByProduct(orders), ({ amount }) => amount), [orders]);
   const columns = useMemo(
@@ -138,24 +140,26 @@ export function Rankings({ orders, staff }: RankingsProps) {
           empty={{ text: "该区间暂无货品销售记录" }}
         />
       </div>
-      <Customers orders={orders} showsRevenue={showsRevenue} />
+      <Customers orders={orders} />
     </div>
   );
 }
 
-function Customers({ orders, showsRevenue }: { orders: readonly Order[]; showsRevenue: boolean }) {
+function Customers({ orders }: Pick<RankingsProps, "orders">) {
+  const { can } = useApp();
   const [chosen, setChosen] = useState<CustomerOrder>("amount");
-  const order = showsRevenue ? chosen : "orders";
+  const { revenue, unpaid } = shownSums(can);
+  const order = !revenue ? "orders" : unpaid ? chosen : "amount";
   const totals = useMemo(() => totalsByCustomer(orders), [orders]);
-  const columns = useMemo(() => customerColumns(showsRevenue), [showsRevenue]);
+  const columns = useMemo(() => customerColumns(revenue, unpaid), [revenue, unpaid]);
   return (
     <Ranking
       title="客户排行 Top 10"
       actions={
-        showsRevenue ? (
+        revenue && unpaid ? (
           <SegmentedControl value={chosen} options={CUSTOMER_ORDERS} onChange={setChosen} />
         ) : (
-          <small>按单据数排序</small>
+          <small>{revenue ? "按消费排序" : "按单据数排序"}</small>
         )
       }
       columns={columns}

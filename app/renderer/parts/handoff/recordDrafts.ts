@@ -1,7 +1,7 @@
 import { datePart, parseDate } from "../../core/basics/dates";
 import { asObject } from "../../core/basics/values";
 import { newCustomer } from "../../core/customers";
-import { type Can, CUSTOMER_FIELD_RIGHTS, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../core/hiddenFields";
+import { type Can, keepHiddenFields } from "../../core/figureRights";
 import { createBlankProduct, nextProductSequence } from "../../core/products";
 import type { Customer } from "../../core/records/customer";
 import type { Expense } from "../../core/records/money";
@@ -115,11 +115,11 @@ export const customerFormHasContent = (form?: Customer | null) =>
 export const takeEditRequest = {
   product: (stored: Product, values: unknown, can: Can): Product => {
     const merged = takeFields(stored, values, EDITED_PRODUCT_FIELDS, createBlankProduct(0));
-    return keepHiddenFields(withKnownPerformance(merged, stored), stored, PRODUCT_FIELD_RIGHTS, can);
+    return keepHiddenFields("product", withKnownPerformance(merged, stored), stored, can);
   },
   customer: (stored: Customer, values: unknown, can: Can): Customer => {
     const merged = takeFields(stored, values, EDITED_CUSTOMER_FIELDS, newCustomer());
-    return keepHiddenFields(withKnownLevel(merged, stored), stored, CUSTOMER_FIELD_RIGHTS, can);
+    return keepHiddenFields("customer", withKnownLevel(merged, stored), stored, can);
   },
   expense: mergeExpenseDraft,
 } as const;

@@ -1,5 +1,5 @@
 import { foldName } from "../../../core/basics/texts";
-import type { Can } from "../../../core/hiddenFields";
+import type { Can } from "../../../core/figureRights";
 import type { PageKey } from "../../../core/pageTitles";
 import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen } from "../../../parts/navigation";

@@ -2,6 +2,7 @@ import { askAiDailyBrief } from "../../../cloud/ai/aiOperations";
 import { addDays, todayDate } from "../../../core/basics/dates";
 import { formatMoney, sumMoney } from "../../../core/basics/numbers";
 import { asText } from "../../../core/basics/values";
+import { SUM_RIGHTS } from "../../../core/figureRights";
 import type { PageKey } from "../../../core/pageTitles";
 import type { DateText, Money } from "../../../core/records/common";
 import {
@@ -118,7 +119,13 @@ const textWithCounts = (day: DayFigures, opens: (page: PageKey) => boolean) => [
 ];
 
 /** The brief tells of all these at once. */
-const BRIEF_RIGHTS = ["viewRevenue", "viewCost", "viewProfit", "viewExpenses", "viewReceivables"] as const;
+const BRIEF_RIGHTS = [
+  SUM_RIGHTS.revenue,
+  SUM_RIGHTS.cost,
+  SUM_RIGHTS.profit,
+  SUM_RIGHTS.unpaid,
+  "viewExpenses",
+] as const;
 
 /** Sums up yesterday. The service gets the figures alone, to word them better. */
 export async function answerDailyBrief({ data, asker }: AskOptions, request: AiRequest): Promise<AssistantReply> {

@@ -52,6 +52,15 @@ test("warns of debts beyond the limit and of overdue ones", () => {
   ]);
 });
 
+test("tells the limit only to those who see it on the customer's card", () => {
+  const owes = [orderOf("2026-03-01", 9000)];
+  const told = (total: number) => risksOf(draftOf("晨光", total), owes, { caps: ["viewReceivables"] });
+  expect([...told(2000), ...told(1)]).toEqual([
+    "danger 该客户已欠 9,000.00，本单 2,000.00，将超过信用额度。",
+    "info 该客户当前还有未结 9,000.00。",
+  ]);
+});
+
 test("adds nobody's debts to a customer", () => {
   const nameless = [
     orderOf("2026-03-01", 500, { customerName: "" }),

@@ -37,17 +37,26 @@ const risk = (level: OrderDraftRisk["level"], text: string): OrderDraftRisk => (
 
 const sumUnpaid = (orders: readonly Order[]) => sumMoney(orders, ({ unpaidAmount }) => unpaidAmount);
 
-function debtRisks(total: Money, record: Customer | undefined, orders: readonly Order[], today: DateText) {
+function debtRisks(
+  total: Money,
+  record: Customer | undefined,
+  orders: readonly Order[],
+  today: DateText,
+  tellsLimit: boolean,
+) {
   const open = orders.filter(({ unpaidAmount }) => toNumber(unpaidAmount) > MONEY_EPSILON);
   if (open.length === 0) return [];
   const [owed, limit, creditDays] = [sumUnpaid(open), toNumber(record?.creditLimit), toNumber(record?.creditDays)];
   const [owes, allowed] = [formatAmount(owed), formatAmount(limit)];
-  const debt =
-    limit <= 0
-      ? risk("info", `该客户当前还有未结 ${owes}。`)
-      : roundMoney(owed + total - limit) > MONEY_EPSILON
-        ? risk("danger", `该客户已欠 ${owes}，本单 ${formatAmount(total)}，将超过信用额度 ${allowed}。`)
-        : risk("info", `该客户当前欠 ${owes} / 信用额度 ${allowed}。`);
+  const isOver = limit > 0 && roundMoney(owed + total - limit) > MONEY_EPSILON;
+  const debt = isOver
+    ? risk(
+        "danger",
+        `该客户已欠 ${owes}，本单 ${formatAmount(total)}，将超过信用额度${tellsLimit ? ` ${allowed}` : ""}。`,
+      )
+    : limit > 0 && tellsLimit
+      ? risk("info", `该客户当前欠 ${owes} / 信用额度 ${allowed}。`)
+      : risk("info", `该客户当前还有未结 ${owes}。`);
 
   const ageOf = ({ businessDate }: Order) => daysBetween(datePart(businessDate), today);
   const overdue = creditDays > 0 ? open.filter((order) => ageOf(order) > creditDays) : [];
@@ -127,9 +136,10 @@ export function orderDraftRisks(
   if (name && !record) {
     found.push(risk("info", `客户「${name}」还没建档：按散客开单可以，但欠款与专属价不会累计到客户档案。`));
   }
-  if (readsCredit({ can })) {
+  const tells = readsCredit({ can });
+  if (tells.debt) {
     const newestFirst = own.filter((order) => dayOf(order) < today).sort(byNewest);
-    found.push(...debtRisks(draft.total, record, own, today));
+    found.push(...debtRisks(draft.total, record, own, today, tells.limit));
     found.push(...lines.flatMap((item) => priceRisk(item, newestFirst)));
   }
   if (can("viewCost") && can("viewProfit") && !areProfitsMasked) {

@@ -1,3 +1,4 @@
+import { SUM_RIGHTS, shownSums } from "../../../core/figureRights";
 import { isPending } from "../../../core/orderMath";
 import { CAP_INFO } from "../../../core/permissions";
 import type { CapKey } from "../../../core/vocabulary";
@@ -44,9 +45,10 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
 
   if (!isAboutOrders(spec)) return undefined;
   const totals = totalsOf(spec);
-  if (totals.includes("unpaidAmount") && !asker.can("viewReceivables")) return refuse("viewReceivables", "未结金额");
+  const sums = shownSums(asker.can);
+  if (totals.includes("unpaidAmount") && !sums.unpaid) return refuse(SUM_RIGHTS.unpaid, "未结金额");
   const isRevenue = totals.some((field) => field !== "unpaidAmount");
-  return isRevenue && !asker.can("viewRevenue") ? refuse("viewRevenue", "营业额") : undefined;
+  return isRevenue && !sums.revenue ? refuse(SUM_RIGHTS.revenue, "营业额") : undefined;
 }
 
 /** Whether an answer may follow at all. */
@@ -74,7 +76,7 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const named = namesSomebody(valid.spec) ? withKnownNames(valid.spec, names(), categories()) : valid.spec;
   // A title that speaks of a lost condition would be a wrong one.
   const spec = valid.isWider ? { ...named, label: "" } : named;
-  const canRevenue = asker.can("viewRevenue");
+  const canRevenue = shownSums(asker.can).revenue;
   const isList = totalsOf(spec).length === 0;
   const result = runQuery(spec, visibleTo(asker, data, spec), {
     mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),

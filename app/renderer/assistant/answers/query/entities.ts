@@ -1,3 +1,4 @@
+import { FIELD_RIGHTS, SUM_RIGHTS } from "../../../core/figureRights";
 import type { PageKey } from "../../../core/pageTitles";
 import {
   ACCOUNT_KINDS,
@@ -62,6 +63,7 @@ const oneOf = (key: string, label: string, words: QueryField["words"], needs?: C
   needs,
 });
 const list = (keys: string) => keys.split(" ");
+const { order: ORDER, customer: CUSTOMER, product: PRODUCT } = FIELD_RIGHTS;
 
 /** In the order in which the service is told of them. */
 export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
@@ -93,9 +95,9 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       oneOf("auditStatus", "审核状态", AUDIT_STATUS_LABELS),
       text("payMethod", "结算方式"),
       text("operatorName", "经手人"),
-      oneOf("invoiceStatus", "开票状态", INVOICE_STATUS_LABELS, "viewInvoices"),
-      number("invoiceAmount", "开票金额", "viewInvoices"),
-      number("performance", "绩效", "viewPerformance"),
+      oneOf("invoiceStatus", "开票状态", INVOICE_STATUS_LABELS, ORDER.invoiceStatus),
+      number("invoiceAmount", "开票金额", ORDER.invoiceAmount),
+      number("performance", "绩效", ORDER.perfAmount),
       number("refundAmount", "已退款"),
       number("overpaidAmount", "多收"),
       text("customerLevel", "客户类别", "viewCustomers"),
@@ -121,8 +123,8 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       text("unit", "单位"),
       number("price", "单价"),
       number("amount", "金额"),
-      number("costAmount", "成本", "viewCost"),
-      number("profitAmount", "毛利", "viewProfit"),
+      number("costAmount", "成本", ORDER.costAmount),
+      number("profitAmount", "毛利", SUM_RIGHTS.profit),
       text("operatorName", "经手人"),
     ],
   },
@@ -139,9 +141,9 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       text("contact", "联系人"),
       text("phone", "电话"),
       text("address", "地址"),
-      number("discountRate", "协议折扣", "viewProfit"),
-      number("creditLimit", "信用额度", "viewProfit"),
-      number("creditDays", "账期(天)", "viewProfit"),
+      number("discountRate", "协议折扣", CUSTOMER.discountRate),
+      number("creditLimit", "信用额度", CUSTOMER.creditLimit),
+      number("creditDays", "账期(天)", CUSTOMER.creditDays),
       text("group", "分组"),
       text("tags", "标签"),
       text("invoiceTitle", "开票抬头"),
@@ -283,7 +285,7 @@ export const QUERY_ENTITIES: Readonly<Record<QueryEntity, Entity>> = {
       text("spec", "规格"),
       text("unit", "单位"),
       number("price", "显示价格"),
-      number("cost", "成本单价", "viewCost"),
+      number("cost", "成本单价", PRODUCT.cost),
       number("stock", "库存", "manageProducts"),
       bool("active", "启用"),
       text("remark", "备注"),

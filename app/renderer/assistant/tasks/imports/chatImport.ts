@@ -1,7 +1,7 @@
 import { todayDate } from "../../../core/basics/dates";
 import { messageOf } from "../../../core/basics/texts";
 import { newCustomer } from "../../../core/customers";
-import { CUSTOMER_FIELD_RIGHTS, keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
+import { keepHiddenFields } from "../../../core/figureRights";
 import { tellWhoseMoneyStays } from "../../../core/importRollback";
 import { createBlankProduct } from "../../../core/products";
 import { type CapKey, IMPORT_KIND_LABELS, type ImportKind } from "../../../core/vocabulary";
@@ -88,8 +88,8 @@ function withoutHiddenFields(plan: ImportPreview, { can }: Shop): ImportPreview 
   const [noCustomer, noProduct] = [newCustomer(), createBlankProduct(0)];
   return {
     ...plan,
-    customers: plan.customers.map((each) => keepHiddenFields(each, noCustomer, CUSTOMER_FIELD_RIGHTS, can)),
-    products: plan.products.map((each) => keepHiddenFields(each, noProduct, PRODUCT_FIELD_RIGHTS, can)),
+    customers: plan.customers.map((each) => keepHiddenFields("customer", each, noCustomer, can)),
+    products: plan.products.map((each) => keepHiddenFields("product", each, noProduct, can)),
   };
 }
 

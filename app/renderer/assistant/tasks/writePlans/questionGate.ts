@@ -1,5 +1,5 @@
 import { withoutBlanks } from "../../../core/basics/texts";
-import { CUSTOMER_FIELD_RIGHTS, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
+import { fieldRightsOf, SUM_RIGHTS } from "../../../core/figureRights";
 import { CAP_INFO } from "../../../core/permissions";
 import { readSentence } from "../../../core/reading/readSentence";
 import type { CapKey } from "../../../core/vocabulary";
@@ -85,10 +85,10 @@ const ENTITY_RIGHTS: Readonly<Record<WriteEntity, EntityRight>> = {
 
 /** Asked for in this order. */
 const FIGURE_RIGHTS: readonly (readonly [Money | Area, CapKey, what: string])[] = [
-  ["cost", "viewCost", "成本与进货价格"],
-  ["profit", "viewProfit", "毛利、净利润这类数据"],
-  ["receivables", "viewReceivables", "应收账款数据"],
-  ["revenue", "viewRevenue", "营业额、收支合计这类数据"],
+  ["cost", SUM_RIGHTS.cost, "成本与进货价格"],
+  ["profit", SUM_RIGHTS.profit, "毛利、净利润这类数据"],
+  ["receivables", SUM_RIGHTS.unpaid, "应收账款数据"],
+  ["revenue", SUM_RIGHTS.revenue, "营业额、收支合计这类数据"],
   ["reports", "viewReports", "统计报表"],
   ["users", "manageUsers", "员工账号与权限"],
   ["settings", "manageSettings", "店铺设置与备份"],
@@ -131,13 +131,10 @@ export function checkQuestionPermission(question: string, { user, can, canWrite 
   return write && !canWrite ? READ_ONLY : null;
 }
 
-/** The fields that some users do not see in the editor: it would leave them as they are. */
-const FIELD_RIGHTS: { readonly [Entity in WriteEntity]?: Readonly<Partial<Record<CapKey, readonly string[]>>> } = {
-  customer: CUSTOMER_FIELD_RIGHTS,
-  product: PRODUCT_FIELD_RIGHTS,
-};
-
-/** The same for a plan, whose steps tell what it would write whatever the sentence called it. */
+/**
+ * The same for a plan, whose steps tell what it would write whatever the sentence called it. A field that the user does
+ * not see in the editor stays as it is there, too.
+ */
 export function checkPlanPermission(
   { steps }: WritePlan,
   { can, canWrite }: Pick<Asker, "can" | "canWrite">,
@@ -147,14 +144,11 @@ export function checkPlanPermission(
     if (!tool) return [];
     const { name } = ENTITY_RIGHTS[tool.entity];
     if (!can(tool.cap)) return refusalOf(tool.cap, `${name}的修改`);
-    const rights = Object.entries(FIELD_RIGHTS[tool.entity] ?? {}) as [CapKey, readonly string[]][];
-    return rights
-      .filter(([cap]) => !can(cap))
-      .flatMap(([cap, fields]) =>
-        tool.fields
-          .filter(({ key }) => fields.includes(key) && args[key] !== undefined)
-          .map(({ label }) => refusalOf(cap, `${name}的${label}`)),
-      );
+    const rights = fieldRightsOf(tool.entity);
+    return tool.fields.flatMap(({ key, label }) => {
+      const cap = rights[key];
+      return cap && !can(cap) && args[key] !== undefined ? refusalOf(cap, `${name}的${label}`) : [];
+    });
   });
   return refusals[0] ?? (canWrite ? null : READ_ONLY);
 }

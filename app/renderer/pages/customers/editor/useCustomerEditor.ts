@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
 import { newCustomer } from "../../../core/customers";
-import { CUSTOMER_FIELD_RIGHTS, keepHiddenFields } from "../../../core/hiddenFields";
+import { keepHiddenFields } from "../../../core/figureRights";
 import { customerFormHasContent, mergeCustomerDraft, takeEditRequest } from "../../../parts/handoff/recordDrafts";
 import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useDraftEnd } from "../../../parts/handoff/useDraftEnd";
@@ -24,7 +24,7 @@ export function useCustomerEditor() {
       lastDraft.current = draftId;
       const fresh = newCustomer();
       // Nobody can check a value that is hidden from them.
-      open(keepHiddenFields(mergeCustomerDraft(fresh, draft), fresh, CUSTOMER_FIELD_RIGHTS, can));
+      open(keepHiddenFields("customer", mergeCustomerDraft(fresh, draft), fresh, can));
       return true;
     },
     prefillForm: (action) =>

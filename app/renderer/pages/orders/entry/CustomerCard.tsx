@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
-import { readsCredit } from "../../../parts/ownFigures";
+import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { useTypedName } from "../../../parts/useTypedName";
 import { useApp } from "../../../state/useApp";
 import { Card } from "../../../ui/Card";
@@ -44,7 +44,7 @@ export function CustomerCard({ entry, onPriceEnded }: CustomerCardProps) {
   };
 
   return (
-    <Card title="客户与制作信息" note={credit && <CreditNote {...credit} isTold={readsCredit({ can })} />}>
+    <Card title="客户与制作信息" note={credit && <CreditNote {...credit} tells={readsCredit({ can })} />}>
       <div className="order-fields">
         <Field tight label="客户单位" hint={customer?.group && `客户分组：${customer.group}`}>
           <SuggestInput
@@ -115,11 +115,14 @@ const nameSome = (contacts: readonly { name: string }[]) => {
 };
 
 /** In the card's head, so that nothing moves when it appears. */
-function CreditNote({ owes, unpaid, total, limit, days, isOver, isTold }: CreditState & { isTold: boolean }) {
-  if (!isTold && !isOver) return null;
+function CreditNote({ owes, unpaid, total, limit, days, isOver, tells }: CreditState & { tells: CreditRights }) {
+  if (!tells.debt && !isOver) return null;
   const sum = `原有未结 ${formatMoney(owes)} + 本单未结 ${formatMoney(unpaid)} = ${formatMoney(total)}`;
-  const figures = isTold ? `：${sum}，额度 ${formatMoney(limit)} 元（账期 ${days} 天）` : "";
-  const text = isOver ? `该客户已超出信用额度${figures}。保存时会再确认一次。` : `信用额度${figures}。`;
+  const allowed = tells.limit ? `，额度 ${formatMoney(limit)} 元（账期 ${days} 天）` : "";
+  const figures = tells.debt ? `：${sum}${allowed}` : "";
+  const text = isOver
+    ? `该客户已超出信用额度${figures}。保存时会再确认一次。`
+    : `${tells.limit ? "信用额度" : "客户未结"}${figures}。`;
   return (
     <span className={isOver ? "warn" : undefined} title={text}>
       {text}

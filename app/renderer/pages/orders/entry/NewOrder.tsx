@@ -5,7 +5,7 @@ import type { ImageRecord } from "../../../core/records/image";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { PageProps } from "../../../parts/navigation";
-import { readsCredit } from "../../../parts/ownFigures";
+import { type CreditRights, readsCredit } from "../../../parts/ownFigures";
 import { ImagePicker } from "../../../parts/pictures/ImagePicker";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -179,7 +179,7 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
       {saving.question && (
         <ConfirmDialog
           title="超出客户信用额度"
-          message={<OverLimit {...saving.question} isTold={readsCredit({ can })} />}
+          message={<OverLimit {...saving.question} tells={readsCredit({ can })} />}
           confirmText="仍然保存"
           onConfirm={() => saving.answer(true)}
           onCancel={() => saving.answer(false)}
@@ -189,12 +189,16 @@ export function NewOrder({ route: { id: editId }, go, onDirtyChange }: PageProps
   );
 }
 
-const OverLimit = ({ customerName, owes, unpaid, total, limit, days, isTold }: CreditState & { isTold: boolean }) => (
+interface OverLimitProps extends CreditState {
+  tells: CreditRights;
+}
+
+const OverLimit = ({ customerName, owes, unpaid, total, limit, days, tells }: OverLimitProps) => (
   <>
-    {isTold ? (
+    {tells.debt ? (
       <>
         <p>
-          {`客户 ${customerName} 本次开单后未结合计将达 ${formatMoney(total)} 元， 超过其信用额度 ${formatMoney(limit)} 元（账期 ${days} 天）。`}
+          {`客户 ${customerName} 本次开单后未结合计将达 ${formatMoney(total)} 元， 超过其信用额度${tells.limit ? ` ${formatMoney(limit)} 元（账期 ${days} 天）` : ""}。`}
         </p>
         <p>{`其中原有未结 ${formatMoney(owes)} 元，本单未结 ${formatMoney(unpaid)} 元。`}</p>
       </>

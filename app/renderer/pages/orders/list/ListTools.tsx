@@ -3,7 +3,7 @@ import { ExportButton } from "../../../parts/ExportButton";
 import { Choice, optionsOf } from "../../../parts/list/Choice";
 import { PeriodPicker } from "../../../parts/list/PeriodPicker";
 import type { Go } from "../../../parts/navigation";
-import { exportedFigures } from "../../../parts/ownFigures";
+import { readableSums } from "../../../parts/ownFigures";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { SearchInput } from "../../../ui/SearchInput";
@@ -67,7 +67,7 @@ export function ListTools({ list, go }: { list: OrderList; go: Go }) {
       <div className="tool-bar-end">
         <ExportButton
           nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
-          onExport={() => exportOrdersExcel([...shown], settings, ...exportedFigures({ can, isOwner }))}
+          onExport={() => exportOrdersExcel([...shown], settings, readableSums({ can, isOwner }))}
           done={`已导出 ${shown.length} 张单据到 Excel`}
         >
           一键导出 Excel

@@ -1,8 +1,10 @@
 import { type ReactNode, useCallback, useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { shownSums } from "../../../core/figureRights";
 import type { Order } from "../../../core/records/order";
 import { ALL, optionsOf } from "../../../parts/list/Choice";
 import { OtherDays } from "../../../parts/list/OtherDays";
+import { useApp } from "../../../state/useApp";
 import { FilterHeader, SortHeader } from "../../../ui/TableHeaders";
 import { useColumnsInSight } from "../../../ui/table/columnsInSight";
 import { DataTable } from "../../../ui/table/DataTable";
@@ -94,10 +96,12 @@ export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps
     (order: Order) => <OrderDetails order={order} showsPerformance={showsPerformance} />,
     [showsPerformance],
   );
+  const { can } = useApp();
+  const sees = shownSums(can);
   const sums = {
-    应收: formatMoney(totals.revenue),
-    已结: formatMoney(totals.received),
-    未结: formatMoney(totals.unpaid),
+    应收: sees.revenue && formatMoney(totals.revenue),
+    已结: sees.received && formatMoney(totals.received),
+    未结: sees.unpaid && formatMoney(totals.unpaid),
   };
   return (
     <DataTable

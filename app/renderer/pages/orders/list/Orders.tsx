@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useState } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { shownSums } from "../../../core/figureRights";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
@@ -105,23 +106,29 @@ function Tip({ isOwner }: { isOwner: boolean }) {
 
 function Sums({ totals, bounds, shown }: OrderList) {
   const { can } = useApp();
+  const sums = shownSums(can);
+  if (!sums.revenue && !sums.unpaid && !sums.profit) return null;
   return (
     <Figures label="单据汇总">
-      {can("viewRevenue") && (
+      {sums.revenue && (
         <Figure label="营业额（应收）" value={formatMoney(totals.revenue)} hint={describeBounds(bounds, "全部单据")} />
       )}
-      <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />
-      <Figure
-        label="未结金额"
-        tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
-        value={formatMoney(totals.unpaid)}
-        hint="挂账待收"
-      />
-      {can("viewProfit") && (
+      {sums.received && (
+        <Figure label="已结金额" value={formatMoney(totals.received)} hint={`共 ${shown.length} 张单据`} />
+      )}
+      {sums.unpaid && (
+        <Figure
+          label="未结金额"
+          tone={totals.unpaid > MONEY_EPSILON ? "bad" : undefined}
+          value={formatMoney(totals.unpaid)}
+          hint="挂账待收"
+        />
+      )}
+      {sums.profit && (
         <Figure
           label="毛利估算"
           value={<SensitiveValue value={totals.profit} />}
-          hint={can("viewPerformance") && `绩效合计 ${formatMoney(totals.performance)}`}
+          hint={sums.performance && `绩效合计 ${formatMoney(totals.performance)}`}
         />
       )}
     </Figures>

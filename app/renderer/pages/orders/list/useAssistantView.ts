@@ -4,6 +4,7 @@ import type { Order } from "../../../core/records/order";
 import { type ContextEntity, type ContextFilters, makeContextEntity } from "../../../parts/handoff/contextParts";
 import { useActionTarget } from "../../../parts/handoff/useActionTarget";
 import { useAssistantPage } from "../../../parts/handoff/useAssistantPage";
+import { readableSums } from "../../../parts/ownFigures";
 import { useApp } from "../../../state/useApp";
 import type { OrderDialog } from "./OrderDialogs";
 import { isStatus, type OrderFilters, STATUS_TABS } from "./orderFilters";
@@ -45,7 +46,7 @@ export function useAssistantView(
   expanded: Order | undefined,
   dialog: OrderDialog | null,
 ) {
-  const { can } = useApp();
+  const { can, isOwner } = useApp();
   const entity = chosenOrder(expanded, dialog);
   const modal = dialog ? MODAL_NAMES[dialog.kind] : undefined;
   const search = filters.search.trim() || undefined;
@@ -53,12 +54,7 @@ export function useAssistantView(
     entity,
     filters: describeFilters(filters),
     search,
-    visibleKpi: buildOrderListKpis({
-      ...totals,
-      count: shown.length,
-      canRevenue: can("viewRevenue"),
-      canProfit: can("viewProfit"),
-    }),
+    visibleKpi: buildOrderListKpis({ ...totals, count: shown.length }, readableSums({ can, isOwner })),
     tab: { id: filters.status },
     openModal: modal ? { kind: modal, dirty: false } : undefined,
     ability: {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from "react";
 import { getDraftPayload } from "../../../cloud/ai/draftRegistry";
-import { keepHiddenFields, PRODUCT_FIELD_RIGHTS } from "../../../core/hiddenFields";
+import { keepHiddenFields } from "../../../core/figureRights";
 import { createBlankProduct, nextProductSequence } from "../../../core/products";
 import { type ProductDraft, subscribeProductDraft, takeProductDraft } from "../../../parts/handoff/handoffs";
 import { productFormHasContent, productFromDraft, takeEditRequest } from "../../../parts/handoff/recordDrafts";
@@ -20,7 +20,7 @@ export function useProductEditor() {
   const openDraft = (draft: unknown) => {
     const form = productFromDraft(draft, products);
     // Nobody can check a value that is hidden from them.
-    open(keepHiddenFields(form, createBlankProduct(0), PRODUCT_FIELD_RIGHTS, can));
+    open(keepHiddenFields("product", form, createBlankProduct(0), can));
   };
 
   useActionTarget("products", {

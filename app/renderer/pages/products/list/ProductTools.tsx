@@ -2,7 +2,7 @@ import { UNITS } from "../../../core/vocabulary";
 import { exportProductsExcel } from "../../../documents/exports/archives";
 import { downloadProductImportTemplate } from "../../../documents/imports/templates";
 import { ExportButton } from "../../../parts/ExportButton";
-import { exportedFigures } from "../../../parts/ownFigures";
+import { readableSums } from "../../../parts/ownFigures";
 import { useSaving } from "../../../parts/useSaving";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -76,7 +76,7 @@ export function ProductTools({ list, isReading, onFile, onNames, onColumns, onNe
           {isReading ? "正在读取..." : "批量导入"}
         </FileButton>
         <ExportButton
-          onExport={() => exportProductsExcel(shown, settings, ...exportedFigures({ can, isOwner }))}
+          onExport={() => exportProductsExcel(shown, settings, readableSums({ can, isOwner }))}
           done={`已导出 ${shown.length} 条货品档案`}
         />
         <Button kind="primary" icon="plus" onClick={onNew}>

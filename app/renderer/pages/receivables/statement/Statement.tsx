@@ -1,6 +1,7 @@
 import { useMemo, useState } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
+import { showsField } from "../../../core/figureRights";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import { ExportButton } from "../../../parts/ExportButton";
@@ -11,7 +12,7 @@ import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import type { PageProps } from "../../../parts/navigation";
-import { exportedFigures } from "../../../parts/ownFigures";
+import { readableSums } from "../../../parts/ownFigures";
 import { ReadOut } from "../../../parts/ReadOut";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -101,8 +102,9 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
     }
   };
 
-  /** The workbook is the shop's own, unlike the paper beside it. */
-  const figures = exportedFigures({ can, isOwner });
+  /** The workbook is the shop's own, unlike the paper beside it, whose sums it repeats. */
+  const figures = { ...readableSums({ can, isOwner }), revenue: true, received: true };
+  const isOwn = figures.cost || figures.profit || figures.performance;
   const isBlocked = !statement || output.isBusy;
   const blockReason = statement ? undefined : NO_DAYS;
   return (
@@ -139,8 +141,8 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
             disabled={isBlocked}
             title={blockReason}
             nothing={listed.length === 0 && (isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出")}
-            onExport={() => exportOrdersExcel(listed, settings, ...figures, name)}
-            done={`已导出 ${listed.length} 张单据到 Excel${figures.includes(true) ? "；表里有成本、毛利或绩效，发给客户请用 PDF" : ""}`}
+            onExport={() => exportOrdersExcel(listed, settings, figures, name)}
+            done={`已导出 ${listed.length} 张单据到 Excel${isOwn ? "；表里有成本、毛利或绩效，发给客户请用 PDF" : ""}`}
           />
           {isOpen && (
             <Button icon="copy" onClick={copyReminder}>
@@ -164,7 +166,12 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
       {statement ? (
         <div className="paper-stage" ref={stage}>
           <WholePaper value={output.isWhole}>
-            <StatementPaper ref={output.ref} statement={statement} settings={settings} />
+            <StatementPaper
+              ref={output.ref}
+              statement={statement}
+              showsLimit={showsField("customer", "creditLimit", can)}
+              settings={settings}
+            />
           </WholePaper>
         </div>
       ) : (

@@ -16,12 +16,14 @@ import "./statement.css";
 
 interface StatementPaperProps {
   statement: Statement;
+  /** Whoever may not know how much the customer may owe prints a statement that does not tell it. */
+  showsLimit: boolean;
   settings: Settings;
   ref: Ref<HTMLElement>;
 }
 
 /** The statement as the customer gets it. */
-export function StatementPaper({ statement, settings, ref }: StatementPaperProps) {
+export function StatementPaper({ statement, showsLimit, settings, ref }: StatementPaperProps) {
   const { customer, today, number, period, orders, totals, owed } = statement;
   const { record } = customer;
   // The money received stands there without what was paid back, and nobody owes a refund anew.
@@ -86,7 +88,7 @@ export function StatementPaper({ statement, settings, ref }: StatementPaperProps
           ]}
         />
       ) : (
-        owed && <OpenItems owed={owed} />
+        owed && <OpenItems owed={owed} showsLimit={showsLimit} />
       )}
       <EntryTable
         columns={columnsOf(statement)}
@@ -145,7 +147,7 @@ const Due = ({ count, label, amount, beside }: DueProps) => (
 const describeOverpaid = (overpaid: Money) =>
   overpaid > MONEY_EPSILON ? [`多收未退：${formatMoney(overpaid)} 元`] : [];
 
-const OpenItems = ({ owed }: { owed: ReceivableLine }) => (
+const OpenItems = ({ owed, showsLimit }: { owed: ReceivableLine; showsLimit: boolean }) => (
   <>
     <Due
       count={`未结笔数：${owed.orders.length} 笔`}
@@ -153,7 +155,7 @@ const OpenItems = ({ owed }: { owed: ReceivableLine }) => (
       amount={owed.total}
       beside={[
         `逾期未结：${formatMoney(owed.overdue)} 元`,
-        `信用额度：${owed.creditLimit > 0 ? `${formatMoney(owed.creditLimit)} 元` : "不限"}`,
+        ...(showsLimit ? [`信用额度：${owed.creditLimit > 0 ? `${formatMoney(owed.creditLimit)} 元` : "不限"}`] : []),
         `约定账期：${owed.creditDays} 天`,
         ...describeOverpaid(owed.overpaid),
       ]}
