@@ -91,7 +91,10 @@ test("the last query is asked again without the service", async () => {
   updateSessionMemory(session, await askAssistant("本月未结的单据", "orders", SHOP), "本月未结的单据");
   sent.length = 0;
   const reply = await askAssistant("那华兴科技呢", "orders", { ...SHOP, session });
-  expect([asked(), reply.source, reply.result?.total, session.lastCustomer]).toEqual(["", "context", 1, "华兴科技"]);
+  updateSessionMemory(session, reply);
+  expect([asked(), reply.source, reply.result?.total, session.lastCustomer]).toEqual([
+    ...["", "context", 1, "华兴科技有限公司"],
+  ]);
   expect((await askAssistant("那上个月呢", "orders", SHOP)).source).toBe("local");
 });
 

@@ -14,7 +14,7 @@ import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
-import { isOpen, rewordQuestion, rewriteFollowUp } from "./followUps";
+import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
@@ -58,19 +58,22 @@ const replyTo = (
 /** The last question about the records, asked again for other days, another state or somebody else. */
 function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuestion): AssistantReply | null {
   if (session?.task !== "query") return null;
-  const asked = rewordQuestion(sentence.typed, session.lastQueryQuestion, sentence.shop);
-  const reply =
-    repeatSpec(sentence, session, data, asker) ?? (asked ? answerAgain(asked, sentence, data, asker) : null);
-  return reply && asked ? { ...reply, asked } : reply;
-}
-
-function answerAgain(asked: string, { shop }: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
-  const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
-  const sentence = readSentence(asked, shop);
-  const reply = replyTo(sentence, answerFromRecords(sentence, data, asker), "context", note);
-  if (reply) return reply;
-  const fact = answerFact(sentence, data, asker) ?? workOut(sentence, data, asker);
-  return fact && { ...fact, note };
+  const questions = rewordings(sentence, session.lastQueryQuestion, session.lastCustomer).map((asked) => ({
+    asked,
+    again: readSentence(asked, sentence.shop),
+  }));
+  for (const { asked, again } of questions) {
+    const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
+    const reply =
+      answerFact(again, data, asker) ??
+      replyTo(again, answerFromRecords(again, data, asker), "context", note) ??
+      workOut(again, data, asker);
+    if (reply) return { ...reply, asked, note };
+  }
+  return (
+    repeatSpec(sentence, session, data, asker) ??
+    questions.reduce<AssistantReply | null>((reply, { again }) => reply ?? askWhom(again, data, asker), null)
+  );
 }
 
 function repeatSpec(sentence: Sentence, session: SessionMemory, data: QueryData, asker: Asker): AssistantReply | null {
@@ -123,7 +126,7 @@ const asksForRecords = (sentence: Sentence) =>
   !wantsExport(sentence.typed) && (asksForData(sentence) || findQuery(sentence) !== null);
 
 /** 华兴 may be several customers: then the question is which one, and each answer to it a whole question. */
-function askWhom({ sentence, data, asker }: ShopQuestion): AssistantReply | null {
+function askWhom(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const [name, other] = readQuestion(sentence).names.filter(({ meant }) => meant.length > 1);
   if (!name || other) return null;
   const questions = name.meant.map((each) => plainText(sentence.typed).replace(name.text, () => each));
@@ -174,11 +177,12 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, options }) => answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
+  ({ sentence, data, asker }) => answerFact(sentence, data, asker),
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
-  ({ sentence, data, asker }) => answerFact(sentence, data, asker) ?? workOut(sentence, data, asker),
-  askWhom,
+  ({ sentence, data, asker }) => workOut(sentence, data, asker),
+  ({ sentence, data, asker }) => askWhom(sentence, data, asker),
   answerFromShop,
   ({ text, sentence, options, request }) =>
     isExpenseNote(sentence) ? answerBookkeeping(text, options, request) : null,
@@ -271,7 +275,8 @@ export async function askAssistant(
   if (data && asker && sentence) {
     for (const answer of SHOP_ANSWERS) {
       const reply = await answer({ ...question, sentence, data, asker });
-      if (reply) return reply;
+      // What follows goes on from the whole question, and not from 他电话多少.
+      if (reply) return reply.result && text !== typed.trim() ? { asked: text, ...reply } : reply;
     }
   }
   return answerWithHelp(question, sentence);

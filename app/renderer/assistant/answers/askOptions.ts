@@ -27,6 +27,8 @@ export interface QueryData {
   suppliers: readonly Supplier[];
   /** What customers paid in advance. */
   prepays?: readonly Prepay[];
+  /** Whoever may sign in. */
+  users?: readonly User[];
 }
 
 /** The user who asks. An answer reveals nothing that the pages hide from them. */

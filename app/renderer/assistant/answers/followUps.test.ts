@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readSentence, type ShopWords } from "../../core/reading/readSentence";
-import { rewordQuestion, rewriteFollowUp } from "./followUps";
+import { rewordings, rewriteFollowUp } from "./followUps";
 import { describeQuery } from "./query/describeQuery";
+import { parseDataQuestion } from "./query/parseQuestion";
 import type { QuerySpec } from "./querySpec";
 import { createSessionMemory } from "./sessionMemory";
 
@@ -47,12 +48,11 @@ test.each([
   expect(spec && describeQuery(spec)).toBe(title);
 });
 
-test("another colleague takes the place of the last one, and everybody that of one customer", () => {
+test("another colleague takes the place of the last one", () => {
   const people = { customerNames: ["晨光小学"], colleagueNames: ["王芳"] };
   const ofLi: QuerySpec = { ...asked, conds: [MARCH!, { field: "operatorName", op: "eq", value: "小李" }] };
   const next = (text: string, last: QuerySpec) => follow(text, last, people)?.spec;
   expect(next("王芳呢", ofLi)?.conds).toEqual([MARCH, { field: "operatorName", op: "eq", value: "王芳" }]);
-  expect(next("所有客户加起来呢", asked)?.conds).toEqual([MARCH]);
   // What cards brought in is not the total of the orders that hold some.
   expect(next("名片呢", { ...asked, sum: ["totalAmount"] })).toBeUndefined();
 });
@@ -118,9 +118,11 @@ test.each([
   ["启明小学电话", "欠款呢", "启明小学欠款"],
   ["今天开了几单", "收了多少", "今天收了多少"],
   ["启明小学今年做了多少", "一共欠多少", "启明小学一共欠多少"],
-  ["这个月支出多少", "工资呢", "这个月工资多少"],
-  ["这个月海报卖了几张", "名片3盒", null],
-  ["这个月海报卖了几张", "怎么开单", null],
+  ["启明小学欠多少", "所有客户加起来呢", "所有客户欠多少"],
+  ["这个月支出多少", "工资呢", "工资这个月支出多少"],
+  ["这个月海报卖了几张", "名片3盒", undefined],
+  ["这个月海报卖了几张", "怎么开单", undefined],
 ])("after %s, %s asks: %s", (last, text, asked) => {
-  expect(rewordQuestion(text, last, SHOP)).toBe(asked);
+  const isUnderstood = (question: string) => parseDataQuestion(question, SHOP) !== null;
+  expect(rewordings(readSentence(text, SHOP), last).find(isUnderstood)).toBe(asked);
 });

@@ -1,8 +1,8 @@
 import { addDays } from "../../core/basics/dates";
-import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
-import { readSentence, type Sentence, type ShopWords } from "../../core/reading/readSentence";
+import { isA, type Piece } from "../../core/reading/pieces";
+import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { QUERY_ENTITIES, queryField } from "./query/entities";
-import { isName, type Question, questionPieces, readQuestion } from "./query/question";
+import { isName, isOne, type Question, questionPieces, readQuestion } from "./query/question";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import { isStandIn } from "./query/validateQuery";
 import { MEASURES, ROLE_FIELDS, STATES } from "./query/ways";
@@ -74,11 +74,7 @@ function withState(spec: QuerySpec, state: Asked): QuerySpec | null {
 }
 
 const NAME_FIELDS = ["customerName", "supplierName", "name"];
-const EVERYBODY = /^那?(?:所有|全部|全店)的?(?:客户|人)?(?:加起来|一共|总共|合计)?(?:呢|多少)?$/;
-const AGAIN = /^那?(?:再查一下|再查一遍|再查一次|重查|重新查一下|就这些吗|还有吗)呢?$/;
-const ONE_MONTH_MORE = /^那?(?:再|多|延长)?(?:加|看)?(?:一个月|1个月)(?:呢|的)?$/;
-/** 换成老王的呢: what somebody is called who is not known. */
-const NAMING = /^(?:那|换成|改成|改为|换到)|(?:呢|怎么样|多少)$/;
+const A_MONTH = /^[一1]个月$/;
 
 /** The same of somebody else; of a word that may be no name there are records, but no sums. */
 function withName(spec: QuerySpec, name: string, isKnown: boolean): QuerySpec | null {
@@ -91,70 +87,52 @@ const isAboutDebt = ({ conds, sum }: QuerySpec) =>
   conds.some(({ field, value }) => field === "unpaidAmount" || (Array.isArray(value) && value.includes("unpaid")));
 
 /** Words that say no more than that it is about the same records. */
-const SAME_RECORDS = askedWords("orders customers much yuan list what most least first oneOrder");
+const SAME_RECORDS = askedWords("orders customers yuan list");
 
-/** The last question as the sentence changes it; null when the sentence is a question of its own. */
+/** The pieces that say something, and whether the words around them ask for the same of something else: 那…呢. */
+function readAgain(sentence: Sentence): { said: readonly Piece[]; asksAgain: boolean } {
+  const pieces = questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
+  const isSmall = ({ kind, text }: Piece) => kind === "filler" || PRONOUN.test(text) || AGAIN.includes(text);
+  const places = pieces.flatMap((piece, place) => (isSmall(piece) ? [] : place));
+  const [from = 0, to = -1] = [places[0], places.at(-1)];
+  const around = [...pieces.slice(0, from), ...pieces.slice(to + 1)];
+  return { said: pieces.slice(from, to + 1), asksAgain: around.some(({ text }) => AGAIN.includes(text)) };
+}
+
+const PRONOUN = /^[他她它]们?$/;
+const AGAIN = ["那", "那么", "换成", "换到", "呢", "怎么样"];
+
+/**
+ * The query of the last question as the sentence changes it; null when the sentence is a question of its own. For questions
+ * that the service has understood and this computer has not.
+ */
 export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last }: SessionMemory): FollowUp | null {
   if (task !== "query" || !last) return null;
-  const text = sentence.typed.trim().replace(/[。！？!?，,、]/g, "");
   const { about, days, names, goods, figures, unread } = readQuestion(sentence);
   // Totals of customers are no orders.
   if ((last.group && about.has("orders")) || goods.length > 0) return null;
   const follow = (spec: QuerySpec | null, note: string, customer?: string): FollowUp | null =>
     spec && { spec: structuredClone(spec), note: `${note}。${LOCAL}`, ...(customer && { customer }) };
 
-  if (AGAIN.test(text)) return follow(last, "按上一问的条件又查了一遍");
-  if (ONE_MONTH_MORE.test(text)) return follow(withOneMonthMore(last), "接着上一问，把区间又往前扩了一个月");
-  if (EVERYBODY.test(text)) {
-    const everybody = changed({ ...last, text: "" }, ({ field }) => [...NAME_FIELDS, "operatorName"].includes(field), {
-      label: "全部",
-    });
-    return follow(everybody, "接着上一问，看全部");
-  }
+  if (about.has("again")) return follow(last, "按上一问的条件又查了一遍");
+  const [word = "", otherWord] = unread;
+  if (otherWord) return null;
+  const [day, otherDay] = days;
+  if (day && A_MONTH.test(day.words)) return follow(withOneMonthMore(last), "接着上一问，把区间又往前扩了一个月");
 
   // The orders of another question may hide what somebody owes.
   const isSame = (each: Asked) => SAME_RECORDS.includes(each) || (each === "owed" && isAboutDebt(last));
   const [asked, other] = [...about].filter((each) => !isSame(each));
-  const [figure] = figures;
-  // 老王欠多少 asks for a figure of its own.
-  if (about.has("owed") && (about.has("much") || about.has("yuan"))) return null;
-  if (other || unread.length > 1) return null;
-  if (!asked && unread.length === 0) {
-    // 一共多少钱
-    const { amountField } = QUERY_ENTITIES[last.entity];
-    if (last.entity === "product" && about.has("yuan")) return follow(last, "接着上一问，看价格");
-    const isTotal = about.has("yuan") && amountField && !last.group && last.sum.length === 0;
-    if (isTotal) return follow({ ...last, sum: [amountField] }, "接着上一问，算了合计");
-    // 最大的一笔是什么
-    const isLargest = (about.has("most") || about.has("least")) && about.has("oneOrder") && amountField && !last.group;
-    if (isLargest) {
-      const sort = { field: amountField, dir: about.has("least") ? "asc" : "desc" } as const;
-      return follow({ ...last, sort, limit: 1, sum: [] }, "接着上一问，只看这一笔");
-    }
-    // 前三名呢
-    const isTop = last.group && figure && "value" in figure && !about.has("yuan");
-    if (isTop) return follow({ ...last, limit: figure.value }, `接着上一问，只看前 ${figure.value} 名`);
-    if (about.has("list") && !last.group) return follow(last, "按上一问的条件又查了一遍");
-    return about.has("owed") ? follow(withState(last, "owed"), "接着上一问，只看「未结清」") : null;
-  }
-  if (figure) return null;
+  if (other || figures.length > 0) return null;
   if (!asked) {
-    const [name = ""] = unread;
-    const isQuestion = sentence.pieces.some((piece) => piece.kind === "asks" && name.includes(piece.text));
-    const isNamed = name.length > 1 && !isQuestion && NAMING.test(text);
-    return isNamed ? follow(withName(last, name, false), `接着上一问，换成了「${name}」`, name) : null;
+    const isNamed = word.length > 1 && readAgain(sentence).asksAgain;
+    return isNamed ? follow(withName(last, word, false), `接着上一问，换成了「${word}」`, word) : null;
   }
-  if (unread.length > 0) return null;
-  const [day, otherDay] = days;
+  if (word) return null;
   if (day && !otherDay) return follow(withDays(last, day.from, day.to, day.words), `接着上一问，只看「${day.words}」`);
   const [named, another] = names;
   if (another) return null;
-  if (!named) {
-    // What somebody owes of a month's sales is asked for as a whole.
-    const state =
-      asked === "owed" && last.entity === "order" && last.sum.length > 0 ? undefined : withState(last, asked);
-    return state ? follow(state, `接着上一问，只看「${STATES[last.entity]?.[asked]?.label}」`) : null;
-  }
+  if (!named) return follow(withState(last, asked), `接着上一问，只看「${STATES[last.entity]?.[asked]?.label}」`);
   const { kind, name, meant } = named;
   if (meant.length > 1 || kind === "category") return null;
   if (kind === "customer" || kind === "supplier") {
@@ -171,130 +149,145 @@ export function rewriteFollowUp(sentence: Sentence, { task, lastQuerySpec: last 
     : null;
 }
 
-/** What is asked behind an answer, and what of the last question it is about. */
-const MORE_ABOUT: ReadonlyMap<Asked, readonly (keyof typeof PARTS)[]> = new Map(
+// --- The last question in other words
+
+/** What a piece tells. What is told anew takes the place of what was told before. */
+type Role = "who" | "goods" | "days" | "category" | "purse" | "state" | "how" | "topic";
+
+const ROLES = new Map(
   (
     [
-      ["phone contact last when came times address discount credit creditDays prepaid owed", ["who"]],
-      ["stock price", ["goods"]],
-      ["cost", ["goods", "days"]],
-      ["expenses turnover income", ["days"]],
-      ["sold made bought ordered profit", ["who", "goods", "days"]],
-      ["paid received spent where category", ["who", "days"]],
+      ["who", "walkIn everybody customers staff"],
+      ["purse", "cash wechat alipay bank"],
+      ["state", "owed settled partial waiting approved rejected accepted drafted sent vip trade normal"],
+      [
+        "how",
+        "who whichOne what when month part most least earliest latest longest orders oneOrder much yuan list times people count ranking first",
+      ],
     ] as const
-  ).flatMap(([words, parts]) => askedWords(words).map((word) => [word, parts] as const)),
+  ).flatMap(([role, words]) => askedWords(words).map((word): [Asked, Role] => [word, role])),
 );
 
-/** What tells how something is asked, and not what about. */
-const OPEN = askedWords(
-  "who whichOne what when most least earliest latest longest orders much yuan list times people count ranking",
-);
+function roleOf(piece: Piece): Role | undefined {
+  if (piece.kind === "asked") return ROLES.get(piece.what as Asked) ?? "topic";
+  if (isA("customer", "supplier", "colleague")(piece)) return "who";
+  if (isA("goods", "trait", "size")(piece)) return "goods";
+  if (isA("period", "day")(piece)) return "days";
+  if (isA("count", "number", "place")(piece)) return "how";
+  return piece.kind === "account" ? "purse" : piece.kind === "category" ? "category" : undefined;
+}
 
 /** 最多的是谁 tells nothing without the question before it. */
 export const isOpen = ({ about }: Pick<Question, "about">) =>
-  about.size > 0 && [...about].every((each) => OPEN.includes(each));
+  about.size > 0 && [...about].every((word) => ROLES.get(word) === "how");
+
+/** What is asked behind an answer, and what of the last question it is about. */
+const MORE_ABOUT: ReadonlyMap<Asked, readonly Role[]> = new Map(
+  (
+    [
+      ["phone contact last came times address discount credit creditDays prepaid owed overLimit toInvoice", ["who"]],
+      ["stock price cost left", ["goods"]],
+      ["expenses turnover income flows", ["days"]],
+      ["sold made bought ordered profit", ["who", "goods", "days"]],
+      ["paid received spent where", ["who", "days"]],
+    ] as const
+  ).flatMap(([words, roles]) => askedWords(words).map((word) => [word, roles] as const)),
+);
 
 const DEEDS = askedWords("sold made bought ordered paid received spent came");
-const ASKS = askedWords("much yuan what who whichOne when count orders times people");
-
-const PARTS = {
-  who: (piece: Piece) => isName(piece) && piece.kind !== "category",
-  goods: isA("goods", "trait"),
-  days: isA("period", "day"),
-  category: isA("category"),
-};
-
-/** The words of these pieces, with all between them. */
-function spanOf({ pieces }: Sentence, isOne: (piece: Piece) => boolean) {
-  const found = pieces.filter(isOne);
-  const [first, last] = [found[0], found.at(-1)];
-  if (!first || !last) return undefined;
-  const [from, to] = [pieces.indexOf(first), pieces.indexOf(last) + 1];
-  return { from, to, words: textOf(pieces.slice(from, to)) };
-}
 
 const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join("");
 
 /** 华兴 may be several: 装饰那家 tells which. */
-function chosenName(text: string, before: Sentence): string | undefined {
-  const said = text.replace(/^那?(?:是|个|家)?|(?:那|这)[家个位]?|[的呢吧]|就是/g, "");
-  const place = before.pieces.findIndex((piece) => isName(piece) && piece.meant.length > 1);
-  const piece = before.pieces[place];
-  const [name, other] = piece && isName(piece) && said ? piece.meant.filter((each) => each.includes(said)) : [];
-  if (!name || other) return undefined;
-  return textOf(before.pieces.slice(0, place)) + name + textOf(before.pieces.slice(place + 1));
+function chosenName(said: readonly Piece[], before: readonly Piece[]): string | undefined {
+  const words = textOf(said.filter(({ kind }) => kind !== "filler"));
+  const place = before.findIndex((piece) => isName(piece) && piece.meant.length > 1);
+  const piece = before[place];
+  const [name, other] = piece && isName(piece) && words ? piece.meant.filter((each) => each.includes(words)) : [];
+  return name && !other ? textOf(before.slice(0, place)) + name + textOf(before.slice(place + 1)) : undefined;
 }
 
-/** 双面呢, 彩色呢: the same article of another kind. */
-function withTraits({ pieces }: Sentence, traits: readonly PieceOf<"trait">[]): string | null {
-  const goods = pieces.findIndex(isA("goods"));
-  if (goods < 0) return null;
-  const isOther = (piece: Piece) => piece.kind === "trait" && traits.some(({ trait }) => trait === piece.trait);
-  const [before, behind] = [pieces.slice(0, goods), pieces.slice(goods)].map((part) =>
-    textOf(part.filter((piece) => !isOther(piece))),
-  );
-  return `${before}${textOf(traits)}${behind}`;
+/** 王芳做了多少, then 谁最多: of all colleagues. */
+const ALL_OF: Partial<Record<Piece["kind"], string>> = { customer: "客户", colleague: "员工", supplier: "供货商" };
+
+/** The question without what the sentence asks for in another way: 今天有几单, then 最大的是哪单 or 都是谁的. */
+function asOpenQuestion(before: readonly Piece[], { about }: Question): string {
+  const asksWho = about.has("who") || about.has("whichOne");
+  const isKept = (piece: Piece) =>
+    roleOf(piece) !== "how" || (isA("asked")(piece) && piece.what === "orders" && !about.has("oneOrder"));
+  return before
+    .filter(isKept)
+    .map((piece) => (asksWho && ALL_OF[piece.kind]) || piece.text)
+    .join("");
 }
 
-const ASKS_AGAIN = /^那|呢$|怎么样$/;
-const LEAD = /^那?(?:[他她它](?:们|家)?)?的?|呢$/g;
-
-/** The last question about something else: "海报卖了几张", then "名片呢". Null when the text says more than that. */
-export function rewordQuestion(typed: string, lastQuestion: string, shop: ShopWords): string | null {
-  const text = typed.trim().replace(/[。！？!?，,、]/g, "");
-  const before = readSentence(lastQuestion.trim(), shop);
-  if (!text || before.pieces.length === 0) return null;
-  const chosen = chosenName(text, before);
-  if (chosen) return chosen;
-  const sentence = readSentence(text.replace(/怎么样$/, "").replace(LEAD, ""), shop);
-  const { about, figures, unread, limit } = readQuestion(sentence);
-  // 比昨天多还是少
-  if ((about.has("compared") || about.has("sameDays")) && unread.length === 0)
-    return textOf(before.pieces) + textOf(sentence.pieces);
-  // 多少钱一本 speaks of one, and of no number of them.
-  const isCounted = figures.some((figure) => !("value" in figure) || figure.value !== 1);
-  if (unread.length > 0 || isCounted || limit) return null;
-
-  const parts = Object.values(PARTS).flatMap((isOne) => {
-    const now = spanOf(sentence, isOne);
-    return now ? { now, old: spanOf(before, isOne) } : [];
+/** The question with what is said now in the place of what told the same before. */
+function replaced(before: readonly Piece[], words: readonly Piece[]): string {
+  const isAsked = (piece: Piece) =>
+    before.some((old) => isA("asked")(old) && isA("asked")(piece) && old.what === piece.what);
+  const said = words.filter((piece) => roleOf(piece) !== undefined && !isAsked(piece));
+  // 双面呢 is another kind of the same article.
+  const isKind = !said.some(isA("goods", "size"));
+  const isSame = (old: Piece) => (piece: Piece) =>
+    roleOf(piece) === roleOf(old) &&
+    (!(isKind && roleOf(old) === "goods") || (isA("trait")(old) && isA("trait")(piece) && old.trait === piece.trait));
+  const used = new Set<Piece>();
+  const question = before.map((old) => {
+    const same = roleOf(old) ? said.filter(isSame(old)) : [];
+    const [next] = same;
+    // Of two periods that are compared one stays.
+    if (!next || (used.has(next) && roleOf(old) === "days")) return old.text;
+    const news = used.has(next) ? [] : same;
+    for (const piece of news) used.add(piece);
+    return textOf(news);
   });
+  return textOf(said.filter((piece) => !used.has(piece))) + question.join("");
+}
+
+/**
+ * The last question about something else, as it may be meant: "海报卖了几张", then "名片呢". What is understood first counts;
+ * nothing where the sentence says more than that. `told` is whom the last answer has named first.
+ */
+export function rewordings(sentence: Sentence, lastQuestion: string, told = ""): string[] {
+  const before = questionPieces(readSentence(lastQuestion.trim(), sentence.shop));
+  const { said, asksAgain } = readAgain(sentence);
+  if (said.length === 0 || before.length === 0) return [];
+  const chosen = chosenName(said, before);
+  if (chosen) return [chosen];
+  const question = readQuestion(sentence);
+  const { about, days, figures, unread, limit } = question;
+  const isMore = days.some(({ words }) => A_MONTH.test(words));
+  if (unread.some((word) => !PRONOUN.test(word)) || limit || isMore) return [];
+  const words = textOf(said);
+  if (about.has("again")) return [textOf(before)];
+  // 比昨天多还是少
+  if (about.has("compared") || about.has("sameDays")) return [textOf(before) + words];
   // 谁欠钱, then 最多的是谁: it is still about debts.
-  if (parts.length === 0 && isOpen({ about })) {
-    const isTopic = (piece: Piece) => piece.kind !== "asked" || !OPEN.includes(piece.what as Asked);
-    return textOf(questionPieces(before).filter(isTopic)) + textOf(sentence.pieces);
-  }
-  // Of two periods that were compared neither is meant.
-  const [day, otherDay] = readQuestion(before).days;
-  const days = (!otherDay && day?.words) || "";
-  const asked = [...about].filter((each) => MORE_ABOUT.has(each));
-  const [topic] = asked;
+  if (isOpen(question)) return [asOpenQuestion(before, question) + words];
+  if (!figures.every(isOne)) return [];
+
+  const of = (...roles: Role[]) => textOf(before.filter((piece) => roles.includes(roleOf(piece) as Role)));
+  const roles = said.map(roleOf);
+  const topic = [...about].find((word) => MORE_ABOUT.has(word));
+  const taken = topic && MORE_ABOUT.get(topic);
   // 收到了 asks for nothing.
-  const isAnswer =
-    asked.every((each) => DEEDS.includes(each)) && !ASKS.some((each) => about.has(each)) && !/[呢吗]$/.test(text);
-  if (topic && !isAnswer && (parts.length === 0 || topic === "category")) {
-    const taken = [...new Set(asked.flatMap((each) => MORE_ABOUT.get(each) ?? []))];
-    // What somebody owes is asked for as a whole.
-    const kept = taken
-      .filter((part) => part !== "days" || !about.has("owed"))
-      .map((part) => (part === "days" ? days : (spanOf(before, PARTS[part])?.words ?? "")));
-    // 今天卖了多少, then 还差多少没收: of today, as nobody was named.
-    if (about.has("owed") && !kept.some(Boolean)) kept.push(days);
-    const words = textOf(sentence.pieces);
-    const isBare = topic === "category" && about.size === 1;
-    return kept.some(Boolean) ? `${kept.join("")}${words}${isBare ? "多少" : ""}` : null;
-  }
+  const isAnswer = topic && DEEDS.includes(topic) && !roles.includes("how") && !asksAgain;
+  const isOther = asksAgain || !(roles.includes("how") || roles.includes("topic"));
+  const other = isOther ? [replaced(before, said)] : [];
+  if (!taken || isAnswer) return isAnswer ? [] : other;
   // 上个月营业额, then 王芳做了多少: of the same month.
-  const isOfDays = topic && MORE_ABOUT.get(topic)?.includes("days") && !about.has("period");
-  if (days && isOfDays && !isAnswer) return days + textOf(sentence.pieces);
-  const isOther = [...about].some(
-    (each) => !["customer", "supplier", "colleague", "account", "goods", "period"].includes(each),
-  );
-  if (isOther || parts.length === 0 || !ASKS_AGAIN.test(text)) return null;
-  if (!sentence.pieces.some((piece) => isName(piece) || isA("goods", "period", "day")(piece))) {
-    return withTraits(before, sentence.pieces.filter(isA("trait")));
+  if (roles.some((role) => role === "who" || role === "goods" || role === "days")) {
+    return taken.includes("days") && !roles.includes("days") ? [of("days") + words] : [];
   }
-  return parts.reduce((question, { now, old }) => {
-    return old ? question.replace(old.words, now.words) : now.words + question;
-  }, textOf(before.pieces));
+  // 没付的呢 is a part of what was asked for, 欠多少 a question of its own about the same customer.
+  const isPart = !roles.includes("how") && Object.values(STATES).some((states) => topic in states);
+  // Of two periods that were compared neither is meant.
+  const [, isCompared] = before.filter((piece) => roleOf(piece) === "days");
+  const period = isCompared ? "" : of("days");
+  const who =
+    of("who") || (before.some((piece) => piece.kind === "asked" && /^(?:who|whichOne)$/.test(piece.what)) ? told : "");
+  const kept = (taken.includes("who") ? who : "") + (taken.includes("goods") ? of("goods") : "");
+  // 今天卖了多少, then 还差多少没收: of today, as nobody was named.
+  const when = taken.includes("days") || !kept ? period : "";
+  return [...other, ...(isPart ? [textOf(before) + words] : []), ...(kept || when ? [when + kept + words] : [])];
 }

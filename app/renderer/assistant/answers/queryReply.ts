@@ -74,6 +74,12 @@ const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean
       `${businessDate} ${customerName}：${totalAmount} 元${Number(unpaidAmount) > 0 ? `，未结 ${unpaidAmount} 元` : ""}`,
   },
   {
+    entity: "quote",
+    isAsked: asksFor(["much", "yuan", "last", "latest"]),
+    line: ({ date, title, customerName, totalAmount, status }) =>
+      `${date} ${customerName}「${title}」：${totalAmount} 元，${status}`,
+  },
+  {
     entity: "expense",
     isAsked: asksFor(["when", "last"]),
     line: ({ date, category, amount, payee }) => `${date} ${category}：${amount} 元${payee ? `（${payee}）` : ""}`,
@@ -96,13 +102,17 @@ function firstInWords({ result, querySpec }: AssistantReply): string[] {
     : [];
 }
 
+/** Money out stands below zero among others, and is told by its size. */
 const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
-  `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
+  `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value.replace("-", "")} 元`}`;
 
 /** The sums that were asked for: they would stand below a long table. */
 function sumsInWords(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
   const { entity, group, sum = [] } = querySpec ?? {};
   const sums = result?.total ? result.sums : [];
+  if (group?.by[0] === "direction") {
+    return [(result?.rows ?? []).map(({ g0 = "", a0 = "" }) => `${g0} ${a0.replace("-", "")} 元`).join("，")];
+  }
   if (!group) return sum.length === 1 ? sums.filter(({ key }) => key === sum[0]).map(sumText) : [];
   // Money in and money out together are no figure that anybody asks for.
   if (entity !== "item" || !asksFor(["much", "yuan", "count"])(sentence)) return [];

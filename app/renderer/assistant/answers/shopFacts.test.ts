@@ -10,13 +10,14 @@ import { shopWords } from "./shopWords";
 
 const suppliers = [supplier({ id: "sup_1", name: "恒丰纸业", contact: "赵经理", phone: "13900020001" })];
 const [customer] = DATA.customers;
+const users = [user({ role: "owner" }), user({ name: "小李" }), user({ name: "小赵", active: false })];
 const prepays = [{ customerId: customer?.id ?? "", kind: "recharge", amount: 500 }] as never;
 
 function ask(question: string, caps?: CapKey[]) {
   const signedIn = user(caps ? { caps } : { role: "owner" });
   const held = resolveUserCaps(signedIn);
   const asker = { user: signedIn, can: (cap: CapKey) => held.has(cap), canWrite: true, areProfitsMasked: false };
-  const data = { ...DATA, suppliers, prepays };
+  const data = { ...DATA, suppliers, prepays, users };
   return answerFact(readSentence(question, shopWords(data)), data, asker)?.answer;
 }
 
@@ -29,6 +30,11 @@ test.each([
   [`${customer?.name}打几折`, `「${customer?.name}」协议折扣：8.5 折`],
   ["哪些客户好久没来了", /^\d{4}-\d\d-\d\d 以来没来过的客户有 \d+ 家：.*奥体中心（上次 2025-02-20）/],
   ["户外喷绘成本多少", /^「户外喷绘」成本 \d+\.\d\d 元/],
+  ["户外喷绘拿货价", /^「户外喷绘」成本/],
+  ["卖一张户外喷绘赚多少钱", "「户外喷绘」卖一张赚 28.89 元：售价 40.00，成本 11.11。"],
+  ["客户里有没有叫晨光的", "有 2 个：晨光小学、晨光中学。"],
+  ["有没有姓马的客户", "客户档案里没有「马」。"],
+  ["店里几个员工", "员工有 1 个：小李。"],
   // What says more than that is no such question.
   ["恒丰纸业欠多少", undefined],
   [`${customer?.name}上个月的预存`, undefined],
@@ -45,6 +51,9 @@ test.each([
   `${customer?.name}预存还剩多少`,
   `${customer?.name}打几折`,
   "户外喷绘成本多少",
+  "卖一张户外喷绘赚多少钱",
+  "客户里有没有叫晨光的",
+  "店里几个员工",
   "哪些客户好久没来了",
   "哪些客户超额度了",
 ])("%s is told to nobody without the right", (question) => {

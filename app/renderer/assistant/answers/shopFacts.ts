@@ -6,22 +6,24 @@ import { PAGE_TITLES } from "../../core/pageTitles";
 import { CAP_INFO } from "../../core/permissions";
 import type { Sentence } from "../../core/reading/readSentence";
 import type { Customer } from "../../core/records/customer";
+import type { Product } from "../../core/records/product";
 import { mayOpen, PAGE_CAPS } from "../../parts/navigation";
 import { replyWith } from "./aiAnswers";
 import type { Asker, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
+import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "./coveredProfits";
 import { permissionRefusal } from "./permissionRefusal";
 import { queryField } from "./query/entities";
 import { cellText } from "./query/figures";
-import { isClear, type Question, readQuestion } from "./query/question";
-import type { Asked } from "./query/questionWords.data";
+import { isAbout, isClear, type Question, readQuestion } from "./query/question";
+import { type Asked, askedWords } from "./query/questionWords.data";
 import { goodsGiven } from "./query/spec";
 import type { QuerySpec } from "./querySpec";
 
 // What a page tells in one line: how many suppliers there are, somebody's address, what a customer has paid in advance.
 
 /** The fact, for those who may open the page that shows it. */
-function tell(page: "suppliers" | "customers", answer: string, { can }: Asker): AssistantReply {
+function tell(page: "suppliers" | "customers" | "users", answer: string, { can }: Asker): AssistantReply {
   const cap = PAGE_CAPS[page];
   if (cap && !mayOpen(page, can)) return replyWith(permissionRefusal(CAP_INFO[cap].label, PAGE_TITLES[page]));
   return replyWith(answer, { route: page });
@@ -103,17 +105,58 @@ function prepaidBy({ question, data: { customers, prepays = [], orders }, asker 
   return { ...tell("customers", `「${name}」预存余额 ${formatFixed(balance)} 元。`, asker), querySpec: recordOf(name) };
 }
 
-/** What one piece costs the shop; nothing where several articles are called like that. */
-function costOf({ question, data: { products }, asker }: Fact): AssistantReply | null {
+/** The one product that the question can mean. */
+function productOf({ question, data: { products } }: Fact): Product | undefined {
   const words = goodsGiven(question, { products }).map(({ value }) => String(value).toLowerCase());
-  const found = products.filter(
-    ({ name, active }) => active !== false && words.every((word) => name.toLowerCase().includes(word)),
-  );
-  const [product, other] = found;
-  if (!product || other) return null;
-  return asker.can("viewCost")
+  const isMeant = ({ name, active }: Product) =>
+    active !== false && words.every((word) => name.toLowerCase().includes(word));
+  const [product, other] = products.filter(isMeant);
+  return other ? undefined : product;
+}
+
+/** What one piece costs the shop. */
+function costOf(fact: Fact): AssistantReply | null {
+  const product = productOf(fact);
+  if (!product) return null;
+  return fact.asker.can("viewCost")
     ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}`, { route: "products" })
     : replyWith(permissionRefusal(CAP_INFO.viewCost.label, "成本"));
+}
+
+/** 卖一个能赚多少 */
+function earnedByOne(fact: Fact): AssistantReply | null {
+  const { asker } = fact;
+  const product = productOf(fact);
+  const missing = (["viewCost", "viewProfit"] as const).find((cap) => !asker.can(cap));
+  if (missing) return replyWith(permissionRefusal(CAP_INFO[missing].label, "毛利"));
+  if (areProfitsCovered(asker)) return replyWith(howToUncover(asker) ?? ONLY_FOR_OWNERS);
+  if (!product) return null;
+  const { name, unit, price, cost } = product;
+  const earned = formatFixed(roundMoney(price - cost));
+  return replyWith(
+    cost > 0
+      ? `「${name}」卖一${unit}赚 ${earned} 元：售价 ${formatFixed(price)}，成本 ${formatFixed(cost)}。`
+      : `「${name}」没有登记成本，算不出赚多少。售价 ${formatFixed(price)} 元/${unit}。`,
+    { route: "products" },
+  );
+}
+
+/** 客户里有没有叫东方的, 有姓王的客户吗 */
+function customersCalled({ question: { names, unread }, data: { customers }, asker }: Fact): AssistantReply | null {
+  const said = names[0]?.text ?? unread[0];
+  if (!said) return null;
+  const found = customers.filter(({ name, contact }) => name.includes(said) || contact?.startsWith(said));
+  const list = found.map(({ name, contact }) => (contact ? `${name}（${contact}）` : name)).join("、");
+  return tell(
+    "customers",
+    found.length > 0 ? `有 ${found.length} 个：${list}。` : `客户档案里没有「${said}」。`,
+    asker,
+  );
+}
+
+function colleagueList({ data: { users = [] }, asker }: Fact): AssistantReply | null {
+  const names = users.filter(({ role, active }) => role === "staff" && active !== false).map(({ name }) => name);
+  return tell("users", `员工有 ${names.length} 个${names.length > 0 ? `：${names.join("、")}` : ""}。`, asker);
 }
 
 /** Who owes more than is agreed, or whether the one who is named does. */
@@ -187,27 +230,19 @@ function absentSince({
 
 type Tell = (fact: Fact) => AssistantReply | null;
 
-/** What has to be asked about, all of it and nothing else. */
-const FACTS: readonly (readonly [about: readonly Asked[], tell: Tell])[] = [
-  [["suppliers"], supplierList],
-  [["supplier", "phone"], supplierPhone],
-  [["supplier", "contact"], supplierPhone],
-  [["goods", "cost"], costOf],
-  [["payable"], toPay],
-  [["weOwe"], toPay],
-  [["overLimit"], overLimit],
-  [["overLimit", "owed"], overLimit],
-  [["overLimit", "customer"], overLimit],
-  [["overLimit", "customer", "owed"], overLimit],
-  [["absent"], absentSince],
-  [["absent", "customer"], absentSince],
-  [["absent", "period"], absentSince],
-  [["absent", "customers"], absentSince],
-  [["absent", "customers", "period"], absentSince],
-  [["prepaid"], prepaidBy],
-  [["customers", "prepaid"], prepaidBy],
-  [["customer", "prepaid"], prepaidBy],
-  ...(Object.keys(FIELDS) as Asked[]).map((word) => [["customer", word], fieldOf(word)] as const),
+/** What must be asked about, as in the table of ways, what may be said besides, and who tells it. */
+const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
+  ["suppliers", "", supplierList],
+  ["supplier phone|contact", "", supplierPhone],
+  ["goods cost", "", costOf],
+  ["goods profit price", "", earnedByOne],
+  ["staff", "", colleagueList],
+  ["called customers|customer", "customers", customersCalled],
+  ["payable|weOwe", "", toPay],
+  ["overLimit", "owed customer customers", overLimit],
+  ["absent", "customer customers period latest", absentSince],
+  ["prepaid", "customer customers enough", prepaidBy],
+  ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
 ];
 
 /** How it is asked tells nothing more. */
@@ -218,9 +253,13 @@ export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): A
   const question = readQuestion(sentence);
   const about = [...question.about].filter((each) => !HOW.includes(each));
   const isAsked = question.about.size > about.length || about.length > 1;
-  if (!isClear(question) || !isAsked) return null;
-  const [, answer] =
-    FACTS.find(([all]) => all.length === about.length && all.every((each) => about.includes(each))) ?? [];
+  // Whether there is somebody of that name is asked of names that nobody has, too.
+  if (!isAsked || !(isClear(question) || question.about.has("called"))) return null;
+  const [, , answer] =
+    FACTS.find(([needs, may]) => {
+      const known = askedWords(`${needs} ${may}`);
+      return isAbout(question.about, needs) && about.every((each) => known.includes(each));
+    }) ?? [];
   const reply = answer?.({ question, data, asker });
   // 那台历呢 asks the same of something else.
   return reply ? { asked: sentence.typed, ...reply } : null;

@@ -16,6 +16,8 @@ export interface Sentence {
   /** As it was said; empty for nobody. */
   customerName: string;
   shop: ShopWords;
+  /** When it was said. */
+  now: Date;
 }
 
 /** What the shop knows by name. */
@@ -73,5 +75,5 @@ export function readSentence(
     ...[...ownWords, blanks, daysAt(now), periods, ...traits, ...figures, knownWords],
     ...[...names, contactsOf(shop.contacts ?? []), goodsOf(shop.products ?? [])],
   ]);
-  return { typed, pieces, customerName: mainCustomer(pieces), shop };
+  return { typed, pieces, customerName: mainCustomer(pieces), shop, now };
 }

@@ -45,6 +45,7 @@ const ASKING = askedWords(
 /** 启明小学的钱收到了 and 小陈支了五百块 tell something, and want it to be written down. */
 export const isTold = ({ typed, pieces }: Sentence, { about, figures }: Question) =>
   (/了[。!！\s]*$/.test(typed) || figures.length > 0) &&
+  !/吧[?？。!！\s]*$/.test(typed) &&
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));
 

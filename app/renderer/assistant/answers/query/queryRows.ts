@@ -53,6 +53,7 @@ function orderRows({ orders, customers }: QueryData): QueryRow[] {
     customerName: (order) => customerNameOf(order, customerById.get(order.customerId)),
     customerLevel: ({ customerId }) => customerById.get(customerId)?.level,
     businessDate: (order) => datePart(order.businessDate),
+    deliveryAt: (order) => datePart(order.deliveryAt),
     month: (order) => datePart(order.businessDate).slice(0, 7),
     netReceivedAmount: netReceived,
     refundAmount: refundedTotal,
@@ -155,7 +156,12 @@ const isActive = ({ active }: { active?: boolean }) => active !== false;
 const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = {
   order: orderRows,
   item: itemRows,
-  customer: ({ customers }) => rowsOf(customers, { active: isActive, tags: ({ tags }) => (tags ?? []).join("、") }),
+  customer: ({ customers }) =>
+    rowsOf(customers, {
+      active: isActive,
+      createdAt: ({ createdAt }) => datePart(createdAt),
+      tags: ({ tags }) => (tags ?? []).join("、"),
+    }),
   account: ({ accounts, ledger }) =>
     rowsOf(accountBalances(accounts, ledger).map(({ acc, ...sums }) => ({ ...acc, active: isActive(acc), ...sums }))),
   ledger: ledgerRows,
@@ -164,6 +170,7 @@ const ROWS_OF: Readonly<Record<QueryEntity, (data: QueryData) => QueryRow[]>> = 
   income: ({ incomes }) => datedRowsOf(incomes),
   quote: ({ quotes }) =>
     datedRowsOf(quotes, {
+      [ITEM_NAMES]: itemNamesOf,
       validUntil: ({ validUntil }) => datePart(validUntil),
       // Once the quote was followed up, its day is no next one.
       nextFollowUpAt: ({ nextFollowUpAt, lastFollowUpAt }) =>

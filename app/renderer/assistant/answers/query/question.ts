@@ -1,3 +1,4 @@
+import { addDays, formatDate, mondayOf } from "../../../core/basics/dates";
 import { readNumeral } from "../../../core/basics/numerals";
 import type { DayBounds } from "../../../core/periods";
 import { findDateRange } from "../../../core/reading/days";
@@ -5,9 +6,10 @@ import { namesOf } from "../../../core/reading/names";
 import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { ASKING_TAGS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
+import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
 import { expenseCategory } from "../intents/spendingText";
 import type { QueryCondition } from "../querySpec";
-import { type Asked, QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
+import { type Asked, askedWords, QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
 
 // What a question is about, by the pieces of its sentence: whom and which goods it names, which days, and what its other
 // words ask for.
@@ -63,6 +65,8 @@ function questionWords(text: string, at: number) {
 }
 
 export const isName = isA("customer", "supplier", "colleague", "account", "category");
+/** 一盒多少钱 speaks of one, and of no number of them. */
+export const isOne = (figure: Figure) => "value" in figure && figure.value === 1;
 const isFigure = isA("count", "number", "money", "code", "area", "length");
 /** What the sentence has read already. The words between are those of the question. */
 const isRead = (piece: Piece) =>
@@ -77,6 +81,17 @@ const isRead = (piece: Piece) =>
 /** 平均一天 and 平均一个月 speak of no days. */
 const A_DAY = /^[一1](?:天|个月|单)$/;
 
+/** 今天要交 tells a day, and that something is to be ready. */
+function withoutWish(piece: Piece): Piece[] {
+  const [wish = ""] = (piece.kind === "day" && /(?:就?[要取交送拿来]货?)+$/.exec(piece.text)) || [];
+  if (!wish) return [piece];
+  const day = piece.text.slice(0, -wish.length);
+  return [
+    { ...piece, text: day },
+    { kind: "unknown", text: wish, at: piece.at + day.length },
+  ];
+}
+
 function piecesOf(pieces: readonly Piece[]): Piece[] {
   const found: Piece[] = [];
   const isAverage = pieces.some(({ text }) => text.includes("均"));
@@ -85,7 +100,7 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
     found.push(...readPieces(words, [questionWords]));
     words = "";
   };
-  for (const piece of pieces) {
+  for (const piece of pieces.flatMap(withoutWish)) {
     // 最大的 is no size of an article, and 多少平米 names none.
     const isWord =
       /(?:最[后近新]?|上)$/.test(words) || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
@@ -100,7 +115,15 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
 }
 
 /** The sentence with the words of questions in it. */
-export const questionPieces = ({ pieces }: Sentence) => piecesOf(pieces);
+export const questionPieces = ({ pieces, shop }: Sentence) =>
+  piecesOf(pieces).map((piece) => calledInPart(piece, shop));
+
+/** 面馆 for 李姐面馆: the part of a name by which people call somebody. */
+function calledInPart(piece: Piece, { customerNames = [] }: ShopWords): Piece {
+  const words = piece.text.trim();
+  const meant = isUnknown(piece) && words.length > 1 ? customerNames.filter((name) => name.includes(words)) : [];
+  return meant.length > 0 ? { kind: "customer", name: words, meant, text: piece.text, at: piece.at } : piece;
+}
 
 const PARTICLE = /^[的地得了着过吗呢啊吧]$/;
 
@@ -158,7 +181,9 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
   [/^1\d{10}$/, "phoneNumber"],
 ];
 
-const ACCOUNTS: readonly Asked[] = ["cash", "wechat", "alipay", "bank"];
+const CUSTOMERS = askedWords("who whichOne customers people");
+const asksWho = (piece: Piece) => piece.kind === "asked" && CUSTOMERS.includes(piece.what as Asked);
+const MONEY = askedWords("yuan sells charges");
 const SPENDING: readonly Asked[] = ["spent", "paid", "expenses"];
 const BOUGHT_FROM: readonly Asked[] = ["weOwe", "payable", "restocked"];
 
@@ -167,22 +192,91 @@ const isUndated = (piece: Piece) =>
   isA("period", "day")(piece) &&
   (!piece.range || /[上下中]午|[早晚]上|晚$|[点:前后]/.test(piece.text.replace(/前(?:[天年]|.{1,3}个月)/, "")));
 
-export function readQuestion({ pieces, shop }: Sentence): Question {
-  const all = piecesOf(pieces);
-  const said = all.filter((piece) => isUnknown(piece) || !isA("filler", "unknown")(piece));
+/**
+ * Whether all of these words are there. Of those with a stroke between them one is enough, and one behind a mark must not
+ * be there.
+ */
+export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
+  words
+    .split(" ")
+    .filter(Boolean)
+    .every((group) =>
+      group.startsWith("!") ? !about.has(group.slice(1) as Asked) : askedWords(group).some((word) => about.has(word)),
+    );
+
+/** Words that mean something else beside others: then what stands last takes their place. */
+const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
+  ["everybody", "", ""],
+  ["owesUs", "", "owesUs owed"],
+  ["dearest", "", "dearest most"],
+  ["cheapest", "", "cheapest least"],
+  ["invoiced", "toInvoice", ""],
+  // 对公账户进了多少 and 卖废纸进了多少 ask for money, and for no goods.
+  ["restocked", "account|cash|wechat|alipay|bank|waste !spent", "received"],
+  // 启明小学账上多少钱 asks what the school owes, 账上多少钱 what the shop has.
+  ["books", "customer", "owed"],
+  ["books", "", ""],
+  ["onBooks", "customer|owed", "owed"],
+  ["onBooks", "", "balance"],
+  // 房租要交多少
+  ["deliver", "category", "paid"],
+  // 房租交了没 asks for the latest one, and 启明小学付了没 for what is left.
+  ["paid", "yet customer", "owed"],
+  ["received", "yet customer", "owed"],
+  // 这个月卖多少钱 asks for no price.
+  ["sells", "price", ""],
+  ["sells", "goods !period !compared", "price"],
+  ["sells", "", "sold yuan"],
+  ["charges", "price", ""],
+  ["charges", "goods !period", "price"],
+  ["charges", "", "received yuan"],
+  ["due", "period", "turnover"],
+  ["due", "", "owed"],
+  // 卖一盒名片赚多少
+  ["sold", "profit price", ""],
+  ["made", "profit price", ""],
+  // 启明小学最近买了啥 is about the last time, 最近啥卖得好 about the last weeks.
+  ["latest", "customer what", "last"],
+];
+
+function meantTogether(about: Set<Asked>): Set<Asked> {
+  for (const [word, beside, instead] of BESIDE) {
+    if (!about.has(word) || !isAbout(about, beside)) continue;
+    about.delete(word);
+    for (const other of askedWords(instead)) about.add(other);
+  }
+  return about;
+}
+
+/** 最近 of business is a month, and of records tells only their order. */
+const LATELY = askedWords("sold made turnover results profit most least how spent expenses received paid came fresh");
+
+/** When something is to be ready, which lies ahead as well: 明天, 下周. */
+function dueDays({ text }: Piece, now: Date): DayBounds | undefined {
+  const day = parseDeliveryText(`${text}要`, now)?.date;
+  if (day) return { from: day, to: day };
+  const monday = addDays(mondayOf(formatDate(now)), 7 * (text.split("下").length - 1));
+  return /[周期拜]$/.test(text) ? { from: monday, to: addDays(monday, 6) } : undefined;
+}
+
+export function readQuestion(sentence: Sentence): Question {
+  const { shop, now } = sentence;
+  const all = questionPieces(sentence);
+  // 给启明小学做了什么 tells for whom, and of nothing that was paid.
+  const isFor = (piece: Piece, place: number) => piece.text === "给" && isName(all[place + 1] ?? piece);
+  const said = all.filter(
+    (piece, place) => isUnknown(piece) || !(isA("filler", "unknown")(piece) || isFor(piece, place)),
+  );
   const { limit, words = [] } = findLimit(said) ?? {};
   const rest = said.filter((piece) => !words.includes(piece));
   const about = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
+  const isBefore = (one: (piece: Piece) => boolean, words: readonly Asked[]) =>
+    rest.some((piece, place) => {
+      const before = rest[place - 1];
+      return one(piece) && before?.kind === "asked" && words.includes(before.what as Asked);
+    });
   // 欠恒丰纸业多少: the one who is named behind the word is owed.
-  const isOwed = rest.some((piece, place) => {
-    const before = rest[place - 1];
-    return isA("customer", "supplier")(piece) && before?.kind === "asked" && before.what === "owed";
-  });
-  if (isOwed) about.add("weOwe");
-  if (about.has("owesUs")) about.add("owed");
-  const isIntoAccount = rest.some(isA("account")) || ACCOUNTS.some((kind) => about.has(kind));
-  // 对公账户进了多少 asks for money, and for no goods.
-  if (isIntoAccount && !about.has("spent") && about.delete("restocked")) about.add("received");
+  if (isBefore(isA("customer", "supplier"), ["owed"])) about.add("weOwe");
   const isPurchase = BOUGHT_FROM.some((each) => about.has(each));
   const unknown = unknownWords(all);
   // 请客吃饭 is booked as 业务招待.
@@ -195,40 +289,45 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
     .filter(isName)
     .map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
   const goods = rest.filter(isA("goods", "trait"));
+  const isDue = about.has("deliver");
+  const told = rest
+    .filter(isA("period", "day"))
+    .map((piece) => (isDue ? { ...piece, range: dueDays(piece, now) ?? piece.range } : piece));
   // 小李提成多少 asks for this month's.
-  const month = about.has("commission") && names.some(isA("colleague")) ? findDateRange("这个月") : null;
-  const told = rest.filter(isA("period", "day"));
+  const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");
+  const isLately = about.has("latest") && !about.has("when") && LATELY.some((word) => about.has(word));
+  const usual = isThisMonth ? "这个月" : isLately && !names.some(isA("customer")) ? "最近30天" : "";
+  const month = findDateRange(usual, now);
+  if (month && isLately && told.length === 0) about.delete("latest");
   const times =
     told.length === 0 && month ? [{ kind: "period", range: month, text: month.words, at: 0 } as const] : told;
-  // 最大的一单, 最大的三单
-  const orders = rest.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
-  if (orders?.kind === "count") about.add(orders.value === 1 ? "oneOrder" : "orders");
-  if (about.has("toInvoice")) about.delete("invoiced");
-  if (about.has("dearest")) about.add("most");
-  if (about.has("cheapest")) about.add("least");
-  const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
-  const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
-  if (coded) about.add(coded);
-  // 这个月卖多少钱 asks for no price.
-  const isSale = !rest.some(isFigure) && rest.some(({ kind, text }) => kind === "asked" && text.startsWith("卖多少"));
-  if (isSale && (goods.length === 0 || about.has("compared")) && about.delete("price")) about.add("sold").add("yuan");
-  // 启明小学账上多少钱 asks what the school owes, 账上多少钱 what the shop has.
-  if (about.delete("books")) {
-    if (names.some(isA("customer"))) about.add("owed");
-    else if (rest.some(({ text }) => text === "账上")) about.add("balance");
-  }
-  // 房租交了没 and 小李工资多少 ask for the latest one.
-  const isPaidEachMonth = names.some(isA("category")) && names.some(isA("colleague"));
-  if (times.length === 0 && names.some(isA("category")) && (about.has("yet") || isPaidEachMonth)) about.add("last");
-  about.delete("yet");
-  // 一盒多少钱, 彩打一张几块
-  const isOfOne = rest.some((piece) => piece.kind === "count" && piece.value === 1) && !about.has("oneOrder");
-  const isMoney = rest.some(({ text }) => text === "几块") && about.delete("count");
-  if (isOfOne && (isMoney || about.has("yuan") || (goods.length > 0 && about.has("much")))) about.add("price");
-  if (about.delete("due")) about.add(times.length > 0 ? "turnover" : "owed");
   for (const { kind } of names) about.add(kind);
   if (goods.length > 0) about.add("goods");
   if (times.length > 0) about.add("period");
+
+  // 最大的一单, 最大的三单
+  const orders = rest.find((piece) => piece.kind === "count" && /[单笔]/.test(piece.unit));
+  if (orders?.kind === "count") about.add(orders.value === 1 ? "oneOrder" : "orders");
+  const code = rest.find((piece) => piece.kind === "code" && CODES.some(([pattern]) => pattern.test(piece.text)));
+  const coded = code && CODES.find(([pattern]) => pattern.test(code.text))?.[1];
+  if (coded) about.add(coded);
+  // 小李工资多少 asks for the latest one.
+  const isPaidEachMonth = names.some(isA("category")) && names.some(isA("colleague"));
+  if (times.length === 0 && names.some(isA("category")) && (about.has("yet") || isPaidEachMonth)) about.add("last");
+  // 一盒多少钱, 彩打一张几块
+  const isOfOne = rest.some((piece) => piece.kind === "count" && piece.value === 1) && !about.has("oneOrder");
+  const isMoney = rest.some(({ text }) => text === "几块") && about.delete("count");
+  const asksMoney = isMoney || MONEY.some((word) => about.has(word)) || (goods.length > 0 && about.has("much"));
+  if (isOfOne && asksMoney) about.add("price");
+  // 今天谁付了钱 asks who paid the shop, 付给谁了 whom it has paid.
+  if (about.has("paid") && CUSTOMERS.some((word) => about.has(word)) && !isBefore(asksWho, ["paid"])) {
+    about.delete("paid");
+    about.add("received");
+  }
+  meantTogether(about).delete("yet");
+  // 那四十本台历还没给钱 tells which order it is.
+  const isTelling = (figure: Piece) =>
+    about.has("owed") && figure.kind === "count" && goods.includes(rest[rest.indexOf(figure) + 1] as never);
   return {
     about,
     names,
@@ -236,16 +335,16 @@ export function readQuestion({ pieces, shop }: Sentence): Question {
     days: times.flatMap(({ range, text }) => (range ? { ...range, words: text } : [])),
     ...(limit && { limit }),
     ...(code && { code: code.text }),
-    figures: rest.filter(isFigure).filter((figure) => figure !== code),
+    figures: rest.filter(isFigure).filter((figure) => figure !== code && !isTelling(figure)),
     unread: category
       ? []
-      : rest
-          .filter((piece) => isA("unknown", "limit", "size", "rate", "pages")(piece) || isUndated(piece))
-          .map(({ text }) => text.trim()),
+      : [...rest.filter(isA("unknown", "limit", "size", "rate", "pages")), ...times.filter(isUndated)].map(({ text }) =>
+          text.trim(),
+        ),
     unknown,
   };
 }
 
 /** Whether it says nothing that no rule knows, and names nobody whom it could mean as well as another one. */
 export const isClear = ({ unread, names, days, figures }: Question) =>
-  unread.length === 0 && names.every(({ meant }) => meant.length === 1) && days.length < 2 && figures.length === 0;
+  unread.length === 0 && names.every(({ meant }) => meant.length === 1) && days.length < 2 && figures.every(isOne);

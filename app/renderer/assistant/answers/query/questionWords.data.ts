@@ -2,10 +2,24 @@
 
 const list = (words: string) => words.split(/\s+/).filter(Boolean);
 
+/** What has been done, in all the forms that people give a verb: 卖了, 卖过, 卖的, 卖掉了. */
+const done = (verbs: string) =>
+  list(verbs).flatMap((verb) => list("了 过 过了 的 得 掉 掉了 走 走了 出去 出去了").map((end) => verb + end));
+/** The same, with the bare verb. */
+const verbs = (words: string) => [...list(words), ...done(words)];
+/** 没结, 没付清, 未付款 */
+const undone = (verbs: string) =>
+  list("没 未").flatMap((not) =>
+    list(verbs).flatMap((verb) => ["", ...list("清 齐 全 完 钱 账 款 到 回 回来 清钱 齐钱")].map((end) => not + verb + end)),
+  );
+
+/** 抽屉里, 微信里头 */
+const inside = (places: string) => list(places).flatMap((place) => ["", "里", "里头", "里面"].map((end) => place + end));
+
 export const QUESTION_WORDS = {
   // How it is asked
   much: list(`
-    多少 金额 总额 总数 合计 总计 一共 总共 共 总 加起来 数目 数额 几多 好多 钱数`),
+    多少 加 加上 金额 总额 总数 合计 总计 一共 总共 共 总 加起来 加一起 加在一起 加一块 加一块儿 合起来 合一起 拢共 总共有 数目 数额 几多 好多 钱数`),
   yuan: list("多少钱 多少元 多少块 多少块钱 几块钱 几块 几个钱 几毛 几多钱 好多钱 啥价钱"),
   list: list("列出 列出来 列一下 查 查一下 查查 查询 查下 找 找一下 找出 找找 看 看看 看一下 看下 显示 名单 名录 档案 情况 明细 清单 记录"),
   how: list("怎么样 咋样 怎样"),
@@ -18,7 +32,7 @@ export const QUESTION_WORDS = {
   when: list("什么时候 啥时候 哪天 哪一天 几号 几月几号 哪天来"),
   month: list("哪个月 哪个月份 几月 几月份 每个月 每月 按月 各月 每月份"),
   // In what order
-  most: list("最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最勤"),
+  most: list("卖得好 卖的好 走得快 走得好 走得多 卖得多 卖得快 最 最多 最好 最大 最高 最火 最畅销 最受欢迎 最好卖 好卖 畅销 热销 最厉害 多 多点 多一点 最强 从高到低 最勤"),
   least: list("最少 最低 最小 最差 少 从低到高"),
   dearest: list("最贵"),
   cheapest: list("最便宜"),
@@ -40,40 +54,46 @@ export const QUESTION_WORDS = {
   daily: list("每天 每日 每一天 按天 日均 一天"),
   perMonth: list("月均 一个月"),
   // What was done
-  sold: list("卖 卖了 卖掉 卖掉了 卖出 卖出了 卖出去 卖得 卖的 卖过 销量 销售 销了 打了 晒了 印了 复印了 打印了 喷了 销得 出了 卖到"),
-  made: list("印 印的 打 打的 喷 喷的 搞 搞了 弄 弄了 整了 做 做了 做过 做得 做的 接了 印过 做了有 干了 接 接的 接活"),
-  bought: list("买 买了 买过 买过了 买走 买走了 买的 买得 要了 要过 订了 订过 定了 定过 拿了 拿过 消费 消费了 消费得 消费过 订的 定的 拿的 要的"),
-  came: list("来 来了 来过 来的 来过了 光顾 光顾了 来得 上门"),
+  made: [...verbs("印 打 喷 搞 弄 做 干 接 拍 冲 晒"), ...list("整了 做了有 接活 印好 做好")],
+  sold: [
+    ...[...verbs("卖 卖出 销售"), ...done("销")],
+    ...list("销量 卖到 走货 走了 走得 走掉 走掉了 出了 打了 晒了 印了 复印了 打印了 喷了"),
+  ],
+  bought: [...verbs("买 消费"), ...done("要 订 定 拿")],
+  came: verbs("来 光顾 上门"),
   absent: list("没来 没来过 没来了 好久没来 好久没来了 很久没来 很久没来了 没上门 没光顾 没再来 没来的 好久没来的 很久没来的"),
-  ordered: list("开单 开了 下单 下了 下过 下过单 开过 开过单 开出 下单得 开单得 开得 接单 接单得"),
-  paid: list("付 付了 付过 付过了 给了 给过 给过钱 结了 交了 交过 转了 还了 还过 付款 付的 已付 付出 交 给 交的 付掉 付掉了"),
-  received: list("收 收了 收到 收到了 收款 到账 收进 收进来 收入 进账 收的 收回 收回来 收回了 收上来 进了账"),
+  ordered: [...verbs("开单 下单 接单"), ...done("开 下"), ...list("开出 开张 开张了")],
+  paid: [...verbs("付 给 交 付款 付钱 给钱 交钱"), ...done("结 转 还"), ...list("付出 已付")],
+  received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账")],
   net: list("实收 回款 已收"),
-  spent: list("花 花了 花掉 花掉了 花出去 用了 用掉 发 发了 发出去 发出去了 支付 花的 用掉了 发的 出去 出去了"),
+  spent: [...verbs("花 花钱"), ...done("用 发"), ...list("发 支付 出去 出去了")],
   where: list("花在哪 花在哪了 花在哪里 花在哪里了 花在哪儿了 花到哪 花到哪了 花到哪里了 花哪了 花哪儿了 花哪里了 用在哪 用在哪了 用在哪里 用在哪里了 花在什么地方 花在什么地方了 花在什么上 花在啥地方了 构成 分布 去哪了 去哪儿了"),
-  restocked: list("进 进了 进过 进的 进得 进货 采购 采购了 进货得 补货 补了 进货单 采购单 货款 拿货 进了货"),
+  restocked: [...verbs("进 进货 采购 补货 拿货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
   // What is owed, and by whom
-  owed: list(`
-    欠 欠了 欠着 欠款 欠账 还欠 还欠着 欠得 欠的 总欠款 还差 差 差着 未结 未结清 没结 没结清 没收 未收 没给 没给钱 没付 没付钱 没付款 没付清 未付 未付清 未付款
-    挂账 赊 赊账 赊着 外债 没交 没还 没还清 没收回 没收回来 欠钱 没结账 没清 没收到 尾款
-    收齐了没 收齐了没有 收齐了吗 拖 拖着 拖欠 欠钱不给 没收齐 没收齐钱 没付齐 没给齐 没给全 结清了没 结清了没有 结清了吗 付清了没 付清了没有 付清了吗 结了没 结了没有 结了吗 给钱了没 给钱了吗 给了没 给了没有`),
+  owed: [
+    ...undone("结 收 给 付 交 还"),
+    ...list(`
+    欠 欠了 欠着 欠款 欠账 还欠 还欠着 欠得 欠的 总欠款 还差 差 差着 未结 没收回 没结账 挂账 赊 赊账 赊着 外债 欠钱 尾款
+    拖 拖着 拖得 拖欠 欠钱不给 欠我钱`),
+  ],
   /** Of some days it is what was sold, else what is still owed. */
   due: list("应收 应收款 应收账款"),
   owesUs: list("该咱 该咱们 该我 该我们 该着咱们 该着我们 还该咱 还该咱们 还该我们 还该着咱们 还该着我们 欠我 欠我们 欠咱 欠咱们 欠店里 还欠我 还欠我们 还欠咱们 还欠着我们 欠着我 欠着我们 差我 差我们 欠我的 欠我们的"),
   weOwe: list("咱欠别人 咱们欠别人 我们欠别人 咱欠人家 我们欠人家 我们欠 我们还欠 我欠 我还欠 咱欠 咱们欠 咱们还欠 店里欠 店里还欠 我们现在欠 欠谁 欠别人 欠人家 欠外面 欠哪家 欠了谁 欠哪些"),
-  /** Of a customer it is what they owe. */
-  books: list("账 的账 账上"),
+  /** Of a customer it is what they owe, else what the shop has. */
+  books: list("账 的账"),
+  onBooks: list("账上"),
   payable: list("钱没付 钱要付 要付的钱 应付 应付款 应付账款 要付 该付"),
   // Figures of orders
   turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
   results: list("业绩 业绩得"),
   profit: list("利润 毛利 毛利润 赚 赚了 赚的 赚头 赚钱 盈利 挣 挣了 挣的 挣钱"),
-  cost: list("成本 成本价 进价 本钱"),
+  cost: list("成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱 多少钱进的 多少钱拿的 多少钱买的 多少进的"),
   refund: list("退款 退了 退钱 退了款 退掉 退出去"),
   overpaid: list("多收 多收了 多付 多付了 付多了 多给 多给了 收多了"),
   commission: list("绩效 提成"),
   writtenOff: list("核销 核销了 坏账 坏账核销"),
-  invoiced: list("发票开了没 发票开了没有 发票开了吗 票开了没 票开了吗 开票了没 开票了没有 开票了吗 开了票没 开发票了没 开发票了吗 开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票"),
+  invoiced: list("开票 开了票 开了发票 已开票 已开发票 开发票 发票 开票了 开过票 开的票"),
   toInvoice: list("要发票 想要发票 没开票 未开票 待开票 没开发票 未开发票 待开发票 没开 还没开 还没开票 还没开发票 发票没开 发票还没开 票没开 票还没开 没有开票 要开票"),
   // Records
   orders: list("单子 订单 单据 账目单据 账目 工单 单 账单"),
@@ -86,14 +106,24 @@ export const QUESTION_WORDS = {
   flows: list("流水 资金流水 收支 进出账 收付"),
   expenses: list("支出 日常支出 开销 花销 费用 开支"),
   income: list("其他收入 别的收入 另外收入"),
-  quotes: list("报价单 报价 报的价 报出去的价 报过的价"),
+  quotes: list("报了 报过 报过价 报了价 报的 报价单 报价 报的价 报出去的价 报过的价"),
   products: list("货品 产品 商品 东西 货 货物"),
-  staff: list("员工 店员 大家 伙计 给员工 给店员 给大家 所有人 他们 经手人 业务员 人员 同事 哪个员工 哪个店员 哪位员工 谁经手"),
+  staff: list("员工 店员 大家 伙计 仨人 俩人 他们仨 他仨 他们几个 哪个伙计 给员工 给店员 给大家 所有人 他们 经手人 业务员 人员 同事 哪个员工 哪个店员 哪位员工 谁经手"),
+  /** 开销最大的是哪块 */
+  part: list("哪块 哪一块 哪块儿 哪方面 哪一方面 哪头 哪上面 哪些地方 什么地方 哪个方面"),
+  fresh: list("新 新增 新增了 新增的 新加 新加了 新加的 新来 新来的 新建 新建了 新开发 新开发的"),
+  called: list("叫 姓 名叫 叫做 名字叫 名字里有 名字带 带"),
+  deliver: list(`
+    要交 该交 得交 交货 交活 交件 交单 要交货 要交活 要取 来取 来拿 取货 取件 要送 要送货 送货 到期 要赶 要赶的 要出 要做 要做的 要做完 要交付 交付 该取 该送
+    该做 赶着要 等着要 急着要 要交的 要取的 要送的 来取的`),
   kinds: list("类目 分类 类别 业务 种类 品类"),
   enough: list("够不够 够吗 够用吗 够不够用 够"),
   stock: list("库存 存货 仓库 仓库里 库里 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
   left: list("还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
-  price: list("单价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 咋算 咋收 什么价 啥价 什么价格 卖多少钱 卖多少 要多少钱 报价多少"),
+  price: list("单价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
+  /** Of goods they are a price, else what has been sold and taken. */
+  sells: list("卖多少钱 卖多少 卖几块 卖几块钱"),
+  charges: list("收多少钱 收多少 收几块 收几块钱"),
   contact: list("联系人 找谁 谁联系 联系谁"),
   address: list("地址 在哪条路 送到哪 送哪 住哪"),
   discount: list("折扣 协议折扣 几折 打几折 打折 优惠"),
@@ -115,10 +145,10 @@ export const QUESTION_WORDS = {
   vip: list("vip"),
   trade: list("同行"),
   normal: list("普通"),
-  cash: list("现金 抽屉 抽屉里"),
-  wechat: list("微信 微信里"),
-  alipay: list("支付宝 支付宝里"),
-  bank: list("银行 银行里 银行账户 对公 对公户 银行卡"),
+  cash: inside("现金 抽屉"),
+  wechat: inside("微信"),
+  alipay: inside("支付宝"),
+  bank: inside("银行 银行账户 对公 对公户 银行卡"),
   unused: list("停用 停用了 下架 下架了 不卖了 不用了 停了"),
   inUse: list("启用 上架 在卖 在用"),
   rejected: list("未成交 没成交 拒绝 拒绝了 没成"),
@@ -126,6 +156,8 @@ export const QUESTION_WORDS = {
   drafted: list("草稿"),
   sent: list("没回音 没回复 没答复 没消息 没回话 已报价 发出去的 发给客户"),
   follow: list("待跟进 跟进 要跟进 该跟进 需要跟进"),
+  again: list("再查一下 再查一遍 再查一次 重查 重新查一下 就这些吗 还有吗"),
+  everybody: list("全部 全部的 全店 所有 所有的 全体"),
   /** Whose orders these are, only the one who asks can tell. */
   me: list("我"),
 } as const;
@@ -136,7 +168,7 @@ const HOW_MANY = "(?:多少|几)";
 export const QUESTION_PATTERNS = {
   last: "(?:最近|最后|最新|上)[这那]?一?(?:张?单子?|张|笔|次|回|趟)",
   /** 来过没 and 交了没有 ask, and deny nothing. */
-  yet: "(?<=[了过])没有?(?=[?？,，。!！\\s]|$)",
+  yet: "(?:没有?|不)(?=[?？,，。!！\\s]|$)",
   payments: `${HOW_MANY}笔(?:钱|款|账)`,
   orders: `(?:多少|哪?几)(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
   times: `${HOW_MANY}[次回趟]`,
@@ -144,8 +176,11 @@ export const QUESTION_PATTERNS = {
   sorts: `${HOW_MANY}[种款]`,
   count: `${HOW_MANY}(?:个(?!钱)|[张本份套盒条面包件只根卷]|块(?!钱)|平?米|平方米?|平|样)`,
   /** 最大的那笔 */
-  oneOrder: "(?<=最[大高贵多]的?)[那这]?(?:张?单子?|笔)",
+  oneOrder: "(?<=最[大高贵多]的?)[那这]?(?:张?单子?|笔)|哪一?(?:张单子?|张|单|笔)(?=最)",
   invoiced: "开了?(?:多少|几张)票",
+  /** 票开了没: whoever asks wants to know what is still to be done. */
+  toInvoice: "(?:发?票开了|开(?:发?票了|了发?票))(?:没有?|吗)",
+  owed: "(?:[结给收]|收到|[给付收还]钱|结账|[结付收还]清|[收付]齐)了(?:没有?|吗)",
 } as const;
 
 export type Asked =

@@ -22,7 +22,7 @@ export const NOW = new Date(2025, 2, 12, 10, 0);
 const customers = [
   customer({ id: "tech", name: "华兴科技有限公司", level: "vip", creditLimit: 20_000, discountRate: 85 }),
   customer({ id: "hua", name: "华兴", phone: "010-55550123" }),
-  customer({ id: "sky", name: "蓝天设计院" }),
+  customer({ id: "sky", name: "蓝天设计院", createdAt: "2025-02-10 09:00:00" }),
   customer({ id: "arena", name: "奥体中心" }),
   customer({ id: "home", name: "广告之家", level: "trade" }),
   customer({ id: "primary", name: "晨光小学" }),
@@ -58,6 +58,7 @@ const owed = (
 
 const orders = [
   owed("sky", "sky", "蓝天设计院", "2025-03-03", 540, {
+    deliveryAt: "2025-03-13 12:00",
     items: [
       orderItem({ name: "户外喷绘", category: "写真喷绘", qty: 10, price: 40, cost: 11.11, amount: 400 }),
       orderItem({ name: "铜版纸名片", category: "广告制作", qty: 10, price: 20, cost: 6.89, amount: 200 }),

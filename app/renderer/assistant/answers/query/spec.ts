@@ -5,7 +5,7 @@ import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
 import { nameCondition } from "./names";
 import type { Name, Question } from "./question";
 import type { Asked } from "./questionWords.data";
-import { type Given, MEASURES, ROLE_FIELDS, STATES, type Way } from "./ways";
+import { addsUp, type Given, MEASURES, ROLE_FIELDS, STATES, type Way } from "./ways";
 
 // The query of a way, with the days, names, goods and states that the question tells.
 
@@ -64,7 +64,7 @@ function eitherOf(states: readonly Given[]): Given[] {
     const isChoice = same.length > 1 && same.every(({ cond }) => cond.op === "eq" || cond.op === "in");
     if (!isChoice) return same.slice(0, 1);
     const value = [...new Set(same.flatMap(({ cond }) => cond.value))];
-    return { cond: { field, op: "in", value }, label: same.map(({ label }) => label).join("、") };
+    return { cond: { field, op: "in", value }, label: [...new Set(same.map(({ label }) => label))].join("、") };
   });
 }
 
@@ -93,7 +93,8 @@ const DIMENSIONS: Readonly<Record<string, string>> = { name: "货品", category:
 export function specOf(question: Question, chosen: Way, shop: ShopWords): QuerySpec {
   const { about, names, days, limit, figures, code, unread } = question;
   const { entity, after = "" } = chosen;
-  const { label, dateField = "", amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
+  const { label, amountField, sumFields, textFields } = QUERY_ENTITIES[entity];
+  const dateField = chosen.day ?? QUERY_ENTITIES[entity].dateField ?? "";
   const told = <Value>(words: Readonly<Partial<Record<Asked, Value>>> = {}) =>
     (Object.keys(words) as Asked[]).filter((word) => about.has(word)).flatMap((word) => words[word] ?? []);
 
@@ -107,7 +108,7 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
   const isEach = several !== undefined && chosen.sum && (!chosen.by || about.has("who") || about.has("whichOne"));
   const states = eitherOf([...((!isEach && chosen.given) || []), ...told(STATES[entity])]);
 
-  const isSum = chosen.sum !== undefined || about.has("much") || about.has("yuan");
+  const isSum = addsUp(chosen, about);
   // Money in and money out together are no figure that anybody asks for.
   const isFlow = entity === "ledger" && isSum && !states.some(({ cond }) => cond.field === "direction");
   const way = { ...chosen, ...(isEach && { by: [several] }), ...(isFlow && FLOWS) };
@@ -121,7 +122,7 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     sortOf(question, entity, way, measure) ?? (isStock && measure ? { field: measure, dir: "desc" } : undefined);
 
   // The orders that hold it: what else they hold is no matter.
-  const held = entity === "order" || entity === "purchase" ? goods.map(({ value }) => value).join("") : "";
+  const held = ["order", "purchase", "quote"].includes(entity) ? goods.map(({ value }) => value).join("") : "";
   const text = held || unread.join(" ");
   const conds = [
     ...(held ? [] : goods),

@@ -1,6 +1,6 @@
 import type { QueryCondition, QueryEntity } from "../querySpec";
 import { QUERY_ENTITIES } from "./entities";
-import type { Name, Question } from "./question";
+import { isAbout, type Name, type Question } from "./question";
 import { type Asked, askedWords } from "./questionWords.data";
 
 // Which records answer a question. It is answered only when it holds all that a way needs, and nothing that the answer
@@ -17,6 +17,7 @@ const given = (field: string, op: QueryCondition["op"], value: unknown, label: s
   label,
 });
 
+const IN = given("direction", "eq", "in", "收入");
 const OUT = given("direction", "eq", "out", "支出");
 const FILED = given("customerId", "notempty", undefined, "已挂客户档案");
 const UNUSED = given("active", "eq", false, "已停用");
@@ -57,7 +58,7 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
     expenses: OUT,
     spent: OUT,
     paid: OUT,
-    received: given("direction", "eq", "in", "收入"),
+    received: IN,
     ...kindsOfAccount("accountKind"),
   },
   account: { ...kindsOfAccount("kind"), unused: UNUSED },
@@ -115,7 +116,7 @@ export const ROLE_FIELDS: Readonly<Record<QueryEntity, Partial<Record<Name["kind
 /** What is looked for when a question is asked that way. */
 export interface Way {
   entity: QueryEntity;
-  /** The columns to be added up; else the one that is spoken of, where a sum is asked for. */
+  /** The columns to be added up, or none; else the one that is spoken of, where a sum is asked for. */
   sum?: readonly string[];
   /** One line for each of these, with its sums. */
   by?: readonly string[];
@@ -126,6 +127,8 @@ export interface Way {
   after?: string;
   /** Which column holds the number that is asked for. */
   field?: string;
+  /** The days that are named are those of this column. */
+  day?: string;
   /** So many of the latest ones. */
   latest?: number;
   isOldestFirst?: true;
@@ -138,7 +141,7 @@ export interface Way {
 
 const SALES = "sold|made|bought|ordered|turnover";
 const CUSTOMERS = "who|whichOne|customers|people|great";
-const FIRST = "most|ranking|first";
+const FIRST = "most|least|ranking|first";
 const GROUPING = "by|each|grouped";
 const PURSES = "cash|wechat|alipay|bank";
 
@@ -146,6 +149,7 @@ const goodsBy = (by: string) => ({ entity: "item", by: [by], sum: ["qty", "amoun
 const earnedBy = (by: string) => ({ entity: "item", by: [by], sum: ["amount", "costAmount", "profitAmount"] }) as const;
 const ordersBy = (by: string) => ({ entity: "order", by: [by], sum: ["totalAmount"], limit: 10 }) as const;
 const sumOf = (entity: QueryEntity, sum: string) => ({ entity, sum: [sum] });
+const spentBy = { ...sumOf("expense", "amount"), by: ["category"] };
 const wasteSold = { ...sumOf("income", "amount"), given: [given("category", "contains", "废", "「废」")] };
 
 /**
@@ -160,6 +164,10 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["products", "price", { entity: "product" }],
   ["stock", "", { entity: "product" }],
 
+  // What is to be ready, and who is new
+  ["deliver period", `orders what count ${CUSTOMERS}`, { entity: "order", day: "deliveryAt", after: "要交的" }],
+  [`fresh ${CUSTOMERS} period`, "came count", { entity: "customer", day: "createdAt", after: "新建档的" }],
+
   // What is owed
   ["owed|weOwe supplier|suppliers|restocked", "who whichOne", { entity: "purchase" }],
   ["payable", "supplier suppliers", sumOf("purchase", "unpaidAmount")],
@@ -169,9 +177,10 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     { entity: "order", isOldestFirst: true, after: "最早的在前" },
   ],
   ["owed orders", "customers", { entity: "order" }],
+  ["owed goods customer", "", { entity: "order", sum: [] }],
   [
     `owed ${CUSTOMERS}|${FIRST}`,
-    `${CUSTOMERS} owesUs`,
+    `${CUSTOMERS} ${SALES} owesUs`,
     { ...ordersBy("customerName"), sum: ["unpaidAmount"], after: "仍未结清 · 按客户单位" },
   ],
   ["owed", "owesUs", sumOf("order", "unpaidAmount")],
@@ -194,12 +203,14 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`${GROUPING} products`, SALES, goodsBy("name")],
 
   // Who and what comes first in business
+  ["oneOrder expenses|spent|category", "paid", { entity: "expense", sum: [] }],
+  ["oneOrder restocked", "spent", { entity: "purchase", sum: [] }],
   ["oneOrder", `${CUSTOMERS} ${SALES}`, { entity: "order" }],
   ["supplier last|when", "restocked spent", { entity: "purchase", latest: 1, after: "最近一单" }],
   ["restocked|bought last|when", "what", { entity: "purchase", latest: 1, after: "最近一单", needsWord: true }],
   [`suppliers|restocked ${FIRST}`, CUSTOMERS, { ...ordersBy("supplierName"), entity: "purchase" }],
   [`who|staff ordered|results|sold ${FIRST}`, "", ordersBy("operatorName")],
-  [`staff ${GROUPING}|${FIRST}`, `${SALES} results`, ordersBy("operatorName")],
+  [`staff ${GROUPING}|${FIRST}`, `${SALES} results who whichOne`, ordersBy("operatorName")],
   [`when most ${SALES}`, "", ordersBy("businessDate")],
   ["sold|bought most|least", "", goodsBy("name")],
   ["what|products most|least", "", goodsBy("name")],
@@ -222,12 +233,15 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["colleague category last", "paid spent received bought", { entity: "expense", latest: 1, after: "最近一笔" }],
   ["category when|last", "paid spent expenses staff", { entity: "expense", after: "最近的在前" }],
   ["category", "expenses paid spent staff times", sumOf("expense", "amount")],
-  ["where", "expenses spent", { ...sumOf("expense", "amount"), by: ["category"] }],
+  ["where", "expenses spent most", spentBy],
+  ["expenses|spent part|what|kinds most|least", "", spentBy],
+  ["expenses|spent part|kinds", "", spentBy],
   ["flows", "", { entity: "ledger" }],
   ["waste", "sold received", wasteSold],
   ["income", "", sumOf("ledger", "amount")],
   ["restocked", `spent paid products times last when ${CUSTOMERS}`, { entity: "purchase" }],
-  ["customer paid|received|net", "", sumOf("order", "netReceivedAmount")],
+  ["customer|walkIn paid|received|net", "", sumOf("order", "netReceivedAmount")],
+  [`${CUSTOMERS} received`, "yuan", { ...sumOf("ledger", "amount"), by: ["counterparty"], given: [IN] }],
   ["net", "orders", sumOf("order", "netReceivedAmount")],
   [`expenses account|${PURSES}`, "", sumOf("ledger", "amount")],
   ["expenses", "spent orders count", { entity: "expense" }],
@@ -235,7 +249,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // 是微信付的 asks for nothing.
   ["received|spent|paid payments", "", { entity: "ledger" }],
   ["received|spent|paid much|yuan|period", "", sumOf("ledger", "amount")],
-  ["balance|account|accounts", "each", { entity: "account" }],
+  ["balance|account|accounts", "each count", { entity: "account" }],
   [`account|accounts|balance|${PURSES} enough`, "paid spent left balance", { entity: "account" }],
   [`${PURSES} left|yuan|much`, "", { entity: "account" }],
 
@@ -243,6 +257,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["orderCode", `orders ${CUSTOMERS} owed paid when`, { entity: "order", field: "code", isGuess: true }],
   ["phoneNumber", `phone ${CUSTOMERS}`, { entity: "customer", field: "phone", isGuess: true }],
   ["refund|overpaid|commission|writtenOff|invoiced|toInvoice", `spent count ${CUSTOMERS}`, { entity: "order" }],
+  ["quotes customer", "", { entity: "quote", sum: [] }],
   ["quotes", "customers count", { entity: "quote" }],
   ["customer phone", "", { entity: "customer", after: "电话" }],
   ["phone", "", { entity: "customer", after: "电话", needsWord: true }],
@@ -252,31 +267,32 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["last", `${SALES} came orders who what when paid`, { entity: "order", latest: 1, after: "最近一单" }],
   ["lines", "", { entity: "item" }],
   ["customer list|came", "", { entity: "order" }],
-  ["orders", `${SALES} came customers count`, { entity: "order" }],
+  ["orders", `${SALES} ${CUSTOMERS} came count`, { entity: "order" }],
   [`${SALES}|results`, "products kinds", { ...sumOf("order", "totalAmount"), after: "营业额（应收合计）" }],
   ["walkIn", "", { entity: "order" }],
   ["customers|people list|what|much|people|vip|trade", "", { entity: "customer" }],
 ];
 
-const READ_WAYS = WAYS.map(([needs, may, way]) => ({
-  way,
-  needs: needs.split(" ").map(askedWords),
-  known: [...askedWords(needs), ...askedWords(may)],
-}));
+const READ_WAYS = WAYS.map(([needs, may, way]) => ({ way, needs, known: askedWords(`${needs} ${may}`) }));
 
 /** How the question is asked, and in what order the answer. */
 const HOW = askedWords("much yuan how list what left");
-const ORDER = askedWords(`latest earliest least dearest cheapest ${FIRST}`);
+const ORDER = askedWords(`latest earliest dearest cheapest ${FIRST}`);
 /** What tells by which column goods are put in order. */
 const OF_GOODS = askedWords("price stock cost dearest cheapest");
 
+/** 多少 asks for a sum, but where a way adds nothing up. */
+export const addsUp = ({ sum }: Way, about: Question["about"]) =>
+  sum ? sum.length > 0 : about.has("much") || about.has("yuan");
+
 /** What a question may hold when records of the kind answer it: each word has its place in the query. */
-function wordsFor({ entity, sum, by }: Way, { about, names, limit, figures }: Question): string[] {
+function wordsFor(way: Way, { about, names, limit, figures }: Question): string[] {
+  const { entity, sum, by, day } = way;
   const measures = MEASURES[entity] ?? {};
   const isOrdered = ORDER.some((word) => about.has(word));
   const isOne = about.has("oneOrder") || figures.length > 0;
   const isGoods = entity === "product";
-  const isSum = sum !== undefined || about.has("much") || about.has("yuan");
+  const isSum = addsUp(way, about);
   // Another column than the one that is added up is no part of the answer.
   const isTold = (word: string) => {
     const field = measures[word as Asked];
@@ -291,9 +307,11 @@ function wordsFor({ entity, sum, by }: Way, { about, names, limit, figures }: Qu
       ? []
       : ORDER),
     ...Object.keys({ ...STATES[entity], ...measures }).filter(isTold),
-    ...(QUERY_ENTITIES[entity].dateField ? ["period"] : []),
+    ...((day ?? QUERY_ENTITIES[entity].dateField) ? ["period"] : []),
     // An order with business cards holds other work, too: its total is not what the cards brought in.
-    ...(["item", "product"].includes(entity) || (["order", "purchase"].includes(entity) && !isSum) ? ["goods"] : []),
+    ...(["item", "product"].includes(entity) || (["order", "purchase", "quote"].includes(entity) && !isSum)
+      ? ["goods"]
+      : []),
     ...(names.length > 1 ? ["each"] : []),
   ];
 }
@@ -301,7 +319,7 @@ function wordsFor({ entity, sum, by }: Way, { about, names, limit, figures }: Qu
 export function findWay(question: Question): Way | undefined {
   const about = [...question.about];
   return READ_WAYS.find(({ way, needs, known }) => {
-    if (!needs.every((group) => group.some((each) => question.about.has(each)))) return false;
+    if (!isAbout(question.about, needs)) return false;
     if (way.needsWord && question.unread.length === 0) return false;
     const words = new Set<string>([...known, ...wordsFor(way, question)]);
     return about.every((each) => words.has(each));

@@ -1,6 +1,6 @@
 import { readSentence } from "../../../../core/reading/readSentence";
 import { askAssistant } from "../../../answers/askAssistant";
-import type { AskOptions, QueryData } from "../../../answers/askOptions";
+import type { AskOptions } from "../../../answers/askOptions";
 import { localHelpAnswer } from "../../../answers/help/localHelp";
 import { mayDoWhatIsAsked } from "../../../answers/help/ownQuestions";
 import { openOrderDraft } from "../../../answers/sessionMemory";
@@ -19,14 +19,9 @@ function askOptions({ panel, question, kbReply }: Turn): AskOptions {
   const pageContext = contextLine(panel);
   if (!panel.desktop) return { pageContext };
   const app = panel.app();
-  const { orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers, prepays } =
-    app;
-  const data: QueryData = {
-    ...{ orders, customers, accounts, ledger, purchases, expenses, incomes, quotes, products, suppliers, prepays },
-  };
   const session = panel.conversation.memory.current;
   return {
-    data,
+    data: app,
     asker: askerOf(panel),
     session,
     pageContext,
