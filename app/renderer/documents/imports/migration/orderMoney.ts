@@ -53,15 +53,20 @@ export function readMoney(
     amounts.totalAmount = amounts.received;
   }
   // The rest was paid, too, and not forgiven.
-  if (DEPOSIT.test(normalizeHeader(headOf("received"))) && isSettledStatus(status)) amounts.received = 0;
+  const isDeposit = DEPOSIT.test(normalizeHeader(headOf("received")));
+  if (isDeposit && isSettledStatus(status)) amounts.received = 0;
   if (isAfterDiscount && (isByLine || givesWholeTotal(lineRows, lines))) {
     amounts.discount = Math.max(amounts.discount, discountOf(lines, amounts));
   }
 
-  const sums = sumLines(build, first, lines, amounts);
+  const rest = {
+    owed: typedIn(rows, "unpaid", isByLine || isPaidByLine),
+    paid: isDeposit ? undefined : typedIn(rows, "received"),
+  };
+  const sums = sumLines(build, first, lines, amounts, rest);
   if (!sums) return "没有明细也没有应收金额，整单跳过";
   const { items, grossAmount, totalAmount } = sums;
-  const settlement = settle(build, first, totalAmount, amounts, status);
+  const settlement = settle(build, first, totalAmount, amounts, status, rest);
   // They belong to the whole order; a sheet that gives those of each line would lose the others' money.
   const leading = amounts.totalAmount > 0 ? amounts.totalAmount === totalAmount && "totalAmount" : "discount";
   if (!isByLine && [leading, !isPaidByLine && "received"].some((key) => key && hasOtherAmount(rows, key))) {
@@ -88,6 +93,12 @@ function amountIn(rows: readonly ImportRow[], key: string): Money {
   const row = rows.find((each) => each.numberOrNone(key)) ?? rows[0];
   const isWord = row && (isSettledStatus(row.text(key)) || NOT_PAID.test(row.text(key)));
   return row && !isWord ? roundMoney(row.number(key)) : 0;
+}
+
+/** Nothing when no row has a number there: a typed 0 is one. */
+function typedIn(rows: readonly ImportRow[], key: string, isByLine = false): Money | undefined {
+  const typed = rows.flatMap((row) => row.numberOrNone(key) ?? []);
+  return isByLine && typed.length > 0 ? sumMoney(typed, (amount) => amount) : typed[0];
 }
 
 /** Some books only tick what was paid, or write 已付, 微信 or 未付 where others have the sum. */
@@ -180,7 +191,7 @@ function priceOnlyLine(lines: OrderItem[], total: Money): OrderItem[] {
 }
 
 /** The lines and the sum of an order, brought together with the total that the sheet gives; nothing without both. */
-function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amounts: OrderAmounts) {
+function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amounts: OrderAmounts, rest: Rest) {
   const lines = priceOnlyLine(found, amounts.totalAmount);
   const linesTotal = sumMoney(lines, ({ amount }) => amount);
   const sheetTotal = amounts.totalAmount;
@@ -188,9 +199,15 @@ function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amo
   if (lines.length === 0) {
     if (sheetTotal <= 0) return undefined;
     const remark = "旧账无明细，按合计导入";
-    return sumWhole(build, first, [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })], amounts);
+    return sumWhole(
+      build,
+      first,
+      [importedLine({ name: "历史单据（汇总）", amount: sheetTotal, remark })],
+      amounts,
+      rest,
+    );
   }
-  if (linesTotal === sheetTotal && sheetTotal > 0) return sumWhole(build, first, lines, amounts);
+  if (linesTotal === sheetTotal && sheetTotal > 0) return sumWhole(build, first, lines, amounts, rest);
   if (sheetTotal <= 0) {
     // A discount makes no debt of the shop's.
     const totalAmount = roundMoney(linesTotal - Math.min(discount, Math.max(0, linesTotal)));
@@ -198,33 +215,55 @@ function sumLines(build: PreviewBuild, first: ImportRow, found: OrderItem[], amo
   }
   // A discount explains only why the customer pays less than the lines come to.
   const linesDue = roundMoney(linesTotal - (sheetTotal < linesTotal - MONEY_EPSILON ? discount : 0));
-  const rest = roundMoney(sheetTotal - linesDue);
-  if (rest > MONEY_EPSILON) {
-    const difference = importedLine({ name: "差额调整", amount: rest, remark: "旧账合计与明细差额" });
-    return { items: [...lines, difference], grossAmount: roundMoney(linesTotal + rest), totalAmount: sheetTotal };
+  const missing = roundMoney(sheetTotal - linesDue);
+  if (missing > MONEY_EPSILON) {
+    const difference = importedLine({ name: "差额调整", amount: missing, remark: "旧账合计与明细差额" });
+    return { items: [...lines, difference], grossAmount: roundMoney(linesTotal + missing), totalAmount: sheetTotal };
   }
-  if (rest < -MONEY_EPSILON) build.warn(first, "单据合计小于明细合计，已按明细合计处理");
+  if (missing < -MONEY_EPSILON) build.warn(first, "单据合计小于明细合计，已按明细合计处理");
   return { items: lines, grossAmount: linesTotal, totalAmount: linesDue };
 }
 
 /** "应收 100，优惠 5，已收 95": what the discount left unpaid is no debt. */
-function sumWhole({ warn }: PreviewBuild, first: ImportRow, items: OrderItem[], amounts: OrderAmounts) {
+function sumWhole(
+  { warn }: PreviewBuild,
+  first: ImportRow,
+  items: OrderItem[],
+  amounts: OrderAmounts,
+  { owed = 0 }: Rest,
+) {
   const { totalAmount, discount, received, wipe } = amounts;
   const discounted = roundMoney(totalAmount - discount);
-  const isPaid = discount > 0 && received > 0 && discounted === roundMoney(received + wipe);
+  const isPaid = owed <= 0 && discount > 0 && received > 0 && discounted === roundMoney(received + wipe);
   if (isPaid) warn(first, `已收加优惠正好是应收，按优惠后的 ${formatFixed(discounted)} 元结清`);
   return { items, grossAmount: totalAmount, totalAmount: isPaid ? discounted : totalAmount };
 }
 
+/** What the sheet says of an order besides its dues; nothing where it says none. */
+interface Rest {
+  owed: Money | undefined;
+  /** All that was, and not only a deposit. */
+  paid: Money | undefined;
+}
+
 /** What was paid and forgiven. The status counts where the sheet does not say how much. */
-function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, amounts: OrderAmounts, status: string) {
+function settle(
+  { warn }: PreviewBuild,
+  first: ImportRow,
+  totalAmount: Money,
+  amounts: OrderAmounts,
+  status: string,
+  { owed, paid }: Rest,
+) {
   const isSettled = isSettledStatus(status);
   const prepayAmount = roundMoney(Math.min(Math.max(0, amounts.prepayUsed), Math.max(0, totalAmount)));
   let receivedAmount = amounts.received;
   let wipeAmount = Math.max(0, amounts.wipe);
   const due = Math.max(0, totalAmount);
-  // What was forgiven was not paid.
-  if (receivedAmount === 0 && isSettled) receivedAmount = roundMoney(totalAmount - Math.min(wipeAmount, due));
+  // What was forgiven was not paid, nor was an order that is settled with nothing paid and nothing owed: a bad debt.
+  const isWrittenOff = paid === 0 && owed === 0;
+  if (receivedAmount === 0 && isSettled && !isWrittenOff)
+    receivedAmount = roundMoney(totalAmount - Math.min(wipeAmount, due));
   if (receivedAmount > due + MONEY_EPSILON) {
     warn(first, "已收大于应收，已按应收封顶");
     receivedAmount = due;
@@ -235,6 +274,16 @@ function settle({ warn }: PreviewBuild, first: ImportRow, totalAmount: Money, am
   if (wipeAmount === 0 && isSettled && receivedAmount > 0 && receivedAmount < totalAmount - MONEY_EPSILON) {
     wipeAmount = roundMoney(totalAmount - receivedAmount);
     warn(first, "状态为已结清但已收少于应收，差额按抹零处理");
+  }
+  // Where the customer owes less than that leaves, more was paid than the deposit, or something was given back or forgiven.
+  const gone = owed === undefined || owed < 0 ? 0 : roundMoney(due - receivedAmount - wipeAmount - owed);
+  if (gone > MONEY_EPSILON && paid === undefined) {
+    receivedAmount = roundMoney(receivedAmount + gone);
+    if (amounts.received > 0)
+      warn(first, `未结只有 ${formatFixed(owed)} 元，已收按 ${formatFixed(receivedAmount)} 元计`);
+  } else if (gone > MONEY_EPSILON) {
+    wipeAmount = roundMoney(wipeAmount + gone);
+    warn(first, `未结只有 ${formatFixed(owed)} 元，差额 ${formatFixed(gone)} 元按抹零处理`);
   }
   // Some programs give the total without what was forgiven: the customer has not paid that on top.
   wipeAmount = roundMoney(Math.min(wipeAmount, Math.max(0, due - receivedAmount)));

@@ -1,13 +1,18 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
+import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import { computeOrderItem } from "../../../core/orderMath";
 import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
-import { order } from "../../../core/records/samples/order";
+import { order, refund } from "../../../core/records/samples/order";
 import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
+import { exportOrdersExcel } from "../../exports/orders";
+import { exportWorkbook } from "../../exportWorkbook";
 import type { CellValue } from "../../readWorkbook";
 import type { ImportContext } from "./preview";
 import { previewOf, previewWith } from "./preview.samples";
+
+vi.mock("../../exportWorkbook", () => ({ exportWorkbook: vi.fn() }));
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date(2026, 0, 10, 9, 30) });
@@ -140,6 +145,45 @@ test("of an order with a deposit the rest is owed, unless it is settled", async 
     [100, 0, 400],
     [500, 0, 0],
   ]);
+});
+
+test("what the sheet says is still owed tells what became of the rest", async () => {
+  const moneyOf = async (head: string, ...cells: CellValue[]) => {
+    const { orders } = await previewOf("orders", `客户 应收 ${head}`, [["散客", 440, ...cells]]);
+    return orders.map((made) => [made.receivedAmount, made.wipeAmount, made.unpaidAmount])[0];
+  };
+  expect(await moneyOf("欠款", 200)).toEqual([240, 0, 200]);
+  expect(await moneyOf("定金 欠款", 100, 200)).toEqual([240, 0, 200]);
+  expect(await moneyOf("已收 欠款", 400, 0)).toEqual([400, 40, 0]);
+  expect(await moneyOf("已收 欠款", 100, "")).toEqual([100, 0, 340]);
+  // The customer's whole account, and not this order's.
+  expect(await moneyOf("已收 欠款", 100, 900)).toEqual([100, 0, 340]);
+});
+
+test("orders exported from one ledger keep their money in another, and are known when they come back", async () => {
+  const typed = [
+    { code: "GD1", totalAmount: 146.5, receivedAmount: 50, unpaidAmount: 96.5, refunds: [refund({ amount: 20 })] },
+    { code: "GD2", totalAmount: 69.93, writeOffAmount: 69.93 },
+    { code: "GD3", totalAmount: 20, discountAmount: 4, receivedAmount: 16, unpaidAmount: 4 },
+    { code: "GD4", totalAmount: 10.4, wipeAmount: 0.4, receivedAmount: 10 },
+  ].map((fields) => order({ ...fields, grossAmount: fields.totalAmount }));
+  await exportOrdersExcel(typed, DEFAULT_SETTINGS);
+  const [summary] = vi.mocked(exportWorkbook).mock.calls[0]![0];
+  const [headers, ...rows] = summary!.rows as [string[], ...CellValue[][]];
+  const importInto = (orders: ImportContext["orders"]) =>
+    previewWith("orders", headers, rows.slice(0, typed.length), { orders });
+
+  const { orders } = await importInto([order({ code: "GD1", customerName: "蓝天", totalAmount: 5 })]);
+  expect(orders.map((made) => [made.code, made.totalAmount, made.receivedAmount, made.unpaidAmount])).toEqual([
+    ["GD1-2", 146.5, 30, 96.5],
+    ["GD2", 69.93, 0, 0],
+    ["GD3", 20, 16, 4],
+    ["GD4", 10.4, 10, 0],
+  ]);
+  await exportOrdersExcel(orders, DEFAULT_SETTINGS);
+  const [back] = vi.mocked(exportWorkbook).mock.calls[1]![0];
+  rows.splice(0, typed.length, ...(back!.rows.slice(1) as CellValue[][]));
+  expect((await importInto(orders)).stats).toMatchObject({ created: 0, skipped: typed.length });
 });
 
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {

@@ -135,7 +135,7 @@ function* tellGaps({ preview, context, mapping, today }: PreviewBuild, gaps: Gap
     const result = "received" in mapping ? "收了多少就记多少，不会有欠款" : "都会是 0 元";
     yield `没有认出金额列：本批单据${result}；请在「认列」里选好「金额」或「应收金额」`;
   }
-  if (mapping.received === undefined && mapping.status === undefined && stats.unpaidAmount > 0) {
+  if (["received", "status", "unpaid"].every((key) => mapping[key] === undefined) && stats.unpaidAmount > 0) {
     const sum = formatFixed(stats.unpaidAmount);
     yield `没有认出「已收金额」和「结算状态」列：本批 ${sum} 元会全部记成客户欠款；收过钱的，请在表格里加一列「已收金额」`;
   }

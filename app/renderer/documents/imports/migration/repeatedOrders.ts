@@ -31,7 +31,8 @@ function bookedFormsOf(order: Order): BookedOrder[] {
   const { customerName, businessDate, importedAt, totalAmount, code, legacyNo, items } = order;
   const isNumberless = !!importedAt && !legacyNo && (code ?? "").startsWith(NUMBERLESS);
   const days = datePart(businessDate) === datePart(importedAt ?? "") ? [businessDate, ""] : [businessDate];
-  const numbers = [legacyNo || code, isNumberless ? "" : goodsOf(items)];
+  // A list exported from this program has the code, a book the number that it had there.
+  const numbers = [code, ...(legacyNo ? [legacyNo] : []), isNumberless ? "" : goodsOf(items)];
   return days.flatMap((day) => numbers.map((number) => ({ customerName, day, totalAmount, number })));
 }
 
