@@ -11,6 +11,7 @@ import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { ProgressBar } from "../../../ui/ProgressBar";
 import "./backup.css";
+import { tellDoubledMoney } from "./doubledMoney";
 import { OtherShopWarning } from "./OtherShopWarning";
 import { readText } from "./restoring";
 
@@ -119,8 +120,9 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
 }
 
 function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan }) {
-  const { offline } = useApp();
-  const { meta, data, warnings } = backup;
+  const { offline, orders, accounts } = useApp();
+  const { meta, data } = backup;
+  const warnings = [...backup.warnings, ...tellDoubledMoney(plan, { orders, accounts })];
   const counts = countBackupRecords(data);
   return (
     <>
