@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { declineVault, hasDeclinedVault } from "../../cloud/offlineVault";
 import { OfflineVaultSetupDialog } from "../../pages/signIn/OfflineVaultSetupDialog";
 import { type Go, PASSWORD_PLACE } from "../../parts/navigation";
@@ -6,7 +6,7 @@ import { useApp } from "../../state/useApp";
 import { Button } from "../../ui/Button";
 import { Notice } from "../../ui/Notice";
 import { SignInNotice } from "./SignInNotice";
-import { describeStaleData, describeSyncIssues, describeWrongClock } from "./syncStatus";
+import { describeEarlyClock, describeStaleData, describeSyncIssues, describeWrongClock } from "./syncStatus";
 import type { Connection } from "./useConnection";
 
 interface AlertsProps {
@@ -19,9 +19,10 @@ interface AlertsProps {
 /** What the user should know or do before the page below is read. */
 export function Alerts({ go, leaveFor, connection }: AlertsProps) {
   const app = useApp();
-  const { mode, currentUser, localDefaultPwd, vaultNeedsSetup, dismissVaultSetup } = app;
+  const { mode, currentUser, orders, localDefaultPwd, vaultNeedsSetup, dismissVaultSetup } = app;
   const userId = currentUser?.id ?? "";
-  const wrongClock = mode === "cloud" && describeWrongClock(app);
+  const earlyClock = useMemo(() => mode === "local" && describeEarlyClock(orders), [mode, orders]);
+  const wrongClock = mode === "cloud" ? describeWrongClock(app) : earlyClock;
   const [isSettingUpVault, setSettingUpVault] = useState(false);
 
   const stopVaultPrompt = () => {

@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { ReleaseInfo } from "../../cloud/release";
 import type { SyncIssue } from "../../core/records/sync";
 import {
+  describeEarlyClock,
   describeStaleData,
   describeSyncIssues,
   describeSyncStatus,
@@ -67,6 +68,17 @@ test.each([
   [{ ...answered(now), offline: true, offlineLastSync: "2008-12-30 09:05:00" }, undefined],
 ])("a clock that the service contradicts is told as wrong: %#", (state, text) => {
   expect(describeWrongClock(state, now)?.split("。")[0]).toBe(text);
+});
+
+test("a clock earlier than the last order is told, until that order's date is corrected", () => {
+  const now = new Date(2009, 0, 1, 0, 3).getTime();
+  const at = (createdAt: string, businessDate = createdAt, importedAt = "") =>
+    describeEarlyClock([{ code: "GD1", createdAt, businessDate, importedAt }], now)?.split("，新开")[0];
+  expect(at("2027-01-03 09:05:10")).toBe("电脑上是 2009-01-01 00:03，比单据 GD1（2027-01-03 09:05）还早");
+  expect(at("2027-01-03 09:05:10", "2009-01-01 00:00")).toBeUndefined();
+  expect(at("2009-01-01 05:00:00", "2009-02-01 05:00")).toBeUndefined();
+  expect(at("2009-01-01 12:00", "2009-01-01", "2009-01-01 00:01:00")).toBeUndefined();
+  expect(describeEarlyClock([], now)).toBeUndefined();
 });
 
 test("stale data is told apart from being offline", () => {

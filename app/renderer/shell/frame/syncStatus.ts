@@ -1,4 +1,5 @@
 import { formatDateTimeMinute, momentOf } from "../../core/basics/dates";
+import type { Order } from "../../core/records/order";
 import type { SyncIssue } from "../../core/records/sync";
 import type { AppState } from "../../state/appState";
 import { describeLoss } from "../../state/uploadOutcome";
@@ -158,4 +159,22 @@ export function describeWrongClock(
   const right = momentOf(release?.serverTime ?? "");
   if (!(Math.abs(releaseAt - right) > CLOCK_TOLERANCE_MS)) return undefined;
   return `电脑上是 ${formatDateTimeMinute(releaseAt)}，实际是 ${formatDateTimeMinute(right)}。${advice}`;
+}
+
+type BookedOrder = Pick<Order, "code" | "createdAt" | "businessDate" | "importedAt">;
+
+/**
+ * The same for a ledger that no service knows: the clock cannot be earlier than the last order was written down. Of one
+ * that was written down by a clock ahead, the business date can be corrected.
+ */
+export function describeEarlyClock(orders: readonly BookedOrder[], now = Date.now()): string | undefined {
+  let [latest, code] = ["", ""];
+  for (const order of orders) {
+    // An imported order is of noon, whenever it came in.
+    if (order.importedAt) continue;
+    const [at = ""] = [order.createdAt, order.businessDate].sort();
+    if (at > latest) [latest, code] = [at, order.code];
+  }
+  if (!(momentOf(latest) - now > CLOCK_TOLERANCE_MS)) return undefined;
+  return `电脑上是 ${formatDateTimeMinute(now)}，比单据 ${code}（${latest.slice(0, 16)}）还早，新开的单据会记到错误的日期。请在 Windows 里校准；电脑没错的话，请改正那张单据的业务日期。`;
 }
