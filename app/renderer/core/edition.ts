@@ -8,6 +8,13 @@ declare const __EDITION__: Edition;
 /** The edition that this window was built as. */
 export const BUILD_EDITION: Edition = typeof __EDITION__ === "undefined" ? "cloud" : __EDITION__;
 
+/** As the shop calls them. */
+export const EDITION_NAMES: Readonly<Record<Edition, string>> = {
+  cloud: "联网版",
+  standalone: "单机版",
+  free: "免费版",
+};
+
 /** True in the editions that keep the whole ledger on one computer and know no server. */
 export const IS_LOCAL_EDITION = BUILD_EDITION !== "cloud";
 

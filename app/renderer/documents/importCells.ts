@@ -52,14 +52,15 @@ const NOTHING = /^(?:[-—–/]*|无|不限)$/;
 
 export const isBlankNumber = (text: string) => NOTHING.test(text.trim());
 
-/** A number typed with yuan signs and separators, 0 for a blank cell; nothing for a text that is no number. */
+/** A number typed with yuan signs and separators or as "1.2万", 0 for a blank cell; nothing for a text that is no number. */
 export function readSheetNumber(value: unknown): number | undefined {
   if (typeof value === "number") return isSoundNumber(value) ? value : undefined;
   // Typed with an input method, digits and signs may be of full width.
   const text = String(value ?? "")
     .normalize("NFKC")
     .replace(/[¥,\s]/g, "");
-  const number = NOTHING.test(text) ? 0 : Number(text);
+  const [, tenThousands] = /^([\d.]+)万$/.exec(text) ?? [];
+  const number = NOTHING.test(text) ? 0 : tenThousands ? roundMoney(Number(tenThousands) * 10_000) : Number(text);
   return isSoundNumber(number) ? number : undefined;
 }
 
@@ -68,7 +69,7 @@ export const isDayCell = (value: unknown, shown: string) => typeof value === "nu
 
 const MONEY = ["元", "元整", "圆", "块钱"];
 const MEASURES = [...MONEY, "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
-const UNIT_BEHIND = new RegExp(String.raw`(?<=\d)\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`);
+const UNIT_BEHIND = new RegExp(String.raw`(?<=[\d万])\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`);
 const ONE_UNIT = new RegExp(`^[^/]*${EACH_UNIT}$`);
 
 /**
@@ -101,7 +102,7 @@ export function readCreditTerm(text: string): number | undefined {
 export const unitOfCount = (text: string) =>
   typeof withoutUnit(text) === "number"
     ? toHalfWidth(text)
-        .replace(/^[-\d.,\s]+/, "")
+        .replace(/^[-\d.,\s]+万?/, "")
         .trim()
     : "";
 

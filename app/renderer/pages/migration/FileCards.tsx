@@ -17,7 +17,7 @@ interface CardProps {
 /** What is imported, and in which order it is best done. */
 export function KindCard({ migration }: CardProps) {
   const { mode, offline, toast } = useApp();
-  const stops = mode === "cloud" && !offline;
+  const offlineNote = offline ? "，断网会先存本机、联网自动补传" : "，断网会停下，联网后可接着写";
   const { wizard, isWriting, openingDate, autoCreate } = migration;
   const { kind, label, description } = IMPORT_KINDS[wizard.kind];
   const download = () =>
@@ -29,9 +29,8 @@ export function KindCard({ migration }: CardProps) {
       <div className="stack">
         <p>
           建议顺序：<b>客户档案 → 货品档案 → 期初预存 → 历史单据 → 期初应收 → 账户余额</b>。
-          预演阶段只读文件、不写库；确认后按批写入，
-          {stops ? "断网会停下，联网后可接着写。" : "断网会先存本机、联网自动补传。"}
-          旧单号能保留就保留，撞号才加后缀；没有成本列的旧单不计入毛利。
+          预演阶段只读文件、不写库；确认后按批写入{mode === "cloud" && offlineNote}
+          。旧单号能保留就保留，撞号才加后缀；没有成本列的旧单不计入毛利。
         </p>
         <div className="choices" role="group" aria-label="要导入的数据">
           {IMPORT_KIND_ORDER.map((each, index) => (

@@ -98,7 +98,10 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("discountRate", "协议折扣率", "协议折扣率 协议折扣 客户折扣 优惠折扣 折扣率 折扣"),
       field("creditLimit", "信用额度", "信用额度 授信额度 挂账额度 额度"),
       field("creditDays", "账期（天）", "账期（天） 账期天数 结算天数 账期"),
-      field("creditCustomer", "挂账客户", "挂账客户 是否挂账 是否月结 月结客户 赊账 赊销 挂账 月结 记账 记帐"),
+      except(
+        /额|期|天/,
+        field("creditCustomer", "挂账客户", "挂账客户 是否挂账 是否月结 月结客户 赊账 赊销 挂账 月结 记账 记帐"),
+      ),
       field("group", "分组", "客户分组 客户分类 客户组 客户群组 分组"),
       field("tags", "标签", "标签 客户标签"),
       field("contact", "联系人", "联系人 联络人 联系人姓名 经办人"),

@@ -1,4 +1,5 @@
 import { formatMoney } from "../../../core/basics/numbers";
+import { EDITION_NAMES } from "../../../core/edition";
 import { countBackupRecords, type ParsedBackup } from "../../../local/backup/reader";
 import { bringsOwner } from "../../../local/backup/restore";
 import { Facts } from "./Facts";
@@ -14,7 +15,7 @@ export function RestorePreview({ backup }: { backup: ParsedBackup }) {
       <p>
         校验通过{meta.checksumVerified ? "（校验和一致）" : "（旧版备份，无校验和）"}： 备份导出于{" "}
         {meta.exportedAt || "未知时间"}
-        {meta.appVersion && `，来源版本 ${meta.appVersion}`}（{meta.edition} 版）。
+        {meta.appVersion && `，来源版本 ${meta.appVersion}`}（{EDITION_NAMES[meta.edition]}）。
       </p>
       {warnings.map((warning) => (
         <p key={warning} className="warn">
