@@ -69,7 +69,9 @@ export const isDayCell = (value: unknown, shown: string) => typeof value === "nu
 
 const MONEY = ["元", "元整", "圆", "块钱"];
 const MEASURES = [...MONEY, "天", ...UNITS, ...Object.keys(UNIT_SYNONYMS), "箱", "包", "卷", "支", "页", "幅"];
-const UNIT_BEHIND = new RegExp(String.raw`(?<=[\d万])\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`);
+const UNIT_BEHIND = new RegExp(
+  String.raw`(?<=[\d万])\s*(?:(?:${MEASURES.join("|")})(?:${EACH_UNIT}){0,2}|${EACH_UNIT})$`,
+);
 const ONE_UNIT = new RegExp(`^[^/]*${EACH_UNIT}$`);
 
 /**

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { DEFAULT_SETTINGS } from "../../../core/defaultSettings";
+import { shownSums } from "../../../core/figureRights";
 import { createBlankOrderItem } from "../../../core/orderLines";
 import { computeOrderItem } from "../../../core/orderMath";
 import { customer } from "../../../core/records/samples/customer";
@@ -167,7 +168,11 @@ test("orders exported from one ledger keep their money in another, and are known
     { code: "GD3", totalAmount: 20, discountAmount: 4, receivedAmount: 16, unpaidAmount: 4 },
     { code: "GD4", totalAmount: 10.4, wipeAmount: 0.4, receivedAmount: 10 },
   ].map((fields) => order({ ...fields, grossAmount: fields.totalAmount }));
-  await exportOrdersExcel(typed, DEFAULT_SETTINGS);
+  await exportOrdersExcel(
+    typed,
+    DEFAULT_SETTINGS,
+    shownSums(() => true),
+  );
   const [summary] = vi.mocked(exportWorkbook).mock.calls[0]![0];
   const [headers, ...rows] = summary!.rows as [string[], ...CellValue[][]];
   const importInto = (orders: ImportContext["orders"]) =>
@@ -180,7 +185,11 @@ test("orders exported from one ledger keep their money in another, and are known
     ["GD3", 20, 16, 4],
     ["GD4", 10.4, 10, 0],
   ]);
-  await exportOrdersExcel(orders, DEFAULT_SETTINGS);
+  await exportOrdersExcel(
+    orders,
+    DEFAULT_SETTINGS,
+    shownSums(() => true),
+  );
   const [back] = vi.mocked(exportWorkbook).mock.calls[1]![0];
   rows.splice(0, typed.length, ...(back!.rows.slice(1) as CellValue[][]));
   expect((await importInto(orders)).stats).toMatchObject({ created: 0, skipped: typed.length });

@@ -74,10 +74,10 @@ test("customers, products and suppliers of the shop stay as they are", async () 
   ]);
   expect(priced.products.map(({ unit, price }) => [unit, price])).toEqual([
     ["平方米", 35],
-    ["个", 0],
+    ["年", 12_000],
     ["个", 0],
   ]);
-  expect(priced.warnings[1]).toBe("第 4 行：「售价」的内容「2元/张起」不是数字，按 0 处理");
+  expect(priced.warnings[0]).toBe("第 4 行：「售价」的内容「2元/张起」不是数字，按 0 处理");
   const again = await previewOf("products", head, [["名片", "300g", "", "", "", ""]], products);
   expect([again.products, again.stats.skipped]).toEqual([[], 1]);
   const suppliers = await previewOf("suppliers", "供应商 手机", [
