@@ -52,13 +52,14 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
         createSummary: created(record),
         reason,
       });
-      await auditedWrite(meta, async () => {
+      const write = async () => {
         // Looked at last, since the approval of a draft may have taken a while.
         const stored = findRecord(hub.state, entity, record.id);
         const madeFrom = base === undefined ? (before ?? null) : base;
         if (isToBeWritten(toast, record, stored, madeFrom))
           await writer.writeEntity(entity, record, { reason, version });
-      });
+      };
+      await auditedWrite(meta, write, record);
     });
 
   /** Works out a change from the stored record; without one nothing is written. Fails when the record is gone. */

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { openCloudStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
-import { order } from "../core/records/samples/order";
+import { order, orderItem } from "../core/records/samples/order";
 import type { AppStoreHandle } from "./appStore";
 
 let service: RunningService;
@@ -59,4 +59,23 @@ test("a draft is saved only while the owner's approval holds", async () => {
   });
   await saveNew("a");
   expect(app().orders).toHaveLength(1);
+});
+
+test("what was changed of an approved draft is told in the log, also after a restart", async () => {
+  const { keepDraft, listKeptDrafts } = await import("../cloud/ai/keptDrafts");
+  const { buildDraftDiff } = await import("../cloud/ai/draftDiff");
+  const scope = { shopId: app().shopId, userId: app().currentUser?.id ?? "" };
+  const approval = { id: "1", status: "approved", level: "", shadow: false };
+  const payload = { customerName: "蓝天", items: [{ name: "名片", price: 25 }], total: 50 };
+  // What the registry held went with the window.
+  const draft = { id: "draft", type: "order", title: "", summary: "", payload, missing: [], approval };
+  keepDraft(scope, "task", draft);
+  await handOver({ approvalId: "1", diffHash: (await buildDraftDiff({ draft })).hash });
+  service.answerNext({ path: "/ai/harness/approvals/1", status: 200, body: { approval } });
+  const saved = order({ id: "a", customerName: "蓝天设计院", totalAmount: 5, items: [orderItem()] });
+  await app().saveOrder(saved, undefined, null);
+  const told = "新建单据，应收 5.00 元；与店主批准的草稿不同：应收合计 50.00 → 5.00";
+  const log = () => service.records({ shopId: scope.shopId, entity: "audit_logs" }).map(({ data }) => data);
+  await vi.waitFor(() => expect(log()).toMatchObject([{ summary: told, approvalId: "1" }]));
+  expect(listKeptDrafts(scope)).toEqual([]);
 });

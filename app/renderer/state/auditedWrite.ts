@@ -1,7 +1,9 @@
+import { describeDepartures } from "../cloud/ai/draftDepartures";
 import { type DiffedDraft, verifyDraftHash } from "../cloud/ai/draftDiff";
 import { type DraftHandoff, findDraftHandoff, takeDraftHandoff } from "../cloud/ai/draftHandoffs";
 import { getDraftEnvelope } from "../cloud/ai/draftRegistry";
 import { applyHarnessApproval, getHarnessApproval } from "../cloud/ai/harness";
+import { dropKeptDraft, findKeptDraft } from "../cloud/ai/keptDrafts";
 import { submitUndoReport, takePendingUndoLink, type UndoScope } from "../cloud/ai/undoQueue";
 import { currentSession, getShopId } from "../cloud/session";
 import type { AuditMeta } from "../core/audit";
@@ -16,9 +18,10 @@ import type { ShowToast } from "./toasts";
 
 /**
  * Runs the writes of one operation and notes them in the audit log. A save that carries a draft of the assistant is
- * refused when the draft has changed since it was confirmed, or when its approval no longer holds.
+ * refused when the draft has changed since it was confirmed, or when its approval no longer holds. `saved` is the record
+ * as it is written: what the user has changed of an approved draft is told in the log.
  */
-export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>) => Promise<void>;
+export type AuditedWrite = (meta: AuditMeta | null, work: () => Promise<void>, saved?: object) => Promise<void>;
 
 export function createAuditedWrite(
   hub: StateHub,
@@ -43,11 +46,10 @@ export function createAuditedWrite(
     throw new RefusedChange("draft", message);
   };
 
-  const checkDraft = async (user: User, handoff: DraftHandoff) => {
+  const checkDraft = async (user: User, handoff: DraftHandoff, draft: DiffedDraft | undefined) => {
     const { draftId, diffHash, approvalId } = handoff;
-    const draft = getDraftEnvelope(draftId);
     if (diffHash && draft) {
-      const isUnchanged = await verifyDraftHash(draft as unknown as DiffedDraft, diffHash).then(
+      const isUnchanged = await verifyDraftHash(draft, diffHash).then(
         ({ ok }) => ok,
         () => true,
       );
@@ -69,29 +71,39 @@ export function createAuditedWrite(
     if (approval.status !== "approved" || isExpired) refuse("审批已失效，请重新提交");
   };
 
-  return async (meta, work) => {
+  return async (meta, work, saved) => {
     const user = hub.state.currentUser;
     if (!meta || !user) return work();
 
     const scope: UndoScope = { shopId: getShopId(), userId: user.id };
     const found = meta.action === "delete" ? null : findDraftHandoff(scope, meta.entity);
-    const handoff = found && isSaveOf(found, meta) ? found : null;
-    if (handoff) await checkDraft(user, handoff);
+    const draft = found ? draftOf(found, scope) : undefined;
+    const handoff = found && isSaveOf(draft, meta) ? found : null;
+    if (handoff) await checkDraft(user, handoff, draft);
 
     await work();
 
     if (handoff) takeDraftHandoff(scope, meta.entity);
     const undoLink = hub.state.mode === "cloud" ? takePendingUndoLink(meta, scope) : null;
     const trace = undoLink ?? handoff;
-    const auditId = log(user, { ...meta, ...(trace && traceOf(trace)) });
-    if (handoff?.approvalId) applyHarnessApproval(handoff.approvalId);
+    const departures = handoff?.approvalId && draft && saved ? describeDepartures(draft, saved) : "";
+    const summary = [meta.summary, departures].filter(Boolean).join("；");
+    const auditId = log(user, { ...meta, summary, ...(trace && traceOf(trace)) });
+    if (handoff?.approvalId) {
+      applyHarnessApproval(handoff.approvalId);
+      dropKeptDraft(scope, handoff.approvalId);
+    }
     if (undoLink) submitUndoReport({ scope, link: undoLink, meta, auditId });
   };
 }
 
+/** The draft as it was handed over; one that the owner has decided about is there after a restart, too. */
+const draftOf = ({ draftId, approvalId }: DraftHandoff, scope: UndoScope) =>
+  (getDraftEnvelope(draftId) as unknown as DiffedDraft | null) ??
+  (approvalId ? findKeptDraft(scope, approvalId) : undefined);
+
 /** A draft for a new record is used up by a new record, one that changes a record by a change of that record. */
-function isSaveOf({ draftId }: DraftHandoff, meta: AuditMeta): boolean {
-  const draft = getDraftEnvelope(draftId) as unknown as DiffedDraft | null;
+function isSaveOf(draft: DiffedDraft | undefined, meta: AuditMeta): boolean {
   const changedId = draft?.update?.orderId;
   return changedId ? meta.entityId === changedId : meta.action === "create";
 }

@@ -1,6 +1,7 @@
 import { createContext, useContext } from "react";
 import { IS_LOCAL_EDITION } from "../../core/edition";
 import type { PageKey } from "../../core/pageTitles";
+import { createKeptDrafts, type KeptDrafts } from "./drafts/keptDrafts";
 import { createPlanDrafts, type PlanDrafts } from "./drafts/planDrafts";
 import { createTaskDrafts, type TaskDrafts } from "./drafts/taskDrafts";
 import { createExtractionOffer } from "./extraction";
@@ -17,6 +18,7 @@ export interface Assistant extends Panel {
   service: Service;
   tasks: Tasks;
   drafts: TaskDrafts;
+  kept: KeptDrafts;
   plans: PlanDrafts;
   imports: SheetImports;
   history: LocalHistory;
@@ -33,6 +35,7 @@ export function createAssistant(surroundings: Surroundings): Assistant {
     service,
     tasks,
     drafts,
+    kept: createKeptDrafts(panel, service),
     plans: createPlanDrafts(panel, drafts),
     imports: createSheetImports(panel),
     history: createLocalHistory(panel),

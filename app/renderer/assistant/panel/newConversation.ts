@@ -1,3 +1,4 @@
+import { needsOwner } from "../../cloud/ai/keptDrafts";
 import type { WritePlanView } from "../answers/planRecords";
 import type { Assistant } from "./assistant";
 import { isDraftBooked } from "./cards/useDraftBooking";
@@ -31,7 +32,8 @@ export function holdDrafts(messages: readonly AssistantMessage[]): boolean {
       isToBook(answer?.paymentDraft) ||
       (!!answer?.agent && isOpenPlan(answer.agent)) ||
       importPreview?.status === "preview" ||
-      (harness?.drafts ?? []).some(isToTake)
+      // What the owner decides about is offered again.
+      (harness?.drafts ?? []).some((draft) => isToTake(draft) && !needsOwner(draft))
     );
   });
 }

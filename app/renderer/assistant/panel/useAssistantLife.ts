@@ -8,7 +8,7 @@ import { usePart } from "./store";
 
 /** Follows the window: whose conversation it is, which page is open, and when the service has to be asked. */
 export function useAssistantLife(assistant: Assistant, page: PageKey): void {
-  const { conversation, history, service, view } = assistant;
+  const { conversation, history, kept, service, view } = assistant;
   const { currentUser, shopId } = useApp();
   const userId = currentUser?.id ?? "";
   const rights = useMemo(() => resolveUserCaps(currentUser), [currentUser]);
@@ -35,12 +35,14 @@ export function useAssistantLife(assistant: Assistant, page: PageKey): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another user or shop has other rights there.
   useEffect(() => {
     if (isOpen) service.look();
-  }, [isOpen, service, userId, shopId]);
+    kept.look();
+  }, [isOpen, service, kept, userId, shopId]);
 
   useEffect(() => {
     const reportDiffs = createDiffReports(assistant, service);
     const follow = () => {
       history.keep();
+      kept.follow();
       reportDiffs();
     };
     const ends = [conversation.subscribe(follow), view.subscribe(reportDiffs), service.subscribe(reportDiffs)];
@@ -49,5 +51,5 @@ export function useAssistantLife(assistant: Assistant, page: PageKey): void {
       // Whoever signs in next must hear nothing of what still runs.
       conversation.abandon();
     };
-  }, [assistant, conversation, history, service, view]);
+  }, [assistant, conversation, history, kept, service, view]);
 }

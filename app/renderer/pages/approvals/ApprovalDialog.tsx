@@ -10,6 +10,7 @@ import { Tag } from "../../ui/Tag";
 import { TextField } from "../../ui/TextField";
 import {
   approvalFieldSummary,
+  approvalSize,
   approvalSlaText,
   DECISIONS,
   type Decision,
@@ -114,8 +115,8 @@ export function ApprovalDialog({ approval, onClose, onDecided }: ApprovalDialogP
 }
 
 function Facts({ approval }: Pick<ApprovalDialogProps, "approval">) {
-  const { draftType, requesterName, status, amountBand, rowCount, level, draftId, traceId, slaDueAt, expiresAt } =
-    approval;
+  const { draftType, requesterName, status, level, draftId, traceId, slaDueAt, expiresAt } = approval;
+  const { amountBand, rowCount } = approvalSize(approval);
   const redline = (approval.redline ?? []).map(({ code }) => code);
   return (
     <>

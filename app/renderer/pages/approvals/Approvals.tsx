@@ -12,6 +12,7 @@ import { Tag } from "../../ui/Tag";
 import { useNow } from "../../ui/useNow";
 import { ApprovalDialog } from "./ApprovalDialog";
 import {
+  approvalSize,
   approvalSlaKey,
   approvalSlaText,
   draftTypeLabel,
@@ -131,7 +132,8 @@ function ApprovalQueue() {
 }
 
 function ApprovalRow({ approval, onOpen }: { approval: HarnessApproval; onOpen: () => void }) {
-  const { draftType, requesterName, level, amountBand, rowCount, status, escalatedAt, draftId, traceId } = approval;
+  const { draftType, requesterName, level, status, escalatedAt, draftId, traceId } = approval;
+  const { amountBand, rowCount } = approvalSize(approval);
   const facts = [
     amountBand && `金额 ${amountBand} 元`,
     typeof rowCount === "number" && `${rowCount} 行`,

@@ -1,6 +1,6 @@
 import type { HarnessApproval } from "../../cloud/ai/harness";
 import { momentOf } from "../../core/basics/dates";
-import { asObject, asText } from "../../core/basics/values";
+import { asNumber, asObject, asText } from "../../core/basics/values";
 
 export const QUEUES = {
   dual: { label: "待复核", empty: "没有待复核草稿" },
@@ -72,12 +72,19 @@ export interface FieldSummary {
   severity: string;
 }
 
+/** How much the draft is about. The service need not repeat what the draft's own summary tells. */
+export function approvalSize({ amountBand, rowCount, diff }: HarnessApproval) {
+  const told = asObject(diff);
+  return { amountBand: amountBand || asText(told.amountBand), rowCount: rowCount ?? asNumber(told.rowCount) };
+}
+
 export function approvalFieldSummary(diff: HarnessApproval["diff"]): FieldSummary[] {
   const { fields } = asObject(diff);
   if (!Array.isArray(fields)) return [];
   return fields.map(asObject).flatMap((field) => {
     const [key, label] = [asText(field.key).slice(0, 120), asText(field.label).slice(0, 40)];
-    if (!key || !label) return [];
+    // A draft leaves most fields of a new record empty.
+    if (!key || !label || (field.fromClass === "absent" && field.toClass === "absent")) return [];
     return {
       key,
       label,

@@ -35,8 +35,10 @@ test("what was passed on comes first, then what is due, then the rest, what is d
   expect(sorted.map(([name]) => name)).toEqual(["passedOn", "due", "later", "decided", "open"]);
 });
 
-test("of a draft's fields only those with a name are listed", () => {
-  const fields = [{ key: "price", label: "单价", deltaPct: -0.125, toClass: "masked" }, { key: "x" }, null, "text"];
+test("of a draft's fields only those are listed that have a name and say something", () => {
+  const empty = { key: "spec", label: "规格", fromClass: "absent", toClass: "absent" };
+  const price = { key: "price", label: "单价", deltaPct: -0.125, toClass: "masked" };
+  const fields = [price, empty, { key: "x" }, null, "text"];
   expect(approvalFieldSummary({ fields })).toEqual([
     { key: "price", label: "单价", kind: "", fromClass: "", toClass: "masked", deltaPct: -0.125, severity: "normal" },
   ]);

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { findDraftHandoff } from "../../../cloud/ai/draftHandoffs";
 import type { DraftApproval, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import { keepDraft, listKeptDrafts } from "../../../cloud/ai/keptDrafts";
 import type { OrderDraft } from "../../../extract/drafts/orderDraft";
 import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
 import { actionBus } from "../../../parts/handoff/actionBus";
@@ -13,6 +14,7 @@ import { createPanel } from "../panel";
 import { createPanelView } from "../panelView";
 import { createService } from "../service/service";
 import { bringOrderDraft, bringQuoteDraft } from "./bringToPage";
+import { notInTalk } from "./keptDrafts";
 import { createTaskDrafts } from "./taskDrafts";
 
 const draft: HarnessDraft = {
@@ -120,5 +122,35 @@ test("whoever asks about a draft that was turned down reads why", async () => {
   vi.stubGlobal("fetch", async () => Response.json({ approval: decided }));
   await refreshApproval({ ...draft, approval: approval("pending") });
   expect(toast).toHaveBeenCalledWith("店主驳回了这张草稿：价格太低", "info");
+  leave();
+});
+
+test("a draft that the owner decides about is offered after the window was closed, until the user gives it up", async () => {
+  const { conversation, cancel, takeUp, toast, leave } = openBefore({ takes: true });
+  const waiting = { ...draft, approval: approval("pending") };
+  keepDraft(SCOPE, "t1", waiting);
+  const requests: string[] = [];
+  const answer = (respond: () => Response) =>
+    vi.stubGlobal("fetch", async (url: string) => {
+      requests.push(new URL(url, "http://service").pathname.split("/").slice(-2).join("/"));
+      return respond();
+    });
+  answer(() => Response.json({ approval: { status: "approved" } }));
+  takeUp(listKeptDrafts(SCOPE));
+  const statusOf = () => conversation.state.messages.at(-1)?.harness?.drafts[0]?.approval?.status;
+  await vi.waitFor(() => expect(statusOf()).toBe("approved"));
+  expect([
+    holdDrafts(conversation.state.messages),
+    notInTalk(listKeptDrafts(SCOPE), conversation.state.messages),
+  ]).toEqual([false, []]);
+
+  answer(() => Response.error());
+  cancel(waiting, "t1");
+  await vi.waitFor(() => expect(toast).toHaveBeenCalledWith(expect.stringContaining("审批单没能撤回"), "error"));
+  expect(listKeptDrafts(SCOPE)).toHaveLength(1);
+  answer(() => Response.json({ approval: { status: "revoked" } }));
+  cancel(waiting, "t1");
+  await vi.waitFor(() => expect(listKeptDrafts(SCOPE)).toEqual([]));
+  expect(requests).toContain("ap1/revoke");
   leave();
 });

@@ -4,9 +4,17 @@ import { toDraftKind } from "../../../cloud/ai/draftFields";
 import { forgetDraftHandoffs, recordDraftHandoff } from "../../../cloud/ai/draftHandoffs";
 import { registerDraft } from "../../../cloud/ai/draftRegistry";
 import { toDraftDiffWire } from "../../../cloud/ai/draftSummary";
-import { getHarnessApproval, sendHarnessDraftDiff, sendHarnessFeedback } from "../../../cloud/ai/harness";
+import {
+  decideHarnessApproval,
+  getHarnessApproval,
+  type HarnessApproval,
+  sendHarnessDraftDiff,
+  sendHarnessFeedback,
+} from "../../../cloud/ai/harness";
 import type { DraftApproval, HarnessArtifact, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
+import { dropKeptDraft, type KeptDraft } from "../../../cloud/ai/keptDrafts";
 import { sendUndoFeedback } from "../../../cloud/ai/undoQueue";
+import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { getShopId } from "../../../cloud/session";
 import { messageOf } from "../../../core/basics/texts";
 import { DRAFT_FORM_PAGES, type DraftKind, PAGE_TITLES, type PageKey } from "../../../core/pageTitles";
@@ -22,6 +30,7 @@ import { firstFailure, sendSampledReceipts } from "../actions/runTaskAction";
 import type { Panel } from "../panel";
 import type { Service } from "../service/service";
 import { bringQuoteDraft, bringToPage, NOT_TAKEN, replaceTypedOrder } from "./bringToPage";
+import { keptMessage } from "./keptDrafts";
 import { settleDraft } from "./settledDrafts";
 
 // What the user does with the records that a task or a plan has prepared. None of it saves a record.
@@ -99,6 +108,46 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     });
   }
 
+  async function renewApproval(id: string, approval: DraftApproval): Promise<HarnessApproval> {
+    const found = await getHarnessApproval(approval.id);
+    const { status, slaDueAt, expiresAt } = found;
+    const decided: DraftApproval = {
+      ...approval,
+      status,
+      ...(slaDueAt && { slaDueAt }),
+      ...(expiresAt && { expiresAt }),
+    };
+    // Two questions may lead to the same draft, each with an approval of its own.
+    const isDecided = (each: HarnessDraft) => each.id === id && each.approval?.id === approval.id;
+    const renew = (drafts: readonly HarnessDraft[]) =>
+      drafts.map((each) => (isDecided(each) ? { ...each, approval: decided } : each));
+    conversation.changeMessages((messages) =>
+      messages.map((message) => {
+        const { harness } = message;
+        if (!harness?.drafts.some(isDecided)) return message;
+        const result = harness.result?.drafts && { ...harness.result, drafts: renew(harness.result.drafts) };
+        return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
+      }),
+    );
+    if (status !== "pending" && status !== "approved") dropKeptDraft(scope(), approval.id);
+    return found;
+  }
+
+  /** The owner need not decide any more about what the user has given up. */
+  async function withdraw({ approval }: HarnessDraft): Promise<void> {
+    if (!approval) return;
+    try {
+      if (approval.status === "pending") await decideHarnessApproval(approval.id, "revoke");
+    } catch (error) {
+      // Whatever the service refuses, the owner has decided already. Without an answer the draft is offered again.
+      if (isOutcomeUnknown(error)) {
+        toast("草稿已取消，但审批单没能撤回；联网后重新打开助手可以再取消一次", "error");
+        return;
+      }
+    }
+    dropKeptDraft(scope(), approval.id);
+  }
+
   return {
     /** Brings the draft into its page; tells whether the page took it. */
     async confirm(draft: HarnessDraft, traceId = "", entityLabel = "高级助手 · 草稿确认"): Promise<boolean> {
@@ -169,6 +218,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     cancel(draft: HarnessDraft, traceId?: string): void {
       const { id, title } = draft;
       settleDraft(draft);
+      withdraw(draft);
       sendFeedback(traceId, "cancel");
       panel.app().recordAssistantAudit({
         summary: `取消草稿：${title}｜traceId ${traceId || "无"}｜未写库，无需撤销`,
@@ -182,29 +232,19 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     async refreshApproval({ id, approval }: HarnessDraft): Promise<void> {
       if (!approval) return;
       try {
-        const { status, slaDueAt, expiresAt, approveReason } = await getHarnessApproval(approval.id);
-        const decided: DraftApproval = {
-          ...approval,
-          status,
-          ...(slaDueAt && { slaDueAt }),
-          ...(expiresAt && { expiresAt }),
-        };
-        // Two questions may lead to the same draft, each with an approval of its own.
-        const isDecided = (each: HarnessDraft) => each.id === id && each.approval?.id === approval.id;
-        const renew = (drafts: readonly HarnessDraft[]) =>
-          drafts.map((each) => (isDecided(each) ? { ...each, approval: decided } : each));
-        conversation.changeMessages((messages) =>
-          messages.map((message) => {
-            const { harness } = message;
-            if (!harness?.drafts.some(isDecided)) return message;
-            const result = harness.result?.drafts && { ...harness.result, drafts: renew(harness.result.drafts) };
-            return { ...message, harness: { ...harness, drafts: renew(harness.drafts), ...(result && { result }) } };
-          }),
-        );
+        const { status, approveReason } = await renewApproval(id, approval);
         const why = status === "rejected" && approveReason ? `：${approveReason}` : "";
         toast(labelOf(STATUS_TEXTS, status, `审批状态：${status}`) + why);
       } catch (error) {
         toast(`审批状态获取失败：${messageOf(error)}`, "error");
+      }
+    },
+
+    /** Goes on with drafts of earlier, as the owner has decided about them by now. */
+    takeUp(kept: readonly KeptDraft[]): void {
+      for (const each of kept) {
+        conversation.add(keptMessage(each));
+        renewApproval(each.draft.id, each.draft.approval).catch(() => {});
       }
     },
 

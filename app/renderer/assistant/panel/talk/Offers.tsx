@@ -6,6 +6,7 @@ import { usePageContextPartial } from "../../../parts/handoff/usePageContext";
 import { Button } from "../../../ui/Button";
 import { Icon, type IconName } from "../../../ui/icons/Icon";
 import { useAssistant, useOpenPage } from "../assistant";
+import { notInTalk } from "../drafts/keptDrafts";
 import { focusInput } from "../foot/focusInput";
 import { isUntouched } from "../greeting";
 import { formatTimeAgo } from "../history/sessionTimes";
@@ -37,6 +38,7 @@ export const Offer = ({ icon, children, action, hint, closeTitle, closeLabel = c
 export const Offers = ({ isListOpen }: { isListOpen: boolean }) => (
   <>
     <PageOffer />
+    <EarlierDrafts />
     <LastConversation isListOpen={isListOpen} />
   </>
 );
@@ -59,6 +61,26 @@ function PageOffer() {
     >
       {[`当前：${PAGE_TITLES[page]}`, told].filter(Boolean).join(" · ")}
     </Offer>
+  );
+}
+
+/** Drafts that wait for the owner since before the window was opened, or were approved meanwhile. */
+function EarlierDrafts() {
+  const { conversation, drafts, kept: store } = useAssistant();
+  const kept = usePart(store, (state) => state.kept);
+  const messages = usePart(conversation, (state) => state.messages);
+  const earlier = notInTalk(kept, messages);
+  const [first] = earlier;
+  if (!first) return null;
+  const others = earlier.length > 1 ? `等 ${earlier.length} 份草稿` : "";
+  return (
+    <p className="offer">
+      <Icon name="clock" size={14} />
+      <span>{`需店主复核的草稿还没保存：${first.draft.title || "未命名草稿"}${others}`}</span>
+      <Button small onClick={() => drafts.takeUp(earlier)}>
+        查看
+      </Button>
+    </p>
   );
 }
 

@@ -1,0 +1,75 @@
+import { type KeptDraft, keepDraft, listKeptDrafts, needsOwner } from "../../../cloud/ai/keptDrafts";
+import { getShopId } from "../../../cloud/session";
+import { startTurn } from "../../tasks/turn";
+import { type AssistantMessage, assistantMessage } from "../message";
+import type { Panel } from "../panel";
+import type { Service } from "../service/service";
+import { createStore, type Store } from "../store";
+
+// What the owner still decides about, or has decided about since, is offered again after the window was closed.
+
+export interface KeptDrafts extends Store<{ kept: readonly KeptDraft[] }> {
+  /** Reads what this user has left in this shop. */
+  look(): void;
+  /** Keeps the drafts of the conversation that the owner decides about. */
+  follow(): void;
+}
+
+export function createKeptDrafts({ app, conversation }: Panel, service: Service): KeptDrafts {
+  const store = createStore<{ kept: readonly KeptDraft[] }>({ kept: [] });
+  const noted = new Set<string>();
+  let told = 0;
+  const scope = () => ({ shopId: getShopId(), userId: app().currentUser?.id ?? "" });
+  const look = () => store.set({ kept: listKeptDrafts(scope()) });
+  return {
+    get state() {
+      return store.state;
+    },
+    set: store.set,
+    subscribe: store.subscribe,
+    look,
+    follow() {
+      const { messages } = conversation.state;
+      // Another conversation may lack a draft that this one held, and what was saved meanwhile is kept no more.
+      if (messages.length !== told) look();
+      told = messages.length;
+      if (service.state.approvalMode !== "on") return;
+      for (const { harness } of messages) {
+        for (const draft of harness?.drafts ?? []) {
+          if (!needsOwner(draft) || noted.has(draft.approval.id)) continue;
+          noted.add(draft.approval.id);
+          keepDraft(scope(), harness?.traceId ?? "", draft);
+        }
+      }
+    },
+  };
+}
+
+/** Those that the conversation does not hold already. */
+export function notInTalk(kept: readonly KeptDraft[], messages: readonly AssistantMessage[]): readonly KeptDraft[] {
+  const shown = new Set(messages.flatMap(({ harness }) => harness?.drafts.map(({ approval }) => approval?.id) ?? []));
+  return kept.filter(({ draft }) => !shown.has(draft.approval.id));
+}
+
+/** The draft as a task's answer shows one, with everything that can be pressed there. */
+export const keptMessage = ({ traceId, draft }: KeptDraft): AssistantMessage =>
+  assistantMessage("这份草稿之前已经拟好，还没保存。", {
+    harness: {
+      ...startTurn(""),
+      live: false,
+      phase: "",
+      traceId,
+      drafts: [draft],
+      blocks: [
+        {
+          kind: "confirm",
+          title: draft.title,
+          summary: draft.summary,
+          draftId: draft.id,
+          fields: [],
+          manual: false,
+          requiresConfirm: true,
+        },
+      ],
+    },
+  });

@@ -1,0 +1,54 @@
+import { DAY_MS, momentOf } from "../../core/basics/dates";
+import { deviceStore } from "../../core/basics/deviceStore";
+import { readStoredJson, storeJson } from "../../core/basics/storedJson";
+import { asListOf, asObject, asText } from "../../core/basics/values";
+import { type DraftApproval, type HarnessDraft, readDraft } from "./harnessAnswers";
+import type { UndoScope } from "./undoQueue";
+
+// A draft that needs the owner's decision outlives the window: the owner may decide hours later, and the service keeps
+// none of its values. It stays until it is saved or given up.
+
+const KEEP_MS = 7 * DAY_MS;
+const MOST_KEPT = 10;
+
+/** A draft that the owner decides about. */
+export type DecidedDraft = HarnessDraft & { approval: DraftApproval };
+
+export type KeptDraft = { traceId: string; at: number; draft: DecidedDraft };
+
+export const needsOwner = (draft: HarnessDraft): draft is DecidedDraft =>
+  Boolean(draft.approval?.id) && !draft.approval?.shadow;
+
+const storageKey = ({ shopId, userId }: UndoScope) => `wrenna.drafts.v1:${shopId || "-"}:${userId || "-"}`;
+
+const isOver = ({ expiresAt }: DraftApproval, now: number) => !!expiresAt && momentOf(expiresAt) <= now;
+
+/** The user's drafts in this shop, the newest first. */
+export const listKeptDrafts = (scope: UndoScope, now = Date.now()): KeptDraft[] =>
+  asListOf(readStoredJson(storageKey(scope)), (value): KeptDraft | null => {
+    const item = asObject(value);
+    const [draft, at] = [readDraft(item.draft), Number(item.at)];
+    if (!draft || !needsOwner(draft) || !(now - at <= KEEP_MS) || isOver(draft.approval, now)) return null;
+    return { traceId: asText(item.traceId), at, draft };
+  });
+
+function write(scope: UndoScope, kept: readonly KeptDraft[]) {
+  if (kept.length > 0) storeJson(storageKey(scope), kept.slice(0, MOST_KEPT));
+  else deviceStore.remove(storageKey(scope));
+}
+
+const without = (kept: readonly KeptDraft[], approvalId: string) =>
+  kept.filter(({ draft }) => draft.approval.id !== approvalId);
+
+export function keepDraft(scope: UndoScope, traceId: string, draft: DecidedDraft, now = Date.now()): void {
+  write(scope, [{ traceId, at: now, draft }, ...without(listKeptDrafts(scope, now), draft.approval.id)]);
+}
+
+export function dropKeptDraft(scope: UndoScope, approvalId: string): void {
+  const kept = listKeptDrafts(scope);
+  const rest = without(kept, approvalId);
+  if (rest.length < kept.length) write(scope, rest);
+}
+
+export const findKeptDraft = (scope: UndoScope, approvalId: string): DecidedDraft | undefined =>
+  listKeptDrafts(scope).find(({ draft }) => draft.approval.id === approvalId)?.draft;
