@@ -214,7 +214,11 @@ test("what the clerk had drafted waits for the owner, is left in order entry and
   const lines = { label: expect.any(String), toClass: "present" };
   await expect.poll(async () => (await findApproval()).diff?.fields).toContainEqual(expect.objectContaining(lines));
   await owner(`POST /ai/harness/approvals/${(await findApproval()).id}/approve`, {});
-  await panel(page).getByRole("button", { name: "刷新审批状态" }).click();
+  // The owner may decide after the clerk has closed the window.
+  await page.reload();
+  await openPanel(page);
+  await panel(page).getByRole("button", { name: "查看" }).click();
+  await panel(page).getByText("审批：已批准").first().waitFor();
   await panel(page).getByLabel("高危确认输入").fill("确认");
   await confirm.dblclick();
   await panel(page).waitFor({ state: "hidden" });
