@@ -1,6 +1,7 @@
 import type { DateTimeText, StoredRecord } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
+import type { Account } from "./records/money";
 import type { SyncOpResult } from "./records/sync";
 
 type RetainedRecord = NonNullable<ImportBatch["retained"]>[number];
@@ -18,6 +19,15 @@ export function findLaterCorrections({ id, createdAt, shopId }: ImportBatch, bat
       other.status !== "rolledBack" && other.shopId === shopId && isLater(other) && other.accountBefore.length > 0,
   );
 }
+
+/** The accounts whose opening balance somebody has put right by hand since the import: undoing it leaves them alone. */
+export const findRecounted = ({ accountBefore }: Pick<ImportBatch, "accountBefore">, accounts: readonly Account[]) =>
+  accounts.filter(({ id, openingBalance: now }) =>
+    accountBefore.some(
+      ({ id: corrected, openingBalance: before, imported = now }) =>
+        corrected === id && now !== imported && now !== before,
+    ),
+  );
 
 /** Which records the service deleted, its results standing in the order of the records. */
 export function splitRollbackResults(
@@ -52,8 +62,12 @@ export function importRollbackStatus(
 /** Customers with money in the shop stay however often it is tried. Ends a sentence; empty when there are none. */
 export function tellWhoseMoneyStays(retained: readonly RetainedRecord[], customers: readonly Customer[]): string {
   const ids = retained.filter(({ status }) => status === HAS_PREPAID).map(({ id }) => id);
-  const names = customers.filter(({ id }) => ids.includes(id)).map(({ name }) => `「${name}」`);
-  if (names.length === 0) return "";
-  const more = names.length > 3 ? `等 ${names.length} 位客户` : "";
-  return `。${names.slice(0, 3).join("")}${more}还有预存余额，请先到「客户档案」退款`;
+  const owed = customers.filter(({ id }) => ids.includes(id));
+  return owed.length > 0 ? `。${nameSome(owed)}还有预存余额，请先到「客户档案」退款` : "";
+}
+
+/** As many names as a sentence can hold. */
+export function nameSome(customers: readonly Pick<Customer, "name">[]): string {
+  const names = customers.slice(0, 3).map(({ name }) => `「${name}」`);
+  return names.join("") + (customers.length > names.length ? `等 ${customers.length} 位客户` : "");
 }

@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
-import { findCountedMoney, findLaterPayments } from "./laterPayments";
+import { findCountedMoney, findLaterBuyers, findLaterPayments } from "./laterPayments";
 import type { ImportBatch } from "./records/importBatch";
+import { customer } from "./records/samples/customer";
 import { order, payment } from "./records/samples/order";
 
 test("only money taken after the import, on its own orders, would be lost with it", () => {
@@ -11,6 +12,16 @@ test("only money taken after the import, on its own orders, would be lost with i
     order({ importBatchId: "imp_2", payments: [payment({ amount: 7 })] }),
   ];
   expect(findLaterPayments(orders, "imp_1")).toEqual({ orders: 1, amount: 30.5 });
+});
+
+test("customers who have ordered since would lose what was agreed with them", () => {
+  const customers = ["a", "b", "c"].map((id) => ({ ...customer({ id }), importBatchId: id === "c" ? "" : "imp_1" }));
+  const orders = [
+    order({ customerId: "a" }),
+    order({ customerId: "b", importBatchId: "imp_2" }),
+    order({ customerId: "c" }),
+  ];
+  expect(findLaterBuyers(customers, orders, "imp_1").map(({ id }) => id)).toEqual(["a"]);
 });
 
 test("money on accounts whose balance was imported later is told, as long as that import counts", () => {

@@ -2,6 +2,7 @@ import { sumMoney } from "./basics/numbers";
 import { orderLedgerEntries } from "./cashFlow";
 import { findLaterCorrections } from "./importRollback";
 import type { Money } from "./records/common";
+import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import type { Order } from "./records/order";
 import { IMPORT_PAYMENT_NOTE } from "./vocabulary";
@@ -13,6 +14,12 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
     .map(({ payments }) => (payments ?? []).filter(({ note }) => note !== IMPORT_PAYMENT_NOTE))
     .filter((payments) => payments.length > 0);
   return { orders: paid.length, amount: sumMoney(paid.flat(), ({ amount }) => amount) };
+}
+
+/** The customers of an import who have ordered since: undoing it takes what was agreed with them. */
+export function findLaterBuyers(customers: readonly Customer[], orders: readonly Order[], batchId: string): Customer[] {
+  const buyers = new Set(orders.filter(({ importBatchId }) => !importBatchId).map(({ customerId }) => customerId));
+  return customers.filter(({ id, importBatchId }) => importBatchId === batchId && buyers.has(id));
 }
 
 /**

@@ -98,7 +98,14 @@ test("imports take their turn, and of two that corrected one account the later i
   await expect(app().rollbackImport("imp_2")).rejects.toThrow("请先撤销那一批");
   await app().rollbackImport("imp_3");
   await app().rollbackImport("imp_2");
-  expect(app().accounts.find(({ id }) => id === drawer.id)?.openingBalance).toBe(drawer.openingBalance);
+  const opening = () => app().accounts.find(({ id }) => id === drawer.id)?.openingBalance;
+  expect(opening()).toBe(drawer.openingBalance);
+
+  // What somebody has counted since is no work of the import.
+  await correct("imp_4", 800);
+  await app().saveAccount({ ...drawer, openingBalance: 820 }, undefined);
+  expect(await app().rollbackImport("imp_4")).toMatchObject({ status: "rolledBack" });
+  expect(opening()).toBe(820);
 });
 
 describe("in the cloud edition", () => {

@@ -4,7 +4,7 @@ import { nowDateTime } from "../core/basics/dates";
 import { portionsOf } from "../core/basics/portions";
 import { messageOf } from "../core/basics/texts";
 import { getPrepayBalance } from "../core/cashFlow";
-import { findLaterCorrections, HAS_PREPAID, importRollbackStatus } from "../core/importRollback";
+import { findLaterCorrections, findRecounted, HAS_PREPAID, importRollbackStatus } from "../core/importRollback";
 import type { ImportMarks, StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { ImportBatch, ImportStatus } from "../core/records/importBatch";
@@ -98,7 +98,9 @@ export function createImports(context: StoreContext, { pullAllPages }: Pick<Pull
 
   const write = async ({ batch: given, accounts = [], ...tables }: ImportInput, onProgress?: ReportProgress) => {
     const shopId = getShopId();
-    const batch: ImportBatch = shopId ? { ...given, shopId } : given;
+    const imported = new Map(accounts.map(({ id, openingBalance }) => [id, openingBalance]));
+    const accountBefore = given.accountBefore.map((before) => ({ ...before, imported: imported.get(before.id) }));
+    const batch: ImportBatch = { ...given, accountBefore, ...(shopId && { shopId }) };
     const total = IMPORTED.reduce((sum, entity) => sum + (tables[entity]?.length ?? 0), accounts.length);
     const step = createProgress(total, onProgress);
     const errors: string[] = [];
@@ -197,7 +199,9 @@ export function createImports(context: StoreContext, { pullAllPages }: Pick<Pull
         retained.push(...late.map(({ id }) => ({ entity, id, status: "刚从服务器取回，请再撤销一次" })));
       }
     }
+    const recounted = new Set(findRecounted(batch, hub.state.accounts).map(({ id }) => id));
     for (const { id, openingBalance, openingDate } of batch.accountBefore) {
+      if (recounted.has(id)) continue;
       await run.change(
         "accounts",
         [id],

@@ -537,7 +537,7 @@ const IMPORT_BATCH: RecordFields<ImportBatch> = {
   createdBy: "",
   counts: { total: 0, created: 0, skipped: 0, failed: 0 },
   totals: optional({ orderAmount: 0, receivedAmount: 0, unpaidAmount: 0 }),
-  accountBefore: [{ id: "", openingBalance: 0, openingDate: "" }],
+  accountBefore: [{ id: "", openingBalance: 0, openingDate: "", imported: optional(0) }],
   note: "",
   rolledBackAt: optional(""),
   retained: optional([{ entity: "", id: "", status: "" }]),

@@ -13,8 +13,8 @@ export interface ImportBatch extends StoredRecord {
   createdBy: string;
   counts: { total: number; created: number; skipped: number; failed: number };
   totals?: { orderAmount: Money; receivedAmount: Money; unpaidAmount: Money };
-  /** Each corrected account as it was before. */
-  accountBefore: { id: string; openingBalance: Money; openingDate: DateText }[];
+  /** Each corrected account as it was before, with the opening balance that it got; older batches don't know that. */
+  accountBefore: { id: string; openingBalance: Money; openingDate: DateText; imported?: Money }[];
   note: string;
   rolledBackAt?: DateTimeText;
   /** What the last roll-back could not delete. */

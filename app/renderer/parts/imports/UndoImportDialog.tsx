@@ -1,6 +1,8 @@
 import { useEffect, useMemo, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
-import { findCountedMoney, findLaterPayments } from "../../core/laterPayments";
+import { findRecounted, nameSome } from "../../core/importRollback";
+import { findCountedMoney, findLaterBuyers, findLaterPayments } from "../../core/laterPayments";
+import type { ImportBatch } from "../../core/records/importBatch";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
 import { ConfirmDialog } from "../../ui/ConfirmDialog";
@@ -13,14 +15,31 @@ interface UndoImportDialogProps {
 
 /** Asks before an import is taken back, and says what else would go with it. */
 export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDialogProps) {
-  const { orders } = useApp();
-  const later = useMemo(() => findLaterPayments(orders, batchId), [orders, batchId]);
-  const [counted, setCounted] = useState(0);
+  const { orders, customers, accounts } = useApp();
+  const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
   useEffect(() => {
     getAllRecords("importBatches")
-      .then((batches) => setCounted(findCountedMoney(orders, batchId, batches)))
+      .then(setBatches)
       .catch((error) => console.error("[imports]", error));
-  }, [orders, batchId]);
+  }, []);
+  const consequences = useMemo(() => {
+    const later = findLaterPayments(orders, batchId);
+    const buyers = findLaterBuyers(customers, orders, batchId);
+    const counted = findCountedMoney(orders, batchId, batches);
+    const batch = batches.find(({ id }) => id === batchId);
+    return [
+      later.orders > 0 &&
+        `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也会从账上消失。`,
+      buyers.length > 0 &&
+        `${nameSome(buyers)}已经开过单，撤销后单据还在，但他们的折扣、专属价、信用额度和账期会一起删除。`,
+      counted > 0 &&
+        `这批单据有 ${formatMoney(counted)} 元记在之后导入过余额的账户上，撤销后这些账户会少这笔钱，请重新导入账户余额。`,
+      ...(batch ? findRecounted(batch, accounts) : []).map(
+        ({ name, openingBalance }) =>
+          `「${name}」的期初余额导入后手工改过，撤销后仍是 ${formatMoney(openingBalance)} 元。`,
+      ),
+    ].filter((each) => each !== false);
+  }, [orders, customers, accounts, batches, batchId]);
   return (
     <ConfirmDialog
       danger
@@ -30,18 +49,9 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
           将删除这批导入写入的单据 / 档案，并还原被改过的账户期初。
           <br />
           <b>已经基于这些单据做过的收款、改单不会被自动回滚</b>，撤销前请确认没有后续操作。
-          {later.orders > 0 && (
-            <>
-              <br />
-              {`其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也会从账上消失。`}
-            </>
-          )}
-          {counted > 0 && (
-            <>
-              <br />
-              {`这批单据有 ${formatMoney(counted)} 元记在之后导入过余额的账户上，撤销后这些账户会少这笔钱，请重新导入账户余额。`}
-            </>
-          )}
+          {consequences.map((sentence) => (
+            <p key={sentence}>{sentence}</p>
+          ))}
         </>
       }
       confirmText="确认撤销"
