@@ -3,6 +3,7 @@ import type { AuditMeta } from "../core/audit";
 import { nowDateTime } from "../core/basics/dates";
 import { buildCustomersFromOrders, findCustomerLinks, restorePrepaidCustomers } from "../core/orderCustomers";
 import type { Customer } from "../core/records/customer";
+import type { Account } from "../core/records/money";
 import type { Order } from "../core/records/order";
 import type { Product } from "../core/records/product";
 import type { Purchase } from "../core/records/purchasing";
@@ -60,6 +61,27 @@ export function createBulkChanges(context: StoreContext) {
       summary: `批量导入 / 更新 ${count} 位客户档案`,
     };
     await auditedWrite(meta, () => saveAll("customers", customers, base));
+  };
+
+  /**
+   * Opens accounts all at once: a lost answer leaves none of them out. One that another computer has opened meanwhile
+   * stays as it is.
+   */
+  const openAccounts = async (accounts: readonly Account[]) => {
+    const meta: AuditMeta = {
+      action: "create",
+      entity: "account",
+      entityId: "open",
+      entityLabel: `${accounts.length} 个账户`,
+      summary: `新增资金账户 ${accounts.map(({ name }) => name).join("、")}`,
+    };
+    const refused: string[] = [];
+    await auditedWrite(meta, async () => {
+      await begin().add("accounts", accounts, ({ name }, { status, message }) => {
+        if (status !== "ok" && status !== "conflict") refused.push(message || `账户「${name}」没有建好`);
+      });
+      if (refused.length > 0) throw new Error(refused[0]);
+    });
   };
 
   /** Books the money of orders and purchases that lies on no account where its pay method goes. Gives their number. */
@@ -132,5 +154,12 @@ export function createBulkChanges(context: StoreContext) {
     return count;
   };
 
-  return { bulkSaveProducts, bulkSaveCustomers, assignUnassigned, collectCustomers, relinkOrdersToCustomer };
+  return {
+    bulkSaveProducts,
+    bulkSaveCustomers,
+    openAccounts,
+    assignUnassigned,
+    collectCustomers,
+    relinkOrdersToCustomer,
+  };
 }

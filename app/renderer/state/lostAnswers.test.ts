@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { openCloudStore } from "../../../tests/support/appStore";
 import { DEMO_ACCOUNTS } from "../../../tools/service/seed";
 import { type RunningService, startService } from "../../../tools/service/service";
+import { buildDefaultAccounts } from "../core/accounts";
 import type { AuditEntry } from "../core/records/audit";
 import type { Order } from "../core/records/order";
 import type { Purchase } from "../core/records/purchasing";
@@ -65,6 +66,21 @@ describe("pressed again after a lost answer", () => {
     },
   );
 });
+
+test.each(["before", "after"] as const)(
+  "the usual accounts are opened all or none, the answer lost %s",
+  async (drop) => {
+    store = await openCloudStore(service, neighbour);
+    const accounts = buildDefaultAccounts().map((each) => ({ ...each, id: `acc_${each.kind}` }));
+    service.answerNext({ path: "/sync/push", drop });
+    await expect(app().openAccounts(accounts)).rejects.toThrow("网络已断开");
+    const arrived = service.records({ shopId: app().shopId, entity: "accounts" });
+    expect(arrived).toHaveLength(drop === "after" ? 5 : 0);
+    await reachAgain();
+    await app().openAccounts(accounts);
+    expect(app().accounts.map(({ name }) => name)).toEqual(accounts.map(({ name }) => name));
+  },
+);
 
 test("an order that a colleague has been paid for is not deleted by whoever saw it unpaid", async () => {
   store = await openCloudStore(service, neighbour);

@@ -92,10 +92,10 @@ test("a page that was on its way does not replace what was saved meanwhile", asy
 test("a usual account that was deleted can be opened again, also once the deletion has come back", async () => {
   store = await openCloudStore(service, neighbour);
   const drawer = account({ id: "acc_cash" });
-  await app().saveAccount(drawer, null);
+  await app().openAccounts([drawer]);
   await app().deleteAccount(drawer.id);
   await app().retrySync(true);
-  await app().saveAccount(drawer, null);
+  await app().openAccounts([drawer]);
   expect(app().accounts).toMatchObject([{ id: drawer.id }]);
 });
 

@@ -99,7 +99,7 @@ export function Accounts() {
  * assigned without anybody choosing.
  */
 function DefaultAccounts() {
-  const { saveAccount, canWrite, writeBlockReason, toast } = useApp();
+  const { openAccounts, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
   // The same in every window: two computers that press at once, or after a lost answer again, open them once.
   const [accounts] = useState(() =>
@@ -107,10 +107,7 @@ function DefaultAccounts() {
   );
   const names = accounts.map(({ name }) => name).join("、");
   const openAll = async () => {
-    const isOpen = await save(async () => {
-      for (const account of accounts) await saveAccount(account, null);
-    });
-    if (isOpen) toast(`已建好 ${names}`);
+    if (await save(() => openAccounts(accounts))) toast(`已建好 ${names}`);
   };
   return (
     <Button disabled={isSaving || !canWrite} title={writeBlockReason || names} onClick={openAll}>
