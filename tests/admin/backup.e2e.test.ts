@@ -59,6 +59,9 @@ test("an encrypted backup takes the ledger's place, which is saved before, and t
   await Promise.all([page.waitForEvent("load"), page.clock.runFor(2000)]);
   for (const file of script) if (file.type === "chunk") await page.addScriptTag({ content: file.code });
   expect(await orderIds()).toEqual(["ord_1"]);
+  // What came after the backup is gone from the log as well, but not that.
+  const log = await page.evaluate(() => backup.getAllRecords("auditLogs"));
+  expect(log).toMatchObject([{ userName: "店长", summary: expect.stringContaining("整本账已换成") }]);
 });
 
 test("a backup of another shop is warned of; one that cannot be stored changes nothing, and says so", async () => {

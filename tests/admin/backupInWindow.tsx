@@ -2,6 +2,7 @@
 import "../../app/renderer/ui/styles.css";
 import { createRoot } from "react-dom/client";
 import { DEFAULT_SETTINGS } from "../../app/renderer/core/defaultSettings";
+import type { User } from "../../app/renderer/core/records/user";
 import { buildBackup, makeBackupBlob } from "../../app/renderer/local/backup/backupFile";
 import { encryptBackup } from "../../app/renderer/local/backup/encryption";
 import { buildMergePlan } from "../../app/renderer/local/backup/mergePlan";
@@ -21,6 +22,7 @@ export async function backUp(password = "") {
 
 const app: Partial<AppStore> = {
   settings: DEFAULT_SETTINGS,
+  currentUser: { id: "usr_1", name: "店长" } as User,
   toast: (text) => document.body.append(text),
   previewMerge: (data) => buildMergePlan(data, { customers: new Set(["cus_1"]) }),
   async mergeBackup(data, onProgress) {

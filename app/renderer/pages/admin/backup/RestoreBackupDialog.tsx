@@ -17,7 +17,7 @@ const RELOAD_AFTER_MS = 1600;
 
 /** Puts a backup in place of this computer's whole ledger, after saving the ledger as it is. */
 export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
-  const { settings, toast } = useApp();
+  const { settings, currentUser, toast } = useApp();
   const [step, setStep] = useState<RestoreStep>({ name: "pick" });
   const [fileName, setFileName] = useState("");
   const [password, setPassword] = useState("");
@@ -46,7 +46,7 @@ export function RestoreBackupDialog({ onClose }: { onClose: () => void }) {
     setStep({ name: "restoring" });
     let outcome: RestoreOutcome;
     try {
-      outcome = await runRestore(backup, settings.backupDir);
+      outcome = await runRestore(backup, settings.backupDir, currentUser);
     } catch (failure) {
       setError(`恢复失败：${messageOf(failure)}（原有数据未被修改）`);
       setStep({ name: "preview", backup });

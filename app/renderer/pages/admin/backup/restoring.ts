@@ -1,5 +1,9 @@
 import { clearImageCache } from "../../../cloud/imageLibrary";
+import { nowDateTime } from "../../../core/basics/dates";
+import { newId } from "../../../core/basics/ids";
 import { messageOf } from "../../../core/basics/texts";
+import type { AuditEntry } from "../../../core/records/audit";
+import type { User } from "../../../core/records/user";
 import { decryptBackup, type EncryptedBackup, isEncryptedBackup } from "../../../local/backup/encryption";
 import { type ParsedBackup, parseJson, readBackup } from "../../../local/backup/reader";
 import {
@@ -9,6 +13,7 @@ import {
   type RestoreResult,
   restoreFromBackup,
 } from "../../../local/backup/restore";
+import { putRecord } from "../../../local/database";
 
 export interface RestoreOutcome extends RestoreResult {
   isVerified: boolean;
@@ -50,10 +55,25 @@ async function previewOf(value: unknown): Promise<RestoreStep> {
   return { name: "preview", backup: reading.backup };
 }
 
+/** The log goes back to the backup's day with all else: this tells whoever misses what came after it. */
+function restoreEntry({ meta }: ParsedBackup, savedAt: string, user: Pick<User, "id" | "name"> | null): AuditEntry {
+  const id = newId("log");
+  return {
+    ...{ id, at: nowDateTime(), userId: user?.id ?? "", userName: user?.name ?? "" },
+    ...{ action: "update", entity: "system", entityId: id, entityLabel: "从备份恢复" },
+    summary: `整本账已换成${meta.exportedAt ? ` ${meta.exportedAt} 的` : ""}备份；恢复前的账本存在：${savedAt}`,
+  };
+}
+
 /** Saves the ledger and puts the backup in its place. When this fails, the ledger is what it was. */
-export async function runRestore(backup: ParsedBackup, backupFolder: string): Promise<RestoreOutcome> {
+export async function runRestore(
+  backup: ParsedBackup,
+  backupFolder: string,
+  user: Pick<User, "id" | "name"> | null,
+): Promise<RestoreOutcome> {
   const savedAt = await backUpBeforeRestore(backupFolder);
   const result = await restoreFromBackup(backup);
   clearImageCache();
+  await putRecord("auditLogs", restoreEntry(backup, savedAt, user)).catch((error) => console.error("[restore]", error));
   return { ...result, isVerified: isRestoreVerified(result), savedAt, hasNewAccounts: bringsOwner(backup.data) };
 }
