@@ -5,7 +5,7 @@ import { account } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
 import { shopWords } from "../shopWords";
-import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent } from "./bookkeeping";
+import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent, isExpenseNote } from "./bookkeeping";
 
 let answer: unknown;
 
@@ -58,6 +58,10 @@ describe("tells a spending from everything else", () => {
     ["做一张60×90cm的KT板200元", false],
     ["交期改成2026-03-15", false],
     ["这单成交500元", false],
+    ["外面找人做设计给了350", true],
+    ["让隔壁帮忙覆膜 给了60", true],
+    ["上个月28号的广告费1200忘了记补一下", true],
+    ["客户让我们找人装，收了350", false],
     [" ", false],
   ])("%s: %s", (text, tells) => {
     expect(isBookkeepingIntent(readSentence(text, SHOP))).toBe(tells);
@@ -158,6 +162,23 @@ test("says what it read, or what it lacks", async () => {
 test("whoever nobody knows may have paid the shop", async () => {
   expect((await ask("华美付了500")).expenseDraft?.note).toContain("要是「华美」付给店里的钱");
   expect((await ask("停车费付了8")).expenseDraft?.note).not.toContain("要是");
+});
+
+test.each([
+  ["洗车 四十", true],
+  ["门口的灯 120", true],
+  ["名片 30", false],
+  ["晨光 300", false],
+  ["500以内的灯", false],
+])("%s is a sum with what it was for: %s", (text, isNote) => {
+  expect(isExpenseNote(readSentence(text, { ...SHOP, products: [{ name: "名片", category: "广告制作" }] }))).toBe(
+    isNote,
+  );
+});
+
+test("the card says where nobody said that money was paid", async () => {
+  expect((await ask("门口的灯 120")).expenseDraft?.note).toContain("先按支出记");
+  expect((await ask("洗车 四十")).expenseDraft?.note).not.toContain("先按支出记");
 });
 
 test("what is not paid yet is owed", async () => {

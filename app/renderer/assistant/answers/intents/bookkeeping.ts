@@ -39,6 +39,8 @@ export interface ExpenseReading {
   told?: Partial<Pick<ExpenseReading, "date" | "settled">>;
   /** Somebody who may have paid the shop. */
   payer?: string | undefined;
+  /** Whether only the matter tells that it was paid, and no word: 门锁 120. */
+  isGuess?: boolean;
   /** What it was read from, unless that was a bill. */
   pieces?: readonly Piece[];
   /** Becomes the remark. */
@@ -67,16 +69,20 @@ export function answerOtherMoney({ pieces, typed }: Sentence): AssistantReply | 
   return localHelpAnswer(way === "given back" && /预存|储值/.test(typed) ? PREPAID_BACK : HOW_TO_BOOK[way], "");
 }
 
-/** Whether the text is no more than what was paid for and how much: 房租3500. */
-export function isExpenseNote({ pieces, typed: text }: Sentence): boolean {
-  const isOther =
-    pieces.some(isA("asks", "goods", "customer", "limit")) ||
-    pieces.some(
-      (piece) =>
-        piece.kind === "deed" && ["change", "raise", "lower", "earn", "receive", "give back"].includes(piece.deed),
-    );
-  return !isOther && tellsAmount(pieces) && (/费/.test(text) || expenseCategory(text) !== null);
-}
+const isOtherMatter = (piece: Piece) =>
+  isA("asks", "goods", "customer", "supplier", "limit")(piece) ||
+  (piece.kind === "deed" && !["buy", "pay", "owe", "book", "make"].includes(piece.deed));
+
+/**
+ * Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods; the
+ * rest are its costs.
+ */
+export const isExpenseNote = ({ pieces }: Sentence): boolean =>
+  tellsAmount(pieces) &&
+  !pieces.some(isOtherMatter) &&
+  pieces.some(
+    (piece) => isA("category", "colleague")(piece) || (piece.kind === "unknown" && piece.text.trim().length > 1),
+  );
 
 /** The longest supplier's name that the text holds. */
 function findSupplierName(text: string, suppliers: QueryData["suppliers"]): string {
@@ -103,6 +109,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     settled: settled !== false,
     told: { ...(date !== undefined && { date: String(date) }), ...(settled === false && { settled }) },
     payer: unknownPayer(clause.pieces),
+    isGuess: findMoneyWay(clause.pieces) !== "spent",
     pieces: clause.pieces,
     question: typed.trim(),
   };
@@ -141,7 +148,19 @@ const moneyLeft = (pieces: readonly Piece[], amount: Money) =>
 
 /** The card of a reading. What the reading lacks is named in `missing`. */
 export function buildExpenseDraft(
-  { amount, category, payee, supplierName, accountName, date, settled, payer, pieces = [], question }: ExpenseReading,
+  {
+    amount,
+    category,
+    payee,
+    supplierName,
+    accountName,
+    date,
+    settled,
+    payer,
+    isGuess,
+    pieces = [],
+    question,
+  }: ExpenseReading,
   { accounts, suppliers }: Pick<QueryData, "accounts" | "suppliers">,
   source: ExpenseDraft["source"] = "local",
 ): ExpenseDraft {
@@ -154,6 +173,7 @@ export function buildExpenseDraft(
   const transferred = isSent && !paidFrom ? active.find(({ kind }) => kind === "bank") : undefined;
   const account = paidFrom ?? transferred ?? active[0] ?? accounts[0];
   const notes = [
+    isGuess && !payer && "**没说是付出去还是收进来，先按支出记。**",
     payer && `**要是「${payer}」付给店里的钱，请到「账目单据」点「收款」登记。**`,
     transferred && `**转账先按「${transferred.name}」付的算，不是的话说一声「微信付的」。**`,
     accountName && !paidFrom && `**没找到账户「${accountName}」，付款账户请看一下。**`,

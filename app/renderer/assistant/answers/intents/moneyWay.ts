@@ -1,5 +1,5 @@
 import { isA, type Piece } from "../../../core/reading/pieces";
-import { expenseCategory, tellsAmount } from "./spendingText";
+import { costIn, expenseCategory, tellsAmount } from "./spendingText";
 
 // Where money went that a sentence tells of: what is true of the sentence, and one table of what that means.
 
@@ -46,12 +46,18 @@ function isGiven(pieces: readonly Piece[]): boolean {
   return !isOrder && said.some((piece, place) => isTo(place) && isA("unknown", "colleague", "deed")(piece));
 }
 
-/** 灯箱坏了找人修 orders no 灯箱, and 请临时工发传单 no 传单. */
+/** What nobody orders: 灯箱坏了找人修, 请临时工发传单. Paper and ink may be either. */
+const isCost = (pieces: readonly Piece[]) => ![null, "办公耗材"].includes(costIn(textOf(pieces)));
+
+/** Work that others do for the shop: 外面找人做设计给了350. */
+const givesOut = says(
+  /外[发包协]|外加工|(?<!我们?|客户.*)(?:找|请|叫|让|喊)了?一?[个位]?(?:外面|外头|隔壁|别|同行)?的?(?:人家?|隔壁|同行|师傅)/,
+);
+
 function isOrder(pieces: readonly Piece[]): boolean {
-  if (!pieces.some(isA("goods")) || does("buy", "book")(pieces)) return false;
+  if (!pieces.some(isA("goods")) || does("buy", "book")(pieces) || givesOut(pieces)) return false;
   const isMeasured = (piece: Piece) => isA("size", "area")(piece) || (piece.kind === "count" && piece.unit !== "块");
-  const isWorkForUs = ["设备维修", "员工工资", "业务招待"].includes(expenseCategory(textOf(pieces)) ?? "");
-  return pieces.some(isMeasured) || !(isWorkForUs || says(/费/)(pieces));
+  return pieces.some(isMeasured) || !(isCost(pieces) || says(/费/)(pieces));
 }
 
 /** What stands in front of 付了: somebody who pays, as 老张付了300, or what was paid for. */
@@ -90,10 +96,6 @@ const BETWEEN_PURSES = new RegExp(
   ].join("|"),
 );
 
-/** What no shop sells and everybody pays for. */
-const COSTS =
-  /^(?:[今昨]天|刚[才刚]?|早上|中午|晚上|交?了?)*(?:外卖|停车(?!牌|场)|打的(?!字)|罚款|保洁(?!公司)|早[点餐饭]|过路费|(?:广告|推广|物业|管理|卫生|垃圾|中介)费)/;
-
 /** 修电脑收了50 was done by the shop, but 快递来收件收了36 by somebody else. */
 const isOwnWork = (pieces: readonly Piece[]) =>
   /^(?:[今昨]天|刚[才刚]?|早上|[上下]午|[给帮]人家?|一下)*(?:修|装|做|设计|排版|教|维修|送)/.test(textOf(pieces));
@@ -111,7 +113,7 @@ const FACTS = {
   somebody: (pieces) => SOMEBODY.test(payerOf(pieces)),
   settled: says(/(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来|[钱账款]都?[付结]了|来[结付还][账钱款])/),
   betweenPurses: says(BETWEEN_PURSES),
-  cost: says(COSTS),
+  cost: (pieces) => isCost(pieces) || givesOut(pieces),
   ownWork: isOwnWork,
   goods: (pieces) => pieces.some(isA("goods")) && pieces.some(isA("count")),
   arrived: says(/(?:进|到|送来)了|进货|到货|送来/),
@@ -135,8 +137,7 @@ const FACTS = {
   compensated: says(/赔[了给他她]/),
   toAccount: says(/[打转汇].*到(?:对公|微信|支付宝|账|卡|银行)/),
   waste: says(/(?:废[纸品料铁铜铝]|回收站?|破烂)(?!.*费)/),
-  service: (pieces) => ![null, "办公耗材"].includes(expenseCategory(textOf(pieces))),
-  cameIn: says(/收了|收(?=\s*\d)|[已预]收|过来了?$|给我们?了?$/),
+  cameIn: says(/收[到了]|收(?=\s*\d)|[已预]收|到账|过来了?$|给我们?了?$/),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
 type Fact = keyof typeof FACTS;
@@ -154,8 +155,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["stocked up", ["goods", "arrived", "!amount", "!customer"], "名片进了20盒"],
   ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],
   ["none", ["!amount"], "晨光付了"],
-  ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!service"], "存了5000到银行"],
-  ["spent", ["cost", "!customer", "!owed", "!cameIn"], "停车10块"],
+  ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!cost"], "存了5000到银行"],
   ["spent", ["supplier", "moved"], "付恒丰900"],
   ["spent", ["supplier", "received"], "欠恒丰的2240还掉了"],
   ["none", ["supplier"], "恒丰300"],
@@ -172,10 +172,11 @@ export const MONEY_WAYS: readonly (readonly [
   ["earned", ["waste", "!booked"], "回收站来拉废铝板，给了135"],
   ["received", ["customer", "toAccount"], "晨光打了3000到对公"],
   ["none", ["ordered"], "名片3盒，先收了200定金"],
+  ["spent", ["cost", "!customer", "!somebody", "!owed", "!cameIn"], "停车10块"],
   ["spent", ["paidBack"], "还房东3800"],
   ["spent", ["colleague", "!customer"], "小李垫的26还他了"],
-  ["earned", ["cameIn", "ownWork", "service"], "修电脑收了50"],
-  ["spent", ["cameIn", "service", "byOthers", "!customer"], "快递来收件收了36"],
+  ["earned", ["cameIn", "ownWork", "cost"], "修电脑收了50"],
+  ["spent", ["cameIn", "cost", "byOthers", "!customer"], "快递来收件收了36"],
   ["received", ["cameIn", "!booked"], "刚收了500现金"],
   ["received", ["somebody", "!booked"], "老张给了300"],
   ["received", ["received"], "到账800"],

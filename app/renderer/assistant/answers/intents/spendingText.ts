@@ -3,6 +3,7 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import type { Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
+import { COST_WORDS } from "./costWords.data";
 
 // How much a sentence says was spent, and to whom it was paid. Where it can be read in two ways there is no amount:
 // a question is better than a wrong figure.
@@ -10,7 +11,7 @@ import { EXPENSE_CATEGORIES } from "../../../core/vocabulary";
 const MOST = 10_000_000;
 const isSmall = isA("blank", "filler");
 /** 充值500元送50元 */
-const CAME_BACK = /[送返找减省]了?$/;
+const CAME_BACK = /(?<![闪寄])[送返找减省]了?$/;
 
 /** "2026" in 交2026房租 is a year. */
 export const isYear = ({ text, value }: { text: string; value: number }) =>
@@ -33,7 +34,7 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
   }
   if (piece.kind !== "number" || isYear(piece)) return false;
   // 付一半 is no yuan.
-  if (!/^\d|[百千万]/.test(piece.text)) return isMarked && piece.text.includes("十");
+  if (!/^\d|[百千万]/.test(piece.text)) return (isMarked || !next) && piece.text.includes("十");
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
   return isMarked || !isCount || !next || isA("link", "deed", "day", "period")(next) || PAID_WITH.test(next.text);
 }
@@ -114,22 +115,19 @@ export function findPayee(pieces: readonly Piece[]): string {
   return "";
 }
 
-/** Which words name which kind of expense. The first row that a text answers to counts. */
-const EXPENSE_CATEGORY_RULES: readonly { category: (typeof EXPENSE_CATEGORIES)[number]; words: RegExp }[] = [
-  { category: "房租", words: /房租|房东|租金|门面|门市|租的/ },
-  // 墨水费 is none.
-  { category: "水电费", words: /水电|(?<!墨)水费|电费|自来水|电卡|供电|水务/ },
-  { category: "宽带话费", words: /宽带|话费|网费|流量|手机费|电信|联通/ },
-  { category: "设备维修", words: /(?<!装)修(?![改正订图照])|配件|保养|鼓|墨头/ },
-  { category: "员工工资", words: /工资|薪水|奖金|发薪|提成|临时工|工钱/ },
-  { category: "税费", words: /税|社保|公积金/ },
-  { category: "运费快递", words: /快递|运费|邮费|物流|顺丰|德邦/ },
-  { category: "业务招待", words: /招待|请客|饭(?!店)|夜宵|餐费|烟|酒(?!精)|茶叶/ },
-  { category: "办公耗材", words: /纸|墨|碳粉|耗材|胶[水带]|酒精|抹布|文具|办公|喷绘布|KT板/i },
-];
+const COSTS = COST_WORDS.map(([category, words]) => ({
+  category,
+  words: new RegExp(words.trim().split(/\s+/).join("|"), "i"),
+}));
 
-/** The kind of expense that the text names, or that its words tell of. */
-export const expenseCategory = (text: string) =>
+/** The kind of expense that the text names, or that its words tell of; 其他 also where it names a cost of no other kind. */
+export const costIn = (text: string) =>
   EXPENSE_CATEGORIES.find((category) => category !== "其他" && text.includes(category)) ??
-  EXPENSE_CATEGORY_RULES.find(({ words }) => words.test(text))?.category ??
+  COSTS.find(({ words }) => words.test(text))?.category ??
   null;
+
+/** The same, where it has a kind of its own. */
+export function expenseCategory(text: string) {
+  const category = costIn(text);
+  return category === "其他" ? null : category;
+}

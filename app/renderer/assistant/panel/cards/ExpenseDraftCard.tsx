@@ -41,7 +41,7 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
     fieldMark(lacks.includes(label), !isBooked && draft.unsure?.includes(read) && form[field] === first[field]);
 
   return (
-    <Slip state={isBooked ? "over" : undefined}>
+    <Slip icon="money" title="支出" detail="店里付出去的钱" state={isBooked ? "over" : undefined}>
       <fieldset className="cells" disabled={isRunning || isBooked}>
         <DateField
           label="日期"
