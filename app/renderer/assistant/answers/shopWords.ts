@@ -11,8 +11,11 @@ const distinct = (texts: Iterable<string | undefined>) => [
   ...new Set([...texts].map(trimmed).filter((text) => text && text !== WALK_IN)),
 ];
 
+/** All records that names can be read from; of entries there may be none. */
+type NamedRecords = Pick<QueryData, "customers" | "suppliers" | "products" | "accounts"> & Partial<QueryData>;
+
 /** Everybody who ever had an order, filed or not. */
-export function customerNamesOf({ customers, orders, quotes }: QueryData): string[] {
+export function customerNamesOf({ customers, orders = [], quotes = [] }: NamedRecords): string[] {
   const customerById = new Map(customers.map((customer) => [customer.id, customer]));
   return distinct([
     ...customers.map(({ name }) => name),
@@ -21,14 +24,14 @@ export function customerNamesOf({ customers, orders, quotes }: QueryData): strin
   ]);
 }
 
-export const supplierNamesOf = ({ suppliers, purchases }: QueryData) =>
+export const supplierNamesOf = ({ suppliers, purchases = [] }: NamedRecords) =>
   distinct([...suppliers.map(({ name }) => name), ...purchases.map((each) => each.supplierName)]);
 
 const contactsAt = (kind: Contact["kind"], of: string, names: readonly (string | undefined)[]): Contact[] =>
   distinct(names).map((name) => ({ name, kind, of: of.trim() }));
 
-export function shopWords(data: QueryData): ShopWords {
-  const { orders, purchases, expenses, incomes, accounts, products } = data;
+export function shopWords(data: NamedRecords): ShopWords {
+  const { orders = [], purchases = [], expenses = [], incomes = [], accounts, products } = data;
   return {
     products: products.filter(({ active }) => active !== false),
     customerNames: customerNamesOf(data),

@@ -61,17 +61,22 @@ const HOW_TO_BOOK: Readonly<Record<Exclude<MoneyWay, "spent">, string>> = {
   "moved over": "自己的钱从一个账户转到另一个怎么记？",
 };
 const PREPAID_BACK = "客户的预存款要退怎么弄？";
+const NO_ORDER = "不是客户付的单子钱（利息、退回的押金、借用费），到「其他收入」点「记一笔收入」。";
 
 /** How to book money that came in or went back: only the pages know to which order or balance it belongs. */
 export function answerOtherMoney({ pieces, typed }: Sentence): AssistantReply | null {
   const way = findMoneyWay(pieces);
   if (!way || way === "spent") return null;
-  return localHelpAnswer(way === "given back" && /预存|储值/.test(typed) ? PREPAID_BACK : HOW_TO_BOOK[way], "");
+  const help = localHelpAnswer(way === "given back" && /预存|储值/.test(typed) ? PREPAID_BACK : HOW_TO_BOOK[way], "");
+  const isOpen = way === "received" && !pieces.some(isA("customer"));
+  return isOpen ? { ...help, answer: `${help.answer}${NO_ORDER}` } : help;
 }
 
+/** 刻个章 50 is work for somebody, but 开锁80 and 弄头发50 are not. */
 const isOtherMatter = (piece: Piece) =>
   isA("asks", "goods", "customer", "supplier", "limit")(piece) ||
-  (piece.kind === "deed" && !["buy", "pay", "owe", "book", "make"].includes(piece.deed));
+  (piece.kind === "deed" &&
+    (!["buy", "pay", "owe", "book", "make"].includes(piece.deed) || /^[刻印喷裱雕晒覆]/.test(piece.text)));
 
 /**
  * Whether the sentence is a sum and what it was for: 洗车 四十. Whoever pays the shop is a customer or pays for its goods; the
@@ -81,7 +86,7 @@ export const isExpenseNote = ({ pieces }: Sentence): boolean =>
   tellsAmount(pieces) &&
   !pieces.some(isOtherMatter) &&
   pieces.some(
-    (piece) => isA("category", "colleague")(piece) || (piece.kind === "unknown" && piece.text.trim().length > 1),
+    (piece) => isA("category", "colleague")(piece) || (piece.kind === "unknown" && /\p{L}/u.test(piece.text)),
   );
 
 /** The longest supplier's name that the text holds. */

@@ -51,7 +51,7 @@ const isCost = (pieces: readonly Piece[]) => ![null, "办公耗材"].includes(co
 
 /** Work that others do for the shop: 外面找人做设计给了350. */
 const givesOut = says(
-  /外[发包协]|外加工|(?<!我们?|客户.*)(?:找|请|叫|让|喊)了?一?[个位]?(?:外面|外头|隔壁|别|同行)?的?(?:人家?|隔壁|同行|师傅)/,
+  /外[发包协]|外加工|(?<!我们?|客户.*)(?:找|请|叫|让|喊|雇)了?一?[个位]?(?:外面|外头|隔壁|别|同行)?的?(?:人家?|隔壁|同行|师傅)/,
 );
 
 function isOrder(pieces: readonly Piece[]): boolean {
@@ -82,19 +82,17 @@ export function unknownPayer(pieces: readonly Piece[]): string | undefined {
   return /^[\u4e00-\u9fa5]{2,4}$/.test(payer) && !/[费款税租金钱]$/.test(payer) ? payer : undefined;
 }
 
-/** The names of places where a shop keeps its money. */
-const PURSE = "(?:银行|对公|公[账户]|微信|支付宝|现金|卡|账户|柜员机|atm)";
-const SUM = String.raw`[\d.,一二两三四五六七八九十百千万]+(?:块钱?|元)?的?`;
-/** 存了5000到银行, 从微信转2000到支付宝, 取了2000现金 */
-const BETWEEN_PURSES = new RegExp(
-  [
-    `存[了入进]?(?:${SUM})?(?:${PURSE}|[到进去]${PURSE})`,
-    `^(?:[今昨]天)?存[了入进]?${SUM}$`,
-    `(?:往|去)${PURSE}里?存`,
-    `从?${PURSE}.{0,10}[到进]了?${PURSE}`,
-    `提现|从${PURSE}里?[取提]|取[了出]?${SUM}现金`,
-  ].join("|"),
-);
+/** Where a shop keeps its money. */
+const PURSES = /银行|对公|公[账户]|微信|支付宝|现金|抽屉|私账|卡(?!片|纸)|柜员机|atm/g;
+/** 从微信转2000到支付宝, 存了5000到银行, 存了一千块 */
+function isBetweenPurses(pieces: readonly Piece[]): boolean {
+  const text = textOf(pieces);
+  const purses = new Set(text.match(PURSES));
+  const isLaidBy = /存(?!货|在)|提现|[从去].{0,4}[取提]|取[了出]/.test(text);
+  return (
+    (purses.size > 1 && /[存取提转倒挪划放]/.test(text)) || (isLaidBy && (purses.size > 0 || /^.{0,4}存/.test(text)))
+  );
+}
 
 /** 修电脑收了50 was done by the shop, but 快递来收件收了36 by somebody else. */
 const isOwnWork = (pieces: readonly Piece[]) =>
@@ -103,25 +101,29 @@ const isOwnWork = (pieces: readonly Piece[]) =>
 /** What can be true of a sentence. */
 const FACTS = {
   asked: (pieces) => pieces.some(isQuestion) || pieces.some(isLimit),
-  priced: does("quote", "raise", "lower"),
-  changed: does("change"),
+  // 房租涨了，4000转给老赵 tells what was paid.
+  changed: (pieces) => does("quote", "raise", "lower", "change")(pieces) && !(isCost(pieces) && pieces.some(isPayment)),
   amount: (pieces) => tellsAmount(pieces) || does("book")(pieces),
   customer: (pieces) => pieces.some(isCustomer),
   byCustomer: isByCustomer,
   supplier: (pieces) => pieces.some(isA("supplier")),
   colleague: (pieces) => pieces.some(isA("colleague")),
   somebody: (pieces) => SOMEBODY.test(payerOf(pieces)),
-  settled: says(/(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来|[钱账款]都?[付结]了|来[结付还][账钱款])/),
-  betweenPurses: says(BETWEEN_PURSES),
+  settled: says(
+    /(?<![未没])(?:[付结还]清|补[上齐]|[款钱账].*打过来|[钱账款]都?[付结还]了|来[结付还][账钱款]|付了?一半|[,，]结.*的$)/,
+  ),
+  betweenPurses: isBetweenPurses,
   cost: (pieces) => isCost(pieces) || givesOut(pieces),
   ownWork: isOwnWork,
   goods: (pieces) => pieces.some(isA("goods")) && pieces.some(isA("count")),
-  arrived: says(/(?:进|到|送来)了|进货|到货|送来/),
+  arrived: says(/(?:进|到)了|进货|到货|送来/),
   // 税点收了30 came in.
-  byOthers: says(/快递|顺丰|房东|师傅|[老小阿][\u4e00-\u9fa5]|公司|物业|局|营业厅|银行|工人|[^\s]来.*收|收走/),
+  byOthers: says(
+    /(?:快递|顺丰|小哥|房东|师傅|阿姨|[电水木瓦]工|工人|[老小阿][\u4e00-\u9fa5]|公司|物业|局|营业厅|银行)[^,，。的那\d]{0,6}收|[^\s]来.*收|收走/,
+  ),
   paid: (pieces) => pieces.some(isPayment),
-  prepaid: says(/预存|储值/),
-  deducted: says(/[扣抵]/),
+  prepaid: says(/预存|储值|放[咱我店这]|慢慢扣/),
+  deducted: says(/(?<!(?:以后|后面|慢慢).*)[扣抵]|用.*付/),
   topUp: does("top up"),
   givenBack: does("give back"),
   earned: does("earn"),
@@ -133,11 +135,17 @@ const FACTS = {
   given: isGiven,
   paidBack: isPaidBack,
   ordered: isOrder,
+  byUs: says(/我们?(?:自己)?先?(?:掏|出|付|垫|贴)(?:了|的|$)/),
   tookFromUs: says(/收[了走]我们?/),
-  compensated: says(/赔[了给他她]/),
-  toAccount: says(/[打转汇].*到(?:对公|微信|支付宝|账|卡|银行)/),
+  // 客户的钱退他, 收重了 and 赔人家50 go back to whoever paid.
+  owedBack: says(/[得要]退(?!休)|退[给还]?[他她人]|多收了|收[重多]了|赔[了给]?[他她人]/),
   waste: says(/(?:废[纸品料铁铜铝]|回收站?|破烂)(?!.*费)/),
-  cameIn: says(/收[到了]|收(?=\s*\d)|[已预]收|到账|过来了?$|给我们?了?$/),
+  cameIn: says(
+    /收[到了]|收(?=\s*\d)|[已预]收|到账|[打转汇].*到(?:对公|微信|支付宝|账|卡|银行)|钱.{0,2}(?:到|下来)了|过来了?$|给我们?了?$|拿来(?=[\d一二两三四五六七八九])|扫了/,
+  ),
+  fromOthers: says(
+    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|供[货应]商|厂家|公司)[^,，。]{0,6}(?:返|退|赔|补)|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|佣金.*到|(?:跟|向|找|问|从).{1,6}借/,
+  ),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
 type Fact = keyof typeof FACTS;
@@ -149,34 +157,36 @@ export const MONEY_WAYS: readonly (readonly [
   example: string,
 ])[] = [
   ["none", ["asked"], "今天收了多少"],
-  ["none", ["priced"], "名片涨5块"],
-  ["none", ["changed", "!givenBack", "!topUp"], "交期改成5号"],
+  ["given back", ["owedBack"], "收重了，得退人家400"],
+  ["none", ["changed", "!givenBack", "!topUp", "!prepaid"], "名片涨5块"],
+  ["spent", ["byUs", "amount"], "客户退的件，邮费8块我掏的"],
   ["received", ["customer", "settled"], "启明中学那单全结清了"],
+  ["used up", ["prepaid", "deducted"], "晨光的预存里扣300"],
   ["stocked up", ["goods", "arrived", "!amount", "!customer"], "名片进了20盒"],
+  ["stocked up", ["supplier", "arrived", "!paid"], "恒丰送来20包纸，48一包"],
   ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],
   ["none", ["!amount"], "晨光付了"],
   ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!cost"], "存了5000到银行"],
   ["spent", ["supplier", "moved"], "付恒丰900"],
   ["spent", ["supplier", "received"], "欠恒丰的2240还掉了"],
   ["none", ["supplier"], "恒丰300"],
-  ["used up", ["prepaid", "deducted"], "晨光的预存里扣300"],
   ["topped up", ["topUp", "customer"], "晨光充500"],
   ["topped up", ["topUp", "prepaid"], "又充了500到预存里"],
   ["topped up", ["prepaid", "customer", "!givenBack"], "晨光预存2000"],
-  ["given back", ["givenBack", "customer"], "客户退了张海报，退他15"],
-  ["given back", ["compensated", "customer"], "晨光的画册印坏了，赔了他100"],
-  ["none", ["givenBack"], "房东退了押金500"],
+  ["given back", ["givenBack", "customer"], "客户退了张海报15"],
+  ["earned", ["fromOthers"], "房东退了押金500"],
+  ["none", ["givenBack"], "退了500"],
   ["spent", ["given"], "给卖菜的12块"],
   ["spent", ["tookFromUs"], "搬家公司收了我400"],
   ["earned", ["earned"], "卖纸箱35"],
   ["earned", ["waste", "!booked"], "回收站来拉废铝板，给了135"],
-  ["received", ["customer", "toAccount"], "晨光打了3000到对公"],
+  ["received", ["customer", "cameIn", "!goods"], "晨光打了3000到对公"],
   ["none", ["ordered"], "名片3盒，先收了200定金"],
   ["spent", ["cost", "!customer", "!somebody", "!owed", "!cameIn"], "停车10块"],
   ["spent", ["paidBack"], "还房东3800"],
   ["spent", ["colleague", "!customer"], "小李垫的26还他了"],
   ["earned", ["cameIn", "ownWork", "cost"], "修电脑收了50"],
-  ["spent", ["cameIn", "cost", "byOthers", "!customer"], "快递来收件收了36"],
+  ["spent", ["cameIn", "byOthers", "!customer"], "快递来收件收了36"],
   ["received", ["cameIn", "!booked"], "刚收了500现金"],
   ["received", ["somebody", "!booked"], "老张给了300"],
   ["received", ["received"], "到账800"],

@@ -23,13 +23,13 @@ const PAID_WITH = /^(?:从|用)?(?:微信|支付宝|现金|对公|公账|刷卡)
 /** Whether the piece is an amount, and no number of goods. */
 function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefined): boolean {
   if (before && CAME_BACK.test(before.text)) return false;
-  const isMarked = before?.kind === "deed" || before?.kind === "link";
+  const isMarked = before !== undefined && isA("deed", "link", "tells")(before);
   if (piece.kind === "money") return piece.role !== "price";
   // 3块KT板 are three boards, but 200块电费 is money.
   if (piece.kind === "count") {
     return (
       piece.unit === "块" &&
-      (piece.value >= 100 || !isA("goods", "unknown")(next ?? piece) || /[费税租]/.test(next?.text ?? ""))
+      (piece.value >= 100 || !isA("goods", "unknown")(next ?? piece) || /[费税租]/.test(`${before?.text}${next?.text}`))
     );
   }
   if (piece.kind !== "number" || isYear(piece)) return false;

@@ -8,6 +8,7 @@ import type { Supplier } from "../../../core/records/purchasing";
 import { findOffers } from "../../../extract/drafts/matchProducts";
 import { readItems } from "../../../extract/drafts/wantedItems";
 import type { WriteEntity } from "../../answers/records/writeTools";
+import { shopWords } from "../../answers/shopWords";
 
 // Which record a sentence means, and what a new one is to be called.
 
@@ -96,10 +97,5 @@ export function matchRecordByName<Named extends NamedRecord>(
   return settle(parts.length > 0 ? parts : findAsOrdered(records, name));
 }
 
-/** What the records are called, for whoever reads a sentence. */
-export const shopWords = ({ customers, products, suppliers, accounts }: PlanRecords): ShopWords => ({
-  products,
-  accountNames: accounts.map(({ name }) => name),
-  customerNames: customers.map(({ name }) => name),
-  supplierNames: suppliers.map(({ name }) => name),
-});
+/** The names that a change can mean: also of what is no longer sold, which may be sold again. */
+export const planWords = (records: PlanRecords): ShopWords => ({ ...shopWords(records), products: records.products });

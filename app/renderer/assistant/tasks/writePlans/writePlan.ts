@@ -15,7 +15,7 @@ import {
 import { type WriteTool, writeToolField, writeToolOf } from "../../answers/records/writeTools";
 import { ENTITY_NAMES, LAST, planStepLabel, setFields } from "./planTexts";
 import { findTargets, newName, readWishes, type Wish, wantsDeletion } from "./readWish";
-import { matchRecordByName, type PlanRecords, recordChoiceLabel, recordsOf, shopWords } from "./recordNames";
+import { matchRecordByName, type PlanRecords, planWords, recordChoiceLabel, recordsOf } from "./recordNames";
 
 // How a sentence becomes a plan, and how replies complete it. Only what the sentence says for sure is taken.
 
@@ -28,7 +28,7 @@ const PAUSE: Piece = { kind: "link", link: "next", text: "，", at: Number.NaN }
 
 /** Each wish of the request, with what is said behind it and wishes for nothing of its own. */
 function readRequest(request: string, records: PlanRecords): { wishes: Wish[]; isDeletionAsked: boolean } {
-  const sentence = readClause(request, shopWords(records));
+  const sentence = readClause(request, planWords(records));
   const clauses: Clause[] = [];
   let isDeletionAsked = false;
   for (const pieces of partsOf(sentence.pieces, isThen)) {
@@ -143,7 +143,7 @@ function answered(
   reply: string,
   records: PlanRecords,
 ): Args {
-  const clause = readClause(reply, shopWords(records));
+  const clause = readClause(reply, planWords(records));
   if (key === "target") {
     const known = recordsOf(tool.entity, records);
     const isChoice = known.some((record) => recordChoiceLabel(record) === reply.trim());
@@ -164,7 +164,7 @@ function answered(
 export function correctPlan(plan: WritePlan, said: string, records: PlanRecords): WritePlan | null {
   const last = plan.steps.at(-1);
   const tool = last && writeToolOf(last.tool);
-  const args = tool && tellCorrection(readClause(said, shopWords(records)), tool, last.args);
+  const args = tool && tellCorrection(readClause(said, planWords(records)), tool, last.args);
   if (!tool || !args) return null;
   const { step, missing } = settleStep(tool, { ...last.args, ...args }, records, last.id);
   const steps = [...plan.steps.slice(0, -1), step];
@@ -179,7 +179,7 @@ export function fillPlanFromReply(plan: WritePlan, reply: string, records: PlanR
     if (!tool) return [];
     if (step.id !== question?.stepId) return settleStep(tool, step.args, records, step.id);
     const args = answered(tool, step.args, question, reply, records);
-    const { args: told } = tellFields(readClause(reply, shopWords(records)), tool);
+    const { args: told } = tellFields(readClause(reply, planWords(records)), tool);
     return settleStep(tool, { ...told, ...args }, records, step.id);
   });
   const steps = settled.map(({ step }) => step);
