@@ -116,7 +116,7 @@ function OrderSums({ kind, orders: made, stats }: ImportPreview) {
       </Figures>
       {kind === "orders" && wipes.orders > 0 && (
         <p className="note">
-          {`${wipes.orders} 单有差额，合计 ${formatMoney(wipes.amount)} 元按抹零处理； 抹零不改应收，导入后这些单未结为 0。`}
+          {`${wipes.orders} 单有差额，合计 ${formatMoney(wipes.amount)} 元按抹零处理； 抹零不改应收，这部分也不再是欠款。`}
         </p>
       )}
     </>

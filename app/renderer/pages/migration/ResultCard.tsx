@@ -16,7 +16,7 @@ export const ResultCard = ({ created, failed, errors, wipes, namedCustomers }: W
       </p>
       {wipes.orders > 0 && (
         <p>
-          {`其中 ${wipes.orders} 单有差额，合计 ${formatMoney(wipes.amount)} 元按抹零处理 （抹零不改应收；同步 / 刷新后未结仍为 0）。`}
+          {`其中 ${wipes.orders} 单有差额，合计 ${formatMoney(wipes.amount)} 元按抹零处理 （抹零不改应收，这部分也不再是欠款）。`}
         </p>
       )}
       {errors.length > 0 && (

@@ -1,4 +1,4 @@
-import { formatDateTimeMinute, momentOf } from "../../core/basics/dates";
+import { datePart, formatDateTimeMinute, momentOf } from "../../core/basics/dates";
 import type { Order } from "../../core/records/order";
 import type { SyncIssue } from "../../core/records/sync";
 import type { AppState } from "../../state/appState";
@@ -176,5 +176,5 @@ export function describeEarlyClock(orders: readonly BookedOrder[], now = Date.no
     if (at > latest) [latest, code] = [at, order.code];
   }
   if (!(momentOf(latest) - now > CLOCK_TOLERANCE_MS)) return undefined;
-  return `电脑上是 ${formatDateTimeMinute(now)}，比单据 ${code}（${latest.slice(0, 16)}）还早，新开的单据会记到错误的日期。请在 Windows 里校准；电脑没错的话，请改正那张单据的业务日期。`;
+  return `电脑上是 ${formatDateTimeMinute(now)}，比单据 ${code}（${datePart(latest)}）还早，新单会记错日期。请在 Windows 里校准；电脑没错的话，请改正那张单据的业务日期。`;
 }
