@@ -36,6 +36,10 @@ export function tellNoRecord(name: string): string {
   return NOTE.test(name) ? `「${name}」是表格里的说明` : "";
 }
 
+/** "一、打印复印", "装订类" and "以上价格含税，量大从优", alone in their line, stand over or under a part of a price list. */
+const PART =
+  /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^以上(?:价格|报价|单价|均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
+
 /** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
 const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit".split(" ");
 /** So does the price of a piece, unless a sum is as tall: then it may be the price of all of them. */
@@ -103,6 +107,7 @@ export function readRowsBelow(
       const filled = text.flatMap((cell, column) => (trimmed(cell) ? column : []));
       // Printed lists have the head on every page. A blank row is that of the shorter half.
       if (filled.every((column) => trimmed(text[column]) === headers[column])) continue;
+      if (filled.length === 1 && headers.length > 1 && PART.test(trimmed(text[filled[0] ?? 0]))) continue;
       for (const column of filled) {
         const [cell = "", cellAbove] = [text[column], list.texts[above]?.[column]];
         if (isSumOf(cellAbove?.trim(), cell.trim())) text[column] = "小计";

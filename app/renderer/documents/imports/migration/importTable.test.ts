@@ -57,6 +57,19 @@ test("sums of groups and pages are left out, and a customer whose name sounds li
   expect(table.rows.map(([, name]) => name)).toEqual(["蓝天", "合计广告", "本月生活馆"]);
 });
 
+test("what stands over or under a part of a price list is no product, unless it has a price", async () => {
+  const rows = [
+    ["一、打印复印"],
+    ["A4 打印", 0.3],
+    ["装订类"],
+    ["胶装"],
+    ["二、三折页", 2],
+    ["以上价格含税，量大从优"],
+  ];
+  const table = await readImportSheet(sheetFile(["项目", "单价"], ...rows), IMPORT_KINDS.products.fields);
+  expect(table.rows.map(([name]) => name)).toEqual(["A4 打印", "胶装", "二、三折页"]);
+});
+
 test("a tall cell holds for all its lines, unless it is a sum or its price", async () => {
   const sheet = utils.aoa_to_sheet([
     ["日期", "客户", "单价", "应收", "品名"],
