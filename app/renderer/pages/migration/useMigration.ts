@@ -186,6 +186,7 @@ export function useMigration(onWritten: () => void) {
             prepays: app.prepays,
             accounts: app.accounts,
             ledger: app.ledger,
+            users: app.users,
             operatorId: user?.id ?? "legacy-import",
             operatorName: user?.name ?? "店长",
             sourceName: wizard.fileName || label,

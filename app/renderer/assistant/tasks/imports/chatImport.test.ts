@@ -54,6 +54,7 @@ function shopWith(fields: object = {}) {
       prepays: [],
       accounts: [],
       ledger: [],
+      users: [],
       currentUser: null,
     },
     can: () => true,

@@ -163,7 +163,16 @@ test("orders of several months are read together, but no copy, no other list and
   });
   expect(orders.values).toEqual([[1, ...november!], ["制表：小周"], [1, ...december!], ["制表：小周"]]);
   expect(sheetsFor("openingReceivable", table)).toMatchObject({ rows: [{}, {}], sheetName: "11月" });
-  const nothing = { customers: [], products: [], suppliers: [], orders: [], prepays: [], accounts: [], ledger: [] };
+  const nothing = {
+    customers: [],
+    products: [],
+    suppliers: [],
+    orders: [],
+    prepays: [],
+    accounts: [],
+    ledger: [],
+    users: [],
+  };
   const ctx = { ...nothing, operatorId: "", operatorName: "", sourceName: "a.xlsx", openingDate: "" };
   const mapping = autoMapColumns(table.headers, fields);
   const { stats } = await buildImportPreview({ kind: "orders", table, mapping, ctx });
@@ -310,7 +319,16 @@ test.each(IMPORT_KIND_ORDER)("the template of %s is understood, and its examples
   const table = await readImportSheet(new File([contents], name), spec.fields);
   const mapping = autoMapColumns(table.headers, spec.fields);
   expect(Object.values(mapping)).toHaveLength(spec.fields.length);
-  const nothing = { customers: [], products: [], suppliers: [], orders: [], prepays: [], accounts: [], ledger: [] };
+  const nothing = {
+    customers: [],
+    products: [],
+    suppliers: [],
+    orders: [],
+    prepays: [],
+    accounts: [],
+    ledger: [],
+    users: [],
+  };
   const ctx = { ...nothing, operatorId: "", operatorName: "", sourceName: name, openingDate: "" };
   const { stats, warnings } = await buildImportPreview({ kind, table, mapping, ctx });
   expect(stats).toMatchObject({ created: 0, skipped: 2, failed: 0 });

@@ -195,6 +195,18 @@ test("orders exported from one ledger keep their money in another, and are known
   expect((await importInto(orders)).stats).toMatchObject({ created: 0, skipped: typed.length });
 });
 
+test("whoever took an old order has its turnover, and not whoever imports it", async () => {
+  const users = [{ id: "u2", name: "小周" }];
+  const rows = ["小周", "已离职的老李", "陈店长", ""].map((operator) => ["散客", 30, operator]);
+  const { orders } = await previewOf("orders", "客户 应收 经手人", rows, { users });
+  expect(orders.map((made) => [made.operatorId, made.operatorName])).toEqual([
+    ["u2", "小周"],
+    ["legacy:已离职的老李", "已离职的老李"],
+    ["u1", "陈店长"],
+    ["u1", "陈店长"],
+  ]);
+});
+
 test("what was received line by line is added up, and what a single line cannot have cost is that of the order", async () => {
   const rows = (second: CellValue) => [
     ["A1", "散客", 50, 50],

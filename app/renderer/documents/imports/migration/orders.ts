@@ -12,6 +12,7 @@ import {
   createUniqueCodes,
   isSettledStatus,
   isVoidStatus,
+  keyOf,
   parseImportPayMethod,
   saysHowPaid,
   sequence,
@@ -21,7 +22,7 @@ import { warnOfBalances, warnOfOpenings } from "./doubleCounting";
 import { readMoney, statusIn, textIn } from "./orderMoney";
 import { importedOrder } from "./orderRecord";
 import { groupRows } from "./orderRows";
-import { addOrder, type PreviewBuild, type RowParser } from "./preview";
+import { addOrder, type ImportContext, type PreviewBuild, type RowParser } from "./preview";
 import { createRepeatFinder, goodsOf, NUMBERLESS } from "./repeatedOrders";
 
 /** Orders of another program: each row is a line of one. */
@@ -32,6 +33,7 @@ export const parseOrders: RowParser = function* (build) {
   const gaps: Gaps = { datedToday: 0, datedAsAbove: 0, nameless: 0, repeats: [] };
   const debtors = new Set<string>();
   const findCustomer = createCustomerFinder(build);
+  const operatorOf = createOperatorFinder(context);
 
   for (const { first, rows, number, day } of yield* groupRows(build)) {
     yield;
@@ -77,7 +79,7 @@ export const parseOrders: RowParser = function* (build) {
     const accountName = textIn(rows, "accountName");
     const account = context.accounts.find(({ active, name }) => active && name && name === accountName);
     const accountId = account?.id ?? findDefaultAccountId(payMethod, context.accounts);
-    const operatorName = first.text("operatorName") || context.operatorName;
+    const operator = operatorOf(first.text("operatorName"));
     const code = uniqueCode(number || `${NUMBERLESS}${codeDate(date)}${sequence(preview.orders.length)}`);
     if (number && repeats.isKnownWithOtherSum(booked)) {
       warn(first, `账上已有单号「${number}」同一天同一客户的单据，只是金额不同；会另存为「${code}」，请核对是否重复`);
@@ -95,7 +97,7 @@ export const parseOrders: RowParser = function* (build) {
       accountId,
       status: payStatusOf({ unpaid: unpaidAmount, paid: receivedAmount }),
       remark: first.text("remark"),
-      operatorName,
+      ...operator,
       customerId: findCustomer(first, customerName)?.id ?? "",
       ...(number && number !== code && { legacyNo: number }),
       costKnown: mapping.cost !== undefined && items.some(({ cost }) => cost > 0),
@@ -156,6 +158,15 @@ function* tellGaps({ preview, context, mapping, today }: PreviewBuild, gaps: Gap
 }
 
 const isOwnAccount = ({ id, active }: Account) => active && id !== UNASSIGNED_ACCOUNT_ID;
+
+/** Turnover counts by id: under that of whoever imports, the orders of all who ever worked here would be theirs. */
+function createOperatorFinder({ users, operatorId, operatorName }: ImportContext) {
+  const ids = new Map(users.map(({ id, name }) => [keyOf(name), id]));
+  return (name: string) =>
+    name === "" || name === operatorName
+      ? { operatorId, operatorName }
+      : { operatorId: ids.get(keyOf(name)) ?? `legacy:${keyOf(name)}`, operatorName: name };
+}
 
 const paymentOf = (order: Parameters<typeof addOrder>[1]): OrderPayment => ({
   id: newId("pay"),

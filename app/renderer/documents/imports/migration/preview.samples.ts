@@ -14,6 +14,7 @@ const CONTEXT: ImportContext = {
   prepays: [],
   accounts: [account({ id: "own", name: "老板私账" })],
   ledger: [],
+  users: [],
   operatorId: "u1",
   operatorName: "陈店长",
   sourceName: "旧账.xlsx",

@@ -7,6 +7,7 @@ import type { Account, LedgerEntry } from "../../../core/records/money";
 import type { Order } from "../../../core/records/order";
 import type { Product } from "../../../core/records/product";
 import type { Supplier } from "../../../core/records/purchasing";
+import type { User } from "../../../core/records/user";
 import type { ImportKind } from "../../../core/vocabulary";
 import type { ColumnMapping } from "./columns";
 import type { ImportTable } from "./importTable";
@@ -61,6 +62,8 @@ export interface ImportContext {
   prepays: readonly Prepay[];
   accounts: readonly Account[];
   ledger: readonly LedgerEntry[];
+  users: readonly Pick<User, "id" | "name">[];
+  /** Who imports. */
   operatorId: string;
   operatorName: string;
   /** The file's name. */
