@@ -22,6 +22,8 @@ export async function backUp(password = "") {
 
 const app: Partial<AppStore> = {
   settings: DEFAULT_SETTINGS,
+  orders: [],
+  accounts: [],
   currentUser: { id: "usr_1", name: "店长" } as User,
   toast: (text) => document.body.append(text),
   previewMerge: (data) => buildMergePlan(data, { customers: new Set(["cus_1"]) }),
