@@ -4,9 +4,12 @@ interface DocumentCodeProps {
   oneLine?: boolean;
 }
 
+/** "0005-2" has room enough. */
+const SHORT = 10;
+
 /** A document's number in a table cell. One that is too long loses its beginning: its end tells it from the others. */
 export function DocumentCode({ code, oneLine = false }: DocumentCodeProps) {
-  const mark = (!oneLine && code.match(/-\w+$/)?.[0]) || "";
+  const mark = (!oneLine && code.length > SHORT && code.match(/-\w+$/)?.[0]) || "";
   return (
     <>
       <span className="document-code">

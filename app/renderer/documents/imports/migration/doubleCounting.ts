@@ -2,7 +2,7 @@ import { datePart } from "../../../core/basics/dates";
 import { formatFixed, roundMoney, toNumber } from "../../../core/basics/numbers";
 import type { DateText, Money } from "../../../core/records/common";
 import type { Order } from "../../../core/records/order";
-import { MONEY_EPSILON } from "../../../core/vocabulary";
+import { MONEY_EPSILON, UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { keyOf } from "./cells";
 import { isOpeningReceivable } from "./orderRecord";
 import type { PreviewBuild } from "./preview";
@@ -83,15 +83,31 @@ export function warnOfOpenings({ preview, context }: PreviewBuild): void {
 
 /** What is in an account on its opening day holds the money of the orders before it. */
 export function warnOfBalances({ preview, context }: PreviewBuild): void {
-  for (const { id, name, openingBalance, openingDate } of context.accounts) {
-    if (!toNumber(openingBalance)) continue;
+  const receivedOn = (account: string, until: DateText) => {
     const received = preview.orders.reduce(
       (sum, { accountId, businessDate, receivedAmount, prepayAmount = 0 }) =>
-        accountId === id && datePart(businessDate) <= openingDate ? sum + receivedAmount - prepayAmount : sum,
+        accountId === account && datePart(businessDate) <= until ? sum + receivedAmount - prepayAmount : sum,
       0,
     );
-    if (received <= MONEY_EPSILON) continue;
-    const amount = formatFixed(roundMoney(received));
+    return received > MONEY_EPSILON ? formatFixed(roundMoney(received)) : "";
+  };
+  const counted = context.accounts.filter(({ openingBalance }) => toNumber(openingBalance));
+  const until =
+    counted
+      .map(({ openingDate }) => openingDate)
+      .sort()
+      .at(-1) ?? "";
+  const unassigned = context.accounts.find(({ id }) => id === UNASSIGNED_ACCOUNT_ID);
+  // Nobody knows in which of the drawers it lies.
+  const lost = unassigned && receivedOn("", until);
+  if (lost) {
+    preview.warnings.unshift(
+      `本批到 ${until} 为止有 ${lost} 元收款没写结算方式，会在已有的账户余额之外再算一遍：写入后请重新导入账户余额，并加一行「${unassigned.name}」填 0`,
+    );
+  }
+  for (const { id, name, openingDate } of counted) {
+    const amount = receivedOn(id, openingDate);
+    if (!amount) continue;
     preview.warnings.unshift(
       `账户「${name}」已有 ${openingDate} 的期初余额，本批到这天为止的已收 ${amount} 元会再加进去，写入后请重新导入账户余额`,
     );

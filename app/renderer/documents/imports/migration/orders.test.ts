@@ -429,13 +429,20 @@ test("old orders that would add their money to a balance that holds it already a
   const rows = [
     ["2025-12-30", "散客", 50, 50, "现金抽屉"],
     ["2026-01-02", "散客", 9, 9, "现金抽屉"],
+    ["2025-12-30", "散客", 7, 7, ""],
   ];
   const importInto = (openingBalance: number) => {
-    const accounts = [account({ id: "cash", name: "现金抽屉", openingBalance, openingDate: "2025-12-31" })];
+    const accounts = [
+      account({ id: "cash", name: "现金抽屉", openingBalance, openingDate: "2025-12-31" }),
+      account({ id: UNASSIGNED_ACCOUNT_ID, name: "待分配账户" }),
+    ];
     return previewOf("orders", "日期 客户 应收 已收 收款账户", rows, { accounts });
   };
   const [full, empty] = [await importInto(1000), await importInto(0)];
-  expect(full.warnings).toEqual([expect.stringContaining("账户「现金抽屉」已有 2025-12-31 的期初余额")]);
+  expect(full.warnings).toEqual([
+    expect.stringContaining("账户「现金抽屉」已有 2025-12-31 的期初余额"),
+    expect.stringContaining("有 7.00 元收款没写结算方式"),
+  ]);
   expect(full.warnings[0]).toContain("已收 50.00 元");
   expect(empty.warnings).toEqual([]);
 });
