@@ -9,7 +9,7 @@ import {
   readSheetNumber,
 } from "../importCells";
 import { tellNoRecord } from "./listRows";
-import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
+import { createSeenTexts, type LineCells, readSheetImport, type SheetImport } from "./sheetImport";
 import { EXAMPLE_MARK } from "./templates";
 
 /** One customer of a list, as the file has it. */
@@ -63,14 +63,15 @@ const HEADERS = {
 /** Reads a list of customers: the filled template, or the program's own export. */
 export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow>> {
   const [isNameRepeated, isCodeRepeated] = [createSeenTexts(), createSeenTexts()];
-  return readSheetImport(file, "客户名称、客户等级、协议折扣率、联系电话", HEADERS, ({ line, has, text, number }) => {
+  const findRepeat = ({ name, code = "" }: CustomerRow) =>
+    (isNameRepeated(name) && `客户名称「${name}」在文件内重复`) ||
+    (isCodeRepeated(code) && `客户编号「${code}」在文件内重复`);
+  const readLine = ({ line, has, text, number }: LineCells): CustomerRow | string => {
     const [name, code] = [text(HEADERS.name), text(HEADERS.code)];
     if (!name) return "没有「客户名称」";
     const reason = tellNoRecord(name);
     if (reason) return reason;
     if (name.startsWith(EXAMPLE_MARK)) return `「${name}」是模板自带的示例`;
-    if (isNameRepeated(name)) return `客户名称「${name}」在文件内重复`;
-    if (isCodeRepeated(code)) return `客户编号「${code}」在文件内重复`;
     const creditDays = number(HEADERS.creditDays, (value, shown) => readSheetNumber(value) ?? readCreditTerm(shown));
     return {
       line,
@@ -88,5 +89,6 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
       active: parseFlag(text(HEADERS.active), true),
       remark: text(HEADERS.remark),
     };
-  });
+  };
+  return readSheetImport(file, "客户名称、客户等级、协议折扣率、联系电话", HEADERS, readLine, findRepeat);
 }

@@ -11,15 +11,15 @@ export interface ListRows extends Pick<ReadSheet, "lines" | "texts" | "values"> 
   headers: string[];
 }
 
-/** "合计", "以上共计（元）", "12月合计", "本页小计：" and what a paper book carries from page to page. */
+/** "合计", "以上共计（元）", "12月合计", "共 4 家", "本页小计：" and what a paper book carries from page to page. */
 const SUM =
-  /^(?:以上|总|全[年月]|本[日周月季年页期]|\d{1,2}月份?)?(?:合计|小计|总计|累计|共计|汇总)(?:金额)?(?:[（(:：].*)?$|^(?:承[前上]|接[前上]|过[次下]|转[次下])页$|^上[年月期]结转$|^结转[次下][年月期]$/s;
+  /^(?:以上|总|全[年月]|本[日周月季年页期]|\d{1,2}月份?)?(?:合计|小计|总计|累计|共计|汇总)(?:金额)?(?:[（(:：].*)?$|^(?:承[前上]|接[前上]|过[次下]|转[次下])页$|^上[年月期]结转$|^结转[次下][年月期]$|^(?:共|总共|[共合总]计)\d+[家户位个人条项笔张种款行](?:客户|单位|货品|商品)?$/s;
 
 /** Whether a cell names a sum and not a customer, product or account. */
 export function isSummaryLabel(cell: CellValue | undefined): boolean {
   const text = String(cell ?? "");
   // Most cells are done here: a long sheet has a hundred thousand of them.
-  return /[计汇页转]/.test(text) && SUM.test(text.replace(/[\s\u3000]/g, ""));
+  return /[计汇页转共]/.test(text) && SUM.test(text.replace(/[\s\u3000]/g, ""));
 }
 
 /** A spreadsheet program writes "蓝天 汇总" below the rows of 蓝天. */

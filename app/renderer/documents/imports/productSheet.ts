@@ -2,7 +2,7 @@ import type { Money } from "../../core/records/common";
 import type { PerformanceType } from "../../core/records/order";
 import { parsePerfType, readSheetNumber, readSheetPercent, unitOfPrice } from "../importCells";
 import { tellNoRecord } from "./listRows";
-import { createSeenTexts, readSheetImport, type SheetImport } from "./sheetImport";
+import { createSeenTexts, type LineCells, readSheetImport, type SheetImport } from "./sheetImport";
 import { isProductExample } from "./templates";
 
 /** One product of a price list, as the file has it. */
@@ -39,7 +39,8 @@ const HEADERS = {
 export function parseProductImport(file: File): Promise<SheetImport<ProductRow>> {
   const isRepeated = createSeenTexts();
   let above = "";
-  return readSheetImport(file, "货品名称、分类、计量单位、成本单价、显示价格", HEADERS, ({ line, text, number }) => {
+  const findRepeat = ({ code }: ProductRow) => isRepeated(code) && `编号「${code}」在文件内重复`;
+  const readLine = ({ line, text, number }: LineCells): ProductRow | string => {
     const [spec, code] = [text(HEADERS.spec), text(HEADERS.code)];
     // Beside its further specifications a name may be left out.
     const name = text(HEADERS.name) || (spec && above);
@@ -47,7 +48,6 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
     const reason = tellNoRecord(name);
     if (reason) return reason;
     above = name;
-    if (isRepeated(code)) return `编号「${code}」在文件内重复`;
     const perfType = parsePerfType(text(HEADERS.perfType));
     const row: ProductRow = {
       line,
@@ -64,5 +64,6 @@ export function parseProductImport(file: File): Promise<SheetImport<ProductRow>>
       remark: text(HEADERS.remark),
     };
     return isProductExample(row) ? `「${name}」是模板自带的示例` : row;
-  });
+  };
+  return readSheetImport(file, "货品名称、分类、计量单位、成本单价、显示价格", HEADERS, readLine, findRepeat);
 }

@@ -40,6 +40,8 @@ export async function readSheetImport<Row>(
   columns: string,
   fields: Readonly<Record<string, Headers>>,
   readLine: (cells: LineCells) => Row | string,
+  /** Why a row is one too many, after those that were taken. A line with a fault is none: the next of its name counts. */
+  findRepeat: (row: Row) => string | false,
 ): Promise<SheetImport<Row>> {
   const sheets = await readWholeWorkbook(file);
   const known = new Set(Object.values(fields).flat());
@@ -52,13 +54,15 @@ export async function readSheetImport<Row>(
   const errors: string[] = [];
   const head = findHead(sheet, known) ?? 0;
   const heads = (sheet.texts[head] ?? []).map(trimmed);
-  const columnOf = (names: Headers) => heads.findIndex((text) => names.includes(text));
+  const named = heads.map((text) => nameOfHead(text, known));
+  const columnOf = (names: Headers) => named.findIndex((text) => names.includes(text));
   fillDown(sheet, head, Object.fromEntries(Object.entries(fields).map(([field, names]) => [field, columnOf(names)])));
-  const list = readRowsBelow(sheet, head, heads);
+  const below = readRowsBelow(sheet, head, heads);
+  const list = { ...below, headers: below.headers.map((text) => nameOfHead(text, known)) };
   for (const { cells, faults } of linesOf(list)) {
     const row = readLine(cells);
-    const reason = typeof row === "string" ? row : faults[0];
-    if (reason !== undefined) errors.push(`第 ${cells.line} 行：${reason}，已跳过`);
+    const reason = typeof row === "string" ? row : (faults[0] ?? findRepeat(row));
+    if (reason) errors.push(`第 ${cells.line} 行：${reason}，已跳过`);
     else rows.push(row as Row);
   }
   const total = list.lines.length;
@@ -67,11 +71,21 @@ export async function readSheetImport<Row>(
   return { rows, errors, total, sheetName: sheet.name, unread: tellUnread(sheets, sheet), absent };
 }
 
+/**
+ * The header that a cell of the head means: "单价（元）" and "*单价" are one of "单价". The price of a thousand is no price of a
+ * piece, whatever stands before the brackets.
+ */
+function nameOfHead(text: string, known: ReadonlySet<string>): string {
+  if (known.has(text)) return text;
+  const bare = text.replace(/[\s*＊]/g, "").replace(/[（(【[][^）)】\]千百万令]*[）)】\]]$|[/／]?元$/, "");
+  return known.has(bare) ? bare : text;
+}
+
 /** Titles may stand above the head. A sheet that tells how to fill the list names its columns one by one. */
 function findHead({ texts }: ReadSheet, known: ReadonlySet<string>): number | undefined {
   const index = texts
     .slice(0, HEADER_SEARCH_ROWS)
-    .findIndex((row) => row.filter((text) => known.has(text.trim())).length > 1);
+    .findIndex((row) => row.filter((text) => known.has(nameOfHead(text.trim(), known))).length > 1);
   return index < 0 ? undefined : index;
 }
 
