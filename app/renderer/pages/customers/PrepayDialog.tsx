@@ -18,6 +18,7 @@ import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
 import "./customers.css";
 import {
+  enterPayMethod,
   finishPrepay,
   type PrepayForm,
   type PrepaySums,
@@ -105,7 +106,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
             className="w1"
             label="结算方式"
             value={form.payMethod}
-            onChange={(payMethod) => change({ payMethod })}
+            onChange={(payMethod) => change(enterPayMethod(form, payMethod, accounts))}
           >
             <PayMethodOptions value={form.payMethod} />
           </SelectField>
