@@ -40,10 +40,16 @@ test("the lines of a delivery are typed with Enter alone, and their goods are kn
     ["雪山牌铜版纸", "", "500", "1.2", ""],
     ["墨粉", "", "", "2", "60", ""], // points at the only one found, takes it and goes on
   ];
-  for (const text of [...lines, ["", "100"]].flat()) {
-    await page.keyboard.type(text);
-    await page.keyboard.press("Enter");
-  }
+  const type = async (texts: string[]) => {
+    for (const text of texts) {
+      await page.keyboard.type(text);
+      await page.keyboard.press("Enter");
+    }
+  };
+  await type(lines.flat());
+  // One Escape too many, and another that takes it back
+  for (const _ of lines) await page.keyboard.press("Escape");
+  await type(["", "100"]);
   await page.keyboard.press("Enter");
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await readRecords<Purchase>(page, "purchases")).toMatchObject([{ totalAmount: 720, paidAmount: 100 }]);

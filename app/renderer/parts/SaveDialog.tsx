@@ -1,6 +1,7 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { useApp } from "../state/useApp";
 import { Button } from "../ui/Button";
+import { ConfirmDialog } from "../ui/ConfirmDialog";
 import { goOnInDialog } from "../ui/enterKey";
 import { onFirstPress } from "../ui/firstPress";
 import { Modal, type ModalProps } from "../ui/Modal";
@@ -18,6 +19,8 @@ interface SaveDialogProps extends Omit<ModalProps, "footer"> {
   /** Id of the form that the main button ends: then Enter in one of its fields presses the button, else it leads to it. */
   form?: string;
   onSave: () => void;
+  /** Much was typed here: one stray Escape must not throw it away. */
+  hasWork?: boolean;
   /** At the left end of the buttons. */
   footNote?: ReactNode;
   /** Another way to end the dialog, before the main button. */
@@ -34,12 +37,15 @@ export function SaveDialog({
   blockReason,
   form,
   onSave,
+  hasWork,
   footNote,
   otherWay,
   onClose,
   ...dialog
 }: SaveDialogProps) {
   const { canWrite, writeBlockReason } = useApp();
+  const [isLeaving, setLeaving] = useState(false);
+  const leave = () => (hasWork ? setLeaving(true) : onClose());
   const footer = (
     <>
       {footNote && <div className="foot-note">{footNote}</div>}
@@ -66,11 +72,23 @@ export function SaveDialog({
     </>
   );
   return (
-    <Modal
-      {...dialog}
-      onClose={isSaving ? () => {} : onClose}
-      footer={footer}
-      onKeyDown={form ? undefined : goOnInDialog}
-    />
+    <>
+      <Modal
+        {...dialog}
+        onClose={isSaving ? () => {} : leave}
+        footer={footer}
+        onKeyDown={form ? undefined : goOnInDialog}
+      />
+      {isLeaving && (
+        <ConfirmDialog
+          danger
+          title="填的内容还没有保存"
+          message="现在关闭，刚才填的内容会丢失。"
+          confirmText="关闭，不保存"
+          onConfirm={onClose}
+          onCancel={() => setLeaving(false)}
+        />
+      )}
+    </>
   );
 }

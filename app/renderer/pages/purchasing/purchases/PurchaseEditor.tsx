@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
+import { trimmed } from "../../../core/basics/texts";
 import { choosePayMethod } from "../../../core/cashFlow";
 import { purchaseTotals } from "../../../core/orderMath";
 import type { Purchase } from "../../../core/records/purchasing";
@@ -39,6 +40,7 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
   const [ownChoice, setOwnChoice] = useState(isLeftOut ? false : undefined);
   const updatesStock = ownChoice ?? isUsual;
   const { saving, save } = useSavePurchase(editor, updatesStock);
+  const [opened] = useState(form);
 
   return (
     <SaveDialog
@@ -60,6 +62,7 @@ export function PurchaseEditor({ editor, updatesStock: isUsual, onUpdatesStock }
           )}
         </>
       }
+      hasWork={form !== opened && form.items.some(({ name }) => trimmed(name) !== "")}
       saveText="保存进货单"
       saving={saving}
       onSave={save}
