@@ -119,13 +119,14 @@ test("the invoice register shows the invoice of issued ones only", async () => {
     [order({ ...invoice, invoiceStatus: "issued" }), order({ ...invoice, invoiceStatus: "pending" }), order({})],
     { ...settings, storeName: "  " },
     { from: "2025-03-01", to: "2025-03-31" },
+    shownSums((cap) => cap !== "viewRevenue"),
   );
   const [sheet] = sheets() as [SheetSpec];
   expect(fileName()).toBe("Corvane_开票台账_2025-03-01_2025-03-31.xlsx");
   expect(sheet.rows[0]).toEqual(["统计区间", "2025-03-01 至 2025-03-31"]);
   expect(record(sheet, 4)).toMatchObject({ 开票状态: "待开票", 发票号: "", 开票金额: "", "税率(%)": "" });
   expect(record(sheet, 5)).toMatchObject({ 开票状态: "不需开票" });
-  expect(record(sheet, -1)).toMatchObject({ 客户单位: "已开票 1 张", 应收金额: 60, 开票金额: 30 });
+  expect(record(sheet, -1)).toMatchObject({ 客户单位: "已开票 1 张", 应收金额: "", 开票金额: 30 });
 });
 
 test("unpaid expenses are counted beside the total", async () => {

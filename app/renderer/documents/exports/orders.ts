@@ -76,11 +76,11 @@ export const exportOrdersExcel = (orders: readonly Order[], settings: Settings, 
 const isIssued = (order: Order) => order.invoiceStatus === "issued";
 const ifIssued = (cell: (order: Order) => string | number) => (order: Order) => (isIssued(order) ? cell(order) : "");
 
-const INVOICE_COLUMNS: Column<Order>[] = [
+const invoiceColumns = (shown: ShownSums): Column<Order>[] => [
   ["单据编号", 18, (order) => order.code, label("合计")],
   ["业务日期", 17, (order) => order.businessDate, (orders) => `${orders.length} 张`],
   ["客户单位", 26, (order) => order.customerName, (orders) => `已开票 ${orders.filter(isIssued).length} 张`],
-  ["应收金额", 12, (order) => order.totalAmount, sum],
+  ["应收金额", 12, (order) => order.totalAmount, sumIf(shown.revenue)],
   ["开票状态", 10, (order) => INVOICE_STATUS_LABELS[invoiceStatusOf(order)]],
   ["发票种类", 16, ifIssued((order) => order.invoiceType)],
   ["发票号", 18, ifIssued((order) => order.invoiceNo)],
@@ -93,8 +93,13 @@ const INVOICE_COLUMNS: Column<Order>[] = [
 ];
 
 /** The invoice register of a period, for the accountant. */
-export const exportInvoicesExcel = (orders: readonly Order[], settings: Settings, period: DayBounds) =>
+export const exportInvoicesExcel = (
+  orders: readonly Order[],
+  settings: Settings,
+  period: DayBounds,
+  shown: ShownSums,
+) =>
   exportWorkbook(
-    [listSheet("开票台账", INVOICE_COLUMNS, orders, { period })],
+    [listSheet("开票台账", invoiceColumns(shown), orders, { period })],
     exportFileName(settings, "开票台账", period),
   );

@@ -76,14 +76,14 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
   const named = namesSomebody(valid.spec) ? withKnownNames(valid.spec, names(), categories()) : valid.spec;
   // A title that speaks of a lost condition would be a wrong one.
   const spec = valid.isWider ? { ...named, label: "" } : named;
-  const canRevenue = shownSums(asker.can).revenue;
+  const sums = shownSums(asker.can);
   const isList = totalsOf(spec).length === 0;
   const result = runQuery(spec, visibleTo(asker, data, spec), {
     mayRead: ({ needs }: QueryField) => !needs || asker.can(needs),
     // The pages list no approved order to staff, whose totals they may know.
     listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
     hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
-    orderTotals: [...(canRevenue ? ["totalAmount"] : []), ...(canRevenue || isList ? ["netReceivedAmount"] : [])],
+    orderTotals: [...(sums.revenue ? ["totalAmount"] : []), ...(sums.received ? ["netReceivedAmount"] : [])],
   });
   return { result, spec, ...(valid.isWider && { note: WIDER }) };
 }

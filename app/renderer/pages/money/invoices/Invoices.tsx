@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import { formatMoney } from "../../../core/basics/numbers";
+import { shownSums } from "../../../core/figureRights";
 import { describeBounds } from "../../../core/periods";
 import type { Order } from "../../../core/records/order";
 import { exportInvoicesExcel } from "../../../documents/exports/orders";
@@ -26,7 +27,7 @@ const PERIODS = ["today", "week", "month", "all", "custom"] as const;
 
 /** Which orders of a period wait for their invoice, and which one the others got. */
 export function Invoices({ go }: PageProps) {
-  const { orders, settings } = useApp();
+  const { orders, settings, can } = useApp();
   const sorted = useMemo(() => sortByDay(orders), [orders]);
   const list = useRecordList(INVOICE_LIST, sorted);
   const { shown, paged, shownBy, bounds, filters } = list;
@@ -57,7 +58,7 @@ export function Invoices({ go }: PageProps) {
         >
           <ExportButton
             nothing={shown.length === 0 && "当前筛选条件下没有可导出的单据"}
-            onExport={() => exportInvoicesExcel(shown, settings, bounds)}
+            onExport={() => exportInvoicesExcel(shown, settings, bounds, shownSums(can))}
             done={`已导出 ${shown.length} 张单据的开票台账`}
           >
             导出给会计
