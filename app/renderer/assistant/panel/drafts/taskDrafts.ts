@@ -141,7 +141,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
     } catch (error) {
       // Whatever the service refuses, the owner has decided already. Without an answer the draft is offered again.
       if (isOutcomeUnknown(error)) {
-        toast("草稿已取消，但审批单没能撤回；联网后重新打开助手可以再取消一次", "error");
+        toast("草稿已取消，但审批单没能撤回；开新对话或重新打开程序后可以再取消一次", "error");
         return;
       }
     }
