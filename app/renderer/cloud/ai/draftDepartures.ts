@@ -14,13 +14,14 @@ const STORED_NAMES: Readonly<Record<string, string>> = { total: "totalAmount" };
 
 const NAMES = ["customerName", "name", "payee"];
 
-const nameIsOther = (drafted: string, saved: string) => !saved.includes(drafted) && !drafted.includes(saved);
+const isOtherName = (drafted: string, saved: string) =>
+  !saved || (!saved.includes(drafted) && !drafted.includes(saved));
 
 function differs({ key, kind, value }: DraftFieldSpec, saved: unknown): boolean {
   if (value === undefined || value === null || value === "" || saved === undefined) return false;
   if (kind === "money" || kind === "number") return Math.abs(toNumber(value) - toNumber(saved)) > MONEY_EPSILON;
   // The page may complete a name, and write a day or a text in its own way.
-  return NAMES.includes(key) && nameIsOther(asText(value).trim(), asText(saved).trim());
+  return NAMES.includes(key) && isOtherName(asText(value).trim(), asText(saved).trim());
 }
 
 /** How the saved record departs from its draft in sums, number of lines and whom it is for; empty when it does not. */
