@@ -37,8 +37,7 @@ export type OfflineVault = {
   userId: string;
   name: string;
   role: UserRole;
-  /** Absent where the service sends none. */
-  caps?: CapKey[];
+  caps: CapKey[];
   shopId: string;
   shopName: string;
   lastVerifiedAt: DateTimeText;

@@ -10,7 +10,7 @@ describe("what a user may do", () => {
   test.each<[string, Pick<User, "role" | "caps">, readonly string[], string]>([
     ["an owner holds everything", { role: "owner", caps: ["viewReports"] }, CAP_KEYS, "全部权限"],
     ["staff without a list hold the defaults", { role: "staff" }, DEFAULTS, DEFAULTS_TEXT],
-    ["with every switch off staff hold nothing", { role: "staff", caps: [] }, [], "只能开单"],
+    ["an empty list means the defaults", { role: "staff", caps: [] }, DEFAULTS, DEFAULTS_TEXT],
     ["one capability", { role: "staff", caps: ["viewReports"] }, ["viewReports"], "统计报表"],
     ["a key of another version", { role: "staff", caps: ["viewMoon"] }, ["viewMoon"], "viewMoon"],
     [
@@ -19,7 +19,12 @@ describe("what a user may do", () => {
       ["viewCost"],
       "成本与进货价",
     ],
-    ["nor does asking for that alone give them anything", { role: "staff", caps: ["manageUsers"] }, [], "只能开单"],
+    [
+      "nor does asking for that alone leave them nothing",
+      { role: "staff", caps: ["manageUsers"] },
+      DEFAULTS,
+      DEFAULTS_TEXT,
+    ],
   ])("%s", (_case, user, caps, text) => {
     expect([...resolveUserCaps(user)]).toEqual(caps);
     expect(describeCaps(user).text).toBe(text);

@@ -47,7 +47,7 @@ const OWNER_CAPS: readonly string[] = ["manageUsers", "manageSettings"] satisfie
 /** What the owner may grant to staff. */
 export const STAFF_GRANTABLE_CAPS = CAP_KEYS.filter((cap) => !OWNER_CAPS.includes(cap));
 
-/** What a new staff account begins with, and what one may do that was stored without a list of its own. */
+/** What a staff account may do whose own list is empty. */
 export const DEFAULT_STAFF_CAPS: readonly CapKey[] = ["viewIncomes", "viewInvoices", "viewCustomers"];
 
 export type PermissionSet = ReadonlySet<string>;
@@ -56,9 +56,10 @@ export type PermissionSet = ReadonlySet<string>;
 export const withoutOwnerCaps = <Cap extends string>(caps: readonly Cap[]) =>
   caps.filter((cap) => !OWNER_CAPS.includes(cap));
 
-/** An empty list is one with every switch off. */
-const staffCaps = ({ caps }: Pick<User, "caps">): readonly string[] =>
-  caps ? withoutOwnerCaps(caps) : DEFAULT_STAFF_CAPS;
+function staffCaps(user: Pick<User, "caps">): readonly string[] {
+  const own = withoutOwnerCaps(user.caps ?? []);
+  return own.length > 0 ? own : DEFAULT_STAFF_CAPS;
+}
 
 /** Everything that the user may see or do; nothing for nobody. */
 export function resolveUserCaps(user: Pick<User, "role" | "caps"> | null | undefined): PermissionSet {
@@ -73,7 +74,6 @@ export const canFeature = (_feature: string) => true;
 export function describeCaps(user: Pick<User, "role" | "caps">): { text: string; full: string } {
   if (user.role === "owner") return { text: "全部权限", full: "管理员固定拥有全部权限" };
   const labels = staffCaps(user).map((cap) => (Object.hasOwn(CAP_INFO, cap) ? CAP_INFO[cap as CapKey].label : cap));
-  if (labels.length === 0) return { text: "只能开单", full: "没有任何数据查看权限（只能开单与收款）" };
   const full = labels.join("、");
   const text = labels.length > 2 ? `${labels.slice(0, 2).join("、")} 等 ${labels.length} 项` : full;
   return { text, full };

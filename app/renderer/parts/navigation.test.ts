@@ -3,7 +3,7 @@ import { PAGE_TITLES, type PageKey } from "../core/pageTitles";
 import { resolveUserCaps } from "../core/permissions";
 import { markedItem, mayOpen, menuFor, type PageRoute } from "./navigation";
 
-const staff = resolveUserCaps({ role: "staff" });
+const staff = resolveUserCaps({ role: "staff", caps: [] });
 const owner = resolveUserCaps({ role: "owner" });
 
 test("every page has its file", () => {

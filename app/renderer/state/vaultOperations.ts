@@ -81,7 +81,7 @@ export function createVaultOperations({ hub, toast }: StoreContext, session: Ses
       userId: user.id,
       name: user.name,
       role: user.role === "owner" ? "owner" : "staff",
-      caps: user.caps as CapKey[] | undefined,
+      caps: (user.caps ?? []) as CapKey[],
       shopId: getShopId(),
       shopName: settings.storeName,
       lastVerifiedAt: await lastVerification(user.id),

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { todayDate } from "../../../core/basics/dates";
-import { CAP_INFO, describeCaps, STAFF_GRANTABLE_CAPS } from "../../../core/permissions";
+import { CAP_INFO, DEFAULT_STAFF_CAPS, STAFF_GRANTABLE_CAPS } from "../../../core/permissions";
 import type { User } from "../../../core/records/user";
 import { SaveDialog } from "../../../parts/SaveDialog";
 import { useOwnPassword } from "../../../parts/useOwnPassword";
@@ -163,7 +163,11 @@ function Rights({ caps, onChange }: { caps: readonly string[]; onChange: (caps: 
           />
         ))}
       </div>
-      {caps.length === 0 && <p className="whole warn">{describeCaps({ role: "staff", caps: [] }).full}</p>}
+      {caps.length === 0 && (
+        <p className="whole warn">
+          {`一项都不勾选时按默认权限：${DEFAULT_STAFF_CAPS.map((cap) => CAP_INFO[cap].label).join("、")}`}
+        </p>
+      )}
       <p className="whole note">
         说明：以上为界面级隐藏，用于防止店员误看与随手翻查，但数据仍保存在本机， 不能替代真正的加密隔离。
       </p>

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { user } from "../../../core/records/samples/user";
-import type { User } from "../../../core/records/user";
 import { EMPTY_STAFF_FORM, needsOwnerCode, staffFormFault, staffFormOf } from "./staffForm";
 
 const boss = user({ id: "boss", username: "13800000001", role: "owner", caps: [] });
@@ -23,13 +22,6 @@ test("a stored account keeps its name and, without a new one, its password", () 
   const form = staffFormOf(old);
   expect(staffFormFault(form, old, [boss, old])).toBe("");
   expect(staffFormFault({ ...form, password: "1234567" }, old, [boss, old])).toBe("密码至少 8 位");
-});
-
-test("whoever had every switch off still has, and only an owner who becomes staff begins with the usual rights", () => {
-  const capsOf = (fields: Partial<User>) => staffFormOf(user(fields)).caps;
-  expect(capsOf({ role: "staff", caps: [] })).toEqual([]);
-  expect(capsOf({ role: "staff", caps: undefined })).toEqual(EMPTY_STAFF_FORM.caps);
-  expect(capsOf({ role: "owner", caps: [] })).toEqual(EMPTY_STAFF_FORM.caps);
 });
 
 test("the owner's code is asked for where somebody gets all rights or another password", () => {

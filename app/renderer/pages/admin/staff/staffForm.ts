@@ -23,8 +23,7 @@ export const staffFormOf = ({ username, name, phone, hiredOn, remark, role, acti
   ...{ username, name, phone, remark, role, active },
   password: "",
   hiredOn: hiredOn || "",
-  // An owner's list is empty because it is not needed: whoever becomes staff begins like a new colleague.
-  caps: caps && (role === "staff" || caps.length > 0) ? [...caps] : [...DEFAULT_STAFF_CAPS],
+  caps: caps?.length ? [...caps] : [...DEFAULT_STAFF_CAPS],
 });
 
 /** Whether the owner has to show that it is them: whoever becomes an owner may do everything, and so may a known password. */
