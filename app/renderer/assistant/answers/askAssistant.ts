@@ -14,6 +14,7 @@ import { mayOpen } from "../../parts/navigation";
 import { aiFailureNote, answerSource, replyWith } from "./aiAnswers";
 import type { Asker, AskOptions, KnowledgeReply, QueryData } from "./askOptions";
 import type { AssistantReply } from "./assistantReply";
+import { answerFact } from "./facts/shopFacts";
 import { isOpen, rewordings, rewriteFollowUp } from "./followUps";
 import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
@@ -30,11 +31,11 @@ import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, forgottenWords } from "./query/localAnswer";
 import { asksForData, findQuery, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
-import { readQuestion } from "./query/question";
+import { questionPieces, readQuestion } from "./query/question";
+import { askedWords } from "./query/questionWords.data";
 import { buildQueryReply, tellInWords } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
 import { buildSessionContext, querySpecCustomerName, type SessionMemory } from "./sessionMemory";
-import { answerFact } from "./shopFacts";
 import type { Question, ShopQuestion } from "./shopQuestion";
 import { shopWords } from "./shopWords";
 import { workOut } from "./workedOut";
@@ -64,10 +65,7 @@ function repeatQuery({ sentence, options: { session }, data, asker }: ShopQuesti
   }));
   for (const { asked, again } of questions) {
     const note = `接着上一问，问的是「${asked}」。本地重算，没有重新问模型。`;
-    const reply =
-      answerFact(again, data, asker) ??
-      replyTo(again, answerFromRecords(again, data, asker), "context", note) ??
-      workOut(again, data, asker);
+    const reply = answerHere(again, data, asker, "context", note);
     if (reply) return { ...reply, asked, note };
   }
   return (
@@ -139,6 +137,28 @@ function askWhom(sentence: Sentence, data: QueryData, asker: Asker): AssistantRe
   return replyWith(answer, { followups: questions.slice(0, 4), asked: sentence.typed });
 }
 
+/** What this computer answers by itself. */
+const answerHere = (sentence: Sentence, data: QueryData, asker: Asker, source: AssistantReply["source"], note = "") =>
+  answerFact(sentence, data, asker) ??
+  replyTo(sentence, answerFromRecords(sentence, data, asker), source, note) ??
+  workOut(sentence, data, asker);
+
+/** 外面欠我们多少，我们欠人家多少: two questions in one sentence, the second perhaps about the days of the first. */
+function answerEach({ text, sentence, data, asker }: ShopQuestion): AssistantReply | null {
+  const parts = text.split(/[,，;；。？?]/).filter((part) => part.trim());
+  if (parts.length !== 2 || findQuery(sentence)) return null;
+  const [first = "", second = ""] = parts;
+  const next = readSentence(second, sentence.shop);
+  const replies = [[first], [...rewordings(next, first), second]].map((questions) =>
+    questions.reduce<AssistantReply | null>(
+      (reply, each) => reply ?? answerHere(readSentence(each, sentence.shop), data, asker, "own"),
+      null,
+    ),
+  );
+  const [one, other] = replies;
+  return one && other ? { ...other, answer: `${one.answer}\n${other.answer}` } : null;
+}
+
 /** Has the service make a query of the question. The rules of this computer stand in only when it cannot be asked. */
 async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | null> {
   const { text, sentence, request, data, asker, options } = question;
@@ -183,6 +203,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerIndustryQuestion,
   ({ sentence, data, asker }) => workOut(sentence, data, asker),
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
+  answerEach,
   answerFromShop,
   ({ text, sentence, options, request }) =>
     isExpenseNote(sentence) ? answerBookkeeping(text, options, request) : null,
@@ -223,20 +244,23 @@ async function answerWithHelp(question: Question, sentence?: Sentence): Promise<
   }
 }
 
-/** 有个客人说他要… speaks of somebody else. */
-const PRONOUN = /(?<!其|人.*|朋友.*)(?:那么?)?(?:[他她](?:们家?|家)?|[这那该]家(?!店)|[这那该]个?客户)(?=[^的]|的.|$)/;
-
-const BARE_DEBT = /^那?(?:还欠|欠款|欠)(?:多少钱?)?呢?[?？]?$/;
-
 /** 他欠多少 as a question about the customer of whom the conversation speaks; 那家小馆 may be somebody's name. */
-function withName(text: string, { session }: AskOptions, sentence?: Sentence): string {
+function withName(sentence: Sentence, { session }: AskOptions): string {
+  const { typed } = sentence;
   const { lastCustomer } = session ?? {};
-  if (!lastCustomer || sentence?.pieces.some(isA("customer", "supplier")) || isHelpQuestion(text)) return text;
+  const { about, names } = readQuestion(sentence);
+  // 有个客人说他要… speaks of somebody else.
+  const isOther = names.some(isA("customer", "supplier")) || about.has("people") || about.has("customers");
+  if (!lastCustomer || isOther || isHelpQuestion(typed)) return typed;
   // What somebody owes is asked for as a whole, and not of the days of the last question.
   const isAboutHim = session?.lastQuerySpec && querySpecCustomerName(session.lastQuerySpec) === lastCustomer;
-  if (isAboutHim && BARE_DEBT.test(text)) return `${lastCustomer}欠多少`;
-  return text.replace(PRONOUN, () => lastCustomer);
+  const isBareDebt = about.has("owed") && [...about].every((word) => BARE_DEBT.includes(word));
+  if (isAboutHim && isBareDebt) return `${lastCustomer}欠多少`;
+  const he = questionPieces(sentence).find((piece) => isA("asked")(piece) && piece.what === "he");
+  return he ? typed.replace(he.text, () => lastCustomer) : typed;
 }
+
+const BARE_DEBT = askedWords("owed much yuan he");
 
 /** 来两盒 behind 名片多少钱 orders what was asked for. */
 function withGoods(text: string, { session }: AskOptions, { pieces, shop }: Sentence): string {
@@ -262,7 +286,7 @@ export async function askAssistant(
 ): Promise<AssistantReply> {
   const { data, asker, session, pageContext } = options;
   const shop = data && shopWords(data);
-  const named = withName(typed.trim(), options, shop && readSentence(typed, shop));
+  const named = shop ? withName(readSentence(typed.trim(), shop), options) : typed.trim();
   const text = shop ? withGoods(named, options, readSentence(named, shop)) : named;
   if (!text) return localHelpAnswer(text, openPage);
   const refusal = safetyGuardReply(text);

@@ -92,14 +92,14 @@ const SAME_RECORDS = askedWords("orders customers yuan list");
 /** The pieces that say something, and whether the words around them ask for the same of something else: 那…呢. */
 function readAgain(sentence: Sentence): { said: readonly Piece[]; asksAgain: boolean } {
   const pieces = questionPieces(sentence).filter(({ text }) => /[\p{L}\p{N}]/u.test(text));
-  const isSmall = ({ kind, text }: Piece) => kind === "filler" || PRONOUN.test(text) || AGAIN.includes(text);
-  const places = pieces.flatMap((piece, place) => (isSmall(piece) ? [] : place));
+  const isSmall = ({ kind, text }: Piece) => kind === "filler" || AGAIN.includes(text);
+  const places = pieces.flatMap((piece, place) => (isSmall(piece) || isHe(piece) ? [] : place));
   const [from = 0, to = -1] = [places[0], places.at(-1)];
   const around = [...pieces.slice(0, from), ...pieces.slice(to + 1)];
   return { said: pieces.slice(from, to + 1), asksAgain: around.some(({ text }) => AGAIN.includes(text)) };
 }
 
-const PRONOUN = /^[他她它]们?$/;
+const isHe = (piece: Piece) => isA("asked")(piece) && piece.what === "he";
 const AGAIN = ["那", "那么", "换成", "换到", "呢", "怎么样"];
 
 /**
@@ -158,11 +158,11 @@ const ROLES = new Map(
   (
     [
       ["who", "walkIn everybody customers staff"],
-      ["purse", "cash wechat alipay bank"],
+      ["purse", "cash wechat alipay bank accounts"],
       ["state", "owed settled partial waiting approved rejected accepted drafted sent vip trade normal"],
       [
         "how",
-        "who whichOne what when month part most least earliest latest longest orders oneOrder much yuan list times people count ranking first",
+        "who whichOne what when month part most least earliest latest longest orders oneOrder much together yuan list times people count ranking first",
       ],
     ] as const
   ).flatMap(([role, words]) => askedWords(words).map((word): [Asked, Role] => [word, role])),
@@ -186,7 +186,7 @@ const MORE_ABOUT: ReadonlyMap<Asked, readonly Role[]> = new Map(
   (
     [
       ["phone contact last came times address discount credit creditDays prepaid owed overLimit toInvoice", ["who"]],
-      ["stock price cost left", ["goods"]],
+      ["stock price cost left enough", ["goods"]],
       ["expenses turnover income flows", ["days"]],
       ["sold made bought ordered profit", ["who", "goods", "days"]],
       ["paid received spent where", ["who", "days"]],
@@ -200,7 +200,7 @@ const textOf = (pieces: readonly Piece[]) => pieces.map(({ text }) => text).join
 
 /** 华兴 may be several: 装饰那家 tells which. */
 function chosenName(said: readonly Piece[], before: readonly Piece[]): string | undefined {
-  const words = textOf(said.filter(({ kind }) => kind !== "filler"));
+  const words = textOf(said.filter((piece) => piece.kind !== "filler" && !isHe(piece)));
   const place = before.findIndex((piece) => isName(piece) && piece.meant.length > 1);
   const piece = before[place];
   const [name, other] = piece && isName(piece) && words ? piece.meant.filter((each) => each.includes(words)) : [];
@@ -210,21 +210,26 @@ function chosenName(said: readonly Piece[], before: readonly Piece[]): string | 
 /** 王芳做了多少, then 谁最多: of all colleagues. */
 const ALL_OF: Partial<Record<Piece["kind"], string>> = { customer: "客户", colleague: "员工", supplier: "供货商" };
 
+const asksWho = (pieces: readonly Piece[]) =>
+  pieces.some((piece) => isA("asked")(piece) && (piece.what === "who" || piece.what === "whichOne"));
+
 /** The question without what the sentence asks for in another way: 今天有几单, then 最大的是哪单 or 都是谁的. */
-function asOpenQuestion(before: readonly Piece[], { about }: Question): string {
-  const asksWho = about.has("who") || about.has("whichOne");
+function asOpenQuestion(before: readonly Piece[], said: readonly Piece[], { about }: Question): string {
   const isKept = (piece: Piece) =>
     roleOf(piece) !== "how" || (isA("asked")(piece) && piece.what === "orders" && !about.has("oneOrder"));
   return before
     .filter(isKept)
-    .map((piece) => (asksWho && ALL_OF[piece.kind]) || piece.text)
+    .map((piece) => (asksWho(said) && ALL_OF[piece.kind]) || piece.text)
     .join("");
 }
 
+/** 加起来 asks for no other figure than 多少. */
+const AMOUNT: readonly string[] = askedWords("much yuan together");
+
 /** The question with what is said now in the place of what told the same before. */
 function replaced(before: readonly Piece[], words: readonly Piece[]): string {
-  const isAsked = (piece: Piece) =>
-    before.some((old) => isA("asked")(old) && isA("asked")(piece) && old.what === piece.what);
+  const askedOf = (piece: Piece) => (isA("asked")(piece) ? (AMOUNT.includes(piece.what) ? "much" : piece.what) : "");
+  const isAsked = (piece: Piece) => before.some((old) => askedOf(old) !== "" && askedOf(old) === askedOf(piece));
   const said = words.filter((piece) => roleOf(piece) !== undefined && !isAsked(piece));
   // 双面呢 is another kind of the same article.
   const isKind = !said.some(isA("goods", "size"));
@@ -257,14 +262,14 @@ export function rewordings(sentence: Sentence, lastQuestion: string, told = ""):
   const question = readQuestion(sentence);
   const { about, days, figures, unread, limit } = question;
   const isMore = days.some(({ words }) => A_MONTH.test(words));
-  if (unread.some((word) => !PRONOUN.test(word)) || limit || isMore) return [];
+  if (unread.length > 0 || limit || isMore) return [];
   const words = textOf(said);
   if (about.has("again")) return [textOf(before)];
   // 比昨天多还是少
   if (about.has("compared") || about.has("sameDays")) return [textOf(before) + words];
   // 谁欠钱, then 最多的是谁: it is still about debts.
-  if (isOpen(question)) return [asOpenQuestion(before, question) + words];
-  if (!figures.every(isOne)) return [];
+  if (isOpen(question)) return [asOpenQuestion(before, said, question) + words];
+  if (!figures.every(isOne) && !about.has("enough")) return [];
 
   const of = (...roles: Role[]) => textOf(before.filter((piece) => roles.includes(roleOf(piece) as Role)));
   const roles = said.map(roleOf);
@@ -284,8 +289,8 @@ export function rewordings(sentence: Sentence, lastQuestion: string, told = ""):
   // Of two periods that were compared neither is meant.
   const [, isCompared] = before.filter((piece) => roleOf(piece) === "days");
   const period = isCompared ? "" : of("days");
-  const who =
-    of("who") || (before.some((piece) => piece.kind === "asked" && /^(?:who|whichOne)$/.test(piece.what)) ? told : "");
+  // 谁欠得最多, then 欠了多少: the first of them.
+  const who = of("who") || (asksWho(before) && !asksWho(said) ? told : "");
   const kept = (taken.includes("who") ? who : "") + (taken.includes("goods") ? of("goods") : "");
   // 今天卖了多少, then 还差多少没收: of today, as nobody was named.
   const when = taken.includes("days") || !kept ? period : "";

@@ -63,6 +63,11 @@ type Row = QueryResult["rows"][number];
 const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean; line(row: Row): string }[] = [
   {
     entity: "product",
+    isAsked: asksFor(["stock", "left", "enough"]),
+    line: ({ name, stock, unit }) => `${name}：库存 ${stock} ${unit}`,
+  },
+  {
+    entity: "product",
     isAsked: asksFor(["price", "yuan"]),
     line: ({ name, price, unit }) => `${name}：${price} 元/${unit}`,
   },
@@ -72,6 +77,12 @@ const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean
       ["longest", "last", "latest"].some((word) => readQuestion(sentence).about.has(word as Asked)),
     line: ({ businessDate, customerName, totalAmount, unpaidAmount }) =>
       `${businessDate} ${customerName}：${totalAmount} 元${Number(unpaidAmount) > 0 ? `，未结 ${unpaidAmount} 元` : ""}`,
+  },
+  {
+    entity: "item",
+    isAsked: asksFor(["last"]),
+    line: ({ businessDate, customerName, name, qty, amount }) =>
+      `${businessDate} ${customerName}：${name} ${qty}，${amount} 元`,
   },
   {
     entity: "quote",
@@ -102,22 +113,35 @@ function firstInWords({ result, querySpec }: AssistantReply): string[] {
     : [];
 }
 
-/** Money out stands below zero among others, and is told by its size. */
 const sumText = ({ key, label, value }: QueryResult["sums"][number]) =>
-  `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value.replace("-", "")} 元`}`;
+  `${label.replace(/（.*）/, "")} ${key === "qty" ? Number(value) : `${value} 元`}`;
+/** Money out stands below zero among others, and is told by its size. */
+const sizeOf = (amount = "") => amount.replace("-", "");
 
 /** The sums that were asked for: they would stand below a long table. */
 function sumsInWords(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
   const { entity, group, sum = [] } = querySpec ?? {};
-  const sums = result?.total ? result.sums : [];
+  const sums = (result?.total ? result.sums : []).map((each) =>
+    entity === "ledger" ? { ...each, value: sizeOf(each.value) } : each,
+  );
   if (group?.by[0] === "direction") {
-    return [(result?.rows ?? []).map(({ g0 = "", a0 = "" }) => `${g0} ${a0.replace("-", "")} 元`).join("，")];
+    return [(result?.rows ?? []).map(({ g0 = "", a0 = "" }) => `${g0} ${sizeOf(a0)} 元`).join("，")];
   }
-  if (!group) return sum.length === 1 ? sums.filter(({ key }) => key === sum[0]).map(sumText) : [];
+  if (!group) {
+    const told = sums.filter(({ key }) => sum.includes(key)).map(sumText);
+    return told.length > 0 ? [told.join("，")] : [];
+  }
   // Money in and money out together are no figure that anybody asks for.
   if (entity !== "item" || !asksFor(["much", "yuan", "count"])(sentence)) return [];
   const asked = asksFor(["profit", "cost"])(sentence) ? sums.slice(-1) : sums;
   return asked.length > 0 ? [asked.map(sumText).join("，")] : [];
+}
+
+/** Whether somebody owes something is asked to be told so. */
+function noDebt(sentence: Sentence, { result, querySpec }: AssistantReply): string[] {
+  // Of a list that shows only a part of the orders it would not be true.
+  const isComplete = querySpec?.entity === "purchase" || querySpec?.sum.includes("unpaidAmount");
+  return result?.total === 0 && isComplete && asksFor(["owed", "weOwe"])(sentence) ? ["没有欠款，都结清了。"] : [];
 }
 
 /** The answer with the first of what was asked for in words. */
@@ -130,5 +154,5 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
     : isRanking
       ? firstInWords(reply)
       : sumsInWords(sentence, reply);
-  return { ...reply, answer: [...lines, reply.answer].join("\n") };
+  return { ...reply, answer: [...noDebt(sentence, reply), ...lines, reply.answer].join("\n") };
 }

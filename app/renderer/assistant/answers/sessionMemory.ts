@@ -115,7 +115,7 @@ export function querySpecCustomerName({ entity, conds, text = "" }: QuerySpec): 
 function customerTold({ result, querySpec }: AssistantReply): string {
   const [row, other] = result?.rows ?? [];
   const { by = [] } = querySpec?.group ?? {};
-  if (by.length > 0) return (by[0] === "customerName" && querySpec?.sort && row?.g0) || "";
+  if (by.length > 0) return (/^(?:customer|supplier)Name$/.test(by[0] ?? "") && querySpec?.sort && row?.g0) || "";
   return (!other && row?.customerName) || "";
 }
 

@@ -29,6 +29,8 @@ test.each([
   // March has only begun.
   ["今年平均每个月做多少", "平均每个月 4540.00 元"],
   ["上个月华兴占多少", "占 2%"],
+  ["2月支出多少，工资不算", "不算员工工资：312.40 元"],
+  ["这个月毛利率多少", "毛利率 "],
 ])("%s is worked out: %s", (question, told) => {
   expect(ask(question)).toContain(told);
 });

@@ -163,6 +163,38 @@ function share(question: Question, count: Count, countAll: (spec: QuerySpec) => 
   );
 }
 
+/** 毛利率: of what has no known cost neither the profit nor the turnover counts. */
+function margin(question: Question, count: Count, countAll: (spec: QuerySpec) => Figure | null) {
+  const about = new Set<Asked>([...question.about].filter((word) => word !== "margin")).add("profit");
+  const profit = count({ ...question, about });
+  const { spec } = profit ?? {};
+  const cost =
+    spec?.group && countAll({ ...spec, group: { ...spec.group, aggs: [{ field: "costAmount", op: "sum" }] } });
+  if (!profit || !cost || profit.value + cost.value <= 0) return null;
+  const sales = roundMoney(profit.value + cost.value);
+  return tell(
+    `毛利率 ${percent(profit.value, sales)}`,
+    `${titleOf(profit)}：${told(profit.value, profit)}，营业额 ${told(sales, cost)}。`,
+  );
+}
+
+/** 这个月花了多少，工资不算进去 */
+function allBut(question: Question, count: Count): AssistantReply | null {
+  const { names, goods } = question;
+  const about = new Set([...question.about].filter((word) => word !== "except"));
+  const isNamed = (word: Asked) => word === "goods" || names.some(({ kind }) => kind === word);
+  const rest = new Set([...about].filter((word) => !isNamed(word)));
+  // What was paid for goods is booked in no category.
+  if (about.has("category") && (rest.delete("spent") || rest.delete("paid"))) rest.add("expenses");
+  const [all, part] = [count({ ...question, about: rest, names: [], goods: [] }), count({ ...question, about })];
+  if (!all || !part || all.spec.entity !== part.spec.entity) return null;
+  const left = [...names.map(({ meant, text }) => meant[0] ?? text), ...goods.map(({ text }) => text)].join("、");
+  return tell(
+    `不算${left}：${told(roundMoney(all.value - part.value), all)}`,
+    `${titleOf(all)}：一共 ${told(all.value, all)}，${left} ${told(part.value, part)}。`,
+  );
+}
+
 export function workOut(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const question = readQuestion(sentence);
   const { about, days, unread, names, figures } = question;
@@ -172,7 +204,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   const isCompared = about.has("compared") || about.has("sameDays") || days.length === 2 || isChoice;
   // 每天大概做多少钱
   const isAverage = about.has("average") || (about.has("daily") && (about.has("much") || about.has("yuan")));
-  if (!isCompared && !isAverage && !about.has("share")) return null;
+  const isOther = about.has("share") || about.has("margin") || about.has("except");
+  if (!isCompared && !isAverage && !isOther) return null;
   if (unread.length > 0 || figures.length > 0 || names.some(({ meant }) => meant.length > 1)) return null;
 
   // Who may not know the figures may not know either what they come to.
@@ -194,11 +227,14 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
     const query = queryOf(plainQuestion(each, isCounted), sentence);
     return query && countAll(query.spec);
   };
-  const reply = isCompared
-    ? compare(question, count)
-    : isAverage
-      ? average(question, count)
-      : share(question, count, countAll);
+  const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
+    [about.has("except"), () => allBut(question, count)],
+    [isCompared, () => compare(question, count)],
+    [isAverage, () => average(question, count)],
+    [about.has("margin"), () => margin(question, count, countAll)],
+    [true, () => share(question, count, countAll)],
+  ];
+  const reply = ways.find(([isAsked]) => isAsked)?.[1]() ?? null;
   if (refusal) return replyWith(refusal);
   // The records alone would be asked again without what was worked out of them.
   return reply && { ...reply, asked: sentence.typed };

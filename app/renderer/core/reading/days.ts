@@ -181,6 +181,11 @@ const RULES = (
       (_, [year, month = "", day = ""]) => oneDay(`${year}-${two(month)}-${two(day)}`),
     ],
     [`${MONTH}\\s*${DAY}`, (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today))],
+    // 3/8那天
+    [
+      String.raw`(?<![\d/])(\d{1,2})[/.](\d{1,2})(?=[号日的那]|当天)`,
+      (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
+    ],
     [
       `(上+)个?月${DAY}`,
       (today, [before = "", day]) => {

@@ -21,16 +21,15 @@ const ABOUT_BOOKS = /成本|进价|利润|营业|工资|余额|赚|最[高低贵
 const OTHER_MONEY = ["buy", "pay", "earn", "receive", "owe", "change", "raise", "lower"];
 
 /** 要50本台历得花多少 */
-const COST_OF_SO_MANY = /(?:[得要]花|报|得|需要?|收|算下来)多少钱?[呢吗啊呀?？。]*$/;
+const COST_OF_SO_MANY = /(?:[得要]花|报|得|需|要|收|算下来)多少钱?[呢吗啊呀?？。]*$/;
 
 /** Whether the sentence asks what something costs the customer, and not what came in, went out or is to change. */
 export function asksPrice({ typed, pieces }: Sentence): boolean {
+  const isLimited = (piece: Piece) => isA("period", "tells", "limit")(piece) && !/^大[概约]$/.test(piece.text);
   const isOfSoMany = COST_OF_SO_MANY.test(typed) && pieces.some(isA("goods")) && pieces.some(isA("count"));
-  if (isOfSoMany && !pieces.some(isA("period", "tells", "limit", "customer"))) return true;
+  if (isOfSoMany && !pieces.some((piece) => isLimited(piece) || piece.kind === "customer")) return true;
   if (!PRICE_QUESTION.test(typed) || ABOUT_BOOKS.test(typed)) return false;
-  const isOther = (piece: Piece) =>
-    (isA("period", "tells", "limit")(piece) && !/^大[概约]$/.test(piece.text)) ||
-    (piece.kind === "deed" && OTHER_MONEY.includes(piece.deed));
+  const isOther = (piece: Piece) => isLimited(piece) || (piece.kind === "deed" && OTHER_MONEY.includes(piece.deed));
   // 名片5盒和海报10张一共多少钱 asks for a price, too.
   const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
   return !pieces.some(isOther) && (!isTotal || pieces.some(isA("count", "area", "size")));

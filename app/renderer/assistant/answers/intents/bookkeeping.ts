@@ -5,7 +5,6 @@ import { formatFixed, roundMoney } from "../../../core/basics/numbers";
 import { foldName } from "../../../core/basics/texts";
 import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
-import { CAP_INFO } from "../../../core/permissions";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
@@ -15,7 +14,7 @@ import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
 import type { Asker, AskOptions, QueryData } from "../askOptions";
 import type { AssistantReply, ExpenseDraft } from "../assistantReply";
 import { localHelpAnswer } from "../help/localHelp";
-import { permissionRefusal } from "../permissionRefusal";
+import { refusalOf } from "../permissionRefusal";
 import { type Args, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import { shopWords } from "../shopWords";
@@ -266,7 +265,7 @@ export async function answerBookkeeping(
   request: AiRequest,
 ): Promise<AssistantReply> {
   // Nobody fills in a card that is then refused.
-  if (asker && !mayBookExpense(asker)) return replyWith(permissionRefusal(CAP_INFO.viewExpenses.label, "日常支出"));
+  if (asker && !mayBookExpense(asker)) return replyWith(refusalOf("viewExpenses", "日常支出"));
   const known = { accounts: data?.accounts ?? [], suppliers: data?.suppliers ?? [] };
   const reading = parseBookkeeping(text, data ? shopWords(data) : {});
   if (data && paysPurchase(text, reading, data)) return localHelpAnswer(PAID_PURCHASE, "purchases");

@@ -1,11 +1,10 @@
 import { SUM_RIGHTS, shownSums } from "../../../core/figureRights";
 import { isPending } from "../../../core/orderMath";
-import { CAP_INFO } from "../../../core/permissions";
 import type { CapKey } from "../../../core/vocabulary";
 import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
 import type { Asker, QueryData } from "../askOptions";
 import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProfits";
-import { permissionRefusal } from "../permissionRefusal";
+import { refusalOf } from "../permissionRefusal";
 import type { QueryResult, QuerySpec } from "../querySpec";
 import { customerNamesOf, supplierNamesOf } from "../shopWords";
 import { QUERY_ENTITIES, type QueryField, queryField } from "./entities";
@@ -19,8 +18,9 @@ import { fieldsOf, validateQuerySpec } from "./validateQuery";
 type Refusal = { refusal: string };
 export type CheckedQuery = { result: QueryResult; spec: QuerySpec; note?: string } | Refusal;
 
-const refuse = (cap: CapKey, what: string): Refusal => ({ refusal: permissionRefusal(CAP_INFO[cap].label, what) });
+const refuse = (cap: CapKey, what: string): Refusal => ({ refusal: refusalOf(cap, what) });
 
+const ONLY_WAITING = "这里只有待审核的单据：审核过的，员工账号在「账目单据」里也看不到。";
 const WIDER = "有的条件没能识别，已经略去。这是按标题里写的条件查出来的。";
 
 const isOwner = ({ user }: Asker) => user?.role === "owner";
@@ -54,12 +54,15 @@ function findRefusal(spec: QuerySpec, asker: Asker): Refusal | undefined {
 /** Whether an answer may follow at all. */
 export const mayAskFor = (spec: QuerySpec, asker: Asker) => findRefusal(spec, asker) === undefined;
 
-/** The records that the pages show to the one who asks. Totals are of all orders: they have rights of their own. */
+/** The pages list to staff what the owner has yet to approve. Totals are of all orders: they have rights of their own. */
+const seesWaitingOnly = (asker: Asker, spec: QuerySpec) =>
+  !isOwner(asker) && isAboutOrders(spec) && totalsOf(spec).length === 0;
+
+/** The records that the pages show to the one who asks. */
 function visibleTo(asker: Asker, data: QueryData, spec: QuerySpec): QueryData {
-  const isList = totalsOf(spec).length === 0;
   return {
     ...data,
-    ...(!isOwner(asker) && isAboutOrders(spec) && isList && { orders: data.orders.filter(isPending) }),
+    ...(seesWaitingOnly(asker, spec) && { orders: data.orders.filter(isPending) }),
     ...(!mayOpen("products", asker.can) && { products: data.products.filter(({ active }) => active !== false) }),
   };
 }
@@ -85,5 +88,6 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
     hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
     orderTotals: [...(sums.revenue ? ["totalAmount"] : []), ...(sums.received ? ["netReceivedAmount"] : [])],
   });
-  return { result, spec, ...(valid.isWider && { note: WIDER }) };
+  const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");
+  return { result, spec, ...(note && { note }) };
 }

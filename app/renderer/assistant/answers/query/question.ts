@@ -1,5 +1,6 @@
 import { addDays, formatDate, mondayOf } from "../../../core/basics/dates";
 import { readNumeral } from "../../../core/basics/numerals";
+import { compareTexts } from "../../../core/basics/texts";
 import type { DayBounds } from "../../../core/periods";
 import { findDateRange } from "../../../core/reading/days";
 import { namesOf } from "../../../core/reading/names";
@@ -103,7 +104,7 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
   for (const piece of pieces.flatMap(withoutWish)) {
     // 最大的 is no size of an article, and 多少平米 names none.
     const isWord =
-      /(?:最[后近新]?|上)$/.test(words) || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
+      /(?:最[后近新]?|上|哪|每)$/.test(words) || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
     if (!isRead(piece) || isWord) words += piece.text;
     else {
       readWords();
@@ -116,13 +117,23 @@ function piecesOf(pieces: readonly Piece[]): Piece[] {
 
 /** The sentence with the words of questions in it. */
 export const questionPieces = ({ pieces, shop }: Sentence) =>
-  piecesOf(pieces).map((piece) => calledInPart(piece, shop));
+  piecesOf(pieces).map((piece) => calledOtherwise(piece, shop));
 
-/** 面馆 for 李姐面馆: the part of a name by which people call somebody. */
-function calledInPart(piece: Piece, { customerNames = [] }: ShopWords): Piece {
+const TITLED = /^[小老阿]?([\u4e00-\u9fa5])(?:姐|哥|叔|姨|总|工|老板娘?|老师|师傅|经理|主任|书记|律师|医生)?$/;
+
+/** 面馆 for 李姐面馆, 芳姐 for 王芳, 小林 for 林律师: what people call somebody whom the shop knows under another name. */
+function calledOtherwise(piece: Piece, { customerNames = [], colleagueNames = [], contacts = [] }: ShopWords): Piece {
   const words = piece.text.trim();
-  const meant = isUnknown(piece) && words.length > 1 ? customerNames.filter((name) => name.includes(words)) : [];
-  return meant.length > 0 ? { kind: "customer", name: words, meant, text: piece.text, at: piece.at } : piece;
+  if (!isUnknown(piece) || words.length < 2) return piece;
+  const [, name = ""] = TITLED.exec(words) ?? [];
+  const isCalled = (other: string) => name !== "" && other.length < 4 && other.includes(name);
+  const found = [
+    ["customer", customerNames.filter((each) => each.includes(words))],
+    ["colleague", colleagueNames.filter(isCalled)],
+    ["customer", contacts.flatMap((each) => (each.kind === "customer" && isCalled(each.name) ? each.of : []))],
+  ] as const;
+  const [kind, meant = []] = found.find(([, names]) => names.length > 0) ?? [];
+  return kind ? { kind, name: words, meant: [...new Set(meant)], text: piece.text, at: piece.at } : piece;
 }
 
 const PARTICLE = /^[的地得了着过吗呢啊吧]$/;
@@ -206,7 +217,11 @@ export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
 
 /** Words that mean something else beside others: then what stands last takes their place. */
 const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
+  ["together", "", "much"],
   ["everybody", "", ""],
+  ["only", "period|goods|customer|colleague|account|category", ""],
+  // 黄书记问他们还欠多少
+  ["he", "customer|supplier|colleague", ""],
   ["owesUs", "", "owesUs owed"],
   ["dearest", "", "dearest most"],
   ["cheapest", "", "cheapest least"],
@@ -220,9 +235,12 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["onBooks", "", "balance"],
   // 房租要交多少
   ["deliver", "category", "paid"],
+  ["deliver", "price", ""],
   // 房租交了没 asks for the latest one, and 启明小学付了没 for what is left.
   ["paid", "yet customer", "owed"],
   ["received", "yet customer", "owed"],
+  ["paidYet", "category", "paid last"],
+  ["paidYet", "", "owed"],
   // 这个月卖多少钱 asks for no price.
   ["sells", "price", ""],
   ["sells", "goods !period !compared", "price"],
@@ -237,6 +255,7 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["made", "profit price", ""],
   // 启明小学最近买了啥 is about the last time, 最近啥卖得好 about the last weeks.
   ["latest", "customer what", "last"],
+  ["credit", "customer left", "overLimit"],
 ];
 
 function meantTogether(about: Set<Asked>): Set<Asked> {
@@ -257,6 +276,14 @@ function dueDays({ text }: Piece, now: Date): DayBounds | undefined {
   if (day) return { from: day, to: day };
   const monday = addDays(mondayOf(formatDate(now)), 7 * (text.split("下").length - 1));
   return /[周期拜]$/.test(text) ? { from: monday, to: addDays(monday, 6) } : undefined;
+}
+
+/** 昨天跟今天加起来 are two days in one. */
+function daysOf(times: readonly PieceOf<"period" | "day">[], isOne: boolean): Question["days"] {
+  const days = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
+  const [first, second, third] = [...days].sort((a, b) => compareTexts(a.from, b.from));
+  const isJoined = isOne && first && second && !third && addDays(first.to, 1) === second.from;
+  return isJoined ? [{ from: first.from, to: second.to, words: `${first.words}和${second.words}` }] : days;
 }
 
 export function readQuestion(sentence: Sentence): Question {
@@ -285,9 +312,13 @@ export function readQuestion(sentence: Sentence): Question {
   const booked = category
     ? [{ kind: "category", name: category, meant: [category], text: unknown[0] ?? "", at: 0 } as const]
     : [];
-  const names = [...rest, ...booked]
+  const named = [...rest, ...booked]
     .filter(isName)
     .map((name) => (isPurchase && asKind(name, "supplier", shop)) || name);
+  // 东方律所小林 names one customer, and not two.
+  const names = named.filter(
+    (name, place) => !named.some((other, at) => at < place && other.meant.join() === name.meant.join()),
+  );
   const goods = rest.filter(isA("goods", "trait"));
   const isDue = about.has("deliver");
   const told = rest
@@ -301,6 +332,7 @@ export function readQuestion(sentence: Sentence): Question {
   if (month && isLately && told.length === 0) about.delete("latest");
   const times =
     told.length === 0 && month ? [{ kind: "period", range: month, text: month.words, at: 0 } as const] : told;
+  const days = daysOf(times, about.has("together"));
   for (const { kind } of names) about.add(kind);
   if (goods.length > 0) about.add("goods");
   if (times.length > 0) about.add("period");
@@ -325,14 +357,16 @@ export function readQuestion(sentence: Sentence): Question {
     about.add("received");
   }
   meantTogether(about).delete("yet");
-  // 那四十本台历还没给钱 tells which order it is.
+  // 那四十本台历还没给钱 and 是谁订的 tell which order it is.
   const isTelling = (figure: Piece) =>
-    about.has("owed") && figure.kind === "count" && goods.includes(rest[rest.indexOf(figure) + 1] as never);
+    (about.has("owed") || about.has("who") || about.has("whichOne")) &&
+    figure.kind === "count" &&
+    goods.includes(rest[rest.indexOf(figure) + 1] as never);
   return {
     about,
     names,
     goods,
-    days: times.flatMap(({ range, text }) => (range ? { ...range, words: text } : [])),
+    days,
     ...(limit && { limit }),
     ...(code && { code: code.text }),
     figures: rest.filter(isFigure).filter((figure) => figure !== code && !isTelling(figure)),

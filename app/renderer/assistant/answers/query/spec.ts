@@ -115,8 +115,8 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
   const { by, sum } = way;
   const measure = (by && sum?.at(-1)) ?? told(MEASURES[entity])[0] ?? amountField ?? sumFields[0];
   const limits: QueryCondition[] = limit && measure ? [{ field: measure, ...limit }] : [];
-  // Goods that are not counted have a stock of 0: those that are come first.
-  const isStock = entity === "product" && limit !== undefined;
+  // Goods that are not counted have a stock of 0: those that are come first. Who may not know it is refused.
+  const isStock = entity === "product" && (limit !== undefined || measure === "stock");
   const counted = way.isCounted ? [{ field: "", op: "count" as const }] : [];
   const sort =
     sortOf(question, entity, way, measure) ?? (isStock && measure ? { field: measure, dir: "desc" } : undefined);

@@ -20,6 +20,7 @@ const given = (field: string, op: QueryCondition["op"], value: unknown, label: s
 const IN = given("direction", "eq", "in", "收入");
 const OUT = given("direction", "eq", "out", "支出");
 const FILED = given("customerId", "notempty", undefined, "已挂客户档案");
+const UNPAID = given("unpaidAmount", "gte", 0.01, "未付");
 const UNUSED = given("active", "eq", false, "已停用");
 const kindsOfAccount = (field: string) => ({
   cash: given(field, "eq", "cash", "现金"),
@@ -72,9 +73,9 @@ export const STATES: Readonly<Partial<Record<QueryEntity, ByWord<Given>>>> = {
   },
   expense: { owed: given("settled", "eq", false, "未付款"), settled: given("settled", "eq", true, "已付款") },
   purchase: {
-    owed: given("unpaidAmount", "gte", 0.01, "未付"),
-    weOwe: given("unpaidAmount", "gte", 0.01, "未付"),
-    payable: given("unpaidAmount", "gte", 0.01, "未付"),
+    owed: UNPAID,
+    weOwe: UNPAID,
+    payable: UNPAID,
   },
   customer: {
     vip: given("level", "eq", "vip", "VIP"),
@@ -96,7 +97,7 @@ export const MEASURES: Readonly<Partial<Record<QueryEntity, ByWord<string>>>> = 
     owed: "unpaidAmount",
   },
   purchase: { owed: "unpaidAmount", weOwe: "unpaidAmount", payable: "unpaidAmount", paid: "paidAmount" },
-  product: { stock: "stock", cost: "cost" },
+  product: { stock: "stock", left: "stock", enough: "stock", cost: "cost" },
   customer: { credit: "creditLimit" },
 };
 
@@ -169,6 +170,11 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   [`fresh ${CUSTOMERS} period`, "came count", { entity: "customer", day: "createdAt", after: "新建档的" }],
 
   // What is owed
+  [
+    `owed|weOwe suppliers|restocked ${FIRST}`,
+    "who whichOne",
+    { ...sumOf("purchase", "unpaidAmount"), by: ["supplierName"], given: [UNPAID] },
+  ],
   ["owed|weOwe supplier|suppliers|restocked", "who whichOne", { entity: "purchase" }],
   ["payable", "supplier suppliers", sumOf("purchase", "unpaidAmount")],
   [
@@ -184,6 +190,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
     { ...ordersBy("customerName"), sum: ["unpaidAmount"], after: "仍未结清 · 按客户单位" },
   ],
   ["owed", "owesUs", sumOf("order", "unpaidAmount")],
+  ["customer owed paid|received", "orders", { entity: "order", sum: ["netReceivedAmount", "unpaidAmount"] }],
 
   // What was earned
   ["profit who|whichOne|customers", "", earnedBy("customerName")],
@@ -194,10 +201,11 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // Goods that were sold, and to whom
   ["goods made|turnover period", "", { ...goodsBy("category"), sum: ["amount"] }],
   [`goods ${CUSTOMERS} ${SALES}`, "most times", goodsBy("customerName")],
+  ["customer last goods count|much", `${SALES} came what`, { entity: "item", sum: [], latest: 1, after: "最近一次" }],
   ["customer last what", `${SALES} came`, { entity: "item", latest: 5, after: "最近的在前" }],
-  ["customer last|when", `${SALES} came orders`, { entity: "order", latest: 1, after: "最近一单" }],
+  ["customer last|when", `${SALES} came orders products`, { entity: "order", latest: 1, after: "最近一单" }],
   [`what|products ${SALES} most|least`, "", goodsBy("name")],
-  [`customer|walkIn what ${SALES}`, "products", goodsBy("name")],
+  [`customer|walkIn what ${SALES}`, "products orders", goodsBy("name")],
   ["goods sold|bought|ordered|count", "made", goodsBy("name")],
   [`${GROUPING} kinds`, SALES, { ...goodsBy("category"), sum: ["amount"] }],
   [`${GROUPING} products`, SALES, goodsBy("name")],
@@ -237,6 +245,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["expenses|spent part|what|kinds most|least", "", spentBy],
   ["expenses|spent part|kinds", "", spentBy],
   ["flows", "", { entity: "ledger" }],
+  ["waste last|latest", "sold received when", { ...wasteSold, latest: 1 }],
   ["waste", "sold received", wasteSold],
   ["income", "", sumOf("ledger", "amount")],
   ["restocked", `spent paid products times last when ${CUSTOMERS}`, { entity: "purchase" }],
@@ -261,7 +270,7 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   ["quotes", "customers count", { entity: "quote" }],
   ["customer phone", "", { entity: "customer", after: "电话" }],
   ["phone", "", { entity: "customer", after: "电话", needsWord: true }],
-  ["vip|trade|normal count|list|what", "", { entity: "customer" }],
+  ["vip|trade|normal count|list|what|whichOne|who", "customers", { entity: "customer" }],
   ["customer credit", "", { ...sumOf("customer", "creditLimit"), after: "信用额度" }],
   [`customer|walkIn ${SALES}|came times`, "orders", sumOf("order", "totalAmount")],
   ["last", `${SALES} came orders who what when paid`, { entity: "order", latest: 1, after: "最近一单" }],

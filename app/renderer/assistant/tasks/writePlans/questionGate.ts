@@ -1,12 +1,11 @@
 import { withoutBlanks } from "../../../core/basics/texts";
 import { fieldRightsOf, SUM_RIGHTS } from "../../../core/figureRights";
-import { CAP_INFO } from "../../../core/permissions";
 import { readSentence } from "../../../core/reading/readSentence";
 import type { CapKey } from "../../../core/vocabulary";
 import { isOrderIntent } from "../../../extract/drafts/orderText";
 import { isQuoteIntent } from "../../../extract/drafts/quoteText";
 import type { Asker } from "../../answers/askOptions";
-import { permissionRefusal } from "../../answers/permissionRefusal";
+import { permissionRefusal, refusalOf } from "../../answers/permissionRefusal";
 import type { WritePlan } from "../../answers/planRecords";
 import { type WriteEntity, writeToolOf } from "../../answers/records/writeTools";
 
@@ -106,8 +105,6 @@ function isOrder(question: string): boolean {
   const sentence = readSentence(question);
   return isOrderIntent(sentence) || isQuoteIntent(sentence);
 }
-
-const refusalOf = (cap: CapKey, what: string) => permissionRefusal(CAP_INFO[cap].label, what);
 
 const READ_ONLY = "账本现在是只读的，只能查看，不能新增或修改。";
 

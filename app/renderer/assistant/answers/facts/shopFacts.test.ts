@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
-import { resolveUserCaps } from "../../core/permissions";
-import { readSentence } from "../../core/reading/readSentence";
-import { supplier } from "../../core/records/samples/purchasing";
-import { user } from "../../core/records/samples/user";
-import type { CapKey } from "../../core/vocabulary";
-import { DATA } from "./query/sampleLedger";
+import { resolveUserCaps } from "../../../core/permissions";
+import { readSentence } from "../../../core/reading/readSentence";
+import { supplier } from "../../../core/records/samples/purchasing";
+import { user } from "../../../core/records/samples/user";
+import type { CapKey } from "../../../core/vocabulary";
+import { DATA } from "../query/sampleLedger";
+import { shopWords } from "../shopWords";
 import { answerFact } from "./shopFacts";
-import { shopWords } from "./shopWords";
 
 const suppliers = [supplier({ id: "sup_1", name: "恒丰纸业", contact: "赵经理", phone: "13900020001" })];
 const [customer] = DATA.customers;
@@ -35,6 +35,9 @@ test.each([
   ["客户里有没有叫晨光的", "有 2 个：晨光小学、晨光中学。"],
   ["有没有姓马的客户", "客户档案里没有「马」。"],
   ["店里几个员工", "员工有 1 个：小李。"],
+  ["户外喷绘要200张，有没有现货", "不够，差 192 张：「户外喷绘」库存 8 张，要 200 张。"],
+  ["华兴科技拿户外喷绘多少钱一张", "华兴科技有限公司拿「户外喷绘」34.00 元/张（8.5 折，标价 40.00 元）。"],
+  ["赵总是哪家的", undefined],
   // What says more than that is no such question.
   ["恒丰纸业欠多少", undefined],
   [`${customer?.name}上个月的预存`, undefined],
@@ -54,6 +57,8 @@ test.each([
   "卖一张户外喷绘赚多少钱",
   "客户里有没有叫晨光的",
   "店里几个员工",
+  "户外喷绘要200张，有没有现货",
+  "华兴科技拿户外喷绘多少钱一张",
   "哪些客户好久没来了",
   "哪些客户超额度了",
 ])("%s is told to nobody without the right", (question) => {

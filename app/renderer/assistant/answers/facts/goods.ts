@@ -1,0 +1,117 @@
+import { datePart } from "../../../core/basics/dates";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
+import { priceForCustomer } from "../../../core/orderMath";
+import type { Product } from "../../../core/records/product";
+import { replyWith } from "../aiAnswers";
+import type { AssistantReply } from "../assistantReply";
+import { areProfitsCovered, howToUncover, ONLY_FOR_OWNERS } from "../coveredProfits";
+import { refusalOf } from "../permissionRefusal";
+import { goodsGiven } from "../query/spec";
+import { type Fact, tell } from "./fact";
+
+// What the shop sells and buys: what a piece costs, earns and is sold for, and how much of it is there.
+
+/** The one product that the question can mean. */
+function productOf({ question, data: { products } }: Fact): Product | undefined {
+  const words = goodsGiven(question, { products }).map(({ value }) => String(value).toLowerCase());
+  const isMeant = ({ name, active }: Product) =>
+    active !== false && words.every((word) => name.toLowerCase().includes(word));
+  const [product, other] = products.filter(isMeant);
+  return other ? undefined : product;
+}
+
+/** What was bought of the goods that are named, the last first; also of what the shop does not sell, such as 硒鼓. */
+function boughtGoods({ question: { goods, unread, days }, data: { purchases } }: Fact) {
+  const words = [...goods.map(({ text }) => text), ...unread].map((word) => word.toLowerCase());
+  const [day] = days;
+  const isMeant = (name: string) => words.length > 0 && words.every((word) => name.toLowerCase().includes(word));
+  return purchases
+    .filter(({ date }) => !day || (datePart(date) >= day.from && datePart(date) <= day.to))
+    .flatMap(({ date, supplierName, items }) =>
+      items.flatMap((item) => (isMeant(item.name) ? { ...item, date: datePart(date), supplierName } : [])),
+    )
+    .sort((a, b) => compareTexts(b.date, a.date));
+}
+
+/** What one piece costs the shop. */
+export function costOf(fact: Fact): AssistantReply | null {
+  const product = productOf(fact);
+  if (!product) return null;
+  return fact.asker.can("viewCost")
+    ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}`, { route: "products" })
+    : replyWith(refusalOf("viewCost", "成本"));
+}
+
+/** 卖一个能赚多少 */
+export function earnedByOne(fact: Fact): AssistantReply | null {
+  const { asker } = fact;
+  const product = productOf(fact);
+  const missing = (["viewCost", "viewProfit"] as const).find((cap) => !asker.can(cap));
+  if (missing) return replyWith(refusalOf(missing, "毛利"));
+  if (areProfitsCovered(asker)) return replyWith(howToUncover(asker) ?? ONLY_FOR_OWNERS);
+  if (!product) return null;
+  const { name, unit, price, cost } = product;
+  const earned = formatFixed(roundMoney(price - cost));
+  return replyWith(
+    cost > 0
+      ? `「${name}」卖一${unit}赚 ${earned} 元：售价 ${formatFixed(price)}，成本 ${formatFixed(cost)}。`
+      : `「${name}」没有登记成本，算不出赚多少。售价 ${formatFixed(price)} 元/${unit}。`,
+    { route: "products" },
+  );
+}
+
+/** 蓝天广告拿名片多少钱一盒: with the price or the discount that was agreed on. */
+export function priceFor(fact: Fact): AssistantReply | null {
+  const { question, data, asker } = fact;
+  const product = productOf(fact);
+  const customer = data.customers.find(({ name }) => name === question.names[0]?.meant[0]);
+  if (!product || !customer) return null;
+  if (!asker.can("viewProfit")) return replyWith(refusalOf("viewProfit", "专属价和协议折扣"));
+  const rate = customer.discountRate ?? 100;
+  const price = priceForCustomer(product, customer);
+  const agreed = [price !== product.price && "专属价", rate < 100 && `${rate / 10} 折`].filter(Boolean).join("、");
+  const answer = `${customer.name}拿「${product.name}」${formatFixed(roundMoney((price * rate) / 100))} 元/${product.unit}`;
+  return replyWith(`${answer}（${agreed ? `${agreed}，` : ""}标价 ${formatFixed(product.price)} 元）。`, {
+    route: "customers",
+  });
+}
+
+/** 800个够吗 */
+export function isEnough(fact: Fact): AssistantReply | null {
+  const product = productOf(fact);
+  const [figure, other] = fact.question.figures;
+  if (!product || !figure || other || !("value" in figure)) return null;
+  if (!fact.asker.can("manageProducts")) {
+    return replyWith(refusalOf("manageProducts", "库存"));
+  }
+  const { name, unit, stock } = product;
+  const left = roundMoney(stock - figure.value);
+  return replyWith(
+    `${left >= 0 ? "够" : `不够，差 ${-left} ${unit}`}：「${name}」库存 ${stock} ${unit}，要 ${figure.value} ${unit}。`,
+    { route: "products" },
+  );
+}
+
+/** 硒鼓上次进价多少 */
+export function lastBoughtFor(fact: Fact): AssistantReply | null {
+  const [last] = boughtGoods(fact);
+  if (!last) return null;
+  if (!fact.asker.can("viewCost")) return replyWith(refusalOf("viewCost", "成本"));
+  const { date, supplierName, name, unit, unitCost } = last;
+  const answer = `「${name}」上次进价 ${formatFixed(unitCost)} 元/${unit}（${date}，${supplierName}）。`;
+  return tell("purchases", answer, fact.asker);
+}
+
+/** 去年进复印纸花了多少 */
+export function boughtInAll(fact: Fact): AssistantReply | null {
+  const bought = boughtGoods(fact);
+  const [first, ...others] = bought;
+  if (!first || others.some(({ unit }) => unit !== first.unit)) return null;
+  const { name, unit } = first;
+  const [day] = fact.question.days;
+  const when = day ? `${day.from} ~ ${day.to} ` : "";
+  const count = bought.reduce((sum, { qty }) => sum + qty, 0);
+  const answer = `${when}「${name}」进了 ${count} ${unit}，${formatFixed(sumMoney(bought, ({ amount }) => amount))} 元。`;
+  return tell("purchases", answer, fact.asker);
+}

@@ -1,0 +1,203 @@
+import { addDays, datePart, daysUntil, todayDate } from "../../../core/basics/dates";
+import { formatFixed, roundMoney, sumMoney } from "../../../core/basics/numbers";
+import { compareTexts } from "../../../core/basics/texts";
+import { prepayBalances } from "../../../core/cashFlow";
+import { PAGE_TITLES } from "../../../core/pageTitles";
+import type { Customer } from "../../../core/records/customer";
+import type { Quote } from "../../../core/records/quote";
+import { mayOpen, PAGE_CAPS } from "../../../parts/navigation";
+import { replyWith } from "../aiAnswers";
+import type { AssistantReply } from "../assistantReply";
+import { refusalOf } from "../permissionRefusal";
+import { queryField } from "../query/entities";
+import { cellText } from "../query/figures";
+import type { Asked } from "../query/questionWords.data";
+import type { QuerySpec } from "../querySpec";
+import { type Fact, tell } from "./fact";
+
+// Customers, suppliers and colleagues: somebody's address, who has paid in advance, who has not come for long.
+
+/** What the next short question goes on with. */
+const recordOf = (name: string): QuerySpec => ({
+  entity: "customer",
+  conds: [{ field: "name", op: "eq", value: name }],
+  limit: 1,
+  sum: [],
+});
+
+export const FIELDS: Readonly<Partial<Record<Asked, keyof Customer>>> = {
+  contact: "contact",
+  address: "address",
+  discount: "discountRate",
+  credit: "creditLimit",
+  creditDays: "creditDays",
+  taxNo: "taxNo",
+  invoiceTitle: "invoiceTitle",
+};
+
+export function fieldOf(word: Asked) {
+  return ({ question, data: { customers }, asker }: Fact): AssistantReply | null => {
+    const name = question.names[0]?.meant[0];
+    const customer = customers.find((each) => each.name === name);
+    const field = queryField("customer", FIELDS[word] ?? "");
+    if (!customer || !field) return null;
+    if (field.needs && !asker.can(field.needs)) {
+      return replyWith(refusalOf(field.needs, field.label));
+    }
+    const rate = (customer.discountRate ?? 100) / 10;
+    const value =
+      word === "discount"
+        ? rate < 10
+          ? `${rate} 折`
+          : "不打折"
+        : cellText(field, customer[field.key as keyof Customer]);
+    const reply = tell("customers", `「${customer.name}」${field.label}：${value || "没有登记"}`, asker);
+    return { ...reply, querySpec: recordOf(customer.name) };
+  };
+}
+
+export function supplierPhone({ question, data: { suppliers }, asker }: Fact) {
+  const supplier = suppliers.find(({ name }) => name === question.names[0]?.meant[0]);
+  const told = supplier && [supplier.contact, supplier.phone || "没有登记电话"].filter(Boolean).join(" ");
+  return supplier ? tell("suppliers", `${supplier.name}：${told}`, asker) : null;
+}
+
+export function supplierList({ data: { suppliers }, asker }: Fact) {
+  const names = suppliers.map(({ name }) => name).join("、");
+  return tell("suppliers", `供货商共 ${suppliers.length} 家${names && `：${names}`}。`, asker);
+}
+
+export function prepaidBy({ question, data: { customers, prepays = [], orders }, asker }: Fact): AssistantReply | null {
+  const balances = prepayBalances(prepays, orders);
+  const name = question.names[0]?.meant[0];
+  if (name === undefined) {
+    const each = customers.flatMap(({ id, name }) =>
+      balances.get(id) ? `${name} ${formatFixed(balances.get(id))}` : [],
+    );
+    const sum = sumMoney([...balances.values()], (balance) => balance);
+    return tell(
+      "customers",
+      `客户预存余额合计 ${formatFixed(sum)} 元${each.length > 0 ? `：${each.join("、")}` : ""}。`,
+      asker,
+    );
+  }
+  const customer = customers.find((each) => each.name === name);
+  if (!customer) return null;
+  const balance = balances.get(customer.id) ?? 0;
+  return { ...tell("customers", `「${name}」预存余额 ${formatFixed(balance)} 元。`, asker), querySpec: recordOf(name) };
+}
+
+/** 刘工是哪家公司的 */
+export function worksFor({ question: { names }, data: { customers }, asker }: Fact): AssistantReply | null {
+  const [name] = names;
+  const customer = customers.find((each) => each.name === name?.meant[0]);
+  if (!customer || !name || customer.name.includes(name.text)) return null;
+  return tell("customers", `${name.text}：${customer.name}，${customer.phone || "没有登记电话"}`, asker);
+}
+
+/** 客户里有没有叫东方的, 有姓王的客户吗 */
+export function customersCalled({
+  question: { names, unread },
+  data: { customers },
+  asker,
+}: Fact): AssistantReply | null {
+  const said = names[0]?.text ?? unread[0];
+  if (!said) return null;
+  const found = customers.filter(({ name, contact }) => name.includes(said) || contact?.startsWith(said));
+  const list = found.map(({ name, contact }) => (contact ? `${name}（${contact}）` : name)).join("、");
+  return tell(
+    "customers",
+    found.length > 0 ? `有 ${found.length} 个：${list}。` : `客户档案里没有「${said}」。`,
+    asker,
+  );
+}
+
+export function colleagueList({ data: { users = [] }, asker }: Fact): AssistantReply | null {
+  const names = users.filter(({ role, active }) => role === "staff" && active !== false).map(({ name }) => name);
+  return tell("users", `员工有 ${names.length} 个${names.length > 0 ? `：${names.join("、")}` : ""}。`, asker);
+}
+
+export function colleaguePhone({ question, data: { users = [] }, asker }: Fact): AssistantReply | null {
+  const user = users.find(({ name }) => name === question.names[0]?.meant[0]);
+  return user ? tell("users", `${user.name}：${user.phone || "没有登记电话"}`, asker) : null;
+}
+
+/** Who owes more than is agreed, or whether the one who is named does. */
+export function overLimit({ question: { names }, data: { customers, orders }, asker }: Fact): AssistantReply | null {
+  const [named] = names;
+  const needs = queryField("customer", "creditLimit")?.needs;
+  const missing = (["viewReceivables", ...(needs ? [needs] : [])] as const).find((cap) => !asker.can(cap));
+  if (missing) return replyWith(refusalOf(missing, "信用额度"));
+  const debts = new Map<string, number>();
+  for (const { customerId, unpaidAmount } of orders) {
+    debts.set(customerId, roundMoney((debts.get(customerId) ?? 0) + unpaidAmount));
+  }
+  const told = customers.flatMap(({ id, name, creditLimit = 0 }) => {
+    const owed = debts.get(id) ?? 0;
+    const isOver = creditLimit > 0 && owed > creditLimit;
+    if (named ? named.meant[0] !== name : !isOver) return [];
+    if (creditLimit <= 0) return [`「${name}」没有设信用额度，欠 ${formatFixed(owed)} 元`];
+    const more = isOver ? `超了 ${formatFixed(owed - creditLimit)} 元` : `还能赊 ${formatFixed(creditLimit - owed)} 元`;
+    return [`「${name}」欠 ${formatFixed(owed)} 元，额度 ${formatFixed(creditLimit)} 元，${more}`];
+  });
+  return replyWith(told.length > 0 ? `${told.join("\n")}` : "没有客户的欠款超过信用额度。", { route: "receivables" });
+}
+
+/** All that the shop has yet to pay: goods, and what else was booked as unpaid. */
+export function toPay({ data: { purchases, expenses }, asker }: Fact): AssistantReply | null {
+  for (const page of ["purchases", "expenses"] as const) {
+    const cap = PAGE_CAPS[page];
+    if (cap && !mayOpen(page, asker.can)) return replyWith(refusalOf(cap, PAGE_TITLES[page]));
+  }
+  const goods = sumMoney(purchases, ({ unpaidAmount }) => unpaidAmount);
+  const others = expenses.filter(({ settled }) => settled === false);
+  const names = [...new Set(others.map(({ category }) => category))].join("、");
+  const other = sumMoney(others, ({ amount }) => amount);
+  return replyWith(
+    `还要付 ${formatFixed(goods + other)} 元：供货商货款 ${formatFixed(goods)} 元，其他支出 ${formatFixed(other)} 元${names && `（${names}）`}。`,
+    { route: "purchases" },
+  );
+}
+
+/** Who has not come for so long: since the days that are named, else for a month. */
+export function absentSince({
+  question: {
+    days,
+    names: [customer],
+  },
+  data: { customers, orders },
+  asker,
+}: Fact): AssistantReply | null {
+  const since = days[0]?.from ?? addDays(todayDate(), -30);
+  const lastVisits = new Map<string, string>();
+  for (const { customerId, businessDate } of orders) {
+    if (businessDate > (lastVisits.get(customerId) ?? "")) lastVisits.set(customerId, datePart(businessDate));
+  }
+  const named = customers.find(({ name }) => name === customer?.meant[0]);
+  if (named) {
+    const last = lastVisits.get(named.id);
+    const days = last && daysUntil(last, todayDate());
+    return tell("customers", `「${named.name}」${last ? `上次来是 ${last}，${days} 天前` : "还没来过"}。`, asker);
+  }
+  const absent = customers
+    .flatMap(({ id, name, active }) => (active === false ? [] : { name, last: lastVisits.get(id) ?? "" }))
+    .filter(({ last }) => last < since)
+    .sort((a, b) => compareTexts(b.last, a.last));
+  const names = absent.map(({ name, last }) => `${name}（${last ? `上次 ${last}` : "还没来过"}）`);
+  return tell(
+    "customers",
+    `${since} 以来没来过的客户有 ${absent.length} 家${names.length > 0 ? `：${names.join("、")}` : ""}。`,
+    asker,
+  );
+}
+
+/** 那份报价过期了没 */
+export function quoteExpires({ question: { names, unread }, data: { quotes }, asker }: Fact): AssistantReply | null {
+  const isMeant = ({ customerName, title }: Quote) =>
+    names.every(({ meant }) => meant.includes(customerName)) && unread.every((word) => title.includes(word));
+  const told = quotes.filter(isMeant).map(({ customerName, title, validUntil }) => {
+    const isOver = datePart(validUntil) < todayDate();
+    return `${customerName}「${title}」：有效期到 ${datePart(validUntil)}，${isOver ? "已过期" : "还没过期"}`;
+  });
+  return told.length > 0 ? tell("quotes", told.slice(0, 5).join("\n"), asker) : null;
+}

@@ -1,0 +1,69 @@
+import type { Sentence } from "../../../core/reading/readSentence";
+import type { Asker, QueryData } from "../askOptions";
+import type { AssistantReply } from "../assistantReply";
+import { isAbout, isClear, readQuestion } from "../query/question";
+import { type Asked, askedWords } from "../query/questionWords.data";
+import type { Tell } from "./fact";
+import { boughtInAll, costOf, earnedByOne, isEnough, lastBoughtFor, priceFor } from "./goods";
+import {
+  absentSince,
+  colleagueList,
+  colleaguePhone,
+  customersCalled,
+  FIELDS,
+  fieldOf,
+  overLimit,
+  prepaidBy,
+  quoteExpires,
+  supplierList,
+  supplierPhone,
+  toPay,
+  worksFor,
+} from "./people";
+
+// What a page tells in one line: how many suppliers there are, somebody's address, what a customer has paid in advance.
+
+/** What must be asked about, as in the table of ways, what may be said besides, and who tells it. */
+const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
+  ["suppliers", "", supplierList],
+  ["supplier phone|contact", "", supplierPhone],
+  ["colleague phone|contact", "", colleaguePhone],
+  ["cost last|latest", "goods restocked bought price", lastBoughtFor],
+  ["goods cost", "price", costOf],
+  ["restocked much|yuan", "goods spent paid bought period", boughtInAll],
+  ["customer goods price", "bought made", priceFor],
+  ["customer who|whichOne", "", worksFor],
+  ["goods enough|stock", "enough stock customers", isEnough],
+  ["quotes expires", "customer", quoteExpires],
+  ["goods profit price", "", earnedByOne],
+  ["staff", "", colleagueList],
+  ["called customers|customer", "customers", customersCalled],
+  ["payable|weOwe", "", toPay],
+  ["overLimit", "owed customer customers", overLimit],
+  ["absent", "customer customers period latest", absentSince],
+  ["prepaid", "customer customers enough", prepaidBy],
+  ...(Object.keys(FIELDS) as Asked[]).map((word) => [`customer ${word}`, "", fieldOf(word)] as const),
+];
+
+/** Of these the answer looks for words and figures that no rule knows: 有没有姓马的客户, 硒鼓上次进价. */
+const WITH_MORE = askedWords("called last enough stock restocked expires");
+
+/** How it is asked tells nothing more. */
+const HOW: readonly Asked[] = ["much", "yuan", "people", "whichOne", "who", "what", "list", "left", "balance", "count"];
+
+/** Asked before the service in every edition: it knows neither suppliers nor prepaid money, and can read no fact better. */
+export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
+  const question = readQuestion(sentence);
+  const about = [...question.about].filter((each) => !HOW.includes(each));
+  const isAsked = question.about.size > about.length || about.length > 1;
+  const isOpen = WITH_MORE.some((word) => question.about.has(word));
+  if (!isAsked || !(isClear(question) || isOpen)) return null;
+  const [, , answer] =
+    FACTS.find(([needs, may]) => {
+      const known = askedWords(`${needs} ${may}`);
+      return isAbout(question.about, needs) && about.every((each) => known.includes(each));
+    }) ?? [];
+  const reply = answer?.({ question, data, asker });
+  // 那台历呢 asks the same of something else.
+  return reply ? { asked: sentence.typed, ...reply } : null;
+}
