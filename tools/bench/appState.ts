@@ -6,7 +6,7 @@ import { putRecords } from "../../app/renderer/local/database";
 import { seedLocalDatabase } from "../../app/renderer/local/localStart";
 import { DEFAULT_OWNER_LOGIN } from "../../app/renderer/local/localUsers";
 import { createAppStore } from "../../app/renderer/state/appStore";
-import { replaceRecord } from "../../app/renderer/state/lists";
+import { placeRecord } from "../../app/renderer/state/lists";
 import { makeLedger } from "./ledger";
 import { medianOf, report } from "./measure";
 
@@ -24,7 +24,7 @@ async function timeSaves(count: number) {
   if (!order) throw new Error("the ledger is empty");
   let copies = 0;
   const saving = await medianOf(() => saveOrder({ ...order, remark: `${copies++}` }, undefined, undefined), 101);
-  const listing = await medianOf(() => replaceRecord(loaded, { ...order }), 101);
+  const listing = await medianOf(() => placeRecord("orders", loaded, { ...order }, order), 101);
   report(`opening the ledger with ${count} orders`, opening);
   report(`saving one of ${count} orders`, saving);
   report("  of it the new list", listing);

@@ -4,7 +4,6 @@ import type { Toast } from "../core/basics/toast";
 import { DEFAULT_SETTINGS } from "../core/defaultSettings";
 import { IS_LOCAL_EDITION } from "../core/edition";
 import type { BidPackage, BidSubject } from "../core/records/bids";
-import type { StoredRecord } from "../core/records/common";
 import type { Customer, Prepay } from "../core/records/customer";
 import type { Account, Expense, Income } from "../core/records/money";
 import type { Order } from "../core/records/order";
@@ -14,7 +13,7 @@ import type { Quote } from "../core/records/quote";
 import type { Settings } from "../core/records/settings";
 import type { SyncEntity, SyncIssue } from "../core/records/sync";
 import type { User } from "../core/records/user";
-import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
+import { SYNC_ENTITY_STORES } from "../core/syncEntities";
 
 /** The record lists that pages read: each mirrors the local store of its name. */
 export interface RecordLists {
@@ -57,16 +56,6 @@ const { audit_logs: _, ...listedStores } = SYNC_ENTITY_STORES;
 
 /** The list that each mirrored kind of record feeds: it has the name of its store. The audit log has none. */
 export const ENTITY_LISTS = listedStores as Readonly<Record<ListedEntity, ListName>>;
-
-/** The record as the window holds it now. */
-export function findRecord<Entity extends ListedEntity>(
-  lists: RecordLists,
-  entity: Entity,
-  id: string,
-): EntityRecord<Entity> | undefined {
-  const records: readonly StoredRecord[] = lists[ENTITY_LISTS[entity]];
-  return records.find((record) => record.id === id) as EntityRecord<Entity> | undefined;
-}
 
 /** Everything that the window knows; the members about the service keep their first value in the local editions. */
 export interface AppState extends RecordLists {

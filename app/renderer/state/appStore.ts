@@ -11,7 +11,7 @@ import { canFeature, resolveUserCaps } from "../core/permissions";
 import type { LedgerEntry } from "../core/records/money";
 import type { User } from "../core/records/user";
 import type { CapKey } from "../core/vocabulary";
-import { type AppState, findRecord, type ListedEntity } from "./appState";
+import type { AppState } from "./appState";
 import { createAuditedWrite } from "./auditedWrite";
 import { createBackupMerge } from "./backupMerge";
 import { createBulkChanges } from "./bulkChanges";
@@ -87,7 +87,7 @@ function createOperations() {
   const records = createRecordOperations(context);
   const operations = {
     /** The record as it is at this moment, also after something was awaited. */
-    latest: <Entity extends ListedEntity>(entity: Entity, id: string) => findRecord(hub.state, entity, id),
+    latest: hub.find,
     toast,
     dismissToast,
     ...createSyncOperations(context, session),

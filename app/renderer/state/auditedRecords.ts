@@ -1,7 +1,6 @@
 import { auditUndoHint, buildAuditEntry, buildDeleteAuditEntry } from "../core/audit";
 import { nowDateTime } from "../core/basics/dates";
 import { type EntityRecord, SYNC_ENTITY_LABELS } from "../core/syncEntities";
-import { findRecord } from "./appState";
 import { assertUnchanged, countersOf, isToBeWritten } from "./recordEdits";
 import { type AuditedEntity, RECORD_KINDS } from "./recordKinds";
 import type { StoreContext } from "./storeContext";
@@ -41,7 +40,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
   ): Promise<void> =>
     withRecord(given.id, async () => {
       const { audit, label, created } = RECORD_KINDS[entity];
-      const before = findRecord(hub.state, entity, given.id);
+      const before = hub.find(entity, given.id);
       const record = adjust({ ...given, updatedAt: nowDateTime(), ...countersOf(before) }, before);
       const about = { entity: audit, entityId: record.id, entityLabel: label(record) };
       const meta = buildAuditEntry({
@@ -54,7 +53,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       });
       const write = async () => {
         // Looked at last, since the approval of a draft may have taken a while.
-        const stored = findRecord(hub.state, entity, record.id);
+        const stored = hub.find(entity, record.id);
         const madeFrom = base === undefined ? (before ?? null) : base;
         if (isToBeWritten(toast, record, stored, madeFrom))
           await writer.writeEntity(entity, record, { reason, version });
@@ -70,7 +69,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
   ): Promise<void> =>
     withRecord(id, async () => {
       const { audit, label } = RECORD_KINDS[entity];
-      const before = findRecord(hub.state, entity, id);
+      const before = hub.find(entity, id);
       if (!before) throw new Error(`${SYNC_ENTITY_LABELS[entity]}不存在，可能已被删除`);
       const changed = work(before);
       if (!changed) return;
@@ -79,7 +78,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
       const undo = auditUndoHint(audit, id, "update");
       await auditedWrite({ action: "update", ...about, summary, undo }, async () => {
         if (record === before) return;
-        assertUnchanged(toast, findRecord(hub.state, entity, id), before);
+        assertUnchanged(toast, hub.find(entity, id), before);
         await writer.writeEntity(entity, record, { reason });
       });
     });
@@ -91,7 +90,7 @@ export function createAuditedRecords({ hub, toast, writer, auditedWrite, withRec
   ): Promise<void> =>
     withRecord(id, async () => {
       const { audit, label } = RECORD_KINDS[entity];
-      const stored = findRecord(hub.state, entity, id);
+      const stored = hub.find(entity, id);
       check?.(stored);
       const meta = buildDeleteAuditEntry(audit, id, stored ? label(stored) : id, reason);
       await auditedWrite(meta, () => writer.deleteEntity(entity, id, { reason }));

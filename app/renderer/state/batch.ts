@@ -8,7 +8,7 @@ import type { StoredRecord } from "../core/records/common";
 import type { RecordData, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, MERGE_ENTITIES, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { putRecords, updateStore } from "../local/database";
-import { ENTITY_LISTS, findRecord, type ListedEntity } from "./appState";
+import { ENTITY_LISTS, type ListedEntity } from "./appState";
 import { mergeRecords, removeRecords } from "./lists";
 import { isSameChange, isToBeWritten } from "./recordEdits";
 import { withRecords } from "./recordLocks";
@@ -156,7 +156,7 @@ export function beginBatch({ hub, toast, versions, writer, withRecord }: StoreCo
         for (const [index, record] of changed.entries()) {
           if (answers[index]?.status === "ok") continue;
           // Sent alone it passes after all, or the user learns what is wrong.
-          const held = findRecord(hub.state, entity, record.id);
+          const held = hub.find(entity, record.id);
           if (!isToBeWritten(toast, record, held, stored.get(record.id) ?? null)) continue;
           await writer.writeEntity(entity, record, stored.has(record.id) ? {} : { version: 0 });
         }

@@ -12,7 +12,7 @@ import type { StoredRecord } from "../core/records/common";
 import type { RecordData, ServiceCopy, SyncEntity, SyncOp, SyncOpResult } from "../core/records/sync";
 import { type EntityRecord, SYNC_ENTITY_STORES } from "../core/syncEntities";
 import { deleteRecord, putRecord } from "../local/database";
-import { putRecordFirst, removeRecords } from "./lists";
+import { removeRecords } from "./lists";
 import type { PullLoop } from "./pull";
 import { CHANGED_ELSEWHERE, DELETED_ELSEWHERE, isSameChange, refuseChange } from "./recordEdits";
 import { RefusedChange, UnknownOutcome } from "./refusedChange";
@@ -66,16 +66,13 @@ export function createEntityWriter(
   // An entity's store holds its own records, which the types cannot follow through the table.
   const store = (entity: SyncEntity, record: StoredRecord) => putRecord(SYNC_ENTITY_STORES[entity], record as never);
 
-  const putInList = (entity: SyncEntity, record: StoredRecord) =>
-    hub.updateList(entity, (records) => putRecordFirst(records, record));
-
   const removeFromList = (entity: SyncEntity, id: string) =>
     hub.updateList(entity, (records) => removeRecords(records, new Set([id])));
 
   // Version and list change together: who saves next must build on what they see.
   const show: EntityWriter["show"] = (entity, id, { data, version }) => {
     versions.set(SYNC_ENTITY_STORES[entity], id, data ? version : 0);
-    if (data) putInList(entity, { ...data, id, version } as StoredRecord);
+    if (data) hub.put(entity, { ...data, id, version } as StoredRecord);
     else removeFromList(entity, id);
   };
 
@@ -188,7 +185,7 @@ export function createEntityWriter(
     if (hub.state.mode === "local") {
       await store(entity, data);
       // Nobody is signed in any more, or somebody else: their lists are loaded anew.
-      if (session === currentSession()) putInList(entity, data);
+      if (session === currentSession()) hub.put(entity, data);
       return data as typeof record;
     }
     const isSecondTry = isUnsure(entity, record.id) && !hub.state.offline;

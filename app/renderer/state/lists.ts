@@ -38,18 +38,20 @@ function insert<Item>(list: Item[], record: Item, compare: Compare<Item>) {
   list.splice(low, 0, record);
 }
 
+// Each list holds records of its own kind, which the types cannot follow through the table.
+const orderOf = (name: ListName) => (OWN_ORDERS[name] ?? newestFirst) as unknown as Compare<StoredRecord>;
+
 /**
  * The list in the order that it always has. Loaded, saved and pulled records come in different ones, and what a page
  * takes first must be the same after the next start and on every computer. `known` is the list that it takes the place of,
- * which is in order: a save changes one record among tens of thousands.
+ * which is in order: another computer has changed a few records among tens of thousands.
  */
 export function inListOrder<Name extends ListName>(
   name: Name,
   list: RecordLists[Name],
   known: RecordLists[Name],
 ): RecordLists[Name] {
-  // Each list holds records of its own kind, which the types cannot follow through the table.
-  const compare = (OWN_ORDERS[name] ?? newestFirst) as unknown as Compare<StoredRecord>;
+  const compare = orderOf(name);
   const records: readonly StoredRecord[] = list;
   const { start, end } = changedPart(records, known);
   const isInOrder = records.slice(Math.max(0, start - 1), end + 1).every((record, index, part) => {
@@ -69,19 +71,23 @@ export function inListOrder<Name extends ListName>(
   return sorted.sort(compare) as unknown as RecordLists[Name];
 }
 
-/** The list with the record of that id exchanged; a list without it comes back as it was. */
-export function replaceRecord<Item extends StoredRecord>(list: readonly Item[], record: Item): readonly Item[] {
-  const index = list.findIndex((item) => item.id === record.id);
-  if (index < 0) return list;
+/** The list with one record more, or with that one in place of `old`, in the order that it always has. */
+export function placeRecord(
+  name: ListName,
+  list: readonly StoredRecord[],
+  record: StoredRecord,
+  old: StoredRecord | undefined,
+): readonly StoredRecord[] {
+  const compare = orderOf(name);
   const next = list.slice();
-  next[index] = record;
+  const place = old ? next.indexOf(old) : -1;
+  if (old && compare(old, record) === 0) {
+    next[place] = record;
+    return next;
+  }
+  if (old) next.splice(place, 1);
+  insert(next, record, compare);
   return next;
-}
-
-/** Exchanges the record of that id, or adds a new one at the front, where pages show the newest. */
-export function putRecordFirst<Item extends StoredRecord>(list: readonly Item[], record: Item): readonly Item[] {
-  const next = replaceRecord(list, record);
-  return next === list ? [record, ...list] : next;
 }
 
 /** Exchanges every record that the list knows and adds the others at the end, in their order. */

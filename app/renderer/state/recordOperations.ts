@@ -15,7 +15,7 @@ import type { Purchase, Supplier } from "../core/records/purchasing";
 import type { Quote } from "../core/records/quote";
 import type { EntityRecord } from "../core/syncEntities";
 import { MONEY_EPSILON } from "../core/vocabulary";
-import { findRecord, type ListedEntity } from "./appState";
+import type { ListedEntity } from "./appState";
 import { createAuditedRecords } from "./auditedRecords";
 import { createCashFlow } from "./cashFlow";
 import { assertUnchanged, isToBeWritten } from "./recordEdits";
@@ -50,7 +50,7 @@ export function createRecordOperations(context: StoreContext) {
   const { save, change, remove } = createAuditedRecords(context);
 
   const deleteProduct = async (id: string) => {
-    const isCatalogRow = findRecord(hub.state, "products", id)?.builtin;
+    const isCatalogRow = hub.find("products", id)?.builtin;
     if (isCatalogRow) toast("出厂默认价目不能删除，只能停用或启用", "error");
     else await remove("products", id);
   };
@@ -92,7 +92,7 @@ export function createRecordOperations(context: StoreContext) {
     if (amount <= MONEY_EPSILON) throw new Error("预存金额必须大于 0");
     if (!customerId) throw new Error("预存记录必须关联客户档案");
     // No list would show the money.
-    if (!findRecord(hub.state, "customers", customerId)) throw new Error("该客户的档案已被删除，请先重新建立档案");
+    if (!hub.find("customers", customerId)) throw new Error("该客户的档案已被删除，请先重新建立档案");
     // Two refunds at once would each find the whole balance, so the customer is held as well.
     await withRecord(customerId, async () => {
       const others = hub.state.prepays.filter((other) => other.id !== id);
@@ -112,7 +112,7 @@ export function createRecordOperations(context: StoreContext) {
   ): Promise<void> =>
     withRecord(id, async () => {
       for (let triesLeft = COUNT_TRIES; triesLeft > 0; triesLeft--) {
-        const stored = findRecord(hub.state, entity, id);
+        const stored = hub.find(entity, id);
         if (!stored) return;
         try {
           await writer.writeEntity(entity, { ...stored, ...counted(stored) }, { isRepeated: true });
@@ -139,7 +139,7 @@ export function createRecordOperations(context: StoreContext) {
     base: EntityRecord<Entity> | null | undefined,
   ): Promise<EntityRecord<Entity>> =>
     withRecord(record.id, async () => {
-      const stored = findRecord(hub.state, entity, record.id);
+      const stored = hub.find(entity, record.id);
       const next = { ...record, updatedAt: nowDateTime() };
       const isNeeded = isToBeWritten(toast, next, stored, base === undefined ? (stored ?? null) : base);
       return isNeeded ? writer.writeEntity(entity, next) : (stored ?? next);
@@ -229,7 +229,7 @@ export function createRecordOperations(context: StoreContext) {
     /** `base`: the package whose quotes have gone with it. Another computer may have given it new ones since. */
     deleteBidPackage: (id: string, base?: BidPackage) =>
       withRecord(id, async () => {
-        assertUnchanged(toast, findRecord(hub.state, "bid_packages", id), base);
+        assertUnchanged(toast, hub.find("bid_packages", id), base);
         await writer.deleteEntity("bid_packages", id);
       }),
 

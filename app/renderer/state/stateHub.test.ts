@@ -32,10 +32,22 @@ test("a record that is saved alone takes its place, before those of the same mom
   const hub = createStateHub();
   hub.set({ orders: [on(7, "ahead"), on(3, "b"), on(3, "a"), on(1, "first")] as never });
   const after = (record: StoredRecord) => {
-    hub.updateList("orders", (list) => [record, ...list.filter(({ id }) => id !== record.id)]);
+    hub.put("orders", record);
+    expect(hub.find("orders", record.id)).toBe(record);
     return hub.state.orders.map(({ id }) => id).join(" ");
   };
   expect(after(on(3, "new"))).toBe("ahead new b a first");
   expect(after(on(8, "latest"))).toBe("latest ahead new b a first");
   expect(after(on(1, "ahead"))).toBe("latest new b a ahead first");
+});
+
+test("a record is found as it is in the list, whichever way it came there or went", () => {
+  const hub = createStateHub();
+  hub.set({ orders: [on(2, "a"), on(1, "b")] as never });
+  expect(hub.find("orders", "b")).toBe(hub.state.orders[1]);
+  hub.updateList("orders", () => [on(2, "c"), on(1, "b", { code: "changed" })]);
+  expect(hub.find("orders", "a")).toBeUndefined();
+  expect(hub.find("orders", "b")).toEqual(on(1, "b", { code: "changed" }));
+  hub.put("orders", on(1, "b", { code: "again" }));
+  expect(hub.state.orders).toEqual([on(2, "c"), on(1, "b", { code: "again" })]);
 });

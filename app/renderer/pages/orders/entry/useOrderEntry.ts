@@ -19,7 +19,7 @@ export type ChangeForm = (change: (form: OrderForm) => OrderForm) => void;
 export function useOrderEntry(editId: string | undefined, onDirtyChange: PageProps["onDirtyChange"]) {
   const { orders, customers, prepays, accounts, isOwner, toast, latest } = useApp();
   const [form, setForm] = useState(() => {
-    const stored = editId && orders.find(({ id }) => id === editId);
+    const stored = editId && latest("orders", editId);
     return stored ? formOfOrder(stored) : blankForm(accounts);
   });
   const change: ChangeForm = setForm;
@@ -71,7 +71,7 @@ export function useOrderEntry(editId: string | undefined, onDirtyChange: PagePro
   );
 
   /** The order as the ledger has it now: also a new one, when only the answer to its saving was lost. */
-  const current = useMemo(() => orders.find(({ id }) => id === orderId) ?? stored, [stored, orders, orderId]);
+  const current = latest("orders", orderId) ?? stored;
 
   // What this order itself took from the balance is there for it again, also when others took more than there was.
   const ownPrepay = current?.customerId === customerId ? toNumber(current.prepayAmount) : 0;
