@@ -1,3 +1,4 @@
+import { rememberEach } from "../basics/rememberEach";
 import { toAccount } from "../basics/texts";
 import type { Customer } from "../records/customer";
 import { PINYIN_INITIAL_CHARS } from "./pinyinInitials.data";
@@ -40,6 +41,10 @@ function readQuery(typed: string) {
 }
 
 /** A list asks each of its thousands of records for the same text. */
+const queryOf = (typed: string) => {
+  if (typed !== lastQuery.typed) lastQuery = readQuery(typed);
+  return lastQuery;
+};
 let lastQuery = readQuery("");
 
 /**
@@ -47,8 +52,7 @@ let lastQuery = readQuery("");
  * looked for in the initials of one name: the first field that is filled, unless another is given.
  */
 export function matchAnyField(query: string, fields: readonly Field[], name?: string): boolean {
-  if (query !== lastQuery.typed) lastQuery = readQuery(query);
-  const { wanted, digits, mayBeInitials } = lastQuery;
+  const { wanted, digits, mayBeInitials } = queryOf(query);
   if (!wanted) return true;
   for (const field of fields) {
     if (field != null && String(field).toLowerCase().includes(wanted)) return true;
@@ -60,5 +64,15 @@ export function matchAnyField(query: string, fields: readonly Field[], name?: st
 
 export const matchText = (text: string | null | undefined, query: string) => matchAnyField(query, [text]);
 
-export const matchCustomer = (query: string, { name, code, phone, contact, group, tags }: Customer) =>
-  matchAnyField(query, [name, code, phone, contact, group, ...(tags ?? [])], name);
+/** What a customer is found by, made ready once: thousands are looked through with every key. */
+const textsOf = rememberEach(({ name, code, phone, contact, group, tags }: Customer) => ({
+  text: [name, code, phone, contact, group, ...(tags ?? [])].join("|").toLowerCase(),
+  initials: pinyinInitials(name),
+}));
+
+export function matchCustomer(query: string, customer: Customer): boolean {
+  const { wanted, digits, mayBeInitials } = queryOf(query);
+  const { text, initials } = textsOf(customer);
+  if (text.includes(wanted) || (mayBeInitials && initials.includes(wanted))) return true;
+  return digits !== "" && asDialled(text).includes(digits);
+}

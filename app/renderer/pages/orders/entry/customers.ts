@@ -62,7 +62,7 @@ export function enterCustomerName(
   const { customers, orders, products } = known;
   const recent = recentCustomers(orders);
   const phoneOf = (name: string, customer: Customer | undefined) => customer?.phone || recent.get(name.trim()) || "";
-  const customer = customers.find(({ id }) => id === chosen) ?? findCustomerByName(customers, customerName);
+  const customer = matchedCustomer(customers, { customerId: chosen, customerName });
   const customerId = customer?.id ?? "";
   const priced = endTotalPrice(form);
   const isSame = chosen ? form.customerId === chosen : form.customerId || !customer;
@@ -107,7 +107,6 @@ const joinDetails = (...details: (string | undefined | false)[]) => details.filt
 export function suggestCustomers(typed: string, { customers, orders }: KnownCustomers): Suggestion[] {
   const recent = recentCustomers(orders);
   const found: Suggestion[] = [];
-  const names = new Set<string>();
   const suggest = (name: string, phone: string, details: (string | undefined | false)[] = [], id?: string) => {
     const detail = joinDetails(...details, phone) || pinyinInitials(name);
     if (!found.some((other) => other.name === name && other.detail === detail)) found.push({ id, name, phone, detail });
@@ -116,16 +115,14 @@ export function suggestCustomers(typed: string, { customers, orders }: KnownCust
   for (const customer of byLastVisit(customers, orders)) {
     if (found.length === SUGGESTIONS) return found;
     const name = customer.name.trim();
-    if (!name) continue;
-    const contact = names.has(name) && customer.contact;
-    names.add(name);
-    if (!matchCustomer(typed, customer)) continue;
+    if (!name || !matchCustomer(typed, customer)) continue;
+    const contact = found.some((other) => other.name === name) && customer.contact;
     const details = [customer.group, !customer.active && "停用", contact];
     suggest(name, customer.phone || recent.get(name) || "", details, customer.id);
   }
   for (const [name, phone] of recent) {
     if (found.length === SUGGESTIONS) break;
-    if (!names.has(name) && matchAnyField(typed, [name])) suggest(name, phone);
+    if (matchAnyField(typed, [name]) && !findCustomerByName(customers, name)) suggest(name, phone);
   }
   return found;
 }

@@ -4,7 +4,7 @@ import { UploadRefusal } from "../../../parts/NotUploaded";
 import { OrderPreviewImage } from "../../../parts/pictures/OrderPreviewImage";
 import { LineBlocks } from "../../../ui/LineBlock";
 
-const LINES_IN_SIGHT = 30;
+const LINES_IN_SIGHT = 20;
 
 /** The lines of an order, under its row. */
 export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsPerformance: boolean }) => (
