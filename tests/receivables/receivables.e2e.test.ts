@@ -114,6 +114,14 @@ test("a statement of several pages is saved as a whole, of a chosen period or of
   const pdf = await readFile(await file.path(), "latin1");
   expect(pdf.match(/\/Type\s*\/Page\b/g)?.length).toBeGreaterThan(1);
 
+  // The customer gets the workbook, too.
+  const excel = page.waitForEvent("download");
+  await page.getByRole("button", { name: "导出 Excel" }).click();
+  const sheet = await readWorkbook(new File([await readFile(await (await excel).path())], "对账单.xlsx"));
+  const [header] = sheet?.texts ?? [];
+  expect(header).toContain("应收金额");
+  expect(header).not.toEqual(expect.arrayContaining([expect.stringMatching(/成本|毛利|绩效/)]));
+
   await page.getByRole("button", { name: "近 90 天" }).click();
   await page.getByText("区间单据：41 笔（含已结清）").waitFor();
   await page.getByText("未结金额 = 应收 − 已收 − 已退款 − 抹零 − 坏账核销").waitFor();
@@ -123,7 +131,7 @@ test("a statement of several pages is saved as a whole, of a chosen period or of
   expect(await page.getByRole("button", { name: /打印|导出/, disabled: true }).count()).toBe(3);
 });
 
-test("staff who may see debts give none up, and are told neither costs nor credit limits", async () => {
+test("staff who may see debts give none up, and are told no credit limits", async () => {
   const staff = { username: "xiaolin", password: "lin-2025" };
   const user = await buildLocalUser({
     ...{ ...staff, name: "小林", role: "staff", phone: "", remark: "", active: true, caps: ["viewReceivables"] },
@@ -145,10 +153,4 @@ test("staff who may see debts give none up, and are told neither costs nor credi
   await pressInRow(page, "启明小学", "对账单");
   await page.getByText("约定账期：").waitFor();
   expect(await page.getByText(/额度/).count()).toBe(0);
-  const download = page.waitForEvent("download");
-  await page.getByRole("button", { name: "导出 Excel" }).click();
-  const sheet = await readWorkbook(new File([await readFile(await (await download).path())], "对账单.xlsx"));
-  const [header] = sheet?.texts ?? [];
-  expect(header).toContain("应收金额");
-  expect(header).not.toEqual(expect.arrayContaining([expect.stringMatching(/成本|毛利|绩效/)]));
 });

@@ -1,7 +1,7 @@
 import { useMemo, useState } from "react";
 import { datePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
-import { showsField } from "../../../core/figureRights";
+import { type ShownSums, showsField } from "../../../core/figureRights";
 import { exportOrdersExcel } from "../../../documents/exports/orders";
 import { usePaperFit } from "../../../documents/usePaperFit";
 import { ExportButton } from "../../../parts/ExportButton";
@@ -12,7 +12,6 @@ import { usePaperOutput } from "../../../parts/ledgerPaper/usePaperOutput";
 import { DaySpan } from "../../../parts/list/DaySpan";
 import { useDaySpan } from "../../../parts/list/useDaySpan";
 import type { PageProps } from "../../../parts/navigation";
-import { readableSums } from "../../../parts/ownFigures";
 import { ReadOut } from "../../../parts/ReadOut";
 import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
@@ -36,11 +35,17 @@ import {
   statementTotals,
 } from "./statementOrders";
 
+/** The workbook goes to the customer like the paper. Costs and profits are in that of the orders' own page. */
+const CUSTOMERS_SUMS: ShownSums = {
+  ...{ revenue: true, received: true, unpaid: true },
+  ...{ cost: false, profit: false, performance: false },
+};
+
 const NO_DAYS = "请选择起止日期";
 
 /** What a customer owes, or every order of a period, on a paper to be sent. */
 export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
-  const { orders, customers, settings, toast, can, isOwner } = useApp();
+  const { orders, customers, settings, toast, can } = useApp();
   const today = datePart(useNow());
   const [range, setRange] = useState<StatementRange>("open");
   const { days, chooseDays } = useDaySpan(firstCustomDays);
@@ -102,9 +107,6 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
     }
   };
 
-  /** The workbook is the shop's own, unlike the paper beside it, whose sums it repeats. */
-  const figures = { ...readableSums({ can, isOwner }), revenue: true, received: true };
-  const isOwn = figures.cost || figures.profit || figures.performance;
   const isBlocked = !statement || output.isBusy;
   const blockReason = statement ? undefined : NO_DAYS;
   return (
@@ -141,8 +143,8 @@ export function Statement({ route: { id: customerKey = "" }, go }: PageProps) {
             disabled={isBlocked}
             title={blockReason}
             nothing={listed.length === 0 && (isOpen ? "当前没有未结单据可导出" : "该区间没有单据可导出")}
-            onExport={() => exportOrdersExcel(listed, settings, figures, name)}
-            done={`已导出 ${listed.length} 张单据到 Excel${isOwn ? "；表里有成本、毛利或绩效，发给客户请用 PDF" : ""}`}
+            onExport={() => exportOrdersExcel(listed, settings, CUSTOMERS_SUMS, name)}
+            done={`已导出 ${listed.length} 张单据到 Excel`}
           />
           {isOpen && (
             <Button icon="copy" onClick={copyReminder}>
