@@ -100,6 +100,15 @@ test("a label above the table makes the next column money, one that ends with a 
   expect([1, 3].map((column) => cellOf(sheet, 0, column).style?.numberFormat)).toEqual(["#,##0.00", undefined]);
 });
 
+test("a price of part of a cent is shown whole", () => {
+  const sheet = style([
+    ["货品", "单价"],
+    ["复印", 0.035],
+    ["名片", 30.1],
+  ]);
+  expect([1, 2].map((row) => cellOf(sheet, row, 1).style?.numberFormat)).toEqual(["#,##0.00##", "#,##0.00"]);
+});
+
 test("a count is no amount, even where amounts stand under it", () => {
   const sheet = style(
     [

@@ -1,4 +1,5 @@
 import { isSoundDay } from "../core/basics/dates";
+import { roundMoney } from "../core/basics/numbers";
 
 /** One sheet of a workbook, as plain rows: its look follows from what the rows hold. */
 export interface SheetSpec {
@@ -235,6 +236,7 @@ const looksFrom = (plain: CellStyle) => {
     plain,
     number,
     money: { ...number, numberFormat: "#,##0.00" },
+    price: { ...number, numberFormat: "#,##0.00##" },
     day: { ...plain, align: "left", numberFormat: "yyyy-mm-dd" },
     minute: { ...plain, align: "left", numberFormat: "yyyy-mm-dd hh:mm" },
     second: { ...plain, align: "left", numberFormat: "yyyy-mm-dd hh:mm:ss" },
@@ -248,7 +250,9 @@ type Look = keyof ReturnType<typeof looksFrom>;
 /** The label is what stands above the cell in its table, or beside it where there is none. */
 function lookOf(kind: RowKind, cell: SheetCell, column: number, columns: Columns, label: SheetCell): Look {
   if (kind !== "header" && typeof cell === "number") {
-    return columns.money.has(column) && !COUNT_LABEL.test(textOf(label)) ? "money" : "number";
+    if (!columns.money.has(column) || COUNT_LABEL.test(textOf(label))) return "number";
+    // A page copied for 0.035 would read 0.04 beside its sum.
+    return roundMoney(cell) === cell ? "money" : "price";
   }
   if (kind !== "data") return "plain";
   if (columns.date.has(column) && typeof cell === "string" && isDate(cell)) return DATE_LOOKS[cell.length] ?? "plain";
