@@ -45,11 +45,10 @@ export function orderItemFromProduct(product: Product, price?: Money | null): Or
 }
 
 /** What an order was about, for one cell: the names of its lines as far as they fit, else its project; empty without both. */
-export const workSummary = ({ items, projectName }: Pick<Order, "items" | "projectName">, maxLength: number): string =>
-  (items ?? [])
+export function workSummary({ items, projectName }: Pick<Order, "items" | "projectName">, maxLength: number): string {
+  const names = (items ?? [])
     .map(({ name }) => name)
     .filter(Boolean)
-    .join("、")
-    .slice(0, maxLength) ||
-  projectName ||
-  "";
+    .join("、");
+  return (names.length > maxLength ? `${names.slice(0, maxLength)}…` : names) || projectName || "";
+}

@@ -20,7 +20,7 @@ function reportSheet(report: BusinessReport, settings: Settings): SheetSpec {
   const period = reportPeriod(report);
   const branch = settings.branchName && `（${settings.branchName}）`;
   const rows: SheetRow[] = [
-    [`${settings.storeName}${branch} 营业报表`],
+    [`${settings.storeName}${branch} 营业报表`.trim()],
     [`统计期间：${period}`, "单据数：", totals.count, "制单时间：", nowToMinute()],
     [],
     ["营业总览"],
