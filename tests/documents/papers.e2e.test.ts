@@ -2,7 +2,9 @@ import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { todayDate } from "../../app/renderer/core/basics/dates";
 import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { quote, quoteItem } from "../../app/renderer/core/records/samples/quote";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { printedSheets } from "../support/printedSheets";
 
 const openPaper = async (page: Page, button: string) => {
   await page.getByRole("row").getByRole("button", { name: button }).first().click();
@@ -51,4 +53,45 @@ test("an account of ten open orders takes one sheet with its seals", async () =>
   await openPaper(page, "对账单");
   expect(await page.locator(".entries tbody tr").count()).toBe(11);
   expect(await page.locator(".statement-paper[data-flows]").count()).toBe(0);
+});
+
+test("on the printer the seals of a long statement stay whole and beside the sum", async () => {
+  const counts = [31, 33, 35, 37];
+  const orders = counts.flatMap((count) =>
+    Array.from({ length: count }, (_, index) =>
+      order({ id: `o${count}_${index}`, customerName: `客户${count}`, totalAmount: 5, unpaidAmount: 5 }),
+    ),
+  );
+  const { page, owner } = await openLedger({ orders });
+  await signIn(page, owner);
+  for (const count of counts) {
+    await openMenu(page, "应收账款");
+    await page
+      .getByRole("row", { name: `客户${count}` })
+      .getByRole("button", { name: "对账单" })
+      .click();
+    await page.getByText(`未结笔数：${count} 笔`).waitFor();
+    expect((await printedSheets(page)).at(-1)).toMatch(/合计.*核对签章.*日期:____/);
+  }
+});
+
+test("on the printer nobody signs a sheet of a quote that does not show the sum", async () => {
+  const items = Array.from({ length: 45 }, (_, index) => quoteItem({ id: `qi_${index}`, name: `展板 ${index + 1}` }));
+  const counts = [24, 26, 28, 30];
+  const quotes = counts.map((count) =>
+    quote({ id: `q${count}`, title: `${count} 行`, items: items.slice(0, count), layout: "slate" }),
+  );
+  const { page, owner } = await openLedger({ quotes });
+  await signIn(page, owner);
+  for (const count of counts) {
+    await openMenu(page, "客户报价");
+    await page
+      .getByRole("row", { name: `${count} 行` })
+      .getByRole("button", { name: "预览" })
+      .click();
+    await page.getByRole("heading", { name: `${count} 行` }).waitFor();
+    const sheets = await printedSheets(page);
+    expect(sheets.length).toBeGreaterThan(1);
+    expect(sheets.at(-1)).toMatch(/报价合计.*签字/);
+  }
 });

@@ -1,5 +1,4 @@
 import { readFile } from "node:fs/promises";
-import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import type { Page } from "playwright-core";
 import { expect, test } from "vitest";
 import { todayDate } from "../../app/renderer/core/basics/dates";
@@ -10,6 +9,7 @@ import type { CapKey } from "../../app/renderer/core/vocabulary";
 import { readWorkbook } from "../../app/renderer/documents/readWorkbook";
 import { buildLocalUser } from "../../app/renderer/local/localUsers";
 import { openLedger, openMenu, signIn } from "../support/localLedger";
+import { printedSheets } from "../support/printedSheets";
 
 const TODAY = todayDate();
 
@@ -67,12 +67,7 @@ test("on the printer every sheet has its number and the heads of its table", asy
   await signIn(page, owner);
   await openReports(page);
   await page.getByRole("button", { name: "预览并导出" }).click();
-  await page.evaluate(() => {
-    window.print = () => document.body.setAttribute("data-printed", "");
-  });
-  await page.getByRole("button", { name: "打印", exact: true }).click();
-  await page.locator("body[data-printed]").waitFor();
-  const sheets = await textsOf(await page.pdf({ preferCSSPageSize: true }));
+  const sheets = await printedSheets(page);
   expect(sheets.length).toBeGreaterThan(4);
   for (const [index, text] of sheets.entries()) {
     expect(text).toMatch(new RegExp(`第 ${index + 1} [页⻚]`));
@@ -80,21 +75,6 @@ test("on the printer every sheet has its number and the heads of its table", asy
   }
   expect(sheets.at(-1)).toContain("本表由系统生成");
 });
-
-/** The text of each page. Some fonts call a character by its radical. */
-async function textsOf(pdf: Buffer): Promise<string[]> {
-  const file = await getDocument({ data: new Uint8Array(pdf), verbosity: 0 }).promise;
-  const numbers = Array.from({ length: file.numPages }, (_, index) => index + 1);
-  return Promise.all(
-    numbers.map(async (number) => {
-      const { items } = await (await file.getPage(number)).getTextContent();
-      return items
-        .map((item) => ("str" in item ? item.str : ""))
-        .join("")
-        .normalize("NFKC");
-    }),
-  );
-}
 
 const staff = { username: "xiaolin", password: "lin-2025" };
 async function openAsStaff(caps: CapKey[]) {

@@ -52,8 +52,8 @@ const UNCUT_BLOCKS = [
   ".ledger-paper > section",
 ].join();
 
-/** Nobody should sign a page that has nothing else on it, or only notes. */
-const SIGNATURES = ".q-sign, .quote-sign, .ledger-paper > :is(.l-notes, .seals)";
+/** Nobody should sign a page that does not show the sum: what follows the last of these stays with it. */
+const SUMS = ".qp-totals, .quote-total-wrap, .entries-sum";
 
 /** They may be longer than a page. */
 const LONG_TEXTS = ".quote-terms, .q-terms, .qp-remark > p, .pre";
@@ -82,7 +82,8 @@ export async function exportElementPdf(
     const tables = options.repeatTableHeader ? [...element.querySelectorAll("table")].map(placeIn(element)) : [];
     if (options.repeatTableHeader === true) tables.splice(1);
     const footerHeight = footer?.offsetHeight ?? 0;
-    const textLines = linesOf(element, LONG_TEXTS);
+    const safeBreaks = [...collectSafeBreaks(element), ...linesOf(element, LONG_TEXTS)];
+    const sum = topsOf(element, SUMS).pop() ?? region.height;
     const { footerGap = PDF_FOOTER_GAP } = options;
     // Two pixels of slack keep rounded heights from spilling over.
     const usable = Math.floor(pageHeight) - 2;
@@ -90,8 +91,8 @@ export async function exportElementPdf(
       paperHeight: region.height,
       contentEnd: footer ? measureOffsetTop(footer, element) : undefined,
       pageContentHeight: usable > 20 ? usable : 0,
-      safeBreaks: [...collectSafeBreaks(element), ...textLines],
-      lesserBreaks: [...topsOf(element, SIGNATURES), ...textLines],
+      safeBreaks,
+      lesserBreaks: safeBreaks.filter((top) => top >= sum),
       headerHeight: Math.max(0, ...tables.map(({ head }) => head.height)),
       footerHeight,
       footerGap,

@@ -4,6 +4,20 @@ import { PAPER_PRESETS, PIXELS_PER_MM } from "./print";
 const SHEET_MM = PAPER_PRESETS.a4.heightMm;
 
 /**
+ * What follows the last table of lines becomes its last row. The engine keeps a row with the one above it, but what stands
+ * below a table it tears: half of a seal, or the signatures without the sum, came out on a sheet of their own.
+ */
+function keepEndWithTable(copy: HTMLElement): void {
+  const table = [...copy.querySelectorAll<HTMLTableElement>(".lines, .entries")].pop();
+  const row = table?.tBodies[table.tBodies.length - 1]?.insertRow();
+  if (!table || !row) return;
+  row.className = "paper-end with-above";
+  const cell = row.insertCell();
+  cell.colSpan = table.querySelectorAll("col").length;
+  while (table.nextElementSibling && !table.nextElementSibling.matches("footer")) cell.append(table.nextElementSibling);
+}
+
+/**
  * A copy of the paper for the printer with a number for each sheet. The engine cannot count sheets: the numbers lie over the
  * paper, a sheet's height apart, and those beyond its end have no height. `fromEdgeMm`: where they begin above the lower edge.
  */
@@ -11,6 +25,7 @@ export function numberedSheets(paper: HTMLElement, fromEdgeMm = 13.5): HTMLEleme
   const sheets = document.createElement("div");
   sheets.className = "numbered-sheets";
   sheets.append(paper.cloneNode(true));
+  keepEndWithTable(sheets);
   // Margins, repeated heads and rows that are kept whole need more sheets than the paper's height says.
   const most = Math.ceil((paper.offsetHeight / PIXELS_PER_MM / SHEET_MM) * 1.5) + 2;
   for (let sheet = 1; sheet <= most; sheet++) {

@@ -126,14 +126,18 @@ export const QuoteTermsBlock = ({ quote: { terms }, title }: { quote: Quote; tit
 
 export const ValidityNote = ({ quote }: { quote: Quote }) => <p className="q-note">{quoteValidityText(quote)}</p>;
 
-/** Who quotes, under the lines. */
-export const Party = ({ model, label }: { model: QuoteLayoutModel; label: string }) => (
-  <div className="q-party">
-    <small>{label}</small>
-    <strong>{model.storeName}</strong>
-    <Lines texts={partyLines(model)} />
-  </div>
-);
+/** Who quotes, under the lines; an empty place for a shop that has not said who it is. */
+export function Party({ model, label }: { model: QuoteLayoutModel; label: string }) {
+  const lines = partyLines(model);
+  const isKnown = [model.storeName, ...lines].some(Boolean);
+  return (
+    <div className="q-party">
+      {isKnown && <small>{label}</small>}
+      <strong>{model.storeName}</strong>
+      <Lines texts={lines} />
+    </div>
+  );
+}
 
 export const partyLines = ({ partyAddress, partyPhone, issuerBank }: QuoteLayoutModel) => [
   labelled("地址：", partyAddress),
