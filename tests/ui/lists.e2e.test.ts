@@ -133,3 +133,16 @@ test("a figure is wholly in sight or not at all, however narrow the window", asy
     await expect.poll(halfFigures, { message: `${width} px` }).toBe(0);
   }
 });
+
+test("what gets the focus comes out from under the buttons of the rows", async () => {
+  await page().setViewportSize({ width: 400, height: 840 });
+  const filter = page().locator("th").getByRole("combobox").last();
+  const buttons = (await page().locator("th.row-actions").boundingBox())!;
+  const isHidden = async () => {
+    const { x, width } = (await filter.boundingBox())!;
+    return x + width > buttons.x + 1;
+  };
+  expect(await isHidden()).toBe(true);
+  await filter.focus();
+  expect(await isHidden()).toBe(false);
+});

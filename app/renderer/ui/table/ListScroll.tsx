@@ -34,6 +34,14 @@ function hideHalfFigures(list: HTMLElement) {
   list.style.setProperty(SPREAD, `${halfFigures(list)}px`);
 }
 
+/** Slides the columns until what has the focus looks out from under the buttons of the rows. */
+function showFocused(list: HTMLElement, focused: Element) {
+  const buttons = list.querySelector("th.row-actions");
+  if (!buttons || !focused.matches(":focus-visible") || focused.closest(".row-actions")) return;
+  const hidden = focused.getBoundingClientRect().right - buttons.getBoundingClientRect().left;
+  if (hidden > 0) list.scrollLeft += hidden;
+}
+
 /** The rows of a list with what follows them, scrolling under the list's head. */
 export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps) {
   const box = useRef<HTMLDivElement>(null);
@@ -71,6 +79,7 @@ export function ListScroll({ shownBy, columnsWidth, children }: ListScrollProps)
       onScroll={() => {
         isScrolled.current = true;
       }}
+      onFocus={({ currentTarget, target }) => showFocused(currentTarget, target)}
     >
       <div className="table-wrap" style={{ minWidth: columnsWidth && `${columnsWidth}rem` }}>
         {children}

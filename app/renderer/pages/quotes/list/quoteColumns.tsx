@@ -51,7 +51,7 @@ export const quoteColumns = (
   { title: "项数", width: 3.667, spareIn: "narrow", kind: "number", cell: namedLines },
   {
     title: "配图",
-    width: 4.167,
+    width: 4.667,
     spareIn: "narrow",
     tone: (quote) => (picturedLines(quote) > 0 ? "primary" : "muted"),
     cell: (quote) => (picturedLines(quote) > 0 ? `${picturedLines(quote)} 项` : "无"),
