@@ -95,3 +95,24 @@ test("on the printer nobody signs a sheet of a quote that does not show the sum"
     expect(sheets.at(-1)).toMatch(/报价合计.*签字/);
   }
 });
+
+test("on the printer no sheet of a work sheet holds nothing but its foot", async () => {
+  const items = Array.from({ length: 40 }, (_, index) => orderItem({ name: `展板 ${index + 1}` }));
+  const counts = [24, 25, 26, 27, 28, 29];
+  const businessDate = `${todayDate()} 10:00`;
+  const orders = counts.map((count) =>
+    order({ id: `o${count}`, code: `GD${count}`, businessDate, items: items.slice(0, count) }),
+  );
+  const { page, owner } = await openLedger({ orders });
+  await signIn(page, owner);
+  for (const count of counts) {
+    await openMenu(page, "账目单据");
+    await page
+      .getByRole("row", { name: `GD${count}` })
+      .getByRole("button", { name: "预览" })
+      .click();
+    await page.getByText("A4 排版", { exact: true }).click();
+    await page.locator(".receipt-paper.a4").waitFor();
+    expect((await printedSheets(page)).at(-1)).toMatch(/应收金额.*签字.*打印人/);
+  }
+});

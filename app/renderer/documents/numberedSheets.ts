@@ -3,18 +3,21 @@ import { PAPER_PRESETS, PIXELS_PER_MM } from "./print";
 
 const SHEET_MM = PAPER_PRESETS.a4.heightMm;
 
+/** They come again on every sheet. */
+const FEET = ".l-foot, .q-foot, .quote-foot";
+
 /**
  * What follows the last table of lines becomes its last row. The engine keeps a row with the one above it, but what stands
  * below a table it tears: half of a seal, or the signatures without the sum, came out on a sheet of their own.
  */
 function keepEndWithTable(copy: HTMLElement): void {
-  const table = [...copy.querySelectorAll<HTMLTableElement>(".lines, .entries")].pop();
+  const table = [...copy.querySelectorAll<HTMLTableElement>(".lines, .entries, .receipt-paper > table")].pop();
   const row = table?.tBodies[table.tBodies.length - 1]?.insertRow();
   if (!table || !row) return;
   row.className = "paper-end with-above";
   const cell = row.insertCell();
   cell.colSpan = table.querySelectorAll("col").length;
-  while (table.nextElementSibling && !table.nextElementSibling.matches("footer")) cell.append(table.nextElementSibling);
+  while (table.nextElementSibling && !table.nextElementSibling.matches(FEET)) cell.append(table.nextElementSibling);
 }
 
 /**
