@@ -233,7 +233,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
       field("prepayUsed", "预存抵扣", "预存抵扣 预存使用 预存"),
       field("payMethod", "结算方式", "结算方式 收款方式 支付方式 付款方式"),
       field("accountName", "收款账户", "收款账户 账户 资金账户"),
-      field("operatorName", "经手人", "经手人 业务员 操作员 店员"),
+      field("operatorName", "经手人", "经手人 业务员 操作员 店员 开单人 制单人 接单人 收银员 营业员 销售员"),
       {
         ...field(
           "status",
