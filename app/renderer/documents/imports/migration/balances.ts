@@ -55,7 +55,9 @@ export const parseAccountBalances: RowParser = function* (build) {
     preview.stats.created++;
   }
   const unassigned = roundMoney(flows.get(UNASSIGNED_ACCOUNT_ID));
-  if (unassigned === 0 || preview.accountBefore.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID)) return;
+  const isUnassigned = ({ id }: { id: string }) => id === UNASSIGNED_ACCOUNT_ID;
+  // In a shop that has no account for it, this money is in no balance.
+  if (unassigned === 0 || !context.accounts.some(isUnassigned) || preview.accountBefore.some(isUnassigned)) return;
   const name = missingAccountName(UNASSIGNED_ACCOUNT_ID);
   preview.warnings.unshift(
     `「${name}」里还有 ${formatFixed(unassigned)} 元没有归集，会在这些余额之外再算一遍：请先到「资金账户」归集，或在表里加一行「${name}」填 0`,

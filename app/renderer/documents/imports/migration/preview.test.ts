@@ -183,4 +183,6 @@ test("money of old orders on no account of its own is warned of beside the balan
   const cleared = await sheet(["现金抽屉", 300], ["待分配账户", 0]);
   expect(cleared.accounts.map(({ openingBalance }) => openingBalance)).toEqual([300, -47]);
   expect(cleared.warnings).toHaveLength(2);
+  accounts.pop();
+  expect((await sheet(["现金抽屉", 300])).warnings).toHaveLength(1);
 });

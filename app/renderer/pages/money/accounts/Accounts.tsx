@@ -3,6 +3,7 @@ import { buildBlankAccount, buildDefaultAccounts } from "../../../core/accounts"
 import { formatMoney } from "../../../core/basics/numbers";
 import { trimmed } from "../../../core/basics/texts";
 import type { Account } from "../../../core/records/money";
+import { UNASSIGNED_ACCOUNT_ID } from "../../../core/vocabulary";
 import { exportAccountsExcel } from "../../../documents/exports/money";
 import { DeleteDialog } from "../../../parts/DeleteDialog";
 import { ExportButton } from "../../../parts/ExportButton";
@@ -118,7 +119,7 @@ function DefaultAccounts() {
 
 /** Money of old orders and purchases that name no account, and the way to book it on those of their pay methods. */
 function Unassigned({ count }: { count: number }) {
-  const { assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
+  const { accounts, assignUnassigned, canWrite, writeBlockReason, toast } = useApp();
   const { isSaving, save } = useSaving();
   const assign = () =>
     save(async () => {
@@ -141,7 +142,8 @@ function Unassigned({ count }: { count: number }) {
         </Button>
       }
     >
-      有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，余额暂时都算在它名下。
+      有 <b>{count}</b> 条历史流水还挂在「待分配账户」上，
+      {accounts.some(({ id }) => id === UNASSIGNED_ACCOUNT_ID) ? "余额暂时都算在它名下。" : "没有算进下面的余额。"}
       点右侧按钮可按单据上的结算方式自动归集（微信→微信零钱、现金→现金抽屉…），剩余的手工指定即可。
     </Notice>
   );
