@@ -9,11 +9,11 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { LineBlocks } from "../../../ui/LineBlock";
+import { useSheetRoom } from "../../../ui/table/useSheetRoom";
 import { FileZone } from "./FileZone";
 import { type LineRequests, OrderLine } from "./OrderLine";
 import { hasNamedLine, nameLineProduct, setLineProduct } from "./orderForm";
 import type { OrderEntry } from "./useOrderEntry";
-import { useSheetRoom } from "./useSheetRoom";
 
 interface LinesCardProps {
   entry: OrderEntry;
@@ -32,7 +32,7 @@ export function LinesCard({ entry, sheet, addBlankLine, openProducts, openPictur
   const room = useSheetRoom(sheet);
   const showsPerformance = can("viewPerformance");
   // Its sum is below the lines in any case.
-  const hasPerformanceColumn = showsPerformance && room.performance;
+  const hasPerformanceColumn = showsPerformance && room.extraColumn;
   const autoBadge = room.badges && <span className="auto-badge">自动</span>;
   const images = useLineImages(items);
 

@@ -6,6 +6,8 @@ import { LineBlocks } from "../../../ui/LineBlock";
 
 const LINES_IN_SIGHT = 20;
 
+const rem = (width: number) => ({ width: `${width}rem` });
+
 /** The lines of an order, under its row. */
 export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsPerformance: boolean }) => (
   <>
@@ -13,16 +15,31 @@ export const OrderDetails = ({ order, showsPerformance }: { order: Order; showsP
     <table className="data" data-col-resize="off">
       <thead>
         <tr>
-          <th style={{ width: "3rem" }}>#</th>
-          <th style={{ width: "28%" }}>货品 / 项目</th>
-          <th style={{ width: "26%" }}>规格</th>
-          <th className="num">份数</th>
-          <th className="num">计量明细</th>
-          <th className="num">数量</th>
-          <th>单位</th>
-          <th className="num">实价</th>
-          <th className="num">金额</th>
-          {showsPerformance && <th className="num">员工绩效</th>}
+          <th style={rem(3)}>#</th>
+          {/* In a narrow window the texts give way, the figures never. */}
+          <th>货品 / 项目</th>
+          <th>规格</th>
+          <th className="num" style={rem(3.5)}>
+            份数
+          </th>
+          <th className="num" style={rem(6.5)}>
+            计量明细
+          </th>
+          <th className="num" style={rem(5.667)}>
+            数量
+          </th>
+          <th style={rem(4)}>单位</th>
+          <th className="num" style={rem(5)}>
+            实价
+          </th>
+          <th className="num" style={rem(6.5)}>
+            金额
+          </th>
+          {showsPerformance && (
+            <th className="num" style={rem(5.667)}>
+              员工绩效
+            </th>
+          )}
         </tr>
       </thead>
       <LineBlocks lines={order.items} inSight={LINES_IN_SIGHT}>

@@ -8,6 +8,7 @@ import { useApp } from "../../../state/useApp";
 import { Button } from "../../../ui/Button";
 import { Card } from "../../../ui/Card";
 import { LineBlocks } from "../../../ui/LineBlock";
+import { useSheetRoom } from "../../../ui/table/useSheetRoom";
 import { type LineRequests, QuoteLine } from "./QuoteLine";
 import {
   addLine,
@@ -37,7 +38,9 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
   const { form, change, customer, figures } = editor;
   const { items, temporaryLineId } = form;
   const images = useLineImages(items);
-  const [showsCost, showsMargin] = [can("viewCost"), can("viewProfit")];
+  const room = useSheetRoom(sheet);
+  // What all lines earn stands beside the total in any case.
+  const [showsCost, showsMargin] = [can("viewCost"), can("viewProfit") && room.extraColumn];
   const named = items.filter(isNamed).length;
 
   const quickPick = useProductQuickPick<string>({
@@ -83,14 +86,12 @@ export function LinesCard({ editor, sheet, addLines, openProducts, openPicture }
           <thead>
             <tr>
               <th className="line-no">#</th>
-              <th>分组</th>
-              <th>项目名称 / 描述</th>
+              <th data-col-min="5.667">分组</th>
+              <th data-col-min="12">项目名称 / 描述</th>
               <th>单位</th>
               <th className="num">份数</th>
               <th className="num">计量明细</th>
-              <th className="num">
-                数量<span className="auto-badge">自动</span>
-              </th>
+              <th className="num">数量{room.badges && <span className="auto-badge">自动</span>}</th>
               {showsCost && (
                 <th className="num" data-col-min="5.5">
                   成本

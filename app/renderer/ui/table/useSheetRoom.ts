@@ -1,31 +1,31 @@
 import { type RefObject, useLayoutEffect, useState } from "react";
-import { currentUiScale } from "../../../ui/uiScale";
+import { currentUiScale } from "../uiScale";
 
-/** Widths in rem, below which a column or a mark would take the room of what is sold. */
-const LEAST_WIDTH = { badges: 72, performance: 66 };
+/** Widths in rem, below which marks, and then a column that is told elsewhere too, would take the room of what is sold. */
+const LEAST_WIDTH = { badges: 72, extraColumn: 68 };
 
 /** What the last sheet had room for: the next one is most likely as wide, and need not be drawn twice. */
-let lastRoom = { badges: true, performance: true };
+let lastRoom = { badges: true, extraColumn: true };
 
-/** What the lines have room for beside what nobody can do without. */
+/** What the lines of a record have room for beside what nobody can do without. */
 export function useSheetRoom(
   sheet: RefObject<HTMLElement | null>,
 ): Readonly<Record<keyof typeof LEAST_WIDTH, boolean>> {
   const [badges, setBadges] = useState(lastRoom.badges);
-  const [performance, setPerformance] = useState(lastRoom.performance);
+  const [extraColumn, setExtraColumn] = useState(lastRoom.extraColumn);
   useLayoutEffect(() => {
     const element = sheet.current;
     if (!element) return;
     const measure = () => {
       const width = element.clientWidth / (12 * currentUiScale());
-      lastRoom = { badges: width >= LEAST_WIDTH.badges, performance: width >= LEAST_WIDTH.performance };
+      lastRoom = { badges: width >= LEAST_WIDTH.badges, extraColumn: width >= LEAST_WIDTH.extraColumn };
       setBadges(lastRoom.badges);
-      setPerformance(lastRoom.performance);
+      setExtraColumn(lastRoom.extraColumn);
     };
     measure();
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     return () => observer.disconnect();
   }, [sheet]);
-  return { badges, performance };
+  return { badges, extraColumn };
 }
