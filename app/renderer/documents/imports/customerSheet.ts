@@ -1,5 +1,5 @@
 import type { Money } from "../../core/records/common";
-import type { CustomerLevel } from "../../core/vocabulary";
+import { type CustomerLevel, WALK_IN } from "../../core/vocabulary";
 import {
   isBlankNumber,
   parseCustomerLevel,
@@ -71,6 +71,7 @@ export function parseCustomerImport(file: File): Promise<SheetImport<CustomerRow
     if (!name) return "没有「客户名称」";
     const reason = tellNoRecord(name);
     if (reason) return reason;
+    if (name === WALK_IN) return "散客不用建档";
     if (name.startsWith(EXAMPLE_MARK)) return `「${name}」是模板自带的示例`;
     const creditDays = number(HEADERS.creditDays, (value, shown) => readSheetNumber(value) ?? readCreditTerm(shown));
     return {

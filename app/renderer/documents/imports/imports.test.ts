@@ -90,12 +90,14 @@ test("a customer list keeps long numbers, reads every form of a rate, and names 
       ["三联", "", ""],
       ["新华", "", "", "", "", "", "现结"],
       ["一中", "", "", "", "", "", "月结 45 天"],
+      ["散客"],
     ),
   );
   expect(read.errors).toEqual([
     "第 3 行：客户名称「蓝天」在文件内重复，已跳过",
     "第 4 行：客户编号「0012」在文件内重复，已跳过",
     "第 5 行：「折扣」的内容「VIP价」无法识别，已跳过",
+    "第 9 行：散客不用建档，已跳过",
   ]);
   expect(read.rows).toMatchObject([
     { code: "0012", discountRate: 90, taxNo: "913301087654321", creditLimit: 5000, creditDays: 30, active: false },
