@@ -151,7 +151,7 @@ test("money from a customer on account is booked by the button that stands out",
 });
 
 test("a remark put right on an order that is not paid books no money, and a 0 that was typed stays one", async () => {
-  const items = [orderItem({ name: "展架", price: 80, amount: 80 })];
+  const items = [orderItem({ name: "展架", price: 80, amount: 80, performance: 4 })];
   const debt = order({ items, businessDate: nowToMinute(), totalAmount: 80, grossAmount: 80, unpaidAmount: 80 });
   const page = await openProgram({ orders: [debt] });
   await openMenu(page, "账目单据");
@@ -159,6 +159,7 @@ test("a remark put right on an order that is not paid books no money, and a 0 th
   await page.getByLabel("说明备注").fill("周五来取");
   await page.locator(".rail-foot .primary").click();
   await page.getByText(/已更新$/).waitFor();
+  await page.getByText("经手人由「小李」改为「店长」，本单绩效也改算给后者").waitFor();
   expect(await readOrders(page)).toMatchObject([{ remark: "周五来取", receivedAmount: 0, unpaidAmount: 80 }]);
 
   await page.getByLabel("经营项目").fill("横幅");
