@@ -3,6 +3,7 @@ import {
   accountBalances,
   expenseLedgerEntries,
   findDefaultAccountId,
+  followPayMethod,
   getPrepayBalance,
   incomeLedgerEntries,
   orderLedgerEntries,
@@ -128,4 +129,17 @@ test("a pay method is booked on its account while that is active", () => {
   expect(findDefaultAccountId("现金", [account()])).toBe("acc_1");
   expect(findDefaultAccountId("现金", [account({ active: false })])).toBe("");
   expect(findDefaultAccountId("月结挂账", [account()])).toBe("");
+});
+
+test.each([
+  ["微信", "微信零钱", "现金抽屉"],
+  ["账户支付", "银行卡", "现金抽屉"], // the first of all, where nothing was chosen yet
+  ["微信", "老板私账", "老板私账"],
+  ["微信", "", ""],
+])("what was to be paid by %s from 「%s」 and is paid in cash comes from 「%s」", (payMethod, accountId, expected) => {
+  const accounts = ["银行卡", "微信零钱", "现金抽屉", "老板私账"].map((name) => account({ id: name, name }));
+  expect(followPayMethod({ payMethod, accountId }, "现金", accounts)).toEqual({
+    payMethod: "现金",
+    accountId: expected,
+  });
 });

@@ -1,3 +1,4 @@
+import { firstAccountId } from "./accounts";
 import { datePart } from "./basics/dates";
 import { roundMoney, toNumber } from "./basics/numbers";
 import { isOnOwnAccount, ownAccountOf, prepaidTotal, settledWithPrepaid } from "./payments";
@@ -231,6 +232,16 @@ export const choosePayMethod = <Form extends { payMethod: string; accountId: str
   payMethod: string,
   accounts: readonly Account[],
 ): Form => ({ ...form, payMethod, accountId: findDefaultAccountId(payMethod, accounts) || form.accountId });
+
+/** The same where the account is chosen first: only one that nobody has chosen goes with the old way to pay. */
+export function followPayMethod<Form extends { payMethod: string; accountId: string }>(
+  form: Form,
+  payMethod: string,
+  accounts: readonly Account[],
+): Form {
+  const proposed = findDefaultAccountId(form.payMethod, accounts) || firstAccountId(accounts);
+  return form.accountId === proposed ? choosePayMethod(form, payMethod, accounts) : { ...form, payMethod };
+}
 
 /** What each customer has paid in advance and not yet spent, by the customer's id. */
 export function prepayBalances(

@@ -1,5 +1,6 @@
 import { useMemo, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
+import { followPayMethod } from "../../core/cashFlow";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
 import { labelOf, PREPAY_KIND_LABELS, type PrepayKind } from "../../core/vocabulary";
@@ -18,7 +19,6 @@ import { TextField } from "../../ui/TextField";
 import { type Column, DataTable } from "../../ui/table/DataTable";
 import "./customers.css";
 import {
-  enterPayMethod,
   finishPrepay,
   type PrepayForm,
   type PrepaySums,
@@ -106,7 +106,7 @@ export function PrepayDialog({ customer, onClose }: { customer: Customer; onClos
             className="w1"
             label="结算方式"
             value={form.payMethod}
-            onChange={(payMethod) => change(enterPayMethod(form, payMethod, accounts))}
+            onChange={(payMethod) => change(followPayMethod(form, payMethod, accounts))}
           >
             <PayMethodOptions value={form.payMethod} />
           </SelectField>

@@ -4,7 +4,7 @@ import { account } from "../../core/records/samples/money";
 import { order } from "../../core/records/samples/order";
 import { addTags, finishCustomer, openCustomer, setPrice } from "./customerForm";
 import { debtOf, isOverLimit, listCustomers } from "./customerList";
-import { enterPayMethod, finishPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
+import { finishPrepay, prepayForm, prepayMovements, prepaySums } from "./prepayForm";
 
 test("a customer's orders are those that point to it, and those of its name that point to nobody", () => {
   const customers = [
@@ -90,14 +90,6 @@ test.each([
 ])("a movement %j is refused", (typed, refusal) => {
   const form = { ...prepayForm([account()]), ...typed };
   expect(finishPrepay(form, customer(), 250)).toEqual({ refusal });
-});
-
-test("money paid in cash lies in the drawer, unless another account was chosen", () => {
-  const accounts = ["微信零钱", "现金抽屉", "老板私账"].map((name) => account({ id: name, name }));
-  const form = prepayForm(accounts);
-  expect(enterPayMethod(form, "现金", accounts)).toMatchObject({ payMethod: "现金", accountId: "现金抽屉" });
-  const chosen = { ...form, accountId: "老板私账" };
-  expect(enterPayMethod(chosen, "现金", accounts)).toMatchObject({ payMethod: "现金", accountId: "老板私账" });
 });
 
 test("a second try of a recharge is the same movement", () => {

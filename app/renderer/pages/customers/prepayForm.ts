@@ -3,7 +3,7 @@ import { isSoundDay, nowDateTime, todayDate, wrongDayText } from "../../core/bas
 import { newId } from "../../core/basics/ids";
 import { formatMoney, roundMoney, toNumber } from "../../core/basics/numbers";
 import { byLatestDay } from "../../core/basics/texts";
-import { choosePayMethod, findDefaultAccountId } from "../../core/cashFlow";
+import { findDefaultAccountId } from "../../core/cashFlow";
 import type { DateText, Money } from "../../core/records/common";
 import type { Customer, Prepay } from "../../core/records/customer";
 import type { Account } from "../../core/records/money";
@@ -35,12 +35,6 @@ export const prepayForm = (accounts: readonly Account[]): PrepayForm => ({
   payMethod: FIRST_PAY_METHOD,
   remark: "",
 });
-
-/** Another way to pay. The account that came with the last one goes with it; one that was chosen stays. */
-export const enterPayMethod = (form: PrepayForm, payMethod: string, accounts: readonly Account[]): PrepayForm =>
-  form.accountId === findDefaultAccountId(form.payMethod, accounts)
-    ? choosePayMethod(form, payMethod, accounts)
-    : { ...form, payMethod };
 
 /** Two computers can spend the same money while one has no line: then the customer owes it. */
 export function prepaidTone(balance: Money): "ok" | "bad" | undefined {

@@ -1,4 +1,5 @@
 import { finishExpense, PAID_FROM_ACCOUNT } from "../../../core/bookings";
+import { followPayMethod } from "../../../core/cashFlow";
 import type { Expense } from "../../../core/records/money";
 import { EXPENSE_CATEGORIES, PAY_METHODS } from "../../../core/vocabulary";
 import { AccountOptions, SupplierOptions, WordOptions } from "../../../parts/choiceOptions";
@@ -20,8 +21,8 @@ const WORDS = {
 };
 
 export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
-  const { saveExpense } = useApp();
-  const { form, set } = editor;
+  const { accounts, saveExpense } = useApp();
+  const { form, set, change } = editor;
   return (
     <BookingEditor
       page="expenses"
@@ -48,7 +49,11 @@ export function ExpenseEditor({ editor }: { editor: RecordEditor<Expense> }) {
       >
         <AccountOptions value={form.accountId} />
       </SelectField>
-      <SelectField label="结算方式" value={form.payMethod} onChange={(payMethod) => set({ payMethod })}>
+      <SelectField
+        label="结算方式"
+        value={form.payMethod}
+        onChange={(payMethod) => change((current) => followPayMethod(current, payMethod, accounts))}
+      >
         <WordOptions words={WAYS_TO_PAY} value={form.payMethod} />
       </SelectField>
       <SelectField
