@@ -1,10 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  buildCustomersFromOrders,
-  findCustomerLinks,
-  findUnfiledNames,
-  restorePrepaidCustomers,
-} from "./orderCustomers";
+import { buildCustomersFromOrders, countUnfiled, findCustomerLinks, restorePrepaidCustomers } from "./orderCustomers";
 import { customer, prepay } from "./records/samples/customer";
 import { order } from "./records/samples/order";
 
@@ -27,7 +22,7 @@ test("a renamed customer keeps its orders, and their old name opens no second re
     order({ id: "old", customerName: "蓝天", customerId: "sky" }),
     order({ id: "new", customerName: "东方", customerId: "" }),
   ];
-  expect([...findUnfiledNames(orders, [renamed])]).toEqual(["东方"]);
+  expect(countUnfiled(orders, [renamed], [])).toBe(1);
   expect(buildCustomersFromOrders(orders, [renamed])).toMatchObject([{ name: "东方" }]);
   // Not even to somebody else who has that name now.
   expect(findCustomerLinks(orders, [renamed, customer({ id: "other", name: "蓝天" })]).size).toBe(0);
@@ -42,6 +37,7 @@ test("a customer who paid in while another computer deleted them comes back with
   const orders = [order({ customerId: "spent", prepayAmount: 50 })];
   const restored = restorePrepaidCustomers(prepays, orders, [customer({ id: "sky" })]);
   expect(restored).toMatchObject([{ id: "gone", name: "美天学校" }]);
+  expect(countUnfiled([], [customer({ id: "sky" })], prepays.slice(0, 1))).toBe(1);
 });
 
 test("orders that point to no customer go to the one of their name, unless they spent a gone one's money", () => {

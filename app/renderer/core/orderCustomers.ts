@@ -1,4 +1,5 @@
 import { newId } from "./basics/ids";
+import { rememberLast } from "./basics/rememberLast";
 import { compareTexts, trimmed } from "./basics/texts";
 import { prepayBalances } from "./cashFlow";
 import { newCustomer } from "./customers";
@@ -15,10 +16,6 @@ function findUnfiledOrders(orders: readonly Order[], customers: readonly Custome
   const names = new Set(["", WALK_IN, ...customers.map(({ name }) => trimmed(name))]);
   return orders.filter(({ customerId, customerName }) => !ids.has(customerId) && !names.has(trimmed(customerName)));
 }
-
-/** The names for which `buildCustomersFromOrders` makes a record. */
-export const findUnfiledNames = (orders: readonly Order[], customers: readonly Customer[]): Set<string> =>
-  new Set(findUnfiledOrders(orders, customers).map(({ customerName }) => trimmed(customerName)));
 
 /** New customer records for the names on orders that the archive lacks, with the newest phone and contacts. */
 export function buildCustomersFromOrders(orders: readonly Order[], customers: readonly Customer[]): Customer[] {
@@ -70,6 +67,15 @@ export function restorePrepaidCustomers(
     (balances.get(id) ?? 0) > MONEY_EPSILON ? [{ ...newCustomer(), id, name, remark: "由预存流水自动恢复" }] : [],
   );
 }
+
+/** How many names on orders and prepayments the archive lacks. */
+export const countUnfiled = rememberLast(
+  (orders: readonly Order[], customers: readonly Customer[], prepays: readonly Prepay[]): number => {
+    const restored = restorePrepaidCustomers(prepays, orders, customers);
+    const unfiled = findUnfiledOrders(orders, [...customers, ...restored]);
+    return restored.length + new Set(unfiled.map(({ customerName }) => trimmed(customerName))).size;
+  },
+);
 
 /**
  * The customer that each order belongs to by its name, where it points to none: order id to customer id. An order that

@@ -1,6 +1,6 @@
 import { useCallback, useDeferredValue, useEffect, useMemo, useRef, useState } from "react";
 import { formatMoney, sumMoney } from "../../core/basics/numbers";
-import { findUnfiledNames, restorePrepaidCustomers } from "../../core/orderCustomers";
+import { countUnfiled } from "../../core/orderCustomers";
 import type { Customer } from "../../core/records/customer";
 import type { Order } from "../../core/records/order";
 import { MONEY_EPSILON } from "../../core/vocabulary";
@@ -156,12 +156,8 @@ function useOverdrawnNotice(lines: readonly CustomerLine[]) {
 function FiledHint() {
   const { customers, orders, prepays } = useApp();
   const seen = useDeferredValue<readonly Order[] | null>(orders, null);
-  const unfiled = useMemo(() => {
-    if (!seen) return null;
-    const restored = restorePrepaidCustomers(prepays, seen, customers);
-    return restored.length + findUnfiledNames(seen, [...customers, ...restored]).size;
-  }, [seen, customers, prepays]);
-  if (unfiled === null) return null;
+  if (!seen) return null;
+  const unfiled = countUnfiled(seen, customers, prepays);
   return unfiled > 0 ? `还有 ${unfiled} 个历史客户名未建档` : "历史客户名已全部建档";
 }
 

@@ -119,7 +119,7 @@ export function useRecordList<Item extends object, Tab extends string, Filter ex
   );
   const { chosen, search: searched, status: tab } = filters;
   const listed = useMemo(() => chosenOf(inPeriod, choices, chosen), [inPeriod, choices, chosen]);
-  const counts = useMemo(() => countByTab(listed, tabs), [listed, tabs]);
+  const counts = countByTab(listed, tabs);
   const found = useMemo(() => foundIn(listed, finds, searched), [listed, finds, searched]);
   const shown = useMemo(() => underTab(found, tabs, tab), [found, tabs, tab]);
   const onOtherDays = useMemo(() => {

@@ -1,5 +1,6 @@
 import { datePart, timePart } from "../../../core/basics/dates";
 import { formatMoney } from "../../../core/basics/numbers";
+import { IS_LOCAL_EDITION } from "../../../core/edition";
 import {
   isPending,
   isUnpaid,
@@ -47,9 +48,11 @@ export const orderColumns = (basis: TimeBasis, rights: OrderRights, onAction: On
     cell: ({ id, code }) => (
       <>
         <DocumentCode code={code} />
-        <small>
-          <NotUploadedTag id={id} />
-        </small>
+        {!IS_LOCAL_EDITION && (
+          <small>
+            <NotUploadedTag id={id} />
+          </small>
+        )}
       </>
     ),
   },

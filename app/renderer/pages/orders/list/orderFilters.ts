@@ -10,7 +10,7 @@ import type { DateText, DateTimeText, Money } from "../../../core/records/common
 import type { Order } from "../../../core/records/order";
 import type { User } from "../../../core/records/user";
 import { MONEY_EPSILON } from "../../../core/vocabulary";
-import { countByTab, makeAllTab, type StatusTab } from "../../../ui/countedTabs";
+import { makeAllTab, type StatusTab } from "../../../ui/countedTabs";
 
 // What the order list shows of up to some 20,000 orders. Each step is one pass, and its result is remembered for as long as
 // its own inputs stay.
@@ -129,8 +129,6 @@ export const STATUS_TABS = [
   { key: "partial", label: "部分结清", match: isPartlyPaid },
 ] as const satisfies readonly StatusTab<Order>[];
 
-export const countsOf = rememberLast((orders: readonly Order[]) => countByTab(orders, STATUS_TABS));
-
 export const isStatus = (text: string) => STATUS_TABS.some(({ key }) => key === text);
 
 /** Staff see what is still to be approved; the tabs count these orders. */
@@ -148,10 +146,14 @@ export const ordersOf = (
       (payMethod === "all" || order.payMethod === payMethod),
   );
 
+/** The orders under each tab. Whoever comes back to one finds them, and with them their sums, as they were. */
+const UNDER_TAB = new Map<string, (orders: readonly Order[]) => readonly Order[]>(
+  STATUS_TABS.map(({ key, match }) => [key, rememberLast((orders) => keep(orders, match))]),
+);
+
 export function findOrders(orders: readonly Order[], status: string, search: string): readonly Order[] {
-  const match = STATUS_TABS.find(({ key }) => key === status)?.match ?? (() => true);
-  const isSearched = search.trim() !== "";
-  return keep(orders, (order) => match(order) && (!isSearched || findsOrder(order, search)));
+  const listed = UNDER_TAB.get(status)?.(orders) ?? orders;
+  return search.trim() === "" ? listed : keep(listed, (order) => findsOrder(order, search));
 }
 
 export interface ListTotals {

@@ -6,17 +6,18 @@ import { boundsOf } from "../../../core/periods";
 import { useFilterHandoff } from "../../../parts/handoff/filterHandoff";
 import { useSearchText } from "../../../parts/list/useSearchText";
 import { useApp } from "../../../state/useApp";
+import { countByTab } from "../../../ui/countedTabs";
 import { useNow } from "../../../ui/useNow";
 import {
   choicesOf,
   colleaguesOf,
-  countsOf,
   findOrders,
   firstFilters,
   type OrderFilters,
   ordersBetween,
   ordersOf,
   type SortKey,
+  STATUS_TABS,
   sortOrders,
   type TimeBasis,
   takeHanded,
@@ -100,7 +101,7 @@ export function useOrderList(comesBack: boolean) {
     bounds: { from, to },
     choices,
     colleagues,
-    counts: countsOf(base),
+    counts: countByTab(base, STATUS_TABS),
     shown,
     /** How many the period alone hides; counted only when nothing is shown. */
     onOtherDays,
