@@ -60,9 +60,9 @@ test("one record that cannot be stored leaves everything as it was", async () =>
   expect(await getAllRecords("orders")).toEqual([]);
 });
 
-test("a backup without anyone who could sign in keeps this computer's accounts, and never its backup folder", async () => {
+test("a backup without anyone who could sign in keeps this computer's accounts, and always its own backups", async () => {
   await putRecord("users", user({ passwordHash: "here" }));
-  await putRecord("settings", { ...DEFAULT_SETTINGS, backupDir: "D:\\here" });
+  await putRecord("settings", { ...DEFAULT_SETTINGS, backupDir: "D:\\here", autoBackupOnStart: true });
   const backup = { ...(await buildBackup()), edition: "cloud" } as const;
   // Of two records with one id the last is stored.
   const settings = ["D:\\here", "E:\\there"].map((backupDir) => ({
@@ -80,7 +80,9 @@ test("a backup without anyone who could sign in keeps this computer's accounts, 
   expect(await storedUsers()).toEqual(["usr_1"]);
   await restore([user({ id: "c", passwordHash: "x" }), ...locked]);
   expect(await storedUsers()).toEqual(["a", "b", "c"]);
-  expect(await getAllRecords("settings")).toMatchObject([{ storeName: "新店", backupDir: "D:\\here" }]);
+  expect(await getAllRecords("settings")).toMatchObject([
+    { storeName: "新店", backupDir: "D:\\here", autoBackupOnStart: true },
+  ]);
 });
 
 test("staff who stay when a cloud shop is restored get no right that the owner had taken away", async () => {

@@ -76,16 +76,18 @@ const isSettings = (entry: unknown): entry is Partial<Settings> => isPlainObject
 export const settingsOf = ({ settings }: Pick<BackupLists, "settings">) => settings.filter(isSettings).at(-1);
 
 /**
- * The backup's settings, but this computer's backups keep going where it can write them. The version tells what the accounts
+ * The backup's settings, but this computer's backups keep going, to where it can write them. The version tells what the accounts
  * went through: those that stay would else be upgraded once more, and staff get a right that the owner has taken away.
  */
 async function withOwnSettings(settings: unknown[], keepsUsers: boolean): Promise<readonly unknown[]> {
-  const { backupDir = "", schemaVersion } = (await readStoredSettings()) ?? {};
+  const { backupDir = "", autoBackupOnStart = false, schemaVersion } = (await readStoredSettings()) ?? {};
   const app = settingsOf({ settings });
   const others = settings.filter((entry) => !isSettings(entry));
   const isOne = settings.length - others.length < 2;
-  if (isOne && !keepsUsers && (app?.backupDir ?? "") === backupDir) return settings;
-  return [...others, { ...(app ?? DEFAULT_SETTINGS), backupDir, ...(keepsUsers && { schemaVersion }) }];
+  const own = { backupDir, autoBackupOnStart: autoBackupOnStart || app?.autoBackupOnStart === true };
+  const isSame = (app?.backupDir ?? "") === backupDir && (app?.autoBackupOnStart ?? false) === own.autoBackupOnStart;
+  if (isOne && !keepsUsers && isSame) return settings;
+  return [...others, { ...(app ?? DEFAULT_SETTINGS), ...own, ...(keepsUsers && { schemaVersion }) }];
 }
 
 const NAMED_MINUTE_KEY = "velmora.backup.beforeRestore";
