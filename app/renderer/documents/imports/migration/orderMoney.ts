@@ -60,7 +60,7 @@ export function readMoney(
   }
 
   const rest = {
-    owed: typedIn(rows, "unpaid", isByLine || isPaidByLine),
+    owed: typedIn(rows, "unpaid", isByLine || isPaidByLine) ?? (NO_DEBT.test(textIn(rows, "unpaid")) ? 0 : undefined),
     paid: isDeposit ? undefined : typedIn(rows, "received"),
   };
   const sums = sumLines(build, first, lines, amounts, rest);
@@ -94,6 +94,9 @@ function amountIn(rows: readonly ImportRow[], key: string): Money {
   const isWord = row && (isSettledStatus(row.text(key)) || NOT_PAID.test(row.text(key)));
   return row && !isWord ? roundMoney(row.number(key)) : 0;
 }
+
+/** "抹零20", "免了" and "已清" where others have what is owed. */
+const NO_DEBT = /^(?:已|抹|免|[付结]?清)/;
 
 /** Nothing when no row has a number there: a typed 0 is one. */
 function typedIn(rows: readonly ImportRow[], key: string, isByLine = false): Money | undefined {

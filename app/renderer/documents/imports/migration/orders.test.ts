@@ -156,6 +156,7 @@ test("what the sheet says is still owed tells what became of the rest", async ()
   expect(await moneyOf("欠款", 200)).toEqual([240, 0, 200]);
   expect(await moneyOf("定金 欠款", 100, 200)).toEqual([240, 0, 200]);
   expect(await moneyOf("已收 欠款", 400, 0)).toEqual([400, 40, 0]);
+  expect(await moneyOf("已收 欠款", 400, "抹零40")).toEqual([400, 40, 0]);
   expect(await moneyOf("已收 欠款", 100, "")).toEqual([100, 0, 340]);
   // The customer's whole account, and not this order's.
   expect(await moneyOf("已收 欠款", 100, 900)).toEqual([100, 0, 340]);
