@@ -97,6 +97,6 @@ export function keepHiddenFields<Kind extends "customer" | "product">(
 
 /** The quote as its reader may see it: the account of a tender's firm belongs to those who look after tenders. */
 export const readableQuote = (quote: Quote, can: Can): Quote =>
-  quote.issuer && !can("manageBidDocs")
+  quote.issuer?.bankAccount && !can("manageBidDocs")
     ? { ...quote, issuer: { ...quote.issuer, bankAccount: maskBankAccount(quote.issuer.bankAccount) } }
     : quote;

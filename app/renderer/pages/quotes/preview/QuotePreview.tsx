@@ -29,10 +29,7 @@ const NO_ITEMS: Quote["items"] = [];
 /** One quote as the customer will get it: to be printed, saved as a PDF, or given another layout. */
 export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" }, go }: PageProps) {
   const { quotes, settings, canWrite, writeBlockReason, markQuoteExported, toast, can } = useApp();
-  const quote = useMemo(() => {
-    const stored = quotes.find(({ id }) => id === quoteId);
-    return stored && readableQuote(stored, can);
-  }, [quotes, quoteId, can]);
+  const quote = useMemo(() => quotes.find(({ id }) => id === quoteId), [quotes, quoteId]);
   const { images, whenArrived } = useArrivingImages(quote?.items ?? NO_ITEMS);
   const { layout, pickLayout } = useQuoteLayout(quote);
   const [isExporting, setExporting] = useState(false);
@@ -102,7 +99,8 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
     }
   };
 
-  const hidesAccount = quote.issuer?.bankAccount.includes("*");
+  // For the paper alone: what is stored keeps the whole account.
+  const readable = readableQuote(quote, can);
   const { shotCount, billedCount } = buildQuoteLayoutModel(quote, settings, images);
   return (
     <div className="page">
@@ -138,11 +136,11 @@ export function QuotePreview({ route: { id: quoteId = "", from: back = "quotes" 
         <LayoutPicker value={layout.id} disabled={!canWrite} onChange={pickLayout} />
       </div>
       <div className="paper-stage" ref={stage}>
-        <QuotePaper ref={paper} layout={layout} quote={quote} settings={settings} imgMap={images} />
+        <QuotePaper ref={paper} layout={layout} quote={readable} settings={settings} imgMap={images} />
       </div>
       <p className="paper-hint no-print">
         提示：预览内容与导出 PDF 完全一致，7 种版式的内容相同、只是排版与主色不同；客户版报价单不含成本与毛利信息。
-        {hidesAccount && "报价方的银行账号只对有「三方报价与拟合同」权限的账号完整显示。"}
+        {readable !== quote && "报价方的银行账号只对有「三方报价与拟合同」权限的账号完整显示。"}
       </p>
     </div>
   );
