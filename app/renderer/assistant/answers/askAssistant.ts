@@ -114,14 +114,7 @@ async function answerIndustryQuestion(question: ShopQuestion): Promise<Assistant
     : offlineIndustryReply("知识库暂时没有对应资料，以下为本地整理的通用判断");
 }
 
-const EXPORT_WORDS = /导出|下载|打印|导成|生成\s*(?:excel|pdf)/i;
-const FIGURE_WORDS = /多少|几笔|几单|哪些|合计|总计|排行|排名|次数|最多|最少/;
-
-/** Whether the text wants a file or paper, which pages make. */
-const wantsExport = (text: string) => EXPORT_WORDS.test(text) && !FIGURE_WORDS.test(text);
-
-const asksForRecords = (sentence: Sentence) =>
-  !wantsExport(sentence.typed) && (asksForData(sentence) || findQuery(sentence) !== null);
+const asksForRecords = (sentence: Sentence) => asksForData(sentence) || findQuery(sentence) !== null;
 
 /** 华兴 may be several customers: then the question is which one, and each answer to it a whole question. */
 function askWhom(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {

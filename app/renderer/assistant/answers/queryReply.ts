@@ -1,7 +1,7 @@
 import type { Sentence } from "../../core/reading/readSentence";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
-import { readQuestion } from "./query/question";
+import { isPartOfDay, questionPieces, readQuestion } from "./query/question";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import type { QueryEntity, QueryResult, QuerySpec } from "./querySpec";
 
@@ -86,7 +86,7 @@ const TOLD: readonly { entity: QueryEntity; isAsked(sentence: Sentence): boolean
   },
   {
     entity: "quote",
-    isAsked: asksFor(["much", "yuan", "last", "latest"]),
+    isAsked: asksFor(["customer", "last", "latest"]),
     line: ({ date, title, customerName, totalAmount, status }) =>
       `${date} ${customerName}「${title}」：${totalAmount} 元，${status}`,
   },
@@ -154,5 +154,6 @@ export function tellInWords(sentence: Sentence, reply: AssistantReply): Assistan
     : isRanking
       ? firstInWords(reply)
       : sumsInWords(sentence, reply);
-  return { ...reply, answer: [...noDebt(sentence, reply), ...lines, reply.answer].join("\n") };
+  const wholeDay = questionPieces(sentence).some(isPartOfDay) ? ["账本只分到天，这是一整天的。"] : [];
+  return { ...reply, answer: [...noDebt(sentence, reply), ...lines, ...wholeDay, reply.answer].join("\n") };
 }

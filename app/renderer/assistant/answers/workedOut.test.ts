@@ -31,8 +31,11 @@ test.each([
   ["上个月华兴占多少", "占 2%"],
   ["2月支出多少，工资不算", "不算员工工资：312.40 元"],
   ["这个月毛利率多少", "毛利率 "],
+  ["2月亏了还是赚了", /^净利润 -\d+\.\d\d 元，亏了/],
+  ["支出比上个月多吗", /^日常支出[^：]*：\n这个月 /],
 ])("%s is worked out: %s", (question, told) => {
-  expect(ask(question)).toContain(told);
+  if (told instanceof RegExp) expect(ask(question)).toMatch(told);
+  else expect(ask(question)).toContain(told);
 });
 
 test.each(["本月营业额", "这个月比上个月的利润率高多少", "1月、2月和3月比", "晨光比华兴多买多少"])(

@@ -178,6 +178,37 @@ function margin(question: Question, count: Count, countAll: (spec: QuerySpec) =>
   );
 }
 
+/** 净利润, as the reports have it: without what the shop spends on itself. */
+function netProfit(question: Question, count: Count): AssistantReply | null {
+  const days = question.days.length > 0 ? question.days : [findDateRange("这个月")].flatMap((month) => month ?? []);
+  const about = (word: Asked): Question => ({ ...question, days, about: new Set<Asked>([word, "period"]) });
+  const [profit, spent] = [count(about("profit")), count(about("expenses"))];
+  if (!profit || !spent || question.names.length > 0 || question.goods.length > 0) return null;
+  const net = roundMoney(profit.value - spent.value);
+  return tell(
+    `净利润 ${told(net, profit)}${net < 0 ? "，亏了" : ""}`,
+    `${days[0]?.from} ~ ${days[0]?.to}：毛利 ${told(profit.value, profit)}，日常开销 ${told(spent.value, spent)}。`,
+  );
+}
+
+const THIS: readonly (readonly [RegExp, string])[] = [
+  [/天|晚|昨/, "今天"],
+  [/周|星期|礼拜/, "这周"],
+  [/季/, "本季度"],
+  [/月/, "这个月"],
+  [/年/, "今年"],
+];
+
+/** 水电费比上个月多吗 compares with this one. */
+function withNow(question: Question): Question {
+  const [day, other] = question.days;
+  const [, now] =
+    (day && !other && !question.about.has("sameDays") && THIS.find(([words]) => words.test(day.words))) || [];
+  const range = now && now !== day?.words ? findDateRange(now) : null;
+  const isAlone = question.names.length < 2 && question.goods.filter(isA("goods")).length < 2;
+  return range && day && isAlone ? { ...question, days: [range, day] } : question;
+}
+
 /** 这个月花了多少，工资不算进去 */
 function allBut(question: Question, count: Count): AssistantReply | null {
   const { names, goods } = question;
@@ -195,6 +226,8 @@ function allBut(question: Question, count: Count): AssistantReply | null {
   );
 }
 
+const OTHERS = askedWords("share margin except netProfit");
+
 export function workOut(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {
   const question = readQuestion(sentence);
   const { about, days, unread, names, figures } = question;
@@ -204,7 +237,7 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   const isCompared = about.has("compared") || about.has("sameDays") || days.length === 2 || isChoice;
   // 每天大概做多少钱
   const isAverage = about.has("average") || (about.has("daily") && (about.has("much") || about.has("yuan")));
-  const isOther = about.has("share") || about.has("margin") || about.has("except");
+  const isOther = OTHERS.some((word) => about.has(word));
   if (!isCompared && !isAverage && !isOther) return null;
   if (unread.length > 0 || figures.length > 0 || names.some(({ meant }) => meant.length > 1)) return null;
 
@@ -229,7 +262,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   };
   const ways: readonly (readonly [isAsked: boolean, () => AssistantReply | null])[] = [
     [about.has("except"), () => allBut(question, count)],
-    [isCompared, () => compare(question, count)],
+    [about.has("netProfit"), () => netProfit(question, count)],
+    [isCompared, () => compare(withNow(question), count)],
     [isAverage, () => average(question, count)],
     [about.has("margin"), () => margin(question, count, countAll)],
     [true, () => share(question, count, countAll)],

@@ -120,6 +120,14 @@ const RULES = (
     [`[本这]个?${WEEK}`, (today) => ({ from: mondayOf(today), to: today })],
     [`上一?个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -7), to: addDays(mondayOf(today), -1) })],
     [`[上再大]上个?${WEEK}`, (today) => ({ from: addDays(mondayOf(today), -14), to: addDays(mondayOf(today), -8) })],
+    [
+      `([上这本]?)个?(?:周|星期|礼拜)末`,
+      (today, [which = ""]) => {
+        const saturday = addDays(mondayOf(today), 5);
+        const from = which === "上" || (which === "" && saturday > today) ? addDays(saturday, -7) : saturday;
+        return { from, to: addDays(from, 1) };
+      },
+    ],
     ["[本当]月|这个?月", (today) => monthOf(yearOf(today), monthIn(today))],
     ["(?:今年)?年初(?=以来|至今|到)", (today) => monthOf(yearOf(today), 1)],
     ["(?:[本这]个?月)?月初(?=以来|至今|到)", (today) => monthOf(yearOf(today), monthIn(today))],

@@ -36,8 +36,8 @@ function boughtGoods({ question: { goods, unread, days }, data: { purchases } }:
 
 /** What one piece costs the shop. */
 export function costOf(fact: Fact): AssistantReply | null {
-  const product = productOf(fact);
-  if (!product) return null;
+  const product = fact.question.goods.length > 0 ? productOf(fact) : undefined;
+  if (!product) return lastBoughtFor(fact);
   return fact.asker.can("viewCost")
     ? replyWith(`「${product.name}」成本 ${formatFixed(product.cost)} 元/${product.unit}`, { route: "products" })
     : replyWith(refusalOf("viewCost", "成本"));
@@ -93,13 +93,13 @@ export function isEnough(fact: Fact): AssistantReply | null {
   );
 }
 
-/** 硒鼓上次进价多少 */
+/** 硒鼓上次进价多少, 纸是找谁进的 */
 export function lastBoughtFor(fact: Fact): AssistantReply | null {
   const [last] = boughtGoods(fact);
   if (!last) return null;
   if (!fact.asker.can("viewCost")) return replyWith(refusalOf("viewCost", "成本"));
-  const { date, supplierName, name, unit, unitCost } = last;
-  const answer = `「${name}」上次进价 ${formatFixed(unitCost)} 元/${unit}（${date}，${supplierName}）。`;
+  const { date, supplierName, name, unit, unitCost, qty } = last;
+  const answer = `「${name}」上次进价 ${formatFixed(unitCost)} 元/${unit}（${date}，${supplierName}，${qty} ${unit}）。`;
   return tell("purchases", answer, fact.asker);
 }
 

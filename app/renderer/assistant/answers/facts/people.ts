@@ -62,9 +62,10 @@ export function supplierPhone({ question, data: { suppliers }, asker }: Fact) {
   return supplier ? tell("suppliers", `${supplier.name}：${told}`, asker) : null;
 }
 
-export function supplierList({ data: { suppliers }, asker }: Fact) {
-  const names = suppliers.map(({ name }) => name).join("、");
-  return tell("suppliers", `供货商共 ${suppliers.length} 家${names && `：${names}`}。`, asker);
+export function supplierList({ question, data: { suppliers }, asker }: Fact) {
+  const isWithPhone = question.about.has("phone");
+  const each = suppliers.map(({ name, contact, phone }) => (isWithPhone ? `${name} ${contact} ${phone}` : name));
+  return tell("suppliers", `供货商共 ${suppliers.length} 家${each.length > 0 ? `：${each.join("、")}` : ""}。`, asker);
 }
 
 export function prepaidBy({ question, data: { customers, prepays = [], orders }, asker }: Fact): AssistantReply | null {

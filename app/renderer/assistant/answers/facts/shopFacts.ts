@@ -25,11 +25,12 @@ import {
 
 /** What must be asked about, as in the table of ways, what may be said besides, and who tells it. */
 const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
-  ["suppliers", "", supplierList],
+  ["suppliers", "phone", supplierList],
   ["supplier phone|contact", "", supplierPhone],
   ["colleague phone|contact", "", colleaguePhone],
   ["cost last|latest", "goods restocked bought price", lastBoughtFor],
-  ["goods cost", "price", costOf],
+  ["restocked last|latest|when|who|whichOne|contact|suppliers", "goods bought price cost products", lastBoughtFor],
+  ["cost", "goods price", costOf],
   ["restocked much|yuan", "goods spent paid bought period", boughtInAll],
   ["customer goods price", "bought made", priceFor],
   ["customer who|whichOne", "", worksFor],
@@ -46,10 +47,22 @@ const FACTS: readonly (readonly [needs: string, may: string, tell: Tell])[] = [
 ];
 
 /** Of these the answer looks for words and figures that no rule knows: 有没有姓马的客户, 硒鼓上次进价. */
-const WITH_MORE = askedWords("called last enough stock restocked expires");
+const WITH_MORE = askedWords("called last cost enough stock restocked expires");
 
 /** How it is asked tells nothing more. */
-const HOW: readonly Asked[] = ["much", "yuan", "people", "whichOne", "who", "what", "list", "left", "balance", "count"];
+const HOW: readonly Asked[] = [
+  "much",
+  "yuan",
+  "people",
+  "whichOne",
+  "who",
+  "what",
+  "list",
+  "left",
+  "balance",
+  "count",
+  "when",
+];
 
 /** Asked before the service in every edition: it knows neither suppliers nor prepaid money, and can read no fact better. */
 export function answerFact(sentence: Sentence, data: QueryData, asker: Asker): AssistantReply | null {

@@ -15,7 +15,7 @@ import {
   type WeightedField,
   weightedField,
 } from "./scores";
-import { ASKS_THE_WAY, BY_THE_WAY, MATTERS, type Matter, SPOKEN_WAYS } from "./spokenWays.data";
+import { findWay, plainly } from "./spokenWays";
 import { HELP_TOPICS } from "./topics.data";
 
 // Answers how the program is used from what it knows of itself, without asking anybody.
@@ -116,9 +116,6 @@ function answerSmallTalk(question: string): AssistantReply | undefined {
   return reply === undefined ? undefined : replyWith(reply, { followups: SMALL_TALK_FOLLOWUPS });
 }
 
-/** In some parts of the country 怎么 is 咋. */
-const plainly = (question: string) => question.replace(/咋[个样]?/g, "怎么");
-
 /** The answer to a question, a matter or a situation that the help knows as such; null when it knows none like it. */
 export function answerKnownQuestion(typed: string): AssistantReply | null {
   const question = plainly(typed);
@@ -135,23 +132,6 @@ export function answerKnownQuestion(typed: string): AssistantReply | null {
   const situation = searchLocalFaq(question);
   return situation ? faqReply(situation) : null;
 }
-
-/**
- * The question of the help that spoken words mean: 客户的钱怎么退. It is about all that they are about, or with `inPart` about
- * most of it.
- */
-function findWay(question: string, inPart = false): string | undefined {
-  if (!ASKS_THE_WAY.test(question)) return undefined;
-  const named = MATTERS.filter(([, words]) => words.test(question)).map(([matter]) => matter);
-  const fitting = SPOKEN_WAYS.filter(([matters]) => matters.every((matter) => named.includes(matter)));
-  const [best] = [...fitting].sort(([a], [b]) => weightOf(b) - weightOf(a));
-  const isWhole = best && named.every((matter) => best[0].includes(matter) || BY_THE_WAY.includes(matter));
-  return best && (inPart || isWhole) ? best[1] : undefined;
-}
-
-/** Two matters tell more than one, and one that is asked for more than one that is told by the way. */
-const weightOf = (matters: readonly Matter[]) =>
-  matters.reduce((sum, matter) => sum + (BY_THE_WAY.includes(matter) ? 1 : 3), 0);
 
 /** The best answer of the help; `openPage` is where the user is. */
 export function localHelpAnswer(typed: string, openPage: PageKey | ""): AssistantReply {

@@ -6,6 +6,7 @@ import { mayOpen } from "../../../parts/navigation";
 import type { ManualPage, ManualTask } from "./helpRecords";
 import { PAGE_MANUAL } from "./pageManual";
 import { HELP_QA } from "./questions.data";
+import { findWay, plainly } from "./spokenWays";
 
 // The questions that the help offers by itself. Those that ask how something is done ask for no record: whatever words
 // they hold, the help answers them.
@@ -43,7 +44,16 @@ const HOW_TOS: ReadonlyMap<string, HowTo> = new Map(
 /** Whether the one who asks may do what the question wants to know; nothing for what is none of these questions. */
 export function mayDoWhatIsAsked(question: string, can: Can): boolean | undefined {
   const howTo = HOW_TOS.get(foldName(question));
-  if (!howTo) return undefined;
+  return howTo && mayDo(howTo, can);
+}
+
+/** The same of a question in other words: 挂账怎么记. */
+export function mayDoWhatIsMeant(question: string, can: Can): boolean {
+  const howTo = HOW_TOS.get(foldName(findWay(plainly(question)) ?? ""));
+  return howTo !== undefined && mayDo(howTo, can);
+}
+
+function mayDo(howTo: HowTo, can: Can): boolean {
   const { route, needs } = howTo;
   return (!route || mayOpen(route, can)) && (!needs || can(needs));
 }

@@ -1,5 +1,7 @@
 import { foldName } from "../../../core/basics/texts";
-import { ORDER_CRAFT_WORDS, ORDER_MATERIAL_WORDS } from "../../../core/reading/words.data";
+import type { Piece } from "../../../core/reading/pieces";
+import { readSentence } from "../../../core/reading/readSentence";
+import { isMatter } from "../../../core/reading/words";
 import { containsAny } from "../../../extract/drafts/draftText";
 import { replyWith } from "../aiAnswers";
 import * as words from "./tradeWords.data";
@@ -37,13 +39,10 @@ export function isIndustryQuestion(question: string): boolean {
   return hasTopic && speaksOfAny(text, [...words.INDUSTRY_CONTEXT_WORDS, ...words.INDUSTRY_PAIN_WORDS]);
 }
 
-const KNOWLEDGE_WORDS = [
-  ...ORDER_MATERIAL_WORDS,
-  ...ORDER_CRAFT_WORDS,
-  ...words.TRADE_WORDS,
-  ...words.SIGN_TRADE_WORDS,
-  ...words.TRADE_KNOWLEDGE_WORDS,
-];
+const KNOWLEDGE_WORDS = [...words.SIGN_TRADE_WORDS, ...words.TRADE_KNOWLEDGE_WORDS];
+
+/** What shops of the trade make, and not what customers bring to be printed. */
+const isWork = (piece: Piece) => piece.kind === "goods" && !isMatter(piece.word);
 
 /** Whether the question asks for what somebody of the trade knows. */
 export function isKnowledgeQuestion(question: string): boolean {
@@ -52,7 +51,7 @@ export function isKnowledgeQuestion(question: string): boolean {
   if (isIndustryQuestion(question)) return true;
   if (isAboutSoftware(text)) return false;
   const isAboutBooks = holdsAny(text, words.APP_DATA_WORDS) && !words.COST_KNOWLEDGE_PATTERN.test(text);
-  return !isAboutBooks && holdsAny(text, KNOWLEDGE_WORDS);
+  return !isAboutBooks && (readSentence(question).pieces.some(isWork) || holdsAny(text, KNOWLEDGE_WORDS));
 }
 
 /** What holds for every shop. */

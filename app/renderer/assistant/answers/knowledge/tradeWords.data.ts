@@ -2,12 +2,6 @@
 
 const words = (text: string) => text.split(" ");
 
-/** The work of a print shop, as people name it. */
-export const TRADE_WORDS = words(
-  "喷绘 写真 彩印 打印 复印 装订 胶装 骑马钉 覆膜 过塑 KT板 横幅 条幅 锦旗 名片 画册 宣传册 折页 标书 展架 展板 " +
-    "灯箱 刻字 设计 排版 扫描 晒图 不干胶 信封 信纸 手提袋 文件袋",
-);
-
 export const INDUSTRY_TOPIC_WORDS = words(
   "行业趋势 行业未来 行业前景 发展趋势 未来发展 未来的发展 以后的发展 未来会 以后会 未来怎么 以后怎么 怎么发展 如何发展 " +
     "行业走向 发展方向 行业怎么样 行业变化 行业洗牌 还有前途 能做多久 前景如何 行业竞争 同行压价 价格战 内卷 生意难做 " +

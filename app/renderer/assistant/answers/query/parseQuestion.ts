@@ -38,6 +38,7 @@ function isSearch({ unread: [word = "", other], about }: Question, { sum, by, en
   return word.length > 1 && !other && !isSum && !ASKS_THE_WAY.test(typed);
 }
 
+const ASKS = /有没有|是不是|[吗么没]$|(?:给|发|告诉)我(?:一?下)?$/;
 const ASKING = askedWords(
   "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments",
 );
@@ -48,6 +49,14 @@ export const isTold = ({ typed, pieces }: Sentence, { about, figures }: Question
   !/吧[?？。!！\s]*$/.test(typed) &&
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));
+
+/** Whether the sentence asks something that the records answer, with nothing left that could mean more. */
+export function isAnswered(sentence: Sentence): boolean {
+  const question = readQuestion(sentence);
+  const asks =
+    ASKING.some((word) => question.about.has(word)) || ASKS.test(sentence.typed.replace(/[?？。！!\s]+$/, ""));
+  return asks && question.unread.length === 0 && queryOf(question, sentence) !== null;
+}
 
 /** The query that the sentence means; null when it asks for no records, or a part of it was not understood. */
 export const findQuery = (sentence: Sentence) => queryOf(readQuestion(sentence), sentence);
@@ -73,7 +82,9 @@ const NO_TOPIC = askedWords(
 export function asksForData(sentence: Sentence): boolean {
   const { about, limit } = readQuestion(sentence);
   const hasTopic = [...about].some((each) => !NO_TOPIC.includes(each));
-  return !ASKS_THE_WAY.test(sentence.typed) && (limit !== undefined || about.size > 1) && hasTopic;
+  return (
+    !ASKS_THE_WAY.test(sentence.typed) && !about.has("export") && (limit !== undefined || about.size > 1) && hasTopic
+  );
 }
 
 export const isDataQuestion = (question: string) => asksForData(readSentence(question));

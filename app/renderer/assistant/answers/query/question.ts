@@ -1,5 +1,5 @@
 import { addDays, formatDate, mondayOf } from "../../../core/basics/dates";
-import { readNumeral } from "../../../core/basics/numerals";
+import { readNumeral, WRITTEN_NUMBER } from "../../../core/basics/numerals";
 import { compareTexts } from "../../../core/basics/texts";
 import type { DayBounds } from "../../../core/periods";
 import { findDateRange } from "../../../core/reading/days";
@@ -7,6 +7,7 @@ import { namesOf } from "../../../core/reading/names";
 import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { ASKING_TAGS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
+import { isPrinting } from "../../../core/reading/words";
 import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
 import { expenseCategory } from "../intents/spendingText";
 import type { QueryCondition } from "../querySpec";
@@ -194,14 +195,17 @@ const CODES: readonly (readonly [RegExp, Asked])[] = [
 
 const CUSTOMERS = askedWords("who whichOne customers people");
 const asksWho = (piece: Piece) => piece.kind === "asked" && CUSTOMERS.includes(piece.what as Asked);
+const LISTED = askedWords("orders lines flows quotes customers");
 const MONEY = askedWords("yuan sells charges");
 const SPENDING: readonly Asked[] = ["spent", "paid", "expenses"];
 const BOUGHT_FROM: readonly Asked[] = ["weOwe", "payable", "restocked"];
 
-/** 30天 and 2月30日 name no days, and of 今天下午 and 5号以前 no record tells. */
+/** Of 今天下午 the records tell only the day. */
+export const isPartOfDay = (piece: Piece) => isA("period", "day")(piece) && /[上下中]午|[早晚]上|晚$/.test(piece.text);
+
+/** 30天 and 2月30日 name no days, and of 今天3点 and 5号以前 no record tells. */
 const isUndated = (piece: Piece) =>
-  isA("period", "day")(piece) &&
-  (!piece.range || /[上下中]午|[早晚]上|晚$|[点:前后]/.test(piece.text.replace(/前(?:[天年]|.{1,3}个月)/, "")));
+  isA("period", "day")(piece) && (!piece.range || /[点:前后]/.test(piece.text.replace(/前(?:[天年]|.{1,3}个月)/, "")));
 
 /**
  * Whether all of these words are there. Of those with a stroke between them one is enough, and one behind a mark must not
@@ -255,6 +259,11 @@ const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])
   ["made", "profit price", ""],
   // 启明小学最近买了啥 is about the last time, 最近啥卖得好 about the last weeks.
   ["latest", "customer what", "last"],
+  ["scarce", "", "stock least"],
+  ["paidFor", "", "cost yuan"],
+  // 报价成交了吗 wants to know what has become of it.
+  ["accepted", "quotes yet", ""],
+  ["rejected", "quotes yet", ""],
   ["credit", "customer left", "overLimit"],
 ];
 
@@ -278,6 +287,25 @@ function dueDays({ text }: Piece, now: Date): DayBounds | undefined {
   return /[周期拜]$/.test(text) ? { from: monday, to: addDays(monday, 6) } : undefined;
 }
 
+const DURATION = new RegExp(`^(?:${WRITTEN_NUMBER}|半)\\s*(?:天|个?(?:月|星期|礼拜)|周|年)$`);
+export const EARLIEST = "2000-01-01";
+
+/** 欠了半年以上 and 超过30天没给钱: all that lies before. */
+function longAgo(
+  pieces: readonly Piece[],
+  now: Date,
+): { time: PieceOf<"period">; words: readonly Piece[] } | undefined {
+  const limit = pieces.find((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
+  const period = pieces.find((piece) => isA("period")(piece) && DURATION.test(piece.text));
+  const since = limit && period && findDateRange(`最近${period.text}`, now);
+  if (!since) return undefined;
+  const range = { from: EARLIEST, to: addDays(since.from, -1) };
+  return {
+    time: { kind: "period", range, text: `${period.text}${limit.text}`, at: period.at },
+    words: [limit, period],
+  };
+}
+
 /** 昨天跟今天加起来 are two days in one. */
 function daysOf(times: readonly PieceOf<"period" | "day">[], isOne: boolean): Question["days"] {
   const days = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
@@ -295,7 +323,11 @@ export function readQuestion(sentence: Sentence): Question {
     (piece, place) => isUnknown(piece) || !(isA("filler", "unknown")(piece) || isFor(piece, place)),
   );
   const { limit, words = [] } = findLimit(said) ?? {};
-  const rest = said.filter((piece) => !words.includes(piece));
+  const old = longAgo(said, now);
+  const rest = [
+    ...said.filter((piece) => !words.includes(piece) && !old?.words.includes(piece)),
+    ...(old ? [old.time] : []),
+  ];
   const about = new Set(rest.filter(isA("asked")).map(({ what }) => what as Asked));
   const isBefore = (one: (piece: Piece) => boolean, words: readonly Asked[]) =>
     rest.some((piece, place) => {
@@ -323,7 +355,8 @@ export function readQuestion(sentence: Sentence): Question {
   const isDue = about.has("deliver");
   const told = rest
     .filter(isA("period", "day"))
-    .map((piece) => (isDue ? { ...piece, range: dueDays(piece, now) ?? piece.range } : piece));
+    .map((piece) => (isDue ? { ...piece, range: dueDays(piece, now) ?? piece.range } : piece))
+    .filter((piece) => piece.range !== undefined || !isPartOfDay(piece));
   // 小李提成多少 asks for this month's.
   const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");
   const isLately = about.has("latest") && !about.has("when") && LATELY.some((word) => about.has(word));
@@ -347,15 +380,23 @@ export function readQuestion(sentence: Sentence): Question {
   const isPaidEachMonth = names.some(isA("category")) && names.some(isA("colleague"));
   if (times.length === 0 && names.some(isA("category")) && (about.has("yet") || isPaidEachMonth)) about.add("last");
   // 一盒多少钱, 彩打一张几块
-  const isOfOne = rest.some((piece) => piece.kind === "count" && piece.value === 1) && !about.has("oneOrder");
+  const isOfOne = rest.some((piece) => isA("count", "area")(piece) && piece.value === 1) && !about.has("oneOrder");
   const isMoney = rest.some(({ text }) => text === "几块") && about.delete("count");
   const asksMoney = isMoney || MONEY.some((word) => about.has(word)) || (goods.length > 0 && about.has("much"));
   if (isOfOne && asksMoney) about.add("price");
   // 今天谁付了钱 asks who paid the shop, 付给谁了 whom it has paid.
+  // 谁收的钱 asks which colleague took it.
+  if (about.has("received") && isBefore((piece) => piece.kind === "asked" && piece.what === "received", ["who"]))
+    about.add("staff");
   if (about.has("paid") && CUSTOMERS.some((word) => about.has(word)) && !isBefore(asksWho, ["paid"])) {
     about.delete("paid");
     about.add("received");
   }
+  // 打印本月单据 wants paper, and asks for no prints.
+  const [first] = rest;
+  const isPaper =
+    first?.kind === "goods" && isPrinting(first.word) && goods.length === 1 && LISTED.some((word) => about.has(word));
+  if (isPaper) about.add("export");
   meantTogether(about).delete("yet");
   // 那四十本台历还没给钱 and 是谁订的 tell which order it is.
   const isTelling = (figure: Piece) =>

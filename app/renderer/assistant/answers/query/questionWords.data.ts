@@ -52,7 +52,7 @@ export const QUESTION_WORDS = {
   better: list("好 好吗 涨 涨了 跌 跌了 增长 增长了 下降 下滑 增加 增加了 减少 减少了 高 低 差距 差别"),
   margin: list("毛利率 利润率 利率 毛利比例"),
   share: list("占 占了 占比 占到 比例 比重 几成 百分之几 百分之多少"),
-  perOrder: list("每单 一单 每张单 每张单子 每笔 每笔单"),
+  perOrder: list("每单 一单 每张单 每张单子 每笔 每笔单 一次 每次 每回"),
   daily: list("每天 每日 每一天 按天 日均 一天"),
   perMonth: list("月均 一个月"),
   // What was done
@@ -73,7 +73,7 @@ export const QUESTION_WORDS = {
   restocked: [...verbs("进 进货 采购 补货 拿货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
   // What is owed, and by whom
   owed: [
-    ...undone("结 收 给 付 交 还"),
+    ...undone("结 收 给 付 交 还 发"),
     ...list(`
     欠 欠了 欠着 欠款 欠账 还欠 还欠着 欠得 欠的 总欠款 还差 差 差着 未结 没收回 没结账 挂账 赊 赊账 赊着 外债 欠钱 尾款
     拖 拖着 拖得 拖欠 欠钱不给 欠我钱`),
@@ -88,9 +88,11 @@ export const QUESTION_WORDS = {
   payable: list("钱没付 钱要付 要付的钱 应付 应付款 应付账款 要付 该付"),
   // Figures of orders
   turnover: list("营业额 营收 产值 生意 销售额 流水额 做的生意 业务量 营业收入 成交额"),
+  /** What is left once the shop's own spending is taken off. */
+  netProfit: list("净利润 净利 净赚 净赚了 纯利 纯利润 纯赚 能剩多少 能落多少 亏了还是赚了 赚了还是亏了 亏没亏 亏不亏 是亏是赚 赚没赚 赚着钱没"),
   results: list("业绩 业绩得"),
   profit: list("利润 毛利 毛利润 赚 赚了 赚的 赚头 赚钱 盈利 挣 挣了 挣的 挣钱"),
-  cost: list("成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱 多少钱进的 多少钱拿的 多少钱买的 多少进的"),
+  cost: list("成本 成本价 进价 进货价 拿货价 批发价 出厂价 本钱"),
   refund: list("退款 退了 退钱 退了款 退掉 退出去"),
   overpaid: list("多收 多收了 多付 多付了 付多了 多给 多给了 收多了"),
   commission: list("绩效 提成"),
@@ -112,6 +114,7 @@ export const QUESTION_WORDS = {
   quotes: list("报了 报过 报过价 报了价 报的 报价单 报价 报的价 报出去的价 报过的价"),
   products: list("货品 产品 商品 东西 货 货物"),
   staff: list("员工 店员 大家 伙计 仨人 俩人 他们仨 他仨 他们几个 哪个伙计 给员工 给店员 给大家 所有人 经手人 业务员 人员 同事 哪个员工 哪个店员 哪位员工 谁经手"),
+  paidFor: list("多少钱进的 多少钱拿的 多少钱买的 多少进的 多少买的 多少拿的"),
   /** 开销最大的是哪块 */
   part: list("哪块 哪一块 哪块儿 哪方面 哪一方面 哪头 哪上面 哪些地方 什么地方 哪个方面"),
   fresh: list("新 新增 新增了 新增的 新加 新加了 新加的 新来 新来的 新建 新建了 新开发 新开发的"),
@@ -121,9 +124,11 @@ export const QUESTION_WORDS = {
     该做 赶着要 等着要 急着要 要交的 要取的 要送的 来取的`),
   kinds: list("类目 分类 类别 业务 种类 品类"),
   enough: list("够不够 够吗 够用吗 够不够用 够"),
+  /** 快没货了 */
+  scarce: list("快没货 快没货了 快没了 快用完 快用完了 快卖完 快卖完了 缺货 缺货了 没货了 没库存 没库存了 要补货 要补货了 该补货 该补货了 该进货了 要进货了"),
   stock: list("现货 有现货 有没有现货 有没有现成的 库存 存货 仓库 仓库里 库里 还有货 有货 有货吗 有没有货 还有没有 还有没有货 没货"),
   left: list("还有 还剩 剩 剩下 还剩下 剩的 剩余 剩了"),
-  price: list("单价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
+  price: list("单价 价格 售价 价钱 价 价格表 怎么卖 咋卖 怎么收费 怎么收钱 怎么算钱 怎么收 咋算 咋收 什么价 啥价 什么价格 要多少钱 报价多少"),
   /** Of goods they are a price, else what has been sold and taken. */
   sells: list("卖多少钱 卖多少 卖几块 卖几块钱"),
   charges: list("收多少钱 收多少 收几块 收几块钱 收他多少 收他多少钱 收他们多少 收他们多少钱 算他多少 算他多少钱"),
@@ -163,6 +168,8 @@ export const QUESTION_WORDS = {
   except: list("除了 除开 除去 除掉 除外 不算 不算上 不含 不包括 不包含 不要算进去 不算进去 别算进去 扣掉 刨掉 刨去 刨开 撇开 去掉"),
   /** 只算今年的 tells what is said anyway. */
   only: list("只算 只看 只要 只查 光算 光看 单算 单看 就看 就算"),
+  /** A file or paper, which pages make. */
+  export: list("导出 导出来 导成 导成excel 导成pdf 下载 下载成 打印出来 打出来 生成excel 生成pdf excel pdf"),
   again: list("再查一下 再查一遍 再查一次 重查 重新查一下 就这些吗 还有吗"),
   everybody: list("全部 全部的 全店 所有 所有的 全体"),
   /** Of whom the conversation speaks. */
@@ -177,7 +184,9 @@ const HOW_MANY = "(?:多少|几)";
 export const QUESTION_PATTERNS = {
   last: "(?:最近|最后|最新|上)[这那]?一?(?:张?单子?|张|笔|次|回|趟)",
   /** 来过没 and 交了没有 ask, and deny nothing. */
-  yet: "(?:没有?|不)(?=[?？,，。!！\\s]|$)",
+  yet: "(?:没有?|不|吗)(?=[?？,，。!！\\s]|$)",
+  /** 周老师是哪个学校的 */
+  whichOne: "哪[个家]?(?:学校|公司|单位|店|厂|医院|小区)的?",
   payments: `${HOW_MANY}笔(?:钱|款|账)`,
   orders: `(?:多少|哪?几)(?:(?:张|个|笔)?(?:单子|订单|单据|单)|笔)`,
   times: `${HOW_MANY}[次回趟]`,

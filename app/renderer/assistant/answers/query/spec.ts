@@ -3,7 +3,7 @@ import type { ShopWords } from "../../../core/reading/readSentence";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
 import { nameCondition } from "./names";
-import type { Name, Question } from "./question";
+import { EARLIEST, type Name, type Question } from "./question";
 import type { Asked } from "./questionWords.data";
 import { addsUp, type Given, MEASURES, ROLE_FIELDS, STATES, type Way } from "./ways";
 
@@ -99,7 +99,10 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
     (Object.keys(words) as Asked[]).filter((word) => about.has(word)).flatMap((word) => words[word] ?? []);
 
   const period = days.map(({ from, to }): Given => {
-    return { cond: { field: dateField, op: "between", value: [from, to] }, label: `${from} ~ ${to}` };
+    return {
+      cond: { field: dateField, op: "between", value: [from, to] },
+      label: from === EARLIEST ? `${to} 以前` : `${from} ~ ${to}`,
+    };
   });
   const goods = goodsGiven(question, shop);
   const named = namesGiven(entity, names, shop);
@@ -114,7 +117,10 @@ export function specOf(question: Question, chosen: Way, shop: ShopWords): QueryS
   const way = { ...chosen, ...(isEach && { by: [several] }), ...(isFlow && FLOWS) };
   const { by, sum } = way;
   const measure = (by && sum?.at(-1)) ?? told(MEASURES[entity])[0] ?? amountField ?? sumFields[0];
-  const limits: QueryCondition[] = limit && measure ? [{ field: measure, ...limit }] : [];
+  // 库存最少 asks for none that nobody counts.
+  const isCounted = measure === "stock" && about.has("least");
+  const limits: QueryCondition[] =
+    limit && measure ? [{ field: measure, ...limit }] : isCounted ? [{ field: measure, op: "gte", value: 1 }] : [];
   // Goods that are not counted have a stock of 0: those that are come first. Who may not know it is refused.
   const isStock = entity === "product" && (limit !== undefined || measure === "stock");
   const counted = way.isCounted ? [{ field: "", op: "count" as const }] : [];

@@ -1,6 +1,7 @@
 import { readSentence } from "../../../../core/reading/readSentence";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
 import { replyWith } from "../../../answers/aiAnswers";
+import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
 import { openOrderDraft } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { checkQuestionPermission } from "../../../tasks/writePlans/questionGate";
@@ -28,8 +29,9 @@ export const reviseDraft: Step = (turn) => {
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
 };
 
-/** Refuses what is closed to the user. */
+/** Refuses what is closed to the user. How something is done is told to everybody who may do it. */
 export const checkRights: Step = (turn) => {
+  if (mayDoWhatIsMeant(turn.question, turn.panel.app().can)) return false;
   const refusal = checkQuestionPermission(turn.question, askerOf(turn.panel));
   return refusal !== null && give(turn, replyWith(refusal));
 };

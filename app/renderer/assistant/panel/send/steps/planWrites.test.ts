@@ -44,7 +44,7 @@ test("a wish about another record is a plan of its own", async () => {
 
 test.each([
   ...["今天利润多少", "本月未结的单据", "交了电费326元", "单子打错了咋删", "做一张1米×2米KT板", "对比本月和上月"],
-  ...["你好", "换个问题", "带我看看应收账款"],
+  ...["最近有没有新客户", "你好", "换个问题", "带我看看应收账款"],
 ])("what is no answer goes on to others: %s", async (question) => {
   const { sender, plans, passedOn } = await askForPrice();
   await sender.ask(question);

@@ -6,7 +6,7 @@ import { replyWith } from "../../../answers/aiAnswers";
 import { isSmallTalk } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import type { WritePlan } from "../../../answers/planRecords";
-import { isDataQuestion } from "../../../answers/query/parseQuestion";
+import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { buildSessionContext } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { isUiPlanRequest } from "../../../tasks/plans/planWords";
@@ -91,9 +91,11 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     return true;
   }
   // 海报十张，还按老价钱 orders, and changes no price.
-  const isOrder = (local?.missing.length ?? 0) > 0 && isOrderIntent(readSentence(question, shopWords(records)));
-  if (isOrder) return false;
-  if (local ? isOneExpense(local) : !isWriteRequest(question, shopWords(records))) return false;
+  const sentence = readSentence(question, shopWords(records));
+  const isOrder = (local?.missing.length ?? 0) > 0 && isOrderIntent(sentence);
+  // 最近有没有新客户 asks for one, and files nobody.
+  if (isOrder || isAnswered(sentence)) return false;
+  if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
   if (!local && classifyQuestionIntent(question).delete) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }

@@ -1,0 +1,23 @@
+import { ASKS_THE_WAY, BY_THE_WAY, MATTERS, type Matter, SPOKEN_WAYS } from "./spokenWays.data";
+
+// The question of the help that people mean who ask in their own words.
+
+/** In some parts of the country 怎么 is 咋. */
+export const plainly = (question: string) => question.replace(/咋[个样]?/g, "怎么");
+
+/**
+ * The question of the help that spoken words mean: 客户的钱怎么退. It is about all that they are about, or with `inPart` about
+ * most of it.
+ */
+export function findWay(question: string, inPart = false): string | undefined {
+  if (!ASKS_THE_WAY.test(question)) return undefined;
+  const named = MATTERS.filter(([, words]) => words.test(question)).map(([matter]) => matter);
+  const fitting = SPOKEN_WAYS.filter(([matters]) => matters.every((matter) => named.includes(matter)));
+  const [best] = [...fitting].sort(([a], [b]) => weightOf(b) - weightOf(a));
+  const isWhole = best && named.every((matter) => best[0].includes(matter) || BY_THE_WAY.includes(matter));
+  return best && (inPart || isWhole) ? best[1] : undefined;
+}
+
+/** Two matters tell more than one, and one that is asked for more than one that is told by the way. */
+const weightOf = (matters: readonly Matter[]) =>
+  matters.reduce((sum, matter) => sum + (BY_THE_WAY.includes(matter) ? 1 : 3), 0);
