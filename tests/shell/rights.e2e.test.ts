@@ -1,0 +1,86 @@
+import { expect, test } from "vitest";
+import { todayDate } from "../../app/renderer/core/basics/dates";
+import { auditEntry } from "../../app/renderer/core/records/samples/audit";
+import { customer } from "../../app/renderer/core/records/samples/customer";
+import { account, expense, income } from "../../app/renderer/core/records/samples/money";
+import { order, orderItem } from "../../app/renderer/core/records/samples/order";
+import { product } from "../../app/renderer/core/records/samples/product";
+import { purchase } from "../../app/renderer/core/records/samples/purchasing";
+import type { CapKey } from "../../app/renderer/core/vocabulary";
+import { buildLocalUser } from "../../app/renderer/local/localUsers";
+import { openLedger, signIn } from "../support/localLedger";
+
+const date = todayDate();
+const businessDate = `${date} 09:00`;
+const items = [orderItem({ name: "名片", cost: 41.37, performance: 7.77 })];
+const paid = {
+  businessDate,
+  customerId: "c1",
+  customerName: "启明小学",
+  totalAmount: 1111.11,
+  receivedAmount: 1111.11,
+};
+const sale = (id: string) => order({ id, code: id, ...paid, costAmount: 41.37, perfAmount: 7.77, items });
+const limit = { label: "信用额度", from: "0.00", to: "7654.32" };
+const SHOP = {
+  orders: [sale("GD1"), sale("GD2"), order({ id: "GD3", businessDate, customerName: "启明小学", unpaidAmount: 9000 })],
+  customers: [customer({ id: "c1", name: "启明小学", creditLimit: 7654.32 })],
+  products: [product({ id: "p1", code: "A1", name: "名片", cost: 41.37 })],
+  expenses: [expense({ date, amount: 2468.13 })],
+  incomes: [income({ date, amount: 1357.91 })],
+  purchases: [purchase({ date, totalAmount: 9753.57, unpaidAmount: 9753.57 })],
+  accounts: [account({ openingBalance: 3579.13 })],
+  auditLogs: [
+    auditEntry({ id: "l1", at: `${date} 09:00:00`, entity: "expense", summary: "登记支出「房租」2,468.13 元" }),
+    auditEntry({
+      id: "l2",
+      at: `${date} 09:00:00`,
+      entity: "customer",
+      summary: "信用额度 0.00 → 7654.32",
+      changes: [limit],
+    }),
+  ],
+};
+
+/** What stands for nothing else in this shop. */
+const FIGURES: Readonly<Record<string, RegExp>> = {
+  turnover: /2,222\.22/,
+  cost: /41\.37|82\.74/,
+  commission: /7\.77|15\.54/,
+  "credit limit": /7,?654\.32/,
+  expense: /2,468\.13/,
+  income: /1,357\.91/,
+  purchase: /9,753\.57/,
+  balance: /3,579\.13/,
+};
+
+test.each<[CapKey[], told: string[]]>([
+  [[], []],
+  [["viewReports", "viewProfit", "viewExpenses"], ["expense"]],
+  // What each customer has bought stands on the customers' page.
+  [["viewReceivables", "viewAudit", "viewCustomers"], ["turnover"]],
+  [["viewInvoices", "viewIncomes", "manageProducts"], ["income"]],
+  [
+    ["viewCustomers", "viewProfit", "viewAudit", "viewCost", "manageProducts"],
+    ["turnover", "cost", "credit limit"],
+  ],
+])("of all the shop's figures the menu's pages tell staff with the rights %j: %j", async (caps, told) => {
+  const clerk = { username: "xiaolin", password: "lin-2025" };
+  const user = await buildLocalUser({
+    ...{ ...clerk, name: "小林", role: "staff", phone: "", remark: "", active: true, caps },
+  });
+  const { page } = await openLedger({ ...SHOP, users: [user] });
+  await signIn(page, clerk);
+  const menu = page.getByRole("navigation", { name: "页面导航" }).getByRole("button");
+  let text = "";
+  for (let index = 0; index < (await menu.count()); index++) {
+    const title = ((await menu.nth(index).innerText()).match(/^[^\n]+/) ?? [""])[0];
+    await menu.nth(index).click();
+    await page.getByRole("heading", { name: title, exact: true }).waitFor();
+    await page.getByRole("status", { name: "页面加载中" }).waitFor({ state: "detached" });
+    const row = page.locator("main tbody tr").first();
+    if (await row.count()) await row.click({ position: { x: 5, y: 5 } });
+    text += await page.locator("main").innerText();
+  }
+  expect(Object.keys(FIGURES).filter((figure) => FIGURES[figure]?.test(text))).toEqual(told);
+});
