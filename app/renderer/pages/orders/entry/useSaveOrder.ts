@@ -104,8 +104,8 @@ export function useSaveOrder(
     // The page makes room for the next order before anybody has reached into the drawer.
     const back = cashBack(form.settlement, order);
     if (back > MONEY_EPSILON) toast(`${stored ? "应退客户" : "应找零"} ${formatMoney(back)} 元`, "info");
-    // Commission goes to whoever handled the order last.
-    if (stored?.operatorId && stored.operatorId !== order.operatorId && order.perfAmount > MONEY_EPSILON) {
+    // Commission goes to whoever handled the order last. In another ledger the same person may have another id.
+    if (stored?.operatorName && stored.operatorName !== order.operatorName && order.perfAmount > MONEY_EPSILON) {
       toast(`经手人由「${stored.operatorName}」改为「${order.operatorName}」，本单绩效也改算给后者`, "info");
     }
     // A gift, or a price that somebody forgot.
