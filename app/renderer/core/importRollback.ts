@@ -67,7 +67,7 @@ export function tellWhoseMoneyStays(retained: readonly RetainedRecord[], custome
 }
 
 /** As many names as a sentence can hold. */
-export function nameSome(customers: readonly Pick<Customer, "name">[]): string {
-  const names = customers.slice(0, 3).map(({ name }) => `「${name}」`);
-  return names.join("") + (customers.length > names.length ? `等 ${customers.length} 位客户` : "");
+export function nameSome(records: readonly Pick<Customer, "name">[], counted = "位客户"): string {
+  const names = records.slice(0, 3).map(({ name }) => `「${name}」`);
+  return names.join("") + (records.length > names.length ? `等 ${records.length} ${counted}` : "");
 }

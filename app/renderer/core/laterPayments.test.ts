@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
-import { findCountedMoney, findLaterBuyers, findLaterPayments } from "./laterPayments";
+import { findCountedMoney, findLaterBuyers, findLaterGoods, findLaterPayments } from "./laterPayments";
 import type { ImportBatch } from "./records/importBatch";
 import { customer } from "./records/samples/customer";
-import { order, payment } from "./records/samples/order";
+import { order, orderItem, payment } from "./records/samples/order";
+import { product } from "./records/samples/product";
+import { purchase, purchaseItem } from "./records/samples/purchasing";
 
 test("only money taken after the import, on its own orders, would be lost with it", () => {
   const imported = payment({ amount: 100, note: "旧账导入" });
@@ -22,6 +24,16 @@ test("customers who have ordered since would lose what was agreed with them", ()
     order({ customerId: "c" }),
   ];
   expect(findLaterBuyers(customers, orders, "imp_1").map(({ id }) => id)).toEqual(["a"]);
+});
+
+test("so would goods that were sold or came in since", () => {
+  const products = ["a", "b", "c", "d"].map((id) => ({ ...product({ id }), importBatchId: id === "d" ? "" : "imp_1" }));
+  const orders = [
+    order({ items: [orderItem({ productId: "a" }), orderItem({ productId: "d" })] }),
+    order({ items: [orderItem({ productId: "b" })], importBatchId: "imp_2" }),
+  ];
+  const purchases = [purchase({ items: [purchaseItem({ productId: "c" })] })];
+  expect(findLaterGoods(products, orders, purchases, "imp_1").map(({ id }) => id)).toEqual(["a", "c"]);
 });
 
 test("money on accounts whose balance was imported later is told, as long as that import counts", () => {

@@ -5,6 +5,8 @@ import type { Money } from "./records/common";
 import type { Customer } from "./records/customer";
 import type { ImportBatch } from "./records/importBatch";
 import type { Order } from "./records/order";
+import type { Product } from "./records/product";
+import type { Purchase } from "./records/purchasing";
 import { IMPORT_PAYMENT_NOTE } from "./vocabulary";
 
 /** The money that customers paid on the orders of an import since: undoing it would delete that too. */
@@ -20,6 +22,19 @@ export function findLaterPayments(orders: readonly Order[], batchId: string) {
 export function findLaterBuyers(customers: readonly Customer[], orders: readonly Order[], batchId: string): Customer[] {
   const buyers = new Set(orders.filter(({ importBatchId }) => !importBatchId).map(({ customerId }) => customerId));
   return customers.filter(({ id, importBatchId }) => importBatchId === batchId && buyers.has(id));
+}
+
+/** The goods of an import that were sold or came in since: undoing it takes their prices and what is in stock. */
+export function findLaterGoods(
+  products: readonly Product[],
+  orders: readonly Order[],
+  purchases: readonly Purchase[],
+  batchId: string,
+): Product[] {
+  const sold = orders.filter(({ importBatchId }) => !importBatchId);
+  const moved: readonly { items?: readonly { productId: string }[] }[] = [...sold, ...purchases];
+  const ids = new Set(moved.flatMap(({ items = [] }) => items.map(({ productId }) => productId)));
+  return products.filter(({ id, importBatchId }) => importBatchId === batchId && ids.has(id));
 }
 
 /**

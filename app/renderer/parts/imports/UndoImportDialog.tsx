@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from "react";
 import { formatMoney } from "../../core/basics/numbers";
 import { findRecounted, nameSome } from "../../core/importRollback";
-import { findCountedMoney, findLaterBuyers, findLaterPayments } from "../../core/laterPayments";
+import { findCountedMoney, findLaterBuyers, findLaterGoods, findLaterPayments } from "../../core/laterPayments";
 import type { ImportBatch } from "../../core/records/importBatch";
 import { getAllRecords } from "../../local/database";
 import { useApp } from "../../state/useApp";
@@ -15,7 +15,7 @@ interface UndoImportDialogProps {
 
 /** Asks before an import is taken back, and says what else would go with it. */
 export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDialogProps) {
-  const { orders, customers, accounts } = useApp();
+  const { orders, customers, products, purchases, accounts } = useApp();
   const [batches, setBatches] = useState<readonly ImportBatch[]>([]);
   useEffect(() => {
     getAllRecords("importBatches")
@@ -25,6 +25,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
   const consequences = useMemo(() => {
     const later = findLaterPayments(orders, batchId);
     const buyers = findLaterBuyers(customers, orders, batchId);
+    const goods = findLaterGoods(products, orders, purchases, batchId);
     const counted = findCountedMoney(orders, batchId, batches);
     const batch = batches.find(({ id }) => id === batchId);
     return [
@@ -32,6 +33,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
         `其中 ${later.orders} 张单据导入后又收过 ${formatMoney(later.amount)} 元，撤销后这些收款也会从账上消失。`,
       buyers.length > 0 &&
         `${nameSome(buyers)}已经开过单，撤销后单据还在，但他们的折扣、专属价、信用额度和账期会一起删除。`,
+      goods.length > 0 && `${nameSome(goods, "项货品")}已经卖过或进过货，撤销后它们的价格和库存会一起删除。`,
       counted > 0 &&
         `这批单据有 ${formatMoney(counted)} 元记在之后导入过余额的账户上，撤销后这些账户会少这笔钱，请重新导入账户余额。`,
       ...(batch ? findRecounted(batch, accounts) : []).map(
@@ -39,7 +41,7 @@ export function UndoImportDialog({ batchId, onConfirm, onCancel }: UndoImportDia
           `「${name}」的期初余额导入后手工改过，撤销后仍是 ${formatMoney(openingBalance)} 元。`,
       ),
     ].filter((each) => each !== false);
-  }, [orders, customers, accounts, batches, batchId]);
+  }, [orders, customers, products, purchases, accounts, batches, batchId]);
   return (
     <ConfirmDialog
       danger
