@@ -33,6 +33,11 @@ test.each<[string, Case, object]>([
     { billableQty: 1.575, totalCents: 5513, lines: [{ formula: "1.575㎡ × 35 元/㎡" }] },
   ],
   [
+    "half a cent as it comes out in binary: the service prices the job again and takes no other total",
+    { rule: { basePriceCents: 100 }, input: { qty: 1.005 } },
+    { totalCents: 100 },
+  ],
+  [
     "a discount below the floor",
     { policies: { maxDiscountBp: 8000 }, input: { discountRate: 70 } },
     { discountBp: 8000, totalCents: 8000, warnings: ["折扣低于本店上限（80%），已按上限计算"] },
