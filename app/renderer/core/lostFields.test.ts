@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { countLostFields } from "./lostFields";
+import { countLostFields, listRenamed } from "./lostFields";
 import { customer } from "./records/samples/customer";
 
 test("names what a list takes from the shop's customers, and nothing that it changes or brings", () => {
@@ -17,4 +17,10 @@ test("names what a list takes from the shop's customers, and nothing that it cha
     ["电话", 2],
     ["地址", 1],
   ]);
+});
+
+test("names the records that another one of their number would take the place of", () => {
+  const stored = [customer({ id: "a", name: "第一小学" }), customer({ id: "b", name: "" })];
+  const changed = ["第二小学", "第一中学", "新客户"].map((name, index) => customer({ id: "abc"[index]!, name }));
+  expect(listRenamed(changed, stored)).toEqual([["第一小学", "第二小学"]]);
 });

@@ -11,6 +11,7 @@ const PLAIN_VALUES: Readonly<Record<string, unknown>> = {
 
 interface Stored {
   id: string;
+  name?: string;
 }
 
 /** Whether a field tells something: that a record is out of use is told by no lost text or figure. */
@@ -31,4 +32,13 @@ export function countLostFields(
     }
   }
   return [...counts];
+}
+
+/** The records that get another name: two computers of a shop number their own goods alike. */
+export function listRenamed(changed: readonly Stored[], stored: readonly Stored[]): [from: string, to: string][] {
+  const names = new Map(stored.map(({ id, name }) => [id, name]));
+  return changed.flatMap(({ id, name }) => {
+    const old = names.get(id);
+    return old && name && old !== name ? [[old, name]] : [];
+  });
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from "react";
-import { countLostFields } from "../core/lostFields";
+import { countLostFields, listRenamed } from "../core/lostFields";
 import { RefusedChange } from "../state/refusedChange";
 import { useApp } from "../state/useApp";
 import { Figure, Figures } from "../ui/Figure";
@@ -10,7 +10,7 @@ import { WritingProgress } from "./WritingProgress";
 
 /** What a file will write, worked out before anything is written. */
 interface ImportPlan {
-  toSave: readonly { id: string }[];
+  toSave: readonly { id: string; name: string }[];
   added: number;
   updated: number;
   /** Records of the file that the shop has just so. */
@@ -18,7 +18,7 @@ interface ImportPlan {
   /** New records that look like one which the shop has. */
   doubled?: number;
   /** The records that the plan was made from. */
-  base: readonly { id: string }[];
+  base: readonly { id: string; name: string }[];
   errors: readonly string[];
   total: number;
   sheetName: string;
@@ -44,6 +44,7 @@ interface ImportPlanDialogProps<Plan extends ImportPlan> {
 }
 
 const MOST_ERRORS = 15;
+const MOST_NAMES = 3;
 
 /** Says what a file of records will change, and writes it. */
 export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialogProps<Plan>) {
@@ -59,6 +60,7 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
   }
   const { toSave, added, updated, unchanged, doubled = 0 } = plan;
   const lost = useMemo(() => countLostFields(plan.toSave, plan.base), [plan]);
+  const renamed = useMemo(() => listRenamed(plan.toSave, plan.base), [plan]);
 
   const save = async () => {
     const isWritten = await saving.save(() =>
@@ -94,6 +96,16 @@ export function ImportPlanDialog<Plan extends ImportPlan>(props: ImportPlanDialo
         {lost.length > 0 && (
           <Notice tone="warn">
             {`写入后，现有${noun}会失去：${lost.map(([name, count]) => `${name}（${count} ${unit}）`).join("、")}。想保留的，请点「取消」，在文件里补上，或删掉那一整列。`}
+          </Notice>
+        )}
+        {renamed.length > 0 && (
+          <Notice tone="warn">
+            {`有 ${renamed.length} ${unit}编号相同、名称不同，会改名：${renamed
+              .slice(0, MOST_NAMES)
+              .map(([from, to]) => `「${from}」→「${to}」`)
+              .join(
+                "、",
+              )}${renamed.length > MOST_NAMES ? " 等" : ""}。不是同一${unit}${noun}的，请点「取消」，在文件里清空它的「${noun}编号」。`}
           </Notice>
         )}
         {doubled > 0 && (
