@@ -20,7 +20,7 @@ import { answerKnownQuestion, localHelpAnswer } from "./help/localHelp";
 import { isHelpQuestion } from "./help/ownQuestions";
 import { askServiceHelp } from "./help/serviceHelp";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
-import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent, isExpenseNote } from "./intents/bookkeeping";
+import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
 import { answerDraftTalk } from "./intents/draftTalk";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
@@ -198,8 +198,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   ({ sentence, data, asker }) => askWhom(sentence, data, asker),
   answerEach,
   answerFromShop,
-  ({ text, sentence, options, request }) =>
-    isExpenseNote(sentence) ? answerBookkeeping(text, options, request) : null,
+  answerSum,
   // What the price list alone does not tell: 60×90的KT板多少钱.
   ({ sentence, options, request }) =>
     asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,

@@ -194,6 +194,11 @@ const RULES = (
       String.raw`(?<![\d/])(\d{1,2})[/.](\d{1,2})(?=[号日的那]|当天)`,
       (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
     ],
+    // 2月28交的电费260, 3.11买胶带 37块: something else has to be the amount.
+    [
+      String.raw`(?<![\d.])(1[0-2]|[1-9])\s*[月.](3[01]|[12]\d|[1-9])(?=\s*[买付交进发寄给修的](?=.*\d))`,
+      (today, [month, day]) => oneDay(recentDay(figure(month), figure(day), today)),
+    ],
     [
       `(上+)个?月${DAY}`,
       (today, [before = "", day]) => {

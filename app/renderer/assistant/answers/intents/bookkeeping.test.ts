@@ -4,8 +4,9 @@ import { customer } from "../../../core/records/samples/customer";
 import { account } from "../../../core/records/samples/money";
 import { purchase, supplier } from "../../../core/records/samples/purchasing";
 import type { QueryData } from "../askOptions";
+import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { answerBookkeeping, answerOtherMoney, isBookkeepingIntent, isExpenseNote } from "./bookkeeping";
+import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent, isExpenseNote } from "./bookkeeping";
 
 let answer: unknown;
 
@@ -179,6 +180,14 @@ test.each([
 test("the card says where nobody said that money was paid", async () => {
   expect((await ask("门口的灯 120")).expenseDraft?.note).toContain("先按支出记");
   expect((await ask("洗车 四十")).expenseDraft?.note).not.toContain("先按支出记");
+});
+
+test.each(["老张 300", "恒丰 300", "晨光 300"])("%s: nobody said who paid whom", async (text) => {
+  const question = { text, sentence: readSentence(text, SHOP), options: {}, request: { page: "", deviceTag: "" } };
+  const reply = await answerSum(question as unknown as ShopQuestion);
+  const [name] = text.split(" ");
+  expect(reply).toMatchObject({ followups: [`付给${name}300元`, `收到${name}300元`] });
+  expect(reply?.expenseDraft).toBeUndefined();
 });
 
 test("what is not paid yet is owed", async () => {

@@ -7,7 +7,7 @@ import { asNumber, asOneOf, asText } from "../../../core/basics/values";
 import { PAID_FROM_ACCOUNT } from "../../../core/bookings";
 import { leftOutText, leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
-import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
+import { readSentence, type Sentence, type ShopWords } from "../../../core/reading/readSentence";
 import type { DateText, Money } from "../../../core/records/common";
 import { EXPENSE_CATEGORIES, MONEY_EPSILON } from "../../../core/vocabulary";
 import { type AiRequest, answerSource, replyWith } from "../aiAnswers";
@@ -17,9 +17,10 @@ import { localHelpAnswer } from "../help/localHelp";
 import { refusalOf } from "../permissionRefusal";
 import { type Args, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
+import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, type MoneyWay, unknownPayer } from "./moneyWay";
-import { expenseCategory, isYear, tellsAmount } from "./spendingText";
+import { findMoneyWay, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
+import { expenseCategory, findAmount, isYear, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
 
@@ -113,7 +114,7 @@ export function parseBookkeeping(typed: string, shop: ShopWords): ExpenseReading
     settled: settled !== false,
     told: { ...(date !== undefined && { date: String(date) }), ...(settled === false && { settled }) },
     payer: unknownPayer(clause.pieces),
-    isGuess: findMoneyWay(clause.pieces) !== "spent",
+    isGuess: findMoneyWay(readSentence(typed, shop).pieces) !== "spent",
     pieces: clause.pieces,
     question: typed.trim(),
   };
@@ -288,4 +289,14 @@ export async function answerBookkeeping(
         `记账草稿：${draft.category} ${formatFixed(draft.amount)} 元${payee}。核对无误后点「确认记账」，也可以先在卡上改。`,
         { followups: ["今天收了多少钱", "本月支出合计"], source, expenseDraft: draft },
       );
+}
+
+/** A sum with whom or what it was for, of which nobody else could make anything. */
+export function answerSum({ text, sentence, options, request }: ShopQuestion) {
+  const { pieces } = sentence;
+  const [name, amount] = [onlyNamed(pieces), findAmount(pieces)];
+  if (!name || !amount) return isExpenseNote(sentence) ? answerBookkeeping(text, options, request) : null;
+  return replyWith(`${amount} 元是付给「${name}」的，还是「${name}」付给店里的？`, {
+    followups: [`付给${name}${amount}元`, `收到${name}${amount}元`],
+  });
 }

@@ -41,7 +41,7 @@ function isPaidBack(pieces: readonly Piece[]): boolean {
 /** 给卖菜的12块, but 纸皮卖给老刘46块 was earned, and 给老张做两块 is an order. */
 function isGiven(pieces: readonly Piece[]): boolean {
   const said = withoutBlanks(pieces);
-  const isTo = (place: number) => said[place - 1]?.text === "给" && !said[place - 2]?.text.startsWith("卖");
+  const isTo = (place: number) => said[place - 1]?.text === "给" && !/^卖|租$/.test(said[place - 2]?.text ?? "");
   const isOrder = pieces.some(isA("goods", "customer")) || does("make", "order")(pieces);
   return !isOrder && said.some((piece, place) => isTo(place) && isA("unknown", "colleague", "deed")(piece));
 }
@@ -55,8 +55,11 @@ const givesOut = says(
 );
 
 function isOrder(pieces: readonly Piece[]): boolean {
-  if (!pieces.some(isA("goods")) || does("buy", "book")(pieces) || givesOut(pieces)) return false;
-  const isMeasured = (piece: Piece) => isA("size", "area")(piece) || (piece.kind === "count" && piece.unit !== "块");
+  if (!pieces.some(isA("goods", "trait")) || does("buy", "book")(pieces) || givesOut(pieces)) return false;
+  const isMeasured = (piece: Piece) =>
+    isA("size", "area")(piece) ||
+    (piece.kind === "count" && piece.unit !== "块") ||
+    (piece.kind === "trait" && piece.trait === "paper");
   return pieces.some(isMeasured) || !(isCost(pieces) || says(/费/)(pieces));
 }
 
@@ -64,7 +67,8 @@ function isOrder(pieces: readonly Piece[]): boolean {
 function payerOf(pieces: readonly Piece[]): string {
   const place = pieces.findIndex(isPayment);
   const before = pieces.slice(0, Math.max(0, place));
-  if (before.some(isA("colleague", "supplier", "category", "link")) || pieces[place]?.text.startsWith("交")) return "";
+  if (before.some(isA("colleague", "supplier", "category", "link")) || /^[交发]/.test(pieces[place]?.text ?? ""))
+    return "";
   const said = textOf(before.filter((piece) => !isA("day", "period")(piece))).replace(
     /^(?:刚[才刚]?|又|[上下]午|晚上)/,
     "",
@@ -72,14 +76,24 @@ function payerOf(pieces: readonly Piece[]): string {
   return /[给替帮找请从]/.test(said) || expenseCategory(said) !== null ? "" : said.trim();
 }
 
+const LONGEST_NAME = 6;
 /** 老张, 刘总 and 隔壁饭店 */
 const SOMEBODY =
   /^[老小阿][\u4e00-\u9fa5]$|(?:[总哥姐叔姨嫂]|师傅|老板|经理|主任|老师|先生|女士|公司|[饭酒]?店|厂|学校|单位|那边)$/;
 
+/** Who paid or was paid, where nothing else is told but a sum: 老张 300. */
+export function onlyNamed(pieces: readonly Piece[]): string | undefined {
+  const said = pieces.filter((piece) => !isA("number", "money", "blank")(piece) && !/^\d+块$/.test(piece.text));
+  const name = textOf(said);
+  const isKnown = said.length === 1 && said.some(isA("customer", "supplier"));
+  return isKnown || (name.length <= LONGEST_NAME && SOMEBODY.test(name)) ? name : undefined;
+}
+
 /** 华美付了500: nobody knows them, and it may be a customer's money. */
 export function unknownPayer(pieces: readonly Piece[]): string | undefined {
   const payer = payerOf(pieces);
-  return /^[\u4e00-\u9fa5]{2,4}$/.test(payer) && !/[费款税租金钱]$/.test(payer) ? payer : undefined;
+  const isMatter = /[费款税租金钱货]$/.test(payer) || costIn(payer) !== null || payer.search(PURSES) >= 0;
+  return /^[\u4e00-\u9fa5]{2,4}$/.test(payer) && !isMatter ? payer : undefined;
 }
 
 /** Where a shop keeps its money. */
@@ -90,7 +104,7 @@ function isBetweenPurses(pieces: readonly Piece[]): boolean {
   const purses = new Set(text.match(PURSES));
   const isLaidBy = /存(?!货|在)|提现|[从去].{0,4}[取提]|取[了出]/.test(text);
   return (
-    (purses.size > 1 && /[存取提转倒挪划放]/.test(text)) || (isLaidBy && (purses.size > 0 || /^.{0,4}存/.test(text)))
+    (purses.size > 1 && /[存取提转倒挪划放充]/.test(text)) || (isLaidBy && (purses.size > 0 || /^.{0,4}存/.test(text)))
   );
 }
 
@@ -115,7 +129,7 @@ const FACTS = {
   betweenPurses: isBetweenPurses,
   cost: (pieces) => isCost(pieces) || givesOut(pieces),
   ownWork: isOwnWork,
-  goods: (pieces) => pieces.some(isA("goods")) && pieces.some(isA("count")),
+  goods: (pieces) => pieces.some(isA("goods", "trait")) && pieces.some(isA("count")),
   arrived: says(/(?:进|到)了|进货|到货|送来/),
   // 税点收了30 came in.
   byOthers: says(

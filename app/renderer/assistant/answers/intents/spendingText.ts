@@ -67,8 +67,8 @@ export function findAmount(pieces: readonly Piece[]): Money | null {
   const [price, other] = pieces.filter(isA("money"));
   const [count, another] = pieces.filter(isA("count"));
   if (!price || other || another) return null;
-  // 胶水一瓶8块 is one of them, 10箱纸120元一箱 are ten.
-  if (!count) return price.value;
+  // 胶水一瓶8块 is one of them, 10箱纸120元一箱 are ten, and of 200一个，仨人 nobody says how much it was.
+  if (!count) return pieces.some(({ text }) => text.includes("人")) ? null : price.value;
   return price.text.includes(count.unit) ? roundMoney(price.value * count.value) : null;
 }
 

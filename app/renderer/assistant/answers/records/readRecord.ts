@@ -122,7 +122,7 @@ export function withoutLead(pieces: readonly Piece[], isLead: (piece: Piece) => 
   return start < 0 ? [] : pieces.slice(start, end);
 }
 
-const leadsToValue = (piece: Piece) => /^[\s:：是为叫了]*$/.test(piece.text) || isDeed(piece, "change");
+const leadsToValue = (piece: Piece) => /^(?:[\s:：是为叫了]|现在|以后)*$/.test(piece.text) || isDeed(piece, "change");
 
 /** The words behind a piece, to the next pause or field. An address and a remark hold blanks. */
 function wordsBehind(pieces: readonly Piece[], piece: Piece, isLong: boolean): readonly Piece[] {
@@ -183,7 +183,9 @@ const readNumber: Reader = ({ pieces }, { key }) => {
   const isChanged = (piece: Piece) => before(piece).some((each) => isDeed(each, "change"));
   const meant = pieces.filter((piece) => {
     if (!isFigure(piece)) return false;
-    const named = before(piece).filter(isA("field")).at(-1);
+    // 进价涨了，现在3块6
+    const isMeant = isChanged(piece) ? pieces.slice(0, pieces.indexOf(piece)) : before(piece);
+    const named = isMeant.filter(isA("field")).at(-1);
     if (named) return named.fields.includes(key);
     // 名片涨到32
     return UNNAMED[key]?.(piece) || (piece.kind === "number" && isChanged(piece) && UNNAMED[key] === isSum);
@@ -224,7 +226,7 @@ const readAccount: Reader = (clause, field) => {
   return account ? { value: account.meant[0], from: [account] } : readWords(clause, field);
 };
 
-const TITLED = /^[\u4e00-\u9fa5]{1,3}(?:老师|经理|主任|总|工|姐|哥|先生|女士|师傅)$/;
+const TITLED = /^[\u4e00-\u9fa5]{1,3}(?:老师|书记|经理|主任|总|工|姐|哥|先生|女士|师傅)(?=(?:对接|负责|联系)?$)/;
 
 /** 周老师走了，换成张老师 */
 const readContact: Reader = (clause, field) => {
@@ -233,7 +235,8 @@ const readContact: Reader = (clause, field) => {
   const change = pieces.findIndex((piece) => isDeed(piece, "change"));
   const [after = []] = told.value || change < 0 ? [] : partsOf(pieces.slice(change + 1));
   const from = withoutLead(after, leadsToValue);
-  return TITLED.test(typed(from)) ? { value: typed(from), from } : told;
+  const [name] = TITLED.exec(typed(from)) ?? [];
+  return name ? { value: name, from } : told;
 };
 
 /** 欠房东的房租补上了 */
@@ -258,7 +261,9 @@ const READERS: Readonly<Record<string, Reader>> = {
 };
 
 const READERS_BY_TYPE: Readonly<Record<WriteToolField["type"], Reader>> = {
-  ...{ text: readWords, phone: readWords, number: readNumber, date: readDate, bool: () => ({ from: [] }) },
+  ...{ text: readWords, number: readNumber, date: readDate },
+  // A word of its own tells them.
+  ...{ phone: () => ({ from: [] }), bool: () => ({ from: [] }) },
 };
 
 export type Args = Record<string, PlanValue>;
@@ -286,24 +291,11 @@ export function tellFields(said: Clause, { fields, entity }: WriteTool): { args:
   return { args, used };
 }
 
-const YES_OR_NO = /^(?<no>不|否|没|未)|^(?:是|对|好|行|嗯)/;
-const LONGEST_VALUE = 30;
-
-/** The value in a text that answers the question for this very field. */
-export function answerField(clause: Clause, tool: WriteTool, field: WriteToolField): PlanValue | undefined {
-  const told = tellFields(clause, { ...tool, fields: [field] }).args[field.key];
-  if (told !== undefined) return told;
-  const { pieces, typed } = clause;
-  const figure = pieces.find(isFigure);
-  if (field.type === "number") return figure && numberOf(field.key, figure);
-  const text = typed(withoutLead(pieces, leadsToValue));
-  if (field.type === "bool") {
-    const answer = YES_OR_NO.exec(textOf(pieces));
-    return answer ? answer.groups?.no === undefined : undefined;
-  }
-  if (field.type !== "text" || text.length > LONGEST_VALUE) return undefined;
-  return field.options.length > 0 ? optionIn(text, field) : text || undefined;
-}
+/** The clause as if the field had been named in front of it: 35 to 售价改成多少？ */
+export const asAnswer = (clause: Clause, field: string): Clause => ({
+  ...clause,
+  pieces: [{ kind: "field", fields: [field], text: "", at: -1 }, ...clause.pieces],
+});
 
 const ONLY_LEADS = isA("blank", "filler", "link", "tells", "record", "field");
 const IS_READY = /[要取送拿]/;

@@ -1,7 +1,7 @@
 import { roundMoney } from "../../../core/basics/numbers";
 import { leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
-import type { ShopWords } from "../../../core/reading/readSentence";
+import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
 import { expenseCategory } from "../../answers/intents/spendingText";
 import {
   type Args,
@@ -16,7 +16,13 @@ import {
   withoutLead,
 } from "../../answers/records/readRecord";
 import { RECORD_WORDS } from "../../answers/records/recordWords.data";
-import { findWriteTool, type WriteAction, type WriteEntity, type WriteTool } from "../../answers/records/writeTools";
+import {
+  findWriteTool,
+  type WriteAction,
+  type WriteEntity,
+  type WriteTool,
+  writeToolField,
+} from "../../answers/records/writeTools";
 import { LAST } from "./planTexts";
 import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
 
@@ -25,6 +31,8 @@ import { matchRecordByName, type PlanRecords, recordsOf } from "./recordNames";
 export interface Wish {
   tool: WriteTool;
   args: Args;
+  /** The field that it names without a value: 改下名片价格. */
+  open?: string | undefined;
   /** What it says besides, word for word. */
   left: readonly string[];
 }
@@ -38,8 +46,10 @@ const OWNERS: readonly (readonly [WriteEntity, fields: string])[] = [
   ["customer", "phone contact address discountRate creditLimit creditDays group"],
 ];
 
+const fieldsIn = (pieces: readonly Piece[]) => pieces.flatMap((piece) => (piece.kind === "field" ? piece.fields : []));
+
 function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
-  const fields = pieces.flatMap((piece) => (piece.kind === "field" ? piece.fields : []));
+  const fields = fieldsIn(pieces);
   const owner = OWNERS.find(([, owned]) => owned.split(" ").some((field) => fields.includes(field)))?.[0];
   const nouns = pieces.flatMap((piece) => (piece.kind === "record" ? piece.record : []));
   const noun = RECORD_WORDS.find(([kind]) => nouns.includes(kind))?.[0];
@@ -54,7 +64,9 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   if (person && !pieces.some(isA("goods"))) return person.kind;
   if (pieces.some(isA("goods")) || pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper"))
     return "product";
-  return owner;
+  // 把昨天的胶水改成65
+  const isBooked = has(pieces, "change") && toldDay(pieces) !== undefined && expenseCategory(textOf(pieces)) !== null;
+  return owner ?? (isBooked ? "expense" : undefined);
 }
 
 interface Named {
@@ -83,11 +95,19 @@ export function newName({ pieces, typed }: Clause): Named {
   return { name: withoutQuotes(typed(from)), from };
 }
 
+/** 何姐 speaks for the customer for whom she works. */
+function personIn(part: readonly Piece[]): string | undefined {
+  const [person, other] = part.filter(({ kind }) => kind !== "blank");
+  return person && !other && isA("customer", "supplier")(person) && person.meant.length === 1
+    ? person.meant[0]
+    : undefined;
+}
+
 /** Every word that can name a record; a blank parts no name. */
 const namesIn = ({ pieces, typed }: Clause, used: ReadonlySet<Piece>) =>
   partsOf(pieces, (piece) => used.has(piece) || !(isOfName(piece) || piece.kind === "blank"))
     .filter((part) => part.some(isOfName))
-    .map((part) => ({ part, text: withoutQuotes(typed(part).trim()) }))
+    .map((part) => ({ part, text: personIn(part) ?? withoutQuotes(typed(part).trim()) }))
     .filter(({ text }) => text.length > 1);
 
 /** The records that are to be changed; none where it is not clear which of several is meant. */
@@ -131,7 +151,7 @@ function findStep(pieces: readonly Piece[]): Piece | undefined {
 /** What an article costs once that has gone up or down by so much, or by so many hundredths of it. */
 function steppedPrice({ pieces }: Clause, target: string | undefined, { products }: PlanRecords): Args | undefined {
   const step = findStep(pieces);
-  const by = pieces.find(isA("money", "count", "number"));
+  const by = pieces.slice(pieces.indexOf(step ?? ({} as Piece))).find(isA("money", "count", "number"));
   const product = target === undefined ? undefined : matchRecordByName(products, target).hit;
   const text = textOf(pieces);
   if (!step || !by || !product || text.includes("折")) return undefined;
@@ -144,12 +164,14 @@ function steppedPrice({ pieces }: Clause, target: string | undefined, { products
   return price > 0 && !isUnlikely ? { [key]: price } : undefined;
 }
 
-const STOCK_STEP = /(多)了|[少坏丢碎破烂]了/;
+const STOCK_STEP = /(多)了|[少坏丢碎破烂]了|用[掉了]/;
 /** 桌牌坏了两个, but where 启明小学说名片少了两盒 a customer complains. */
 const isStockStep = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
   pieces.filter(isA("count")).length === 1 &&
-  pieces.every((piece) => isA("goods", "count", "unknown", "tells", "blank")(piece) || isDeed(piece, "change")) &&
+  pieces.every(
+    (piece) => isA("goods", "count", "unknown", "tells", "filler", "blank")(piece) || isDeed(piece, "change"),
+  ) &&
   STOCK_STEP.test(textOf(pieces));
 
 /** What is left of an article then; nothing where nobody counts it. */
@@ -166,7 +188,10 @@ const isOrder = (pieces: readonly Piece[]) =>
   pieces.some(isA("goods")) &&
   !pieces.some((piece) => piece.kind === "field" && piece.fields.includes("stock")) &&
   pieces.some(
-    (piece) => piece.kind === "size" || piece.kind === "area" || (piece.kind === "count" && piece.unit !== "块"),
+    (piece) =>
+      isA("size", "area")(piece) ||
+      // 画册一本少两块
+      (piece.kind === "count" && piece.unit !== "块" && !(piece.value === 1 && pieces.some(isStep))),
   );
 
 /** 名片5盒，便宜到130 is what this order is to cost. */
@@ -235,14 +260,17 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     const step =
       kind === "product" ? (steppedPrice(clause, target, records) ?? steppedStock(clause, target, records)) : undefined;
     const isStepTold = kind === "product" && findStep(pieces) !== undefined;
-    if (!said && Object.keys(args).length === 0 && step === undefined && !isStepTold) return [];
+    // 海报改成15张 corrects an order.
+    const isOpen = said !== undefined && !isOrder(pieces);
+    if (!isOpen && Object.keys(args).length === 0 && step === undefined && !isStepTold) return [];
     // A step that cannot be worked out is no price, and 额度加1000 no limit.
     const { price: _, creditLimit, ...others } = args;
     const isLimitStep = creditLimit !== undefined && /[加涨提减降][高低]?了?\d/.test(textOf(pieces));
     const isOpenStep = isLimitStep || isStepTold;
     const values = step ?? (isOpenStep ? others : args);
     const all = { ...(target && { target }), ...values };
-    return { tool, args: all, left: step ? [] : leftIn(pieces, used, names) };
+    const open = fieldsIn(pieces).find((key) => writeToolField(tool, key));
+    return { tool, args: all, open, left: step ? [] : leftIn(pieces, used, names) };
   });
 }
 
@@ -258,4 +286,12 @@ export function isWriteRequest(question: string, shop?: ShopWords): boolean {
   const kind = kindOf(pieces);
   const isSaid = has(pieces, "create", "change") || (has(pieces, "book") && kind !== undefined);
   return wantsDeletion(pieces) || (isSaid && (kind !== undefined || pieces.some(isA("field"))));
+}
+
+const IS_GONE = /删|作废|录重|开重|重复/;
+/** 昨儿那单客户记岔了, 李姐面馆那单锦旗不要了: orders are changed on their page. The question that the help answers with the way. */
+export function findOrderChange({ pieces, typed }: Sentence): string | undefined {
+  const isSaid = has(pieces, "change", "remove") || /[录记开写][岔错重]|划掉/.test(typed);
+  if (!isSaid || !/那[一两]?[单张](?![个价])|单[号据]/.test(typed) || pieces.some(isA("asks"))) return undefined;
+  return IS_GONE.test(typed) ? "客人不要了，这单作废" : "单开错了，改一下";
 }

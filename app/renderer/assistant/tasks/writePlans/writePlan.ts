@@ -5,7 +5,7 @@ import { leftOutText } from "../../../core/reading/leftOver";
 import type { Piece } from "../../../core/reading/pieces";
 import type { PlanQuestion, WritePlan, WritePlanStep } from "../../answers/planRecords";
 import {
-  answerField,
+  asAnswer,
   type Clause,
   partsOf,
   readClause,
@@ -44,7 +44,12 @@ function readRequest(request: string, records: PlanRecords): { wishes: Wish[]; i
 const PATCH_EXAMPLE = "要改什么？比如「售价改成 150」";
 
 /** What has to be known before the step can become a draft. */
-function* openQuestions(tool: WriteTool, args: Args, records: PlanRecords): Generator<Omit<PlanQuestion, "stepId">> {
+function* openQuestions(
+  tool: WriteTool,
+  args: Args,
+  records: PlanRecords,
+  open = "",
+): Generator<Omit<PlanQuestion, "stepId">> {
   const known = recordsOf(tool.entity, records);
   const { target } = args;
   if (tool.target && !target) yield { field: "target", ...tool.target };
@@ -67,7 +72,10 @@ function* openQuestions(tool: WriteTool, args: Args, records: PlanRecords): Gene
     }
   }
   if (tool.action === "update" && setFields(tool, args).length === 0) {
-    yield { field: "patch", label: "修改内容", question: `${PATCH_EXAMPLE}或「电话改成 13800000000」。` };
+    const named = writeToolField(tool, open);
+    yield named
+      ? { field: named.key, label: named.label, question: named.question }
+      : { field: "patch", label: "修改内容", question: `${PATCH_EXAMPLE}或「电话改成 13800000000」。` };
   }
 }
 
@@ -76,7 +84,7 @@ export function settleStep(
   tool: WriteTool,
   args: Args,
   records: PlanRecords,
-  id = newId("step"),
+  { id = newId("step"), open }: { id?: string; open?: string | undefined } = {},
 ): { step: WritePlanStep; missing: PlanQuestion[] } {
   const { targetId: _, ...said } = args;
   const hit =
@@ -87,7 +95,7 @@ export function settleStep(
   const label = planStepLabel(tool, settled, hit?.name);
   return {
     step: { id, tool: tool.id, args: settled, label },
-    missing: [...openQuestions(tool, settled, records)].map((question) => ({ stepId: id, ...question })),
+    missing: [...openQuestions(tool, settled, records, open)].map((question) => ({ stepId: id, ...question })),
   };
 }
 
@@ -107,11 +115,11 @@ export function parseLocalWritePlan(request: string, records: PlanRecords): Writ
 
 export function planFor(
   request: string,
-  wishes: readonly Pick<Wish, "tool" | "args">[],
+  wishes: readonly Omit<Wish, "left">[],
   records: PlanRecords,
   note = "",
 ): WritePlan {
-  const settled = wishes.map(({ tool, args }) => settleStep(tool, args, records));
+  const settled = wishes.map(({ tool, args, open }) => settleStep(tool, args, records, { open }));
   const steps = settled.map(({ step }) => step);
   return {
     title: planTitle(steps),
@@ -136,6 +144,7 @@ function chooseAmong(options: readonly string[], reply: string): string | undefi
   return others.every((option) => option.startsWith(name)) ? plainest || undefined : undefined;
 }
 
+/** What the reply says to the open question, and whatever else of the same record. */
 function answered(
   tool: WriteTool,
   args: Args,
@@ -144,20 +153,17 @@ function answered(
   records: PlanRecords,
 ): Args {
   const clause = readClause(reply, planWords(records));
-  if (key === "target") {
-    const known = recordsOf(tool.entity, records);
-    const isChoice = known.some((record) => recordChoiceLabel(record) === reply.trim());
-    const choice = isChoice ? reply.trim() : chooseAmong(options, reply);
-    const target = choice ?? findTargets(clause, tool.entity, records)[0]?.name ?? firstSegment(reply);
-    const { hit, candidates } = matchRecordByName(known, target);
-    // What names no record leaves the choice open.
-    return hit || candidates.length > 0 || options.length === 0 ? { ...args, target } : args;
-  }
-  const field = writeToolField(tool, key);
-  if (!field) return args;
-  if (key === "name") return { ...args, name: newName(clause).name || firstSegment(reply) };
-  const value = answerField(clause, tool, field);
-  return value === undefined ? args : { ...args, [key]: value };
+  const { args: told } = tellFields(writeToolField(tool, key) ? asAnswer(clause, key) : clause, tool);
+  const all = { ...told, ...args };
+  if (key === "name") return { ...all, name: newName(clause).name || firstSegment(reply) };
+  if (key !== "target") return all;
+  const known = recordsOf(tool.entity, records);
+  const isChoice = known.some((record) => recordChoiceLabel(record) === reply.trim());
+  const choice = isChoice ? reply.trim() : chooseAmong(options, reply);
+  const target = choice ?? findTargets(clause, tool.entity, records)[0]?.name ?? firstSegment(reply);
+  const { hit, candidates } = matchRecordByName(known, target);
+  // What names no record leaves the choice open.
+  return hit || candidates.length > 0 || options.length === 0 ? { ...all, target } : all;
 }
 
 /** "不对，36": the plan with its last step corrected; null when the sentence is about something else. */
@@ -166,7 +172,7 @@ export function correctPlan(plan: WritePlan, said: string, records: PlanRecords)
   const tool = last && writeToolOf(last.tool);
   const args = tool && tellCorrection(readClause(said, planWords(records)), tool, last.args);
   if (!tool || !args) return null;
-  const { step, missing } = settleStep(tool, { ...last.args, ...args }, records, last.id);
+  const { step, missing } = settleStep(tool, { ...last.args, ...args }, records, { id: last.id });
   const steps = [...plan.steps.slice(0, -1), step];
   return { ...plan, steps, missing, title: planTitle(steps), request: `${plan.request} ${said.trim()}` };
 }
@@ -177,10 +183,8 @@ export function fillPlanFromReply(plan: WritePlan, reply: string, records: PlanR
   const settled = plan.steps.flatMap((step) => {
     const tool = writeToolOf(step.tool);
     if (!tool) return [];
-    if (step.id !== question?.stepId) return settleStep(tool, step.args, records, step.id);
-    const args = answered(tool, step.args, question, reply, records);
-    const { args: told } = tellFields(readClause(reply, planWords(records)), tool);
-    return settleStep(tool, { ...told, ...args }, records, step.id);
+    const args = step.id === question?.stepId ? answered(tool, step.args, question, reply, records) : step.args;
+    return settleStep(tool, args, records, { id: step.id });
   });
   const steps = settled.map(({ step }) => step);
   return {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { buildCatalogProducts } from "../../../core/catalog";
+import { readSentence } from "../../../core/reading/readSentence";
 import { customer } from "../../../core/records/samples/customer";
 import { account, expense } from "../../../core/records/samples/money";
 import { product } from "../../../core/records/samples/product";
@@ -9,7 +10,7 @@ import { sanitizeWritePlan } from "./modelWritePlan";
 import { generateDrafts } from "./planDrafts";
 import { planMissingText, planStepsText } from "./planTexts";
 import { checkPlanPermission, checkQuestionPermission } from "./questionGate";
-import { isWriteRequest } from "./readWish";
+import { findOrderChange, isWriteRequest } from "./readWish";
 import { matchRecordByName } from "./recordNames";
 import { fillPlanFromReply, parseLocalWritePlan } from "./writePlan";
 
@@ -192,8 +193,24 @@ test.each([
   ["启明小学充值500，挂账的先不管", undefined],
   ["启明小学做3张相纸，打95折", undefined],
   ["相纸多少钱", undefined],
+  ["KT 板一张少两块", { target: "KT 板", price: 18 }],
+  ["相纸进价涨了，现在3块6", { target: "相纸", cost: 3.6 }],
+  ["KT 板只剩7张了 库存改一下", { target: "KT 板", stock: 7 }],
+  ["KT 板盘出来是21张", { target: "KT 板", stock: 21 }],
+  ["上个新货 冰箱贴 8块一个 成本3块", { name: "冰箱贴", price: 8, cost: 3 }],
+  ["把昨天的电费改成65", { target: "水电费 2026-01-04", amount: 65 }],
+  ["启明小学换了联系人 现在是陈书记", { target: "启明小学", contact: "陈书记" }],
 ])("%s tells a change without a word for it", (text, args) => {
   expect(planFor(text)?.steps[0]?.args).toEqual(args && expect.objectContaining(args));
+});
+
+test.each([
+  ["昨儿那单客户记岔了", "单开错了，改一下"],
+  ["启明小学那单录重了 删掉", "客人不要了，这单作废"],
+  ["那单改好了吗", undefined],
+  ["相纸改成5块", undefined],
+])("%s: orders are changed on their page", (text, way) => {
+  expect(findOrderChange(readSentence(text))).toBe(way);
 });
 
 test("two names are two steps, but one that both go by is asked for", () => {

@@ -14,20 +14,26 @@ const app = () =>
   }) as unknown as AppStore;
 
 /** The user has said which price is to change, but not to what. */
-async function askForPrice() {
+async function askForPrice(wish = "把相纸的价格改一下") {
   const panel = createPanel({ app, page: () => "dashboard", go: () => {}, desktop: true, view: createPanelView() });
   const passedOn: string[] = [];
   const sender = createSender(panel, [noteQuestion, planWrites, ({ question }) => Boolean(passedOn.push(question))]);
-  await sender.ask("把相纸的价格改一下");
+  await sender.ask(wish);
   const plans = () => panel.conversation.state.messages.flatMap(({ answer }) => answer?.agent?.plan ?? []);
   return { sender, plans, passedOn };
 }
 
 test("the answer completes the plan that asked", async () => {
   const { sender, plans } = await askForPrice();
-  expect(plans()).toMatchObject([{ missing: [{ field: "patch" }] }]);
+  expect(plans()).toMatchObject([{ missing: [{ question: "售价改成多少？" }] }]);
   await sender.ask("售价改成 66");
   expect(plans()).toMatchObject([{ missing: [], steps: [{ args: { targetId: "p1", price: 66 } }] }]);
+});
+
+test("a figure alone answers the question that was asked, and no other one", async () => {
+  const { sender, plans } = await askForPrice("改下相纸的成本");
+  await sender.ask("改成 16块");
+  expect(plans()[0]?.steps[0]?.args).toEqual({ target: "相纸", targetId: "p1", cost: 16 });
 });
 
 test("the next sentence corrects the plan, field by field", async () => {

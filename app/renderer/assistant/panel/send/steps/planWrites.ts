@@ -3,8 +3,9 @@ import { isOrderIntent } from "../../../../extract/drafts/orderText";
 import { isQuoteIntent } from "../../../../extract/drafts/quoteText";
 import { joinAssistantContext } from "../../../../parts/handoff/pageContext";
 import { replyWith } from "../../../answers/aiAnswers";
-import { isSmallTalk } from "../../../answers/help/localHelp";
+import { isSmallTalk, localHelpAnswer } from "../../../answers/help/localHelp";
 import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
+import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import type { WritePlan } from "../../../answers/planRecords";
 import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
 import { buildSessionContext } from "../../../answers/sessionMemory";
@@ -14,7 +15,7 @@ import { asksForTask } from "../../../tasks/routing/routeTurn";
 import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
 import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
 import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
-import { isWriteRequest } from "../../../tasks/writePlans/readWish";
+import { findOrderChange, isWriteRequest } from "../../../tasks/writePlans/readWish";
 import type { PlanRecords } from "../../../tasks/writePlans/recordNames";
 import { correctPlan, fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
 import { answerMessage } from "../../message";
@@ -63,9 +64,11 @@ const isReply = (text: string) =>
 
 /** The plan with the answer to what it asks, or with what was just corrected in it. */
 function completed({ plan, isLast }: NonNullable<ReturnType<typeof findOpenPlan>>, said: string, records: PlanRecords) {
-  const isAsking = plan.missing.length > 0;
-  const corrected = isLast && plan.steps.length === 1 ? correctPlan(plan, said, records) : null;
-  return corrected ?? (isAsking && isReply(said) ? fillPlanFromReply(plan, said, records) : null);
+  const [question] = plan.missing;
+  const fill = () => (question && isReply(said) ? fillPlanFromReply(plan, said, records) : null);
+  const correct = () => (isLast && plan.steps.length === 1 ? correctPlan(plan, said, records) : null);
+  // 改成7块 to 成本改成多少？ is the cost.
+  return question?.field === "patch" || !question ? (correct() ?? fill()) : (fill() ?? correct());
 }
 
 /** Turns the wish to create or change records into a plan, and completes it with the user's answers. */
@@ -90,11 +93,15 @@ export async function planWrites(turn: Turn): Promise<boolean> {
     noteText(conversation, answer.answer);
     return true;
   }
-  // 海报十张，还按老价钱 orders, and changes no price.
-  const sentence = readSentence(question, shopWords(records));
-  const isOrder = (local?.missing.length ?? 0) > 0 && isOrderIntent(sentence);
+  const sentence = readSentence(question, shopWords(panel.app()));
+  const orderChange = findOrderChange(sentence);
+  if (orderChange) return give(turn, localHelpAnswer(orderChange, "orders"));
+  // 海报十张，还按老价钱 orders, and 请律师写合同500 tells what was paid: neither changes a price.
+  const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
+  const isMoney = findMoneyWay(sentence.pieces) !== undefined;
+  if (local?.missing.length ? isOrder || isMoney : local?.note && isOrder) return false;
   // 最近有没有新客户 asks for one, and files nobody.
-  if (isOrder || isAnswered(sentence)) return false;
+  if (isAnswered(sentence)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
   if (!local && classifyQuestionIntent(question).delete) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
