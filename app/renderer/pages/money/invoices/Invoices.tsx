@@ -32,6 +32,10 @@ export function Invoices({ go }: PageProps) {
   const list = useRecordList(INVOICE_LIST, sorted);
   const { shown, paged, shownBy, bounds, filters } = list;
   const { pending, issued } = useMemo(() => sumInvoices(shown), [shown]);
+  // On the first of January, December's invoices are still to be written.
+  const allPending = useMemo(() => sumInvoices(orders).pending.count, [orders]);
+  const isNarrowed = filters.search.trim() !== "" || !["all", "pending"].includes(filters.status);
+  const onOtherDays = isNarrowed ? 0 : allPending - pending.count;
   const { editor, open } = useRecordEditor("orders");
   const columns = useMemo(() => invoiceColumns((order) => open(proposeInvoice(order), order)), [open]);
   useAssistantView(filters, editor?.form);
@@ -44,7 +48,7 @@ export function Invoices({ go }: PageProps) {
           label="待开票"
           tone={pending.count > 0 ? "warn" : undefined}
           value={pending.count}
-          hint={`应收合计 ${formatMoney(pending.amount)} 元`}
+          hint={`应收合计 ${formatMoney(pending.amount)} 元${onOtherDays > 0 ? ` · 其他日期还有 ${onOtherDays} 张` : ""}`}
         />
         <Figure label="已开票" tone="ok" value={issued.count} hint={`开票金额 ${formatMoney(issued.amount)} 元`} />
       </Figures>
