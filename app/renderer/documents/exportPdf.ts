@@ -52,8 +52,12 @@ const UNCUT_BLOCKS = [
   ".ledger-paper > section",
 ].join();
 
-/** Nobody should sign a page that does not show the sum: what follows the last of these stays with it. */
+/** Nobody should sign a page that does not show the sum: what follows the last of these stays with it, if a page holds it. */
 const SUMS = ".qp-totals, .quote-total-wrap, .entries-sum";
+const SIGNATURES = ".q-sign, .quote-sign, .seals";
+
+/** The part of a page that the end of a paper may take: above it come the table's head and a line. */
+const LONGEST_END = 0.8;
 
 /** They may be longer than a page. */
 const LONG_TEXTS = ".quote-terms, .q-terms, .qp-remark > p, .pre";
@@ -82,8 +86,11 @@ export async function exportElementPdf(
     const tables = options.repeatTableHeader ? [...element.querySelectorAll("table")].map(placeIn(element)) : [];
     if (options.repeatTableHeader === true) tables.splice(1);
     const footerHeight = footer?.offsetHeight ?? 0;
-    const safeBreaks = [...collectSafeBreaks(element), ...linesOf(element, LONG_TEXTS)];
-    const sum = topsOf(element, SUMS).pop() ?? region.height;
+    const textLines = linesOf(element, LONG_TEXTS);
+    const safeBreaks = [...collectSafeBreaks(element), ...textLines];
+    const lastOf = (blocks: string) => topsOf(element, blocks).pop() ?? region.height;
+    const sum = lastOf(SUMS);
+    const keptFrom = region.height - sum < pageHeight * LONGEST_END ? sum : lastOf(SIGNATURES);
     const { footerGap = PDF_FOOTER_GAP } = options;
     // Two pixels of slack keep rounded heights from spilling over.
     const usable = Math.floor(pageHeight) - 2;
@@ -92,7 +99,7 @@ export async function exportElementPdf(
       contentEnd: footer ? measureOffsetTop(footer, element) : undefined,
       pageContentHeight: usable > 20 ? usable : 0,
       safeBreaks,
-      lesserBreaks: safeBreaks.filter((top) => top >= sum),
+      lesserBreaks: [...textLines, ...safeBreaks.filter((top) => top >= keptFrom)],
       headerHeight: Math.max(0, ...tables.map(({ head }) => head.height)),
       footerHeight,
       footerGap,
