@@ -171,9 +171,8 @@ export function describeEarlyClock(orders: readonly BookedOrder[], now = Date.no
   let [latest, code] = ["", ""];
   for (const order of orders) {
     // An imported order is of noon, whenever it came in.
-    if (order.importedAt) continue;
-    const [at = ""] = [order.createdAt, order.businessDate].sort();
-    if (at > latest) [latest, code] = [at, order.code];
+    if (order.importedAt || order.createdAt <= latest || order.businessDate <= latest) continue;
+    [latest = "", code] = [[order.createdAt, order.businessDate].sort()[0], order.code];
   }
   if (!(momentOf(latest) - now > CLOCK_TOLERANCE_MS)) return undefined;
   return `电脑上是 ${formatDateTimeMinute(now)}，比单据 ${code}（${datePart(latest)}）还早，新单会记错日期。请在 Windows 里校准；电脑没错的话，请改正那张单据的业务日期。`;
