@@ -38,7 +38,7 @@ export function tellNoRecord(name: string): string {
 
 /** "一、打印复印", "装订类" and "以上价格含税，量大从优", alone in their line, stand over or under a part of a price list. */
 const PART =
-  /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^以上(?:价格|报价|单价|均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
+  /^[（(]?[一二三四五六七八九十]{1,3}[)）、.．]|^以上(?:价格|报价|单价|.{0,6}均)|(?:类|系列|量大从优|仅供参考|另行通知)$/;
 
 /** What holds for each line beside a tall cell. A sum in one is that of all lines together. */
 const HOLDS_FOR_EACH = "code name customerName businessDate date category group spec unit".split(" ");

@@ -307,6 +307,7 @@ test.each([
   ["openingReceivable", "客户 1月欠款 2月欠款 合计", { customerName: 0, amount: 3 }],
   ["customers", "单位名称 赊账额度 账期", { name: 0, creditLimit: 1, creditDays: 2 }],
   ["orders", "开单日期 开单人 客户 金额", { businessDate: 0, operatorName: 1, customerName: 2, amount: 3 }],
+  ["suppliers", "单位 联系人 电话 主营", { name: 0, contact: 1, phone: 2, category: 3 }],
   ["openingPrepay", "客户 预存金额 已用金额 余额", { customerName: 0, amount: 3 }],
 ] as const)("of %s, the columns %s are told apart", (kind, headers, mapping) => {
   expect(autoMapColumns(headers.split(" "), IMPORT_KINDS[kind].fields)).toEqual(mapping);

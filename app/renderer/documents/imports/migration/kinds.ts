@@ -160,7 +160,7 @@ const KINDS: Record<ImportKind, Omit<ImportKindSpec, "kind" | "label">> = {
   suppliers: {
     description: "供货商名称、联系人与电话，用于进货与应付对账。",
     fields: [
-      named("name", "供货商名称", `供货商名称 供应商名称 供货单位 供货商 供应商 名称 ${NAMES_ELSEWHERE}`),
+      namedUnit("name", "供货商名称", `供货商名称 供应商名称 供货单位 供货商 供应商 名称 ${NAMES_ELSEWHERE}`),
       field("contact", "联系人", "联系人 联络人 经办人"),
       field("phone", "联系电话", "联系电话 电话号码 手机号码 电话 手机号 手机"),
       field("address", "地址", "供货商地址 单位地址 通讯地址 联系地址 地址"),
