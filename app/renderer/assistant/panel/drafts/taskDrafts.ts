@@ -194,8 +194,10 @@ export function createTaskDrafts(panel: Panel, service: Service) {
 
     /** Leaves the draft to the user, on its page. */
     handToManual(draft: HarnessDraft, traceId?: string): void {
-      const { id, title, redline, update } = draft;
+      const { id, title, redline, update, approval } = draft;
       sendFeedback(traceId, "manual");
+      // The owner still settles it, but nothing of it goes to a page any more.
+      if (approval) dropKeptDraft(scope(), approval.id);
       const { changes, undo } = describeDraftForAudit(draft);
       panel.app().recordAssistantAudit({
         summary: `转人工：${title}｜${redline?.text || "需人工处理"}｜traceId ${traceId || "无"}`,
