@@ -14,7 +14,13 @@ const MOST_KEPT = 10;
 /** A draft that the owner decides about. */
 export type DecidedDraft = HarnessDraft & { approval: DraftApproval };
 
-export type KeptDraft = { traceId: string; at: number; draft: DecidedDraft };
+export type KeptDraft = {
+  traceId: string;
+  at: number;
+  draft: DecidedDraft;
+  /** A page has taken it; whether it was saved there is not known. */
+  isTaken: boolean;
+};
 
 export const needsOwner = (draft: HarnessDraft): draft is DecidedDraft =>
   Boolean(draft.approval?.id) && !draft.approval?.shadow;
@@ -29,7 +35,7 @@ export const listKeptDrafts = (scope: UndoScope, now = Date.now()): KeptDraft[] 
     const item = asObject(value);
     const [draft, at] = [readDraft(item.draft), Number(item.at)];
     if (!draft || !needsOwner(draft) || !(now - at <= KEEP_MS) || isOver(draft.approval, now)) return null;
-    return { traceId: asText(item.traceId), at, draft };
+    return { traceId: asText(item.traceId), at, draft, isTaken: item.isTaken === true };
   });
 
 function write(scope: UndoScope, kept: readonly KeptDraft[]) {
@@ -40,8 +46,9 @@ function write(scope: UndoScope, kept: readonly KeptDraft[]) {
 const without = (kept: readonly KeptDraft[], approvalId: string) =>
   kept.filter(({ draft }) => draft.approval.id !== approvalId);
 
-export function keepDraft(scope: UndoScope, traceId: string, draft: DecidedDraft, now = Date.now()): void {
-  write(scope, [{ traceId, at: now, draft }, ...without(listKeptDrafts(scope, now), draft.approval.id)]);
+export function keepDraft(scope: UndoScope, traceId: string, draft: DecidedDraft, isTaken = false): void {
+  const kept = without(listKeptDrafts(scope), draft.approval.id);
+  write(scope, [{ traceId, at: Date.now(), draft, isTaken }, ...kept]);
 }
 
 export function dropKeptDraft(scope: UndoScope, approvalId: string): void {

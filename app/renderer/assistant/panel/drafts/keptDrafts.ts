@@ -1,4 +1,4 @@
-import { type KeptDraft, keepDraft, listKeptDrafts, needsOwner } from "../../../cloud/ai/keptDrafts";
+import { findKeptDraft, type KeptDraft, keepDraft, listKeptDrafts, needsOwner } from "../../../cloud/ai/keptDrafts";
 import { getShopId } from "../../../cloud/session";
 import { startTurn } from "../../tasks/turn";
 import { type AssistantMessage, assistantMessage } from "../message";
@@ -38,7 +38,8 @@ export function createKeptDrafts({ app, conversation }: Panel, service: Service)
         for (const draft of harness?.drafts ?? []) {
           if (!needsOwner(draft) || noted.has(draft.approval.id)) continue;
           noted.add(draft.approval.id);
-          keepDraft(scope(), harness?.traceId ?? "", draft);
+          // One that was taken up again is kept already, as taken or not.
+          if (!findKeptDraft(scope(), draft.approval.id)) keepDraft(scope(), harness?.traceId ?? "", draft);
         }
       }
     },
@@ -51,9 +52,11 @@ export function notInTalk(kept: readonly KeptDraft[], messages: readonly Assista
   return kept.filter(({ draft }) => !shown.has(draft.approval.id));
 }
 
+const TAKEN = "这份草稿之前带入过页面。先看看是不是已经保存：保存过就点「取消」，不要再带入一次。";
+
 /** The draft as a task's answer shows one, with everything that can be pressed there. */
-export const keptMessage = ({ traceId, draft }: KeptDraft): AssistantMessage =>
-  assistantMessage("这份草稿之前已经拟好，还没保存。", {
+export const keptMessage = ({ traceId, draft, isTaken }: KeptDraft): AssistantMessage =>
+  assistantMessage(isTaken ? TAKEN : "这份草稿之前已经拟好，还没保存。", {
     harness: {
       ...startTurn(""),
       live: false,

@@ -61,6 +61,8 @@ test.each([
   expect(await confirm({ ...draft, approval: given }, "t1")).toBe(true);
   expect(noted()).toMatchObject({ traceId: "t1", draftId: "d1", diffHash: expect.stringMatching(/^sha256:/) });
   expect(noted()?.approvalId).toBe(approvalId);
+  // Offered after a restart, it must not lead to a second record without a word.
+  expect(listKeptDrafts(SCOPE).map(({ isTaken }) => isTaken)).toEqual(approvalId ? [true] : []);
   expect([conversation.state.lastHandoff?.title, view.state.isOpen]).toEqual(["晨光：名片", false]);
   leave();
 });

@@ -12,7 +12,7 @@ import {
   sendHarnessFeedback,
 } from "../../../cloud/ai/harness";
 import type { DraftApproval, HarnessArtifact, HarnessDraft } from "../../../cloud/ai/harnessAnswers";
-import { dropKeptDraft, type KeptDraft } from "../../../cloud/ai/keptDrafts";
+import { dropKeptDraft, type KeptDraft, keepDraft, needsOwner } from "../../../cloud/ai/keptDrafts";
 import { sendUndoFeedback } from "../../../cloud/ai/undoQueue";
 import { isOutcomeUnknown } from "../../../cloud/cloudError";
 import { getShopId } from "../../../cloud/session";
@@ -174,6 +174,7 @@ export function createTaskDrafts(panel: Panel, service: Service) {
       const started = conversation.epoch.current;
       if (!(await bring(draft, traceId))) return false;
       settleDraft(draft);
+      if (needsOwner(draft)) keepDraft(scope(), traceId, draft, true);
       if (!traceId) return true;
       const handoff = {
         ...{ traceId, draftId: id, entity: toDraftKind(draft.type), at: Date.now() },

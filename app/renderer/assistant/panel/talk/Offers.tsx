@@ -76,7 +76,7 @@ function EarlierDrafts() {
   return (
     <p className="offer">
       <Icon name="clock" size={14} />
-      <span>{`需店主复核的草稿还没保存：${first.draft.title || "未命名草稿"}${others}`}</span>
+      <span>{`需店主复核的草稿：${first.draft.title || "未命名草稿"}${others}`}</span>
       <Button small onClick={() => drafts.takeUp(earlier)}>
         查看
       </Button>
