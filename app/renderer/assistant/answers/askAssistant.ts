@@ -22,8 +22,10 @@ import { askServiceHelp } from "./help/serviceHelp";
 import { ASKS_THE_WAY } from "./help/spokenWays.data";
 import { answerBookkeeping, answerOtherMoney, answerSum, isBookkeepingIntent } from "./intents/bookkeeping";
 import { answerDailyBrief, isDailyBriefRequest } from "./intents/dailyBrief";
+import { answerLastTime, answerOtherKind } from "./intents/draftOfOther";
 import { answerDraftTalk } from "./intents/draftTalk";
 import { answerOrderRequest, answerOrderRevision } from "./intents/orderIntent";
+import { answerPrice } from "./intents/priceIntent";
 import { answerQuoteRequest, answerQuoteRevision } from "./intents/quoteIntent";
 import { askKnowledgeBase, isNoMaterialAnswer } from "./knowledge/askKnowledge";
 import { isIndustryQuestion, isKnowledgeQuestion, offlineIndustryReply } from "./knowledge/tradeQuestions";
@@ -187,10 +189,11 @@ async function answerFromShop(question: ShopQuestion): Promise<AssistantReply | 
 /** The ways to answer from the shop's records, and what the trade knows. The first answer counts. */
 const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   repeatQuery,
-  ({ sentence, options }) => answerDraftTalk(sentence, options),
+  ({ sentence, options }) => answerOtherKind(sentence, options) ?? answerDraftTalk(sentence, options),
   ({ sentence, options }) => answerOrderRevision(sentence, options.lastOrderDraft, options),
   (question) => (question.options.kbReply ? askTheTrade(question, question.options.kbReply) : null),
   ({ sentence, data, asker }) => answerFact(sentence, data, asker),
+  ({ sentence, data }) => answerLastTime(sentence, data),
   answerWithDraft,
   ({ text, options, request }) => (isDailyBriefRequest(text) ? answerDailyBrief(options, request) : null),
   answerIndustryQuestion,
@@ -200,8 +203,10 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerFromShop,
   answerSum,
   // What the price list alone does not tell: 60×90的KT板多少钱.
-  ({ sentence, options, request }) =>
-    asksPrice(sentence) && namesWork(sentence) ? answerOrderRequest(sentence, options, request) : null,
+  ({ sentence, data, options, request }) =>
+    asksPrice(sentence) && namesWork(sentence)
+      ? (answerPrice(sentence, data) ?? answerOrderRequest(sentence, options, request))
+      : null,
 ];
 
 /** Names what it was that nobody knows, where that is a word and no crumb of one. */

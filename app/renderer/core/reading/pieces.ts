@@ -23,8 +23,11 @@ export type Meaning =
   | { kind: "size"; sides: readonly [width: number, height: number] }
   | { kind: "length"; value: number; isWidth: boolean }
   | { kind: "area"; value: number }
-  /** "paid" is what somebody left as a deposit, "price" what one piece costs, "total" what all is to cost, "less" what is taken off. */
-  | { kind: "money"; value: number; role: "amount" | "paid" | "price" | "total" | "less" }
+  /**
+   * "paid" is what somebody left as a deposit, "price" what one piece costs, "total" what all is to cost, "asked" one of
+   * both, and "less" what is taken off.
+   */
+  | { kind: "money"; value: number; role: "amount" | "paid" | "price" | "total" | "asked" | "less" | "less each" }
   /** 九折 is 90. */
   | { kind: "rate"; value: number }
   | { kind: "number"; value: number }
@@ -42,10 +45,10 @@ export type Meaning =
   | { kind: NameKind; name: string; meant: readonly string[] }
   | { kind: "deed"; deed: Deed }
   /**
-   * "next" and "then" begin something else, "more" something that is added. "each" shares a figure out, and "part" tells
-   * of a part of the work, such as its cover.
+   * "next" and "then" begin something else, "more" something that is added. "each" shares a figure out, "same"
+   * stands for the one before, and "part" tells of a part of the work, such as its cover.
    */
-  | { kind: "link"; link: "next" | "then" | "more" | "each" | "total" | "of" | "not" | "part" }
+  | { kind: "link"; link: "next" | "then" | "more" | "each" | "total" | "of" | "not" | "same" | "part" }
   /** Asks for something, tells what has been, or makes a figure a limit: 5000元以内. */
   | { kind: "asks" | "tells" | "limit" }
   /** What a question is about: answers/query has the words for it. */

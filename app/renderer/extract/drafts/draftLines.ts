@@ -1,4 +1,4 @@
-import { normalizeDiscountRate } from "../../core/basics/numbers";
+import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import type { PieceOf } from "../../core/reading/pieces";
 import { fitOf, wordsOf } from "../../core/reading/priceList";
 import { isPrinting } from "../../core/reading/words";
@@ -66,8 +66,11 @@ function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | unde
   const isMixed = lines.some((line) => line.product && !agreedOf(line));
   if (isMixed && normalizeDiscountRate(discountRate) !== 100) return lines;
   return lines.map((line) => {
+    const { product } = line;
     const agreed = agreedOf(line);
-    return agreed && line.product ? { ...line, agreed, product: { ...line.product, price: agreed.value } } : line;
+    if (!agreed || !product) return line;
+    const price = agreed.role === "price" ? agreed.value : roundMoney(product.price - agreed.value);
+    return price > 0 ? { ...line, agreed, product: { ...product, price } } : line;
   });
 }
 

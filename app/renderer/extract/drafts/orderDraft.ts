@@ -170,7 +170,9 @@ export function moneyNotTaken(
 
 /** The price for the whole that was agreed on: 一共200, 打八折. The pages take none above what they make of the lines. */
 export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<OrderDraft, "total" | "due">) {
-  const piece = money.find((each) => (each.kind === "rate" ? each.text.includes("折") : /total|less/.test(each.role)));
+  const piece = money.find((each) =>
+    each.kind === "rate" ? each.text.includes("折") : /^(?:total|asked|less)$/.test(each.role),
+  );
   if (!piece) return undefined;
   const asked = due ?? total;
   const value =
@@ -180,7 +182,7 @@ export function agreedTotal(money: readonly MoneyPiece[], { total, due }: Pick<O
         ? roundMoney(asked - piece.value)
         : piece.value;
   // 名片5盒算25 tells what one of them costs.
-  const isOfOne = piece.kind === "money" && /^[收算]/.test(piece.text) && value * 2 < asked;
+  const isOfOne = piece.kind === "money" && piece.role === "asked" && value * 2 < asked;
   return value > 0 && value <= asked && !isOfOne ? { piece, value } : undefined;
 }
 

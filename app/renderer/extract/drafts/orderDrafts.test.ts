@@ -226,7 +226,7 @@ describe("what was agreed on", () => {
     ["名片3盒，一共80块", null, 90, 80],
     ["名片3盒，抹个零收80", null, 90, 80],
     ["名片3盒便宜10块", null, 90, 80],
-    ["名片3盒每盒便宜2块", null, 90, undefined],
+    ["名片3盒每盒便宜2块", null, 84, undefined],
     ["名片3盒一共八十", null, 90, 80],
     ["名片3盒算25", null, 90, undefined],
     // The customer's rate makes it less already, and is never taken off a price that was agreed on.

@@ -1,6 +1,6 @@
 import { formatDateTimeMinute } from "../../core/basics/dates";
 import { newId } from "../../core/basics/ids";
-import { formatFixed, normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
+import { normalizeDiscountRate, roundMoney } from "../../core/basics/numbers";
 import { priceForCustomer, priceForNext } from "../../core/orderMath";
 import { leftOutText } from "../../core/reading/leftOver";
 import { isA, type Piece, type PieceOf } from "../../core/reading/pieces";
@@ -13,10 +13,11 @@ import { changeLines } from "./changeLines";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { denies, readDraftChange, SAYS } from "./draftChange";
 import { LONGEST_REVISION } from "./draftText";
-import { findOffers } from "./matchProducts";
-import { agreedTotal, deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
+import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import { type MoneyPiece, readOrder } from "./orderText";
-import { clausesOf, readItems } from "./wantedItems";
+import { readAsOrder } from "./orderWords";
+import { type Change, changeTotal, readPriceChange, type Step } from "./priceChange";
+import { clausesOf } from "./wantedItems";
 
 // "交期改成后天上午", "海报不要了，再加两个易拉宝", "按25算": what the next sentence corrects in an order draft.
 
@@ -32,17 +33,6 @@ export interface DraftShop {
  */
 export type OrderRevision<Draft> = { draft: Draft; told: string; isAnother?: boolean } | { question: string };
 
-/** What one part of the sentence does to the draft. */
-interface Change {
-  fields: Partial<OrderDraft>;
-  /** For the draft's note, and for the answer. */
-  noted: string;
-  told: string;
-  /** What the draft lacks no more. */
-  settles: readonly string[];
-}
-type Step = Change | { question: string } | undefined;
-
 /** The sentence, part by part: each takes what it has understood out of the pieces. */
 interface Reading {
   pieces: readonly Piece[];
@@ -52,8 +42,8 @@ interface Reading {
   /** Whose order it is by now. */
   customer: Customer | undefined;
   now: Date;
-  /** 多做两盒，少收10块: what is said of the whole holds for the lines as they are in the end. */
-  whole?: Sum;
+  /** What is said of the whole, for the lines as they are in the end. */
+  whole?: MoneyPiece;
   /** The draft stays, and another one is made after it. */
   isAnother?: boolean;
 }
@@ -164,181 +154,13 @@ function changeDelivery(reading: Reading, draft: OrderDraft): Step {
   return { fields, noted: `交期 ${delivery.text}`, told: `交期改成 ${fields.deliveryText}`, settles: ["交期"] };
 }
 
-const PRICE_WORDS = /单价|价格|价钱/;
-const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
-
-/** The lines that the clause names; all where it names none. */
-function linesNamed(clause: readonly Piece[], products: readonly Goods[], items: readonly OrderDraftItem[]) {
-  const [which] = readItems(clause, [...products, ...items]);
-  if (!which || which.words.length === 0) return items;
-  return findOffers([{ ...which, figures: {} }], items)[0]?.products ?? [];
-}
-
-interface Sum {
-  piece: MoneyPiece;
-  /** 便宜10块 takes it off, and 便宜到80 does not. */
-  isLess: boolean;
-  clause: readonly Piece[];
-  lines: readonly OrderDraftItem[];
-}
-
-const isFigure = isA("place", "code", "count", "number", "size", "area", "length", "pages", "money", "rate");
-const isLower = isDeed("lower");
-/** 算60, but 算60张 */
-const asksFor = ({ text }: Piece) => /^[算给收价]$/.test(text);
-
-/** What the sentence says of money. 80块 is money where the line is not counted in 块, and a bare number where its words say so. */
-function sumOf({ pieces, text, products }: Reading, { items }: OrderDraft): Sum | undefined {
-  const clauses = clausesOf(pieces);
-  const isTotal = pieces.some((piece) => piece.kind === "link" && piece.link === "total");
-  const sums = clauses.flatMap((clause): Sum | [] => {
-    // 抹个零收400
-    const figures = clause.filter((piece) => isFigure(piece) && !("value" in piece && piece.value === 0));
-    const [only, other] = figures;
-    const piece = clause.find(isA("money", "rate")) ?? only;
-    if (!piece) return [];
-    const lines = linesNamed(clause, products, items);
-    const before = clause.slice(0, clause.indexOf(piece));
-    const lowered = before.findIndex(isLower);
-    const isLowered = lowered >= 0 && before.at(-1)?.text.endsWith("到") === true;
-    const isAsked = isLowered || before.slice(lowered + 1).some(asksFor);
-    const isLess = clause.some(isLower) && !isAsked;
-    const isEach = PRICE_WORDS.test(text) || (isLess && pieces.some((each) => /^每./.test(each.text)));
-    // 每个便宜5毛
-    const isOfEach = isLess && isEach && piece.kind === "money" && piece.role === "amount";
-    if (isA("money", "rate")(piece))
-      return { piece: isOfEach ? { ...piece, role: "price" } : piece, isLess, clause, lines };
-    const isYuan = piece.kind === "count" && piece.unit === "块" && !lines.some(({ unit }) => /[块平]/.test(unit));
-    const isBare = piece.kind === "number" && (isAsked || isTotal || isEach || isLess);
-    if (other || !("value" in piece) || !(isYuan || isBare)) return [];
-    const role = isTotal ? "total" : isEach ? "price" : "amount";
-    return { piece: { ...piece, kind: "money", role } as MoneyPiece, isLess, clause, lines };
-  });
-  return sums.find(({ piece }) => piece.kind === "rate" || piece.role !== "paid") ?? sums[0];
-}
-
-/** Which of both a bare sum is: 130 for five boxes at 30 is the whole, and 28 the price of one. */
-function roleOf({ piece, isLess, lines }: Sum, { items }: OrderDraft, asked: number): "price" | "total" | undefined {
-  if (piece.kind === "rate") return "total";
-  if (piece.role === "price" || piece.role === "total") return piece.role;
-  const [line, other] = lines;
-  const isNamed = lines.length < items.length;
-  if (isLess) {
-    if (!isNamed || !line) return "total";
-    // 海报便宜2块 is said of each, 海报便宜20块 may be of all.
-    return piece.value * 4 <= line.price ? "price" : undefined;
-  }
-  const isNear = (value: number) => piece.value >= value / 2 && piece.value <= value * 1.5;
-  const isPrice = line !== undefined && !other && isNear(line.price);
-  const isWhole = !isNamed && isNear(asked) && lines.every(({ price }) => price < piece.value);
-  if (isPrice === isWhole) return undefined;
-  return isPrice ? "price" : "total";
-}
-
-/** 按25算: of the one line, or of the one that is named. */
-function changePrice({ piece, isLess, clause, lines }: Sum, reading: Reading, { items }: OrderDraft): Step {
-  const [line, other] = lines;
-  if (!line || other) return { question: `「${piece.text.trim()}」是哪一项的价？说出名字就行。` };
-  // Its clause has said which line.
-  if (!clause.some((each) => each.at !== piece.at && isA("count", "size", "area", "length")(each)))
-    reading.pieces = reading.pieces.filter((each) => !clause.includes(each));
-  const value = isLess ? roundMoney(line.price - piece.value) : piece.value;
-  if (value <= 0) return { question: HOW_CHEAP };
-  const next = { ...line, price: value, amount: roundMoney(line.qty * value) };
-  const noted = `「${line.name}」单价 ${formatFixed(value)}`;
-  return {
-    fields: { items: items.map((each) => (each === line ? next : each)) },
-    noted,
-    told: noted.replace("单价", "单价改成"),
-    settles: ["单价"],
-  };
-}
-
-const askedFor = ({ priceOverride: _, ...listed }: OrderDraft, customer: Customer | undefined) => {
-  const totals = totalsOf(listed, customer);
-  return { totals, asked: totals.due ?? totals.total };
-};
-
-/** 打八折, 一共80, 便宜10块 */
-function changeTotal({ piece, isLess }: Sum, draft: OrderDraft, customer: Customer | undefined): Step {
-  const { totals, asked } = askedFor(draft, customer);
-  // Taken off what is asked for now, which may be less than the lines come to.
-  const { total, due = total } = totalsOf(draft, customer);
-  const value = isLess && piece.kind === "money" ? roundMoney(due - piece.value) : piece.value;
-  const wanted = piece.kind === "money" ? { ...piece, role: "total" as const, value } : piece;
-  const whole = agreedTotal([wanted], totals);
-  if (!whole) return { question: `按货品档案算是 ${formatFixed(asked)} 元，比你说的还低，草稿没有动。` };
-  const noted = `整单收 ${formatFixed(whole.value)}`;
-  return {
-    fields: { priceOverride: { target: "total", value: whole.value } },
-    noted,
-    told: noted.replace("收", "改收"),
-    settles: [],
-  };
-}
-
-/** 改成28 behind five boxes at 30 may mean either. */
-function priceOrNumber({ pieces, text, products }: Reading, { items }: OrderDraft): Step {
-  const [only, other] = pieces.filter(isFigure);
-  const [line, more] = linesNamed(pieces, products, items);
-  if (only?.kind !== "number" || other || !line || more || /数量|份数/.test(text)) return undefined;
-  const isPrice = only.value >= line.price / 2 && only.value <= line.price * 1.5 && only.value > line.copies * 3;
-  const [said, unit] = [only.text.trim(), line.unit];
-  return isPrice ? { question: `${said} 是数量还是单价？说「${said}${unit}」或者「按${said}算」。` } : undefined;
-}
-
-const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:打折|优惠|便宜))了?[吧算啊]*$/;
-
-/** 还是原价吧, 不打折了 */
-function priceAsListed(reading: Reading, { items }: OrderDraft): Step {
-  const { products, customer } = reading;
-  reading.pieces = [];
-  const listed = items.map((item) => {
-    const product = item.productQty === undefined && products.find(({ id }) => id === item.productId);
-    const price = product ? priceForCustomer(product, customer) : item.price;
-    return { ...item, price, amount: roundMoney(item.qty * price) };
-  });
-  const fields = { items: listed, priceOverride: undefined, hasAgreedPrices: undefined };
-  return { fields, noted: "按原价", told: "价钱改回原价", settles: [] };
-}
-
+/** 按25算, 便宜10块 */
 function changeMoney(reading: Reading, draft: OrderDraft): Step {
-  const { pieces, customer } = reading;
-  const sum = sumOf(reading, draft);
-  if (!sum && AS_LISTED.test(reading.text)) return priceAsListed(reading, draft);
-  if (!sum && /零头|抹零|抹个零/.test(reading.text)) {
-    const { total, due = total } = totalsOf(draft, customer);
-    const even = Math.floor(due / 10) * 10;
-    const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";
-    return { question: `现在是 ${formatFixed(due)} 元，${more}` };
-  }
-  const unclear = sum ? undefined : priceOrNumber(reading, draft);
-  if (unclear) return unclear;
-  if (!sum) {
-    const isOnly = pieces.some(isLower) && !pieces.some(SAYS);
-    return isOnly ? { question: HOW_CHEAP } : undefined;
-  }
-  const { piece, isLess } = sum;
-  // 收了50定金 beside another correction is named in the note.
-  const isPaid = piece.kind === "money" && piece.role === "paid";
-  const isForOther = pieces.some(
-    (each) => each.kind === "category" || (each.kind === "unknown" && each.text.length > 1),
-  );
-  if (isPaid && (isForOther || pieces.some(SAYS))) return undefined;
-  if (isPaid) return { question: `「${piece.text.trim()}」请带入开单后填在收款里，草稿没有动。` };
-  const role = roleOf(sum, draft, askedFor(draft, customer).asked);
-  if (!role) {
-    const text = formatFixed(piece.value);
-    return {
-      question: isLess
-        ? `便宜 ${text} 元，是每${sum.lines[0]?.unit ?? "个"}还是一共？说「每${sum.lines[0]?.unit ?? "个"}便宜${piece.value}」或者「一共便宜${piece.value}」。`
-        : `${text} 元是单价还是总价？说「按${piece.value}算」或者「一共${piece.value}」。`,
-    };
-  }
-  const change = role === "price" ? changePrice(sum, reading, draft) : undefined;
-  reading.pieces = reading.pieces.filter((each) => each.at !== piece.at && !isLower(each));
-  if (role === "total") reading.whole = sum;
-  return change;
+  const told = readPriceChange(reading.pieces, reading.text, draft, reading);
+  if (!told) return undefined;
+  reading.pieces = reading.pieces.filter((piece) => !told.used.includes(piece));
+  reading.whole = told.whole;
+  return told.change;
 }
 
 const settleWhole = ({ whole, customer }: Reading, draft: OrderDraft): Step =>
@@ -399,7 +221,9 @@ function pricesOf(
 
 /** 挂账 and 已经付了 tell only how a card is paid, which is filled in with the order. */
 function tellsPayment(pieces: readonly Piece[]): boolean {
-  const isPayment = isDeed("owe", "pay", "receive", "book");
+  const isPayment = (piece: Piece) =>
+    isDeed("owe", "pay", "receive", "book")(piece) ||
+    (piece.kind === "money" && piece.role === "paid" && piece.value === 0);
   const isQuiet = (piece: Piece) =>
     isSmall(piece) ||
     piece.kind === "tells" ||
@@ -423,7 +247,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   now = new Date(),
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
-  const { pieces, typed: text } = readOrder(withGoods(typed, draft.items));
+  const { pieces, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)));
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
   if (pieces.some(isOther)) return null;
@@ -451,8 +275,7 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   // Half a correction is none: 给王建国做5张海报 orders something new.
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isUnread = (piece: Piece) =>
-    (piece.kind === "unknown" && piece.text.length > 1 && !PRICE_WORDS.test(piece.text)) ||
-    (piece.kind === "money" && piece.role === "paid");
+    (piece.kind === "unknown" && piece.text.length > 1) || (piece.kind === "money" && piece.role === "paid");
   const unread = pieces.filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));

@@ -50,10 +50,15 @@ function moneyOf(pieces: readonly Piece[], isCounted: (piece: Piece) => boolean)
 const isPartLink = (piece: Piece) => piece.kind === "link" && piece.link === "part";
 const isBinding = (piece: Piece) => piece.kind === "goods" && isCraft(piece.word);
 
-/** 封面用彩色卡纸 and 彩色封面 tell of a part of the work, which is no order of its own; 彩色封面装订2本 is one. */
-const isPart = (clause: readonly Piece[], told: readonly Piece[]) =>
-  (clause.findIndex(isPartLink) === 0 && !clause.some(isBinding)) ||
-  (clause.some(isPartLink) && !clause.some(isA("count", "pages", "number")) && !told.some(isBinding));
+/** 封面用彩色卡纸 and 彩色封面 tell of a cover, which no rule can price; 彩色封面装订2本 tells how it is bound. */
+function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Piece[] {
+  const at = clause.findIndex(isPartLink);
+  if (at < 0 || clause.some(isBinding)) return [];
+  if (clause[at - 1]?.kind === "trait") return told.some(isBinding) ? [] : clause.slice(at - 1, at + 1);
+  const isOfRest = (piece: Piece) => /^[内正]/.test(piece.text) || isA("count", "pages")(piece);
+  const end = clause.findIndex((piece, place) => place > at && isOfRest(piece));
+  return clause.slice(at, end < 0 ? undefined : end);
+}
 
 /** What is not wanted is in no line: 不要覆膜, 名片不要. */
 function isDeclined(clause: readonly Piece[], piece: Piece): boolean {
@@ -113,20 +118,17 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const { typed, pieces, customerName, shop } = asOrder(sentence);
   const { told, otherCustomer } = oneOrderOf(pieces, customerName);
   const budget = findBudget(told);
-  const allClauses = clausesOf(told);
-  const parts = allClauses.filter((clause) => isPart(clause, told));
+  const covers = clausesOf(told).map((clause) => coverOf(clause, told));
+  const rest = told.filter((piece) => !covers.flat().includes(piece));
   const items = readItems(
-    told.filter((piece) => piece !== budget?.piece && !parts.some((part) => part.includes(piece))),
+    rest.filter((piece) => piece !== budget?.piece),
     shop.products,
   );
   const wanted = items.filter(isWanted);
   const others = items.filter((item) => !isWanted(item)).flatMap(({ unknown }) => unknown);
-  const clauses = allClauses.filter((clause) => !parts.includes(clause));
-  // 彩色封面黑白内页 tells of one book, and no rule can price it.
-  const inside = clauses.flat().filter(isPartLink);
   const money = moneyOf(pieces, (piece) => isTaken(piece, items)).filter(({ at }) => at !== budget?.piece.at);
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
-  const missed = clauses.flatMap((clause) =>
+  const missed = clausesOf(rest).flatMap((clause) =>
     leftOver(clause, (piece) => isMoney(piece) || isDeclined(clause, piece) || isTaken(piece, wanted)),
   );
   return {
@@ -137,10 +139,9 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
     ...(budget && { budget: budget.value }),
     money,
     unread: [
-      ...parts.map((part) => part.map(({ text }) => text).join("")),
+      ...covers.map((cover) => cover.map(({ text }) => text).join("")),
       ...others,
       ...missed,
-      ...(inside.length > 1 ? inside.map(({ text }) => text) : []),
       ...told
         .filter((piece) => isOnAccount(piece) || isBesideOrder(piece) || isA("account", "colleague")(piece))
         .map(({ text }) => text),

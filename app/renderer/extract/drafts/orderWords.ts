@@ -1,6 +1,7 @@
+import { roundMoney } from "../../core/basics/numbers";
 import { readNumeral } from "../../core/basics/numerals";
 import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
-import type { Meaning, Recogniser } from "../../core/reading/pieces";
+import type { Meaning, PieceOf, Recogniser } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 
 // What words and figures mean beside goods that are ordered: elsewhere 收400 is money that came in.
@@ -11,13 +12,27 @@ const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|转账)";
 const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
 
 const money =
-  (role: "amount" | "total" | "less" | "paid") =>
+  (role: PieceOf<"money">["role"]) =>
   (parts: readonly (string | undefined)[]): Meaning => ({
     kind: "money",
     role,
     value: parts[1] ? (readNumeral(parts[1]) ?? Number.NaN) : 0,
   });
 
+/** 减两块 may be said of boards. */
+const LESS = "(?:便宜|优惠|少收|减掉?(?![一两二三四五六七八九\\d]块)|抹掉?(?!零))[你您他个]?";
+/** 5毛, 一块五毛 */
+const TENTHS = `(?:${NUMBER}块)?([\\d一二两三四五六七八九])[毛角]`;
+const TELLING =
+  "(?:客户|客人|顾客|人家|对方|老板|他们?|她们?)?(?:刚刚?|刚才|又|后来|现在)*" +
+  "(?:说了?|讲|改主意了?|(?:来|打了?个?)电话(?:过?来)?说?|发(?:了?个?)(?:微信|信息|消息)(?:过?来)?说?)";
+const tenths =
+  (role: PieceOf<"money">["role"]) =>
+  ([, yuan = "0", figure = ""]: readonly (string | undefined)[]): Meaning => ({
+    kind: "money",
+    role,
+    value: roundMoney((readNumeral(yuan) ?? Number.NaN) + (readNumeral(figure) ?? Number.NaN) / 10),
+  });
 const GROUPS = "人|班级|班|组|桌|户|家|部门|科室|楼层|层";
 const times = (groups = "", each = "", unit: string): Meaning => ({
   kind: "count",
@@ -28,6 +43,11 @@ const times = (groups = "", each = "", unit: string): Meaning => ({
 const ORDER_WORDS: readonly Recogniser[] = [
   // 满100减10 is for the user to work out.
   pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, () => ({ kind: "unknown" })),
+  // 名片3盒，胸牌也要一样多
+  pattern("(?:数量)?[也都]?(?:要|做|印|是)?(?:一样|同样|这么|那么)的?(?:多|数量)|数量[也都]?(?:一样|相同)", () => ({
+    kind: "link",
+    link: "same",
+  })),
   // 四个班，每班50份; 一人一张，37个人
   pattern(
     `${NUMBER}个?(${GROUPS})[\\s,、]*(?:都是)?[每一]个?\\2[各发要印打]*\\s*${NUMBER}([${UNITS}])`,
@@ -40,15 +60,19 @@ const ORDER_WORDS: readonly Recogniser[] = [
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
     String.raw`(?:抹[个掉]?零头?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])[你您他个]?\s*${SUM}`,
-    money("total"),
+    money("asked"),
   ),
   pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
-  // 每张便宜2块 tells of the price of one.
-  pattern(String.raw`(?<![一每][${UNITS}]\s*)(?:便宜|优惠|少收|减掉?|抹掉?)[你您他个]?\s*${SUM}`, money("less")),
-  // What one is to cost less is for the user to work out.
-  pattern(`[一每][${UNITS}]\\s*(?:便宜|优惠|少收|减)\\s*${SUM}`, money("amount")),
+  pattern(String.raw`(?<![一每][${UNITS}]\s*)${LESS}\s*${SUM}`, money("less")),
+  pattern(`[一每][${UNITS}]\\s*${LESS}\\s*${SUM}`, money("less each")),
+  pattern(`[一每][${UNITS}]\\s*${LESS}\\s*${TENTHS}`, tenths("less each")),
+  pattern(String.raw`(?<![一每][${UNITS}]\s*)${LESS}\s*${TENTHS}`, tenths("less")),
+  // 单价改成12
+  pattern(`(?:单价|价格|价钱)(?:改成|改为|改到|按|算|是)?\\s*${SUM}`, money("price")),
+  // 客户又说要10张, 他打电话来说再加两盒
+  pattern(TELLING, () => ({ kind: "filler" })),
   // 海报20张一共250
-  pattern(`(?<=[${UNITS}米][^。;]*)(?:一共|总共|共|合计)\\s*${SUM}${END}`, money("total")),
+  pattern(`(?:一共|总共|共|合计)\\s*${SUM}${END}`, money("total")),
   // 付了200还欠240
   pattern(String.raw`[付收]了\s*${SUM}[\s,]*(?:还[欠差剩]|[欠差剩])\s*${SUM}`, money("paid")),
   // 现金付清, 微信收了, 已经付了

@@ -18,7 +18,7 @@ export interface WantedItem {
   unknown: readonly string[];
   /** What is to be written on it. */
   wording?: string;
-  /** What one piece is to cost. */
+  /** What one piece is to cost, or to cost less. */
   price?: PieceOf<"money">;
   /** The work that this is done to, as often as that is made: 彩打20张，过塑. */
   on?: WantedItem;
@@ -35,6 +35,8 @@ export interface Phrase extends WantedItem {
   forEach?: Phrase;
   /** 其中5个 tells of some of those before them, and 5个双面的 may. */
   ofThem?: "其中" | "的";
+  /** 一样多: as many as of the thing before. */
+  isAsMany?: boolean;
   /** What nobody pays for is in no line. */
   isGift?: boolean;
 }
@@ -172,9 +174,10 @@ function say(piece: Piece, phrase: Phrase): void {
     // 彩打 names the work as well.
     if (/[打印]$/.test(piece.text) && phrase.words.length === 0) phrase.words.push("打印");
   } else if (piece.kind === "wording") phrase.wording = piece.value;
-  else if (piece.kind === "money" && piece.role === "price") phrase.price = piece;
+  else if (piece.kind === "money" && /price|each/.test(piece.role)) phrase.price = piece;
   else if (piece.kind === "number" && phrase.words.some((word) => word.endsWith("费")))
     phrase.price = { ...piece, kind: "money", role: "price" };
+  else if (piece.kind === "link" && piece.link === "same") phrase.isAsMany = true;
   else if (isFigure(piece)) phrase.figures[slotOf(piece, phrase)] = piece;
   else if (piece.kind === "unknown" && !namesAgain(phrase, piece.text)) phrase.unknown.push(piece.text);
 }
@@ -185,7 +188,7 @@ const isBrought = (word: string, products: readonly Goods[]) =>
 
 /** 把U盘里的论文打出来 orders no U盘, and 一份报价 counts nothing. */
 function isBeside(piece: Piece, next: Piece | undefined): boolean {
-  if (piece.kind === "goods") return /^(?:里|内(?!容))/.test(next?.text ?? "");
+  if (piece.kind === "goods") return /^(?:里|内(?![容页芯文]))/.test(next?.text ?? "");
   return isFigure(piece) && next?.kind === "deed" && next.deed === "quote";
 }
 

@@ -35,7 +35,8 @@ export function isQuoteDraftRevision(
   return !isTold && (pieces.some(isChanging) || findBudget(pieces) !== undefined);
 }
 
-const asOrder = ({ items, customerName, total, priceOverride, source }: QuoteDraft): OrderDraft => ({
+/** The lines of a quote as those of an order. */
+export const asOrder = ({ items, customerName, total, priceOverride, source }: QuoteDraft): OrderDraft => ({
   ...{
     id: "",
     taskName: "",

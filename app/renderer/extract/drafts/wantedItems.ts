@@ -91,6 +91,8 @@ function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
   const items: Item[] = [];
   for (const phrase of phrases) {
     const last = items.at(-1);
+    const { count } = last?.figures ?? {};
+    if (phrase.isAsMany && count) phrase.figures.count ??= count;
     const isNameless = last && last.words.length + last.unknown.length === 0;
     if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
     else if (hasRoom(last, phrase)) addTo(last, phrase);

@@ -179,6 +179,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["stocked up", ["goods", "arrived", "!amount", "!customer"], "名片进了20盒"],
   ["stocked up", ["supplier", "arrived", "!paid"], "恒丰送来20包纸，48一包"],
   ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],
+  ["given back", ["givenBack", "goods", "!amount", "!supplier"], "客户退了2盒名片"],
   ["none", ["!amount"], "晨光付了"],
   ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!cost"], "存了5000到银行"],
   ["spent", ["supplier", "moved"], "付恒丰900"],

@@ -1,0 +1,47 @@
+import { expect, test } from "vitest";
+import { readSentence } from "../../../core/reading/readSentence";
+import { customer } from "../../../core/records/samples/customer";
+import { order } from "../../../core/records/samples/order";
+import { product } from "../../../core/records/samples/product";
+import type { OrderDraft } from "../../../extract/drafts/orderDraft";
+import type { QuoteDraft } from "../../../extract/drafts/quoteDraft";
+import type { QueryData } from "../askOptions";
+import { answerLastTime, answerOtherKind } from "./draftOfOther";
+import { answerPrice } from "./priceIntent";
+
+const CARD = product({ id: "card", name: "名片", unit: "盒", price: 30 });
+const line = { productId: "card", name: "名片", unit: "盒", qty: 10, price: 28, amount: 280 };
+const itemOf = (qty: number) => ({ ...order().items[0]!, ...line, copies: 1, qtyPerCopy: qty, qty, amount: qty * 28 });
+const data = {
+  products: [CARD],
+  customers: [customer({ name: "启明小学", discountRate: 90, prices: [{ productId: "card", price: 25 }] })],
+  orders: [
+    order({ customerName: "启明小学", businessDate: "2027-03-02 10:00", items: [itemOf(5)] }),
+    order({ customerName: "启明小学", businessDate: "2027-02-02 10:00", items: [itemOf(9)] }),
+  ],
+} as unknown as QueryData;
+const read = (text: string) => readSentence(text, { products: [CARD], customerNames: ["启明小学"] });
+
+test("a quote becomes an order at the prices that the customer was told, and an order a quote", () => {
+  const lastDraft = { customerName: "启明小学", items: [line], total: 280 } as unknown as QuoteDraft;
+  const toOrder = (text: string) => answerOtherKind(read(text), { lastDraft, data })?.orderDraft;
+  expect(toOrder("客户同意了，开单吧")).toMatchObject({ customerName: "启明小学", total: 280, due: undefined });
+  expect([toOrder("怎么开单"), toOrder("开单，海报5张")]).toEqual([undefined, undefined]);
+  const lastOrderDraft = toOrder("转成订单") as OrderDraft;
+  expect(answerOtherKind(read("先报个价"), { lastOrderDraft })?.quoteDraft).toMatchObject({ total: 280 });
+});
+
+test("the same as last time is the customer's last order", () => {
+  const reply = (text: string) => answerLastTime(read(text), data);
+  expect(reply("启明小学跟上次一样")?.orderDraft).toMatchObject({ items: [{ qty: 5, price: 28 }], due: 126 });
+  expect(reply("跟上次一样")?.answer).toContain("是哪位客户");
+});
+
+test("who asks what something costs a customer is told the price, and orders nothing", () => {
+  const reply = answerPrice(read("启明小学的名片什么价"), data);
+  expect([reply?.answer, reply?.orderDraft]).toEqual([
+    expect.stringMatching(/^名片：25\.00 元\/盒（专属价）/),
+    undefined,
+  ]);
+  expect(answerPrice(read("启明小学名片5盒多少钱"), data)).toBeNull();
+});

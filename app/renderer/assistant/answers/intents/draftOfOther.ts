@@ -1,0 +1,87 @@
+import { newId } from "../../../core/basics/ids";
+import { isA } from "../../../core/reading/pieces";
+import type { Sentence } from "../../../core/reading/readSentence";
+import { type OrderDraft, totalsOf } from "../../../extract/drafts/orderDraft";
+import { quoteItemsOf, quoteOf } from "../../../extract/drafts/quoteDraft";
+import { asOrder } from "../../../extract/drafts/quoteRevision";
+import { replyWith } from "../aiAnswers";
+import type { AskOptions, QueryData } from "../askOptions";
+import type { AssistantReply } from "../assistantReply";
+import { draftedCustomer } from "./draftPicks";
+import { sumText } from "./orderIntent";
+import { sumText as quoteSumText } from "./quoteIntent";
+
+// Drafts that are made of what is there: an order of the quote, a quote of the order, and what somebody had last time.
+
+const LONGEST = 24;
+const ORDERS = /开单|下单|[转成]订?单|开成单/;
+const QUOTES = /报个?价|报价单/;
+const ASKS = /怎么|多少|哪|吗|什么|[?？]/;
+
+const SAYS = isA("goods", "count", "number", "size", "area", "length", "trait", "money", "rate");
+/** Whether the sentence names nothing that is to be made; 再来一份 does not. */
+const namesNothing = ({ typed, pieces }: Sentence) =>
+  typed.length <= LONGEST && !ASKS.test(typed) && !pieces.some((piece) => SAYS(piece) && piece.text !== "一份");
+
+/** 客户同意了，开单 behind a quote, and 先报个价 behind an order. */
+export function answerOtherKind(
+  sentence: Sentence,
+  { lastDraft, lastOrderDraft, data }: AskOptions,
+): AssistantReply | null {
+  const { typed } = sentence;
+  if (!namesNothing(sentence)) return null;
+  if (lastDraft && ORDERS.test(typed)) {
+    const customer = data?.customers.find(({ name }) => name === lastDraft.customerName);
+    // The customer was told these prices.
+    const draft = { ...asOrder(lastDraft), id: newId("odraft"), requirement: "", hasAgreedPrices: true };
+    const orderDraft: OrderDraft = {
+      ...draft,
+      ...totalsOf(draft, customer),
+      note: "照上一份报价拟的，单价是报给客户的价。",
+    };
+    return replyWith(`照报价拟了开单草稿：${orderDraft.items.length} 项，${sumText(orderDraft)}。`, { orderDraft });
+  }
+  if (lastOrderDraft && QUOTES.test(typed)) {
+    const { items, customerName, source } = lastOrderDraft;
+    const quoteDraft = quoteOf(quoteItemsOf(items), { customerName, source });
+    return replyWith(`照开单草稿拟了报价：${quoteDraft.items.length} 项，${quoteSumText(quoteDraft)}。`, {
+      quoteDraft,
+    });
+  }
+  return null;
+}
+
+const LAST_TIME = /(?:上次|上回|上一次|之前|以前|老样子|照旧|原样)/;
+
+/** 启明小学跟上次一样: what the customer had, at the prices of that order. */
+export function answerLastTime(sentence: Sentence, data: QueryData): AssistantReply | null {
+  const { typed, customerName: said } = sentence;
+  if (!LAST_TIME.test(typed) || !/一样|照|再[来做要]|老样子/.test(typed) || !namesNothing(sentence)) return null;
+  const { customer, customerName, whichOne } = draftedCustomer(said, data.customers);
+  if (whichOne) return replyWith(whichOne.replace("带入后请选客户。", "说全名，我就照上次的拟一张。"));
+  if (!customerName) return replyWith("是哪位客户？比如说「启明小学跟上次一样」，我就照他上次的单拟一张。");
+  const orders = data.orders.filter((order) => order.customerName === customerName);
+  const last = orders.sort((a, b) => (a.businessDate < b.businessDate ? 1 : -1))[0];
+  if (!last) return replyWith(`「${customerName}」还没有开过单，没有上次可以照。说说要做什么，我来拟。`);
+  const items = last.items.map(
+    ({ productId, name, category, unit, spec, copies, qtyPerCopy, qtyExpr, qty, price, amount, remark }) => ({
+      ...{ productId, name, category, unit, spec, copies, qtyPerCopy, qty, price, amount, remark },
+      qtyExpr: qtyExpr ?? String(qtyPerCopy),
+    }),
+  );
+  const orderDraft: OrderDraft = {
+    ...{
+      id: newId("odraft"),
+      customerName,
+      taskName: last.taskName,
+      projectName: last.projectName,
+      requirement: typed,
+    },
+    ...{ deliveryAt: "", deliveryText: "", items, missing: [], source: "local" },
+    ...totalsOf({ items }, customer),
+    note: `照 ${last.businessDate.slice(0, 10)} 的单 ${last.code} 拟的，单价也是那一单的。`,
+  };
+  return replyWith(`照「${customerName}」上次的单拟了草稿：${items.length} 项，${sumText(orderDraft)}。`, {
+    orderDraft,
+  });
+}

@@ -1,0 +1,188 @@
+import { formatFixed, roundMoney } from "../../core/basics/numbers";
+import { priceForCustomer } from "../../core/orderMath";
+import { isA, type Piece } from "../../core/reading/pieces";
+import type { Customer } from "../../core/records/customer";
+import type { Product } from "../../core/records/product";
+import { SAYS } from "./draftChange";
+import { findOffers } from "./matchProducts";
+import { agreedTotal, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
+import type { MoneyPiece } from "./orderText";
+import { clausesOf, readItems } from "./wantedItems";
+
+// What the next sentence says of a draft's prices: 按25算, 一共80, 每本便宜两块, 打八折.
+
+export interface Change {
+  fields: Partial<OrderDraft>;
+  /** For the draft's note, and for the answer. */
+  noted: string;
+  told: string;
+  /** What the draft lacks no more. */
+  settles: readonly string[];
+}
+export type Step = Change | { question: string } | undefined;
+
+interface Shop {
+  products: readonly Product[];
+  customer: Customer | undefined;
+}
+
+/** What one clause says of money, and the lines that it names; all where it names none. */
+interface Sum {
+  piece: MoneyPiece;
+  clause: readonly Piece[];
+  lines: readonly OrderDraftItem[];
+}
+
+const isLower = (piece: Piece) => piece.kind === "deed" && piece.deed === "lower";
+const HOW_CHEAP = "便宜多少？说「按25算」「一共80」或者「打九折」，我就照着改。";
+
+function linesNamed(clause: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
+  const [which] = readItems(clause, [...products, ...items]);
+  if (!which || which.words.length === 0) return items;
+  return findOffers([{ ...which, figures: {} }], items)[0]?.products ?? [];
+}
+
+function sumOf(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
+  const sums = clausesOf(pieces).flatMap((clause): Sum | [] => {
+    const lines = linesNamed(clause, products, items);
+    const told = clause.find(isA("money", "rate"));
+    if (told) return { piece: told, clause, lines };
+    // 改成28块 tells money where the line is not counted in 块.
+    const [only, other] = clause.filter(SAYS).filter(({ kind }) => kind !== "goods");
+    const isYuan = only?.kind === "count" && only.unit === "块" && !lines.some(({ unit }) => /[块平]/.test(unit));
+    return isYuan && !other
+      ? { piece: { ...only, kind: "money", role: clause.some(isLower) ? "less" : "amount" }, clause, lines }
+      : [];
+  });
+  return sums.find(({ piece }) => piece.kind === "rate" || piece.role !== "paid") ?? sums[0];
+}
+
+/** Which of both a bare sum is: 130 for five boxes at 30 is the whole, and 28 the price of one. */
+function isOfOne({ piece, lines }: Sum, items: readonly OrderDraftItem[], asked: number): boolean | undefined {
+  if (piece.kind === "rate" || piece.role === "total") return false;
+  if (piece.role === "price" || piece.role === "less each") return true;
+  const [line, other] = lines;
+  const isNamed = lines.length < items.length;
+  // 海报便宜2块 is said of each, 海报便宜20块 may be of all.
+  if (piece.role === "less") return !isNamed || !line ? false : piece.value * 4 <= line.price || undefined;
+  const isNear = (value: number) => piece.value >= value / 2 && piece.value <= value * 1.5;
+  const isPrice = line !== undefined && !other && isNear(line.price);
+  const isWhole = !isNamed && isNear(asked) && lines.every(({ price }) => price < piece.value);
+  return isPrice === isWhole ? undefined : isPrice;
+}
+
+/** 按25算, of the one line, or of the one that is named. */
+function changePrice({ piece, lines }: Sum, items: readonly OrderDraftItem[]): Step {
+  const [line, other] = lines;
+  if (!line || other) return { question: `「${piece.text.trim()}」是哪一项的价？说出名字就行。` };
+  const isLess = piece.kind === "money" && piece.role.startsWith("less");
+  const price = isLess ? roundMoney(line.price - piece.value) : piece.value;
+  if (price <= 0) return { question: HOW_CHEAP };
+  const next = { ...line, price, amount: roundMoney(line.qty * price) };
+  const noted = `「${line.name}」单价 ${formatFixed(price)}`;
+  return {
+    fields: { items: items.map((each) => (each === line ? next : each)) },
+    noted,
+    told: noted.replace("单价", "单价改成"),
+    settles: ["单价"],
+  };
+}
+
+/** 打八折, 一共80, 便宜10块 */
+export function changeTotal(piece: MoneyPiece, draft: OrderDraft, customer: Customer | undefined): Step {
+  const { priceOverride: _, ...listed } = draft;
+  const asListed = totalsOf(listed, customer);
+  // Taken off what is asked for now, which may be less than the lines come to.
+  const { total, due = total } = totalsOf(draft, customer);
+  const isLess = piece.kind === "money" && piece.role === "less";
+  const value = isLess ? roundMoney(due - piece.value) : piece.value;
+  const wanted = piece.kind === "money" ? { ...piece, role: "total" as const, value } : piece;
+  const whole = agreedTotal([wanted], asListed);
+  const asked = formatFixed(asListed.due ?? asListed.total);
+  if (!whole) return { question: `按货品档案算是 ${asked} 元，比你说的还低，草稿没有动。` };
+  const noted = `整单收 ${formatFixed(whole.value)}`;
+  return {
+    fields: { priceOverride: { target: "total", value: whole.value } },
+    noted,
+    told: noted.replace("收", "改收"),
+    settles: [],
+  };
+}
+
+/** 改成28 behind five boxes at 30 may mean either. */
+function priceOrNumber(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
+  const [only, other] = pieces.filter((piece) => SAYS(piece) && piece.kind !== "goods");
+  const [line, more] = linesNamed(pieces, products, items);
+  const isNumber = pieces.some(({ text }) => /数量|份数/.test(text));
+  if (only?.kind !== "number" || other || !line || more || isNumber) return undefined;
+  const isPrice = only.value >= line.price / 2 && only.value <= line.price * 1.5 && only.value > line.copies * 3;
+  const [said, unit] = [only.text.trim(), line.unit];
+  return isPrice ? { question: `${said} 是数量还是单价？说「${said}${unit}」或者「按${said}算」。` } : undefined;
+}
+
+const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:打折|优惠|便宜))了?[吧算啊]*$/;
+
+/** 还是原价吧, 不打折了 */
+function priceAsListed(items: readonly OrderDraftItem[], { products, customer }: Shop): Step {
+  const listed = items.map((item) => {
+    const product = item.productQty === undefined && products.find(({ id }) => id === item.productId);
+    const price = product ? priceForCustomer(product, customer) : item.price;
+    return { ...item, price, amount: roundMoney(item.qty * price) };
+  });
+  const fields = { items: listed, priceOverride: undefined, hasAgreedPrices: undefined };
+  return { fields, noted: "按原价", told: "价钱改回原价", settles: [] };
+}
+
+/**
+ * What the sentence does to the prices, and the pieces that say it. A sum for the whole holds for the lines as they are in
+ * the end: 多做两盒，少收10块.
+ */
+export function readPriceChange(
+  pieces: readonly Piece[],
+  text: string,
+  draft: OrderDraft,
+  shop: Shop,
+): { change?: Step; whole?: MoneyPiece; used: readonly Piece[] } | undefined {
+  const { items } = draft;
+  const { products, customer } = shop;
+  const ask = (question: string) => ({ change: { question }, used: [] });
+  const sum = sumOf(pieces, products, items);
+  const { total, due = total } = totalsOf(draft, customer);
+  if (!sum) {
+    if (AS_LISTED.test(text)) return { change: priceAsListed(items, shop), used: pieces };
+    if (/零头|抹零|抹个零/.test(text)) {
+      const even = Math.floor(due / 10) * 10;
+      const more = even < due ? `抹到多少？说「一共${even}」，我就照着改。` : "没有零头可抹。";
+      return ask(`现在是 ${formatFixed(due)} 元，${more}`);
+    }
+    if (pieces.some(isLower) && !pieces.some(SAYS)) return ask(HOW_CHEAP);
+    const unclear = priceOrNumber(pieces, products, items);
+    return unclear && ask(unclear.question);
+  }
+  const { piece, clause, lines } = sum;
+  if (piece.kind === "money" && piece.role === "paid") {
+    // 收了50定金 beside another correction is named in the note.
+    const isStrange = (each: Piece) => each.kind === "category" || (each.kind === "unknown" && each.text.length > 1);
+    if (pieces.some(isStrange) || pieces.some(SAYS)) return undefined;
+    return ask(`「${piece.text.trim()}」请带入开单后填在收款里，草稿没有动。`);
+  }
+  const { priceOverride: _, ...listed } = draft;
+  const asListed = totalsOf(listed, customer);
+  const isOne = isOfOne(sum, items, asListed.due ?? asListed.total);
+  if (isOne === undefined) {
+    const [value, unit] = [piece.value, lines[0]?.unit ?? "个"];
+    return ask(
+      piece.kind === "money" && piece.role === "less"
+        ? `便宜 ${formatFixed(value)} 元，是每${unit}还是一共？说「每${unit}便宜${value}」或者「一共便宜${value}」。`
+        : `${formatFixed(value)} 元是单价还是总价？说「按${value}算」或者「一共${value}」。`,
+    );
+  }
+  const isMoney = (each: Piece) => each.at === piece.at || isLower(each);
+  if (!isOne) return { whole: piece, used: pieces.filter(isMoney) };
+  // Its clause has said which line.
+  const isMore = clause.some((each) => each.at !== piece.at && isA("count", "size", "area", "length")(each));
+  return {
+    change: changePrice(sum, items),
+    used: pieces.filter((each) => isMoney(each) || (!isMore && clause.includes(each))),
+  };
+}
