@@ -1,111 +1,162 @@
 import { roundMoney } from "../../core/basics/numbers";
-import { readNumeral } from "../../core/basics/numerals";
+import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
 import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
 import type { Meaning, PieceOf, Recogniser } from "../../core/reading/pieces";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
+import { ORDER_CRAFT_WORDS } from "../../core/reading/words.data";
 
 // What words and figures mean beside goods that are ordered: elsewhere 收400 is money that came in.
 
-const SUM = String.raw`${NUMBER}(?!${COUNTED}|\s*${YUAN}?\s*(?:[一每/]|的?[定订押]金))\s*${YUAN}?`;
-const END = String.raw`(?=[\s,。;]|$)`;
-const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|转账)";
-const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
+type Parts = readonly (string | undefined)[];
+const says = (meaning: Meaning) => (): Meaning => meaning;
+const figure = (text = "") => readNumeral(text) ?? Number.NaN;
 
-const money =
-  (role: PieceOf<"money">["role"]) =>
-  (parts: readonly (string | undefined)[]): Meaning => ({
-    kind: "money",
-    role,
-    value: parts[1] ? (readNumeral(parts[1]) ?? Number.NaN) : 0,
-  });
+// --- what only tells of the order
 
-/** 减两块 may be said of boards. */
-const LESS = "(?:便宜|优惠|少收|减掉?(?![一两二三四五六七八九\\d]块)|抹掉?(?!零))[你您他个]?";
-/** 5毛, 一块五毛 */
-const TENTHS = `(?:${NUMBER}块)?([\\d一二两三四五六七八九])[毛角]`;
-const TELLING =
-  "(?:客户|客人|顾客|人家|对方|老板|他们?|她们?)?(?:刚刚?|刚才|又|后来|现在)*" +
-  "(?:说了?|讲|改主意了?|(?:来|打了?个?)电话(?:过?来)?说?|发(?:了?个?)(?:微信|信息|消息)(?:过?来)?说?)";
-const tenths =
-  (role: PieceOf<"money">["role"]) =>
-  ([, yuan = "0", figure = ""]: readonly (string | undefined)[]): Meaning => ({
-    kind: "money",
-    role,
-    value: roundMoney((readNumeral(yuan) ?? Number.NaN) + (readNumeral(figure) ?? Number.NaN) / 10),
-  });
+const SOMEBODY = "(?:客户|客人|顾客|人家|对方|老板|他们?|她们?|佢)";
+/** Whoever comes to the counter: what they buy is sold. */
+const BUYERS = "(?:人|客人|客户|散客|顾客|学生|同学|老师|家长|阿姨|大爷)";
+const PLACES = "(?:邮箱|qq|手机|微信|群)";
+const FILLERS = [
+  // 客户又说要10张, 他打电话来说再加两盒
+  `${SOMEBODY}?(?:刚刚?|刚才|又|后来|现在)*(?:说了?|讲|话(?=[要再两一\\d])|改主意了?|(?:来|打了?个?)电话(?:过?来)?说?|发(?:了?个?)(?:微信|信息|消息)(?:过?来)?说?)`,
+  "(?:老板|师傅|有人)?在(?:吗|不在|不)(?=[\\s,?!。]|$)",
+  // 能不能给我做两盒, 帮我印两盒可以吗, 台历28本，周日前可以吗; but 给我做的两盒好了吗 asks.
+  "(?:能不能|可不可以|能否|可否|可以|能)(?=[给帮])",
+  `(?<=(?:[给帮]我|我[想需]?要|\\d\\s*[${UNITS}])[^了的]*)(?:(?:可以|行|好|成|能做|来得及|赶得及|做得出来)[吗不嘛么]|吗)(?=[?!。\\s]*$)`,
+  `再给(?!\\s*${NUMBER})`,
+  // 打印了15张
+  `(?<=[打印做扫描塑晒刻裱喷])了(?=\\s*${NUMBER}\\s*[${UNITS}])`,
+  // 图发你邮箱了
+  `(?:图纸?|文件|资料|稿子)?(?:已经|都)?发到?[你您]的?${PLACES}里?了`,
+  // 身份证正反面印在一张A4上
+  "正反两?面(?:都)?(?:复印|打印|印|打|放)?[在到]一(?:张|面|页)(?:a4)?纸?上?",
+  // 门牌101到112，一间一块
+  `[一每](?:间|户|人|家|门)一[${UNITS}]`,
+];
+
+// --- how many
+
 const GROUPS = "人|班级|班|组|桌|户|家|部门|科室|楼层|层";
-const times = (groups = "", each = "", unit: string): Meaning => ({
+const times = (groups: string | undefined, each: string | undefined, unit = ""): Meaning => ({
   kind: "count",
-  value: (readNumeral(groups) ?? Number.NaN) * (readNumeral(each) ?? Number.NaN),
+  value: figure(groups) * figure(each),
   unit,
 });
+/** 1-200页, 目录里1到18号, 门牌101到112 */
+function readRange([, first = "", last = "", unit = "个"]: Parts): Meaning | undefined {
+  const value = Number(last) - Number(first) + 1;
+  return value > 1 ? { kind: "count", value, unit: unit === "号" ? "张" : unit } : undefined;
+}
+const TO = "\\s*(?:到|至|-|~)\\s*";
 
-const ORDER_WORDS: readonly Recogniser[] = [
-  // 满100减10 is for the user to work out.
-  pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, () => ({ kind: "unknown" })),
-  // 名片3盒，胸牌也要一样多
-  pattern("(?:数量)?[也都]?(?:要|做|印|是)?(?:一样|同样|这么|那么)的?(?:多|数量)|数量[也都]?(?:一样|相同)", () => ({
-    kind: "link",
-    link: "same",
-  })),
+const COUNTS: readonly Recogniser[] = [
   // 四个班，每班50份; 一人一张，37个人
   pattern(
     `${NUMBER}个?(${GROUPS})[\\s,、]*(?:都是)?[每一]个?\\2[各发要印打]*\\s*${NUMBER}([${UNITS}])`,
-    ([, groups, , each, unit = ""]) => times(groups, each, unit),
+    ([, groups, , each, unit]) => times(groups, each, unit),
   ),
   pattern(
     `[每一]个?(${GROUPS})[各发要印打]*\\s*${NUMBER}([${UNITS}])[\\s,、]*(?:一共|总共|共|有)?${NUMBER}个?\\1`,
-    ([, , each, unit = "", groups]) => times(groups, each, unit),
+    ([, , each, unit, groups]) => times(groups, each, unit),
   ),
+  pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
+  pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?!\\s*[${UNITS}米元块\\d])`, readRange),
+  // 名片x2
+  pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})(?=[\s,。;]|$)`, readCount),
+  // 名片3盒，胸牌也要一样多
+  pattern(
+    "(?:数量)?[也都]?(?:要|做|印|是)?(?:一样|同样|这么|那么)的?(?:多|数量)|数量[也都]?(?:一样|相同)",
+    says({ kind: "link", link: "same" }),
+  ),
+];
+function readCount([, count]: Parts): Meaning {
+  return { kind: "count", value: figure(count), unit: "个" };
+}
+
+// --- what it costs
+
+const DIGIT = "[\\d一二两三四五六七八九]";
+/** 400, 3块8, 5毛, 两块五毛 */
+const AMOUNT = `((?:${WRITTEN_NUMBER}块)?${DIGIT}[毛角](?:${DIGIT}分?)?|${WRITTEN_NUMBER}块${DIGIT}(?![${UNITS}\\d])|${WRITTEN_NUMBER}(?!\\s*块${DIGIT}))`;
+const SUM = `${AMOUNT}(?!${COUNTED}|\\s*${YUAN}?\\s*(?:[一每/]|的?[定订押]金))\\s*${YUAN}?`;
+const END = String.raw`(?=[\s,。;]|$)`;
+const HIM = "[你您他她个]?";
+const ONE = `[一每][${UNITS}]`;
+/** 减两块 may be said of boards. */
+const LESS = `(?:便宜|优惠|少收|减掉?(?!${DIGIT}块)|抹掉?(?!零))${HIM}`;
+const MEANS = "(?:现金|微信|支付宝|刷卡|扫码|转账)";
+const PAID = "(?:付清|结清|付款|收款|付过|付|收|结)";
+
+function yuanIn(text: string): number {
+  const [, yuan, tenths = "0", hundredths = "0"] =
+    /^(.+?)块(.)$/.exec(text) ?? /^(?:(.+)块)?(.)[毛角](.)?/.exec(text) ?? [];
+  return tenths === "0"
+    ? figure(text)
+    : roundMoney(figure(yuan ?? "0") + figure(tenths) / 10 + figure(hundredths) / 100);
+}
+const money =
+  (role: PieceOf<"money">["role"], sign = 1) =>
+  ([, text]: Parts): Meaning => ({ kind: "money", role, value: text ? sign * yuanIn(text) : 0 });
+
+const MONEY: readonly Recogniser[] = [
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
-    String.raw`(?:抹[个掉]?零头?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])[你您他个]?\s*${SUM}`,
+    String.raw`(?:抹[个掉]?零头?[\s,]*|零头?抹掉?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])${HIM}\s*${SUM}`,
     money("asked"),
   ),
   pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
-  pattern(String.raw`(?<![一每][${UNITS}]\s*)${LESS}\s*${SUM}`, money("less")),
-  pattern(`[一每][${UNITS}]\\s*${LESS}\\s*${SUM}`, money("less each")),
-  pattern(`[一每][${UNITS}]\\s*${LESS}\\s*${TENTHS}`, tenths("less each")),
-  pattern(String.raw`(?<![一每][${UNITS}]\s*)${LESS}\s*${TENTHS}`, tenths("less")),
-  // 单价改成12
-  pattern(`(?:单价|价格|价钱)(?:改成|改为|改到|按|算|是)?\\s*${SUM}`, money("price")),
-  // 客户又说要10张, 他打电话来说再加两盒
-  pattern(TELLING, () => ({ kind: "filler" })),
-  // 海报20张一共250
-  pattern(`(?:一共|总共|共|合计)\\s*${SUM}${END}`, money("total")),
+  pattern(String.raw`(?<!${ONE}\s*)${LESS}\s*${SUM}`, money("less")),
+  pattern(`${ONE}\\s*${LESS}\\s*${SUM}`, money("less each")),
+  pattern(`${ONE}\\s*(?:多收|加收?|贵)${HIM}\\s*${SUM}`, money("less each", -1)),
+  // 单价谈到4块, 一张收他8毛, 算3块8一张
+  pattern(`(?:单价|价格|价钱)(?:改成|改为|[改谈给做压降]到|谈成|按|算|是)?\\s*${SUM}`, money("price")),
+  pattern(`${ONE}\\s*[就只]?[收算按给]${HIM}\\s*${SUM}`, money("price")),
+  pattern(`[收算按给]${HIM}\\s*${AMOUNT}\\s*${YUAN}?\\s*(?:[一每]|/)[${UNITS}米平]`, money("price")),
+  // 海报20张一共250; 一共18块 may be said of boards.
+  pattern(`(?:一共|总共|共|合计)\\s*${SUM}${END}(?<!\\d块|(?<!\\d\\s*[${UNITS}].*)块)`, money("total")),
   // 付了200还欠240
   pattern(String.raw`[付收]了\s*${SUM}[\s,]*(?:还[欠差剩]|[欠差剩])\s*${SUM}`, money("paid")),
   // 现金付清, 微信收了, 已经付了
   pattern(`(?:用|走)?${MEANS}(?:已经|都)?${PAID}[了过的]*()${END}`, money("paid")),
   pattern(`(?:钱?已经|钱?都|钱)?${PAID}了()${END}`, money("paid")),
-  // 能不能给我做两盒, 帮我印两盒可以吗; but 给我做的两盒好了吗 asks.
-  pattern("(?:能不能|可不可以|能否|可否|可以|能)(?=[给帮])", () => ({ kind: "filler" })),
-  pattern("(?<=(?:[给帮]我|我[想需]?要)[^了的]*)(?:(?:可以|行|好|成)[吗不嘛么]|吗)(?=[?!。\\s]*$)", () => ({
-    kind: "filler",
-  })),
-  pattern("刚?刚?接了?一?个?[单活]子?", () => ({ kind: "deed", deed: "order" })),
-  pattern(`(?:补|拍)(?=个|${NUMBER}\\s*[${UNITS}])`, () => ({ kind: "deed", deed: "make" })),
-  pattern(`再给(?!\\s*${NUMBER})`, () => ({ kind: "filler" })),
-  // 扫描15张发邮箱
-  pattern("发到?(?:我|他|客户)?的?(?:邮箱|qq|手机|微信)[上里]?", () => ({ kind: "unknown" })),
   pattern(`${MEANS}(?:付了?|收了?)?\\s*${SUM}`, money("paid")),
   // 剩下月底结
   pattern("(?:剩下|剩余|其余|尾款|余款)的?[^,。;\\s]{0,8}()[结付给收补]清?", money("paid")),
-  // 名片x2
-  pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})${END}`, ([, figure]) => ({
-    kind: "count",
-    value: Number(figure),
-    unit: "个",
-  })),
+];
+
+const ORDER_WORDS: readonly Recogniser[] = [
+  ...FILLERS.map((words) => pattern(words, says({ kind: "filler" }))),
+  ...COUNTS,
+  ...MONEY,
+  // 满100减10 is for the user to work out.
+  pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, says({ kind: "unknown" })),
+  pattern("刚?刚?接了?一?个?[单活]子?", says({ kind: "deed", deed: "order" })),
+  pattern(`(?:补|拍)(?=个|${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
+  pattern(`(?<=${BUYERS}[^,。;]{0,3})买了?(?=${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
+  // 扫描15张发邮箱, 拷到他自己的U盘
+  pattern(`发到?(?:我|他|客户)?的?${PLACES}[上里]?`, says({ kind: "unknown" })),
+  pattern("(?:拷|存|传|导)贝?[到进在给][^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?", says({ kind: "unknown" })),
+  // 要叠, 不装订
+  pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
+  pattern(
+    `(?:不用|不要|不需要|无需|别|不|免)(?=${ORDER_CRAFT_WORDS.join("|")}|叠|塑封|设计|排版)`,
+    says({ kind: "link", link: "not" }),
+  ),
+  // 数漏了, 客户改尺寸了
+  pattern(
+    "[数搞弄看说记写报听量算][错漏少多]了|改了?(?:尺寸|数量|规格|颜色|时间)了",
+    says({ kind: "deed", deed: "change" }),
+  ),
 ];
 
 const NUMBERING = String.raw`(?<=^|[\s:,;。])\d{1,2}[、.)](?=[^\d\s,、])`;
 /** 1、海报10张 2、名片2盒; but 海报1、名片2 tells how many. */
 const NUMBERED = new RegExp(String.raw`(?:^|[\s:,;。])1[、.)][^\d,、]+${NUMBER}\s*[${UNITS}米].*[\s,;。]2[、.)]`, "s");
-const numbering = pattern(NUMBERING, () => ({ kind: "link", link: "next" }));
+const numbering = pattern(NUMBERING, says({ kind: "link", link: "next" }));
 
 /** 李姐面馆拿了20本台历: what a customer took is theirs to pay. */
-const taking = pattern(`[拿要订定]了(?=${NUMBER}\\s*[${UNITS}])`, () => ({ kind: "deed", deed: "make" }));
+const taking = pattern(`[拿要订定买]了?(?=${NUMBER}\\s*[${UNITS}])|拿货`, says({ kind: "deed", deed: "make" }));
 
 /** The sentence as one that orders something. */
 export function readAsOrder({ typed, shop, customerName }: Sentence): Sentence {
