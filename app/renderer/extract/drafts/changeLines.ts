@@ -1,9 +1,9 @@
-import type { Piece } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import { isMaterial, wordsOf } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
 import type { Customer } from "../../core/records/customer";
 import type { Product } from "../../core/records/product";
-import { type LineChange, NOTHING } from "./draftChange";
+import { isDrafted, type LineChange, NOTHING } from "./draftChange";
 import { draftLines } from "./draftLines";
 import { findOffers } from "./matchProducts";
 import { draftItem, isPrint, type OrderDraftItem, shown } from "./orderDraft";
@@ -163,7 +163,7 @@ function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | unde
   // 翻倍
   if (!count && before?.kind === "count") return { ...to, figures: { count: { ...before, value: before.value * 2 } } };
   const old = copies && isIn(/[份本套册]/, count) ? copies : before;
-  if (count?.kind !== "count" || old?.kind !== "count") return undefined;
+  if (!count || !isA("count", "number")(count) || old?.kind !== "count") return undefined;
   const value = old.value + (way === "more" ? count.value : -count.value);
   return value > 0 ? { ...to, figures: { count: { ...count, value } } } : undefined;
 }
@@ -171,9 +171,6 @@ function moved(line: OrderDraftItem, { way, to }: LineChange): WantedItem | unde
 /** 去掉两盒 of five leaves three. */
 const isSomeOf = (line: OrderDraftItem, { figures: { count } }: WantedItem) =>
   count?.kind === "count" && (count.unit === line.unit || isSoldByArea(line));
-
-const isDrafted = ({ words }: WantedItem, lines: readonly OrderDraftItem[]) =>
-  findOffers([{ ...NOTHING, words }], lines)[0]?.products.length !== 0;
 
 /** 再来两本画册, where there are some. */
 function isMoreOf({ way, to }: LineChange, lines: readonly OrderDraftItem[]): boolean {

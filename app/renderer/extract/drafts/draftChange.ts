@@ -1,6 +1,7 @@
 import { isA, type Piece } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { isCraft } from "../../core/reading/words";
+import { findOffers } from "./matchProducts";
 import type { WantedItem } from "./phrases";
 import { clausesOf, readItems } from "./wantedItems";
 
@@ -28,7 +29,7 @@ export interface LineChange {
 
 export const NOTHING: WantedItem = { words: [], traits: {}, figures: {}, unknown: [] };
 
-const isLink = (piece: Piece | undefined, link: "not" | "more" | "each") =>
+const isLink = (piece: Piece | undefined, link: "not" | "more" | "each" | "next") =>
   piece?.kind === "link" && piece.link === link;
 const isDeed = (piece: Piece | undefined, deed: "change" | "remove" | "lower" | "raise") =>
   piece?.kind === "deed" && piece.deed === deed;
@@ -39,17 +40,34 @@ const asSide = (piece: Piece): Piece =>
     ? { kind: "length", value: Number(piece.text) / 100, isWidth: true, text: piece.text, at: piece.at }
     : piece;
 
-/** 不是3盒是5盒 says two things. */
-const partDenied = (piece: Piece, place: number, all: readonly Piece[]): Piece =>
-  piece.text === "是" && all.slice(0, place).some(({ text }) => text === "不是")
-    ? { ...piece, kind: "link", link: "next" }
-    : piece;
+const isSmall = isA("blank", "filler", "link");
+const isNumber = isA("count", "number");
+const isName = isA("goods", "customer");
 
-/** 7盒不是5盒 says the same. */
-const partDenial = (piece: Piece, place: number, all: readonly Piece[]): Piece | Piece[] =>
-  piece.text === "不是" && isA("count", "number")(all[place - 1] ?? NO_PIECE)
-    ? [{ kind: "link", link: "next", text: "", at: piece.at }, piece]
-    : piece;
+/** Whether the part has said what it wants of what it names: 台历不做了, 海报10张. */
+const isComplete = (part: readonly Piece[]) =>
+  part.some(isName) && part.some((piece) => isNumber(piece) || isDeed(piece, "remove") || isLink(piece, "not"));
+
+/** The pieces, parted where no mark parts them: 不是3盒是5盒, 是启明小学 不是中学, 台历不做了 画册加到80. */
+export function partCorrections(pieces: readonly Piece[]): Piece[] {
+  const parted: Piece[] = [];
+  let part: Piece[] = [];
+  for (const [place, piece] of pieces.entries()) {
+    const [last, next] = [
+      part.filter((each) => !isSmall(each)).at(-1),
+      pieces.slice(place).find((each) => !isSmall(each)),
+    ];
+    const isDenial = piece.text === "不是" && last !== undefined && (isNumber(last) || isName(last));
+    const isOther = piece.text === "是" && parted.some(({ text }) => text === "不是");
+    const isNext = piece.kind === "blank" && next !== undefined && isName(next) && isComplete(part);
+    if (isDenial || isOther || isNext || isLink(piece, "next") || isLink(piece, "more")) part = [];
+    if (isDenial || isOther || isNext) parted.push({ kind: "link", link: "next", text: "", at: piece.at });
+    if (isOther || isNext) continue;
+    parted.push(piece);
+    part.push(piece);
+  }
+  return parted;
+}
 
 const doubles = ({ text }: Piece) => /^(?:翻倍|加倍)$/.test(text);
 
@@ -70,22 +88,44 @@ const isService = (word: string) => isCraft(word) || /^(?:设计|排版|安装)�
 const isAboutMore = ({ unknown }: WantedItem) => unknown.some(({ length }) => length > 1);
 const isCount = ({ traits, figures }: WantedItem) =>
   Object.keys(traits).length === 0 && Object.keys(figures).join() === "count";
+export const isDrafted = ({ words }: WantedItem, lines: readonly Goods[]) =>
+  words.length > 0 && findOffers([{ ...NOTHING, words }], lines)[0]?.products.length !== 0;
 const isCountAlone = (item: WantedItem) => isBare(item) && isCount(item);
 
-/** 另外海报5张 begins with what parts clauses elsewhere. */
-const isMore = (before: Piece | undefined) =>
-  isLink(before, "more") || (before?.at === 0 && /^(?:另外|还有)$/.test(before.text));
+/** What one part of a correction says, and whether it comes to what is there. */
+interface Part {
+  told: readonly Piece[];
+  isMore: boolean;
+}
+
+/** 名片再加一盒: a name that says nothing more belongs to what comes next. */
+function partsOf(pieces: readonly Piece[]): Part[] {
+  const parts: Part[] = [];
+  for (const clause of clausesOf(pieces)) {
+    const before = pieces.filter(({ at }) => at < (clause[0]?.at ?? 0)).at(-1);
+    // 另外海报5张 begins with what parts clauses elsewhere.
+    const isMore = isLink(before, "more") || (before?.at === 0 && /^(?:另外|还有)$/.test(before.text));
+    const name = parts.at(-1);
+    const isNamed =
+      name?.told.some(isA("goods")) && name.told.every((piece) => piece.kind === "goods" || isSmall(piece));
+    // 名片和海报都改成10
+    const isAlone = !clause.some(isA("goods")) || clause.some((piece) => isLink(piece, "each"));
+    if (name && isNamed && isAlone)
+      parts.splice(-1, 1, { told: [...name.told, ...clause], isMore: isMore || name.isMore });
+    else parts.push({ told: clause, isMore });
+  }
+  return parts;
+}
 
 function wayOf(
-  clause: readonly Piece[],
-  before: Piece | undefined,
+  { told: clause, isMore }: Part,
   items: readonly WantedItem[],
   products: readonly Goods[],
+  lines: readonly Goods[],
 ): Way | undefined {
   if (clause.some((piece) => isDeed(piece, "remove") || isLink(piece, "not"))) return "remove";
   const isOfLine = items.length === 1 && items.every(isCountAlone);
-  if (isMore(before)) return isOfLine ? "more" : "add";
-  if (clause.some(({ text }) => text === "也")) return "add";
+  if (isMore) return isOfLine ? "more" : "add";
   // 海报少两张
   if (items.length === 1 && items.every(isCount) && clause.some((piece) => isDeed(piece, "lower"))) return "less";
   const only = clause.findIndex(
@@ -93,29 +133,35 @@ function wayOf(
   );
   if (only >= 0 && clause[only + 2]?.kind === "goods") return "only";
   const isSet = clause.some((piece, place) => isDeed(piece, "change") || isWish(clause, place));
-  // 80*120的 alone tells more of what is drafted.
-  if (isSet || items.every((item) => tellsMore(item, products))) return "set";
+  // 80*120的 alone tells more of what is drafted, and 名片3盒 of one of several lines.
+  const isOfLines = lines.length > 1 && items.every((item) => isDrafted(item, lines));
+  if (isSet || isOfLines || items.every((item) => tellsMore(item, products))) return "set";
   // 装订一下 is done to what is drafted.
   return items.every(({ words }) => words.length > 0 && words.every(isService)) ? "add" : undefined;
 }
 
 export const SAYS = isA("place", "code", "goods", "count", "number", "size", "area", "length", "pages", "trait");
 
-/** Null where the sentence speaks of no change. */
-export function readDraftChange(sentence: readonly Piece[], products: readonly Goods[]): LineChange[] | null {
-  const pieces = sentence.map(asSide).map(partDenied).flatMap(partDenial);
+/** Null where the sentence speaks of no change of these lines. */
+export function readDraftChange(
+  pieces: readonly Piece[],
+  known: readonly Goods[],
+  lines: readonly Goods[],
+): LineChange[] | null {
+  const products = [...known, ...lines];
   const changes: LineChange[] = [];
   let last: Way | undefined;
-  for (const clause of clausesOf(pieces)) {
+  for (const part of partsOf(pieces.map(asSide))) {
+    const { told: clause } = part;
     if (denies(clause)) continue;
-    const [first] = clause;
-    const before = first && pieces[pieces.indexOf(first) - 1];
     const told = clause.filter((piece) => !isLink(piece, "not"));
     const items = readItems(told, products);
-    const own = clause.some(doubles) ? "more" : wayOf(clause, before, items, products);
+    // 名片也要3盒 may be a new line.
+    const isAlso = clause.some(({ text }) => text === "也") && !items.some(({ words }) => words.some(isCraft));
+    const own = clause.some(doubles) ? "more" : wayOf(part, items, products, lines);
     // 不要菜谱了，要请柬50张
     const isNew = last === "remove" && items.some(({ figures }) => figures.count !== undefined);
-    const way = own ?? (isNew ? "add" : last);
+    const way = own ?? (isNew ? "add" : isAlso ? "set" : last);
     // 做大一点，1米乘1米5
     if (!way && !clause.some(SAYS)) continue;
     if (!way) return null;
@@ -134,7 +180,7 @@ export function readDraftChange(sentence: readonly Piece[], products: readonly G
       continue;
     }
     const at = told.findIndex((piece, index) => isDeed(piece, "change") || isWish(told, index));
-    const [which = NOTHING] = at < 0 ? [] : readItems(told.slice(0, at), products);
+    const [which = NOTHING, ...others] = at < 0 ? [] : readItems(told.slice(0, at), products);
     // KT板的售价改成85 changes the price list.
     if (isAboutMore(which)) return null;
     // 七盒才对 ends with the deed.
@@ -144,9 +190,12 @@ export function readDraftChange(sentence: readonly Piece[], products: readonly G
     const isSplit = (item: WantedItem, index: number) => index > 0 && item.words.length === 0 && !isCountAlone(item);
     changes.push(
       ...to.map((item, index) => ({
-        ...{ way: isSplit(item, index) ? ("add" as const) : way, which, to: item, ...more },
-        isMaybeNew: own === undefined,
+        ...{ way: isSplit(item, index) ? ("add" as const) : way, which, ...more },
+        to: isAlso && item.words.length === 0 ? { ...item, words: which.words } : item,
+        isMaybeNew: own === undefined || isAlso,
       })),
+      // 名片和海报都改成10
+      ...others.flatMap((other) => to.map((item) => ({ way, which: other, to: item, ...more }))),
     );
   }
   const isSaid = ({ way, to, place }: LineChange) =>

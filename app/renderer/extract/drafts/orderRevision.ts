@@ -11,7 +11,7 @@ import type { Product } from "../../core/records/product";
 import { findDraftCustomer } from "../../parts/handoff/orderDrafts";
 import { changeLines } from "./changeLines";
 import { type Delivery, parseDeliveryText } from "./deliveryText";
-import { denies, readDraftChange, SAYS } from "./draftChange";
+import { denies, partCorrections, readDraftChange, SAYS } from "./draftChange";
 import { LONGEST_REVISION } from "./draftText";
 import { deliveryFields, type OrderDraft, type OrderDraftItem, totalsOf } from "./orderDraft";
 import { type MoneyPiece, readOrder } from "./orderText";
@@ -170,7 +170,7 @@ const settleWhole = ({ whole, customer }: Reading, draft: OrderDraft): Step =>
 function changeItems({ pieces, products, customer }: Reading, draft: OrderDraft): Step {
   // 给金鼎物业也做海报5张 is another order.
   if (pieces.some(isA("customer"))) return undefined;
-  const read = readDraftChange(pieces, [...products, ...draft.items]);
+  const read = readDraftChange(pieces, products, draft.items);
   if (!read) return undefined;
   // What the price list lacks is wanted no more.
   const isLacked = ({ way, to }: (typeof read)[number]) =>
@@ -247,7 +247,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   now = new Date(),
 ): OrderRevision<Draft> | null {
   if (!draft?.items.length || typed.typed.length > LONGEST_REVISION) return null;
-  const { pieces, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)));
+  const { pieces: said, typed: text } = readAsOrder(readOrder(withGoods(typed, draft.items)));
+  const pieces = partCorrections(said);
   if (tellsPayment(pieces))
     return { question: "草稿没有动。带入开单后，收了钱就点「收款并保存」，先挂账就点「记账并保存」。" };
   if (pieces.some(isOther)) return null;
