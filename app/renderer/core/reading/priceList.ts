@@ -64,6 +64,7 @@ export function wordsOf(product: Goods): ProductWords {
 }
 
 const SHORTEST_MISTYPED = 3;
+const SURELY_MISTYPED = 5;
 
 /** Finds the words of the price list in a sentence: the longest part of a name that stands there. */
 export function goodsOf(products: readonly Goods[]): Recogniser {
@@ -77,9 +78,10 @@ export function goodsOf(products: readonly Goods[]): Recogniser {
     const mistyped = long.find((name) => {
       const said = text.slice(at, at + name.length);
       if (name.length <= length || !isMistyped(said, name, SHORTEST_MISTYPED)) return false;
-      // 文件打3份 and 封皮装订 are no 文件袋 and 封皮纸.
+      // 文件打3份 and 封皮装订 are no 文件袋 and 封皮纸, but 易啦宝 is 易拉宝.
       const other = [...said].findIndex((character, place) => character !== name[place]);
-      return !knownWords(text, at + other);
+      const known = knownWords(text, at + other);
+      return name.length >= SURELY_MISTYPED || !known || known.meaning.kind === "filler";
     });
     if (mistyped) return { length: mistyped.length, meaning: { kind: "goods", word: mistyped } };
     const word = text.slice(at, at + length);

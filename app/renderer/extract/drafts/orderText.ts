@@ -216,7 +216,7 @@ const countsPaper = (pieces: readonly Piece[]) =>
 
 /** 要印菜单20本, 聘书50本: so many of what nobody here knows by name. */
 function countsStranger(pieces: readonly Piece[]): boolean {
-  const told = withOtherThings(pieces);
+  const told = withOtherThings(pieces, []);
   const isThing = (piece: Piece) => piece.kind === "unknown" && piece.text.length > 1;
   const isNumber = (piece: Piece) =>
     isA("area", "length")(piece) ||

@@ -2,6 +2,7 @@ import { roundMoney } from "../../core/basics/numbers";
 import { readNumeral, WRITTEN_NUMBER } from "../../core/basics/numerals";
 import { COUNTED, NUMBER, pattern, UNITS, YUAN } from "../../core/reading/figures";
 import type { Meaning, PieceOf, Recogniser } from "../../core/reading/pieces";
+import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { ORDER_CRAFT_WORDS } from "../../core/reading/words.data";
 
@@ -162,6 +163,10 @@ const taking = pattern(`[拿要订定买]了?(?=${NUMBER}\\s*[${UNITS}])|拿货`
 
 /** The sentence as one that orders something. */
 export function readAsOrder({ typed, shop, customerName }: Sentence): Sentence {
-  const words = [...ORDER_WORDS, ...(customerName ? [taking] : []), ...(NUMBERED.test(typed) ? [numbering] : [])];
+  const words = [
+    ...ORDER_WORDS,
+    ...(customerName ? [taking] : []),
+    ...(NUMBERED.test(plainText(typed)) ? [numbering] : []),
+  ];
   return readSentence(typed, shop, undefined, words);
 }

@@ -49,7 +49,10 @@ const isSheets = (piece: Figure | undefined) => piece?.kind === "count" && /[张
 export const isCounted = ({ figures }: WantedItem) => figures.count !== undefined || figures.area !== undefined;
 
 export const isPaperWork = ({ words, traits }: WantedItem) =>
-  "paper" in traits || "colour" in traits || words.some(isPrinting) || (words.length > 0 && words.every(isMatter));
+  "paper" in traits ||
+  "colour" in traits ||
+  words.some((word) => isPrinting(word) || word.endsWith("图")) ||
+  (words.length > 0 && words.every(isMatter));
 
 /** Where a figure belongs: "20张，3份" are three copies of 20 sheets. */
 export function slotOf(piece: Figure, { figures }: WantedItem): Slot {
@@ -70,8 +73,13 @@ const isClose = (before: Piece, piece: Piece | undefined) => before.at + before.
 const HEADS = /^[架夹盒框杆袋套座机板牌柜箱笔布膜胶单]子?$/;
 
 /** 海报架, 广告布, 名片盒10个 and 彩旗: what stands close behind a word makes another thing of it. */
-function makesOther(before: Piece, piece: Piece, next: Piece | undefined): boolean {
+function makesOther(before: Piece, piece: Piece, next: Piece | undefined, products: readonly Goods[]): boolean {
   if (!isClose(before, piece)) return false;
+  // 水晶奖杯, where there are only 水晶字
+  if (before.kind === "goods" && piece.kind === "unknown" && piece.text.length > 1 && next?.kind === "count") {
+    const fits = products.map((product) => fitOf(before.word, product));
+    if (fits.includes(1) && Math.max(...fits) === 1) return true;
+  }
   if (piece.kind === "goods") return before.kind === "unknown" && piece.text.length === 1;
   const isUnit = piece.kind === "filler" && next?.kind === "count" && next.unit === piece.text;
   return isA("goods", "unknown")(before) && isA("unknown", "filler")(piece) && HEADS.test(piece.text) && !isUnit;
@@ -85,11 +93,11 @@ const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined)
   !(next && isFigure(next));
 
 /** The pieces with the names of things that nobody knows in one. */
-export function withOtherThings(clause: readonly Piece[]): Piece[] {
+export function withOtherThings(clause: readonly Piece[], products: readonly Goods[]): Piece[] {
   const pieces: Piece[] = [];
   for (const [place, piece] of clause.entries()) {
     const before = pieces.at(-1);
-    if (before && makesOther(before, piece, clause[place + 1]))
+    if (before && makesOther(before, piece, clause[place + 1], products))
       pieces.splice(-1, 1, { kind: "unknown", text: before.text + piece.text, at: before.at });
     else if (isOne(piece, before, clause[place + 1]))
       pieces.push({ ...piece, kind: "count", value: 1, unit: piece.text });
@@ -189,11 +197,12 @@ const isBrought = (word: string, products: readonly Goods[]) =>
 /** 把U盘里的论文打出来 orders no U盘, and 一份报价 counts nothing. */
 function isBeside(piece: Piece, next: Piece | undefined): boolean {
   if (piece.kind === "goods") return /^(?:里|内(?![容页芯文]))/.test(next?.text ?? "");
-  return isFigure(piece) && next?.kind === "deed" && next.deed === "quote";
+  // 海报50张给我报个价 counts posters.
+  return isFigure(piece) && "value" in piece && piece.value < 3 && next?.kind === "deed" && next.deed === "quote";
 }
 
 export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]): Phrase[] {
-  const pieces = withOtherThings(clause)
+  const pieces = withOtherThings(clause, products)
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
   const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));

@@ -81,6 +81,8 @@ function piecesOf({ name, unit }: Pick<Product, "name" | "unit">, figures: Figur
   }
   const { copies, sheets, arePages } = copiesOf(figures, name.includes("双面"));
   if (figures.count && !isCountedBy(unit, unitOf(figures.count))) return open;
+  // 蓝图2套 tells not how many sheets a set has.
+  if (sheets === undefined && unitOf(figures.count) === "套") return { ...open, copies: copies ?? 1 };
   const isOne = sheets === undefined || (copies === undefined && !arePages);
   return { qtyExpr: isOne ? "1" : String(sheets), copies: copies ?? (isOne ? sheets : undefined) ?? 1, lacks: "" };
 }

@@ -76,14 +76,23 @@ function kindOf(last: Item, phrase: Item): Item {
   if (last.words.length === 0)
     Object.assign(last, { words: [...phrase.words], traits: { ...phrase.traits, ...last.traits } });
   const { paper, colour, place } = last.traits;
-  const { width } = last.figures;
   return {
     ...phrase,
     words: phrase.words.length > 0 ? phrase.words : [...last.words],
     traits: { ...(paper && { paper }), ...(colour && { colour }), ...(place && { place }), ...phrase.traits },
-    figures: { ...(width && !phrase.figures.size && { width }), ...phrase.figures },
     kindOf: last.kindOf ?? last,
   };
+}
+
+/** 名片5盒，海报和台历各10: those before the last one have it, too, up to one with a number of its own. */
+function shareOut(items: readonly Item[], forEach: Phrase | undefined): void {
+  if (!forEach) return;
+  for (const item of items.slice(0, -1).reverse()) {
+    if (!hasRoom(item, forEach)) return;
+    complete(item, forEach);
+    // 结构图22张 建筑图31张 都是A1蓝图
+    if (item.words.every(isMatter)) item.words.push(...forEach.words);
+  }
 }
 
 /** The phrases as things: what names none tells more of the last one, or of another kind of it. */
@@ -97,11 +106,9 @@ function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
     if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
     else if (hasRoom(last, phrase)) addTo(last, phrase);
     else items.push(kindOf(last, phrase));
-    const { forEach } = phrase;
-    const others = items.slice(0, -1).reverse();
-    // 名片5盒，海报和台历各10: whoever has a number keeps it.
-    const end = others.findIndex((other) => forEach && !hasRoom(other, forEach));
-    if (forEach) for (const other of others.slice(0, end < 0 ? undefined : end)) complete(other, forEach);
+    // 蓝图和白图各一套，每套18张
+    const isOfAll = last?.forEach && items.at(-1) === last && !phrase.forEach;
+    shareOut(items, isOfAll ? { ...phrase, traits: {} } : phrase.forEach);
   }
   return items;
 }
@@ -133,6 +140,8 @@ function settleKinds(item: Item, all: readonly Item[]): readonly Item[] {
     }
   }
   const told = all.filter((kind) => !isAgain(kind, item));
+  const { width } = item.figures;
+  for (const { figures } of told) if (width && !figures.size) figures.width ??= width;
   const kinds = told.filter(({ isMore }) => !isMore);
   const [only, other] = kinds;
   if (!only || count?.kind !== "count") return [item, ...told];
@@ -151,6 +160,16 @@ function settleKinds(item: Item, all: readonly Item[]): readonly Item[] {
   return [item, ...told];
 }
 
+/** 46页黑白，4页彩色，打2份: so many of the whole. */
+function shareCopies(items: readonly Item[]): void {
+  const isOfPages = ({ figures: { count, pages, copies } }: Item) =>
+    pages !== undefined || (count?.kind === "count" && count.unit === "页" && copies === undefined);
+  const last = items.filter(isPaperWork).at(-1);
+  const copies = last?.figures.copies;
+  if (copies)
+    for (const item of items) if (isPaperWork(item) && isOfPages(item)) item.figures[slotOf(copies, item)] ??= copies;
+}
+
 /** 打印装订3本，每本100页: so many are printed of each page, whether that is said of the prints or of their binding. */
 function sharePages(items: readonly Item[]): void {
   const binding = items.find(({ words, figures }) => words.some(isCraft) && isCopies(figures.count));
@@ -164,6 +183,7 @@ function sharePages(items: readonly Item[]): void {
 
 /** What is done to things, such as 覆膜, with those things. */
 function settleCrafts(items: readonly Item[]): readonly Item[] {
+  shareCopies(items);
   sharePages(items);
   const isWork = ({ words, figures }: Item) => !words.some(isCraft) && hasAny(figures);
   return items.flatMap((item, place) => {
