@@ -6,7 +6,7 @@ import { isA, type Piece } from "../../core/reading/pieces";
 import { plainText } from "../../core/reading/plainText";
 import { readSentence, type Sentence } from "../../core/reading/readSentence";
 import { asksPrice } from "../../extract/drafts/draftText";
-import { isOrderIntent, namesWork } from "../../extract/drafts/orderText";
+import { isOrderIntent, namesWork, wantsUnnamed } from "../../extract/drafts/orderText";
 import { isQuoteDraftRevision } from "../../extract/drafts/quoteRevision";
 import { isQuoteIntent } from "../../extract/drafts/quoteText";
 import { joinAssistantContext } from "../../parts/handoff/pageContext";
@@ -103,7 +103,10 @@ function answerWithDraft({ text, sentence, options, request, data }: ShopQuestio
   if (isBookkeepingIntent(sentence)) return answerBookkeeping(text, options, request);
   const otherMoney = answerOtherMoney(sentence);
   if (otherMoney) return otherMoney;
-  return isOrderIntent(sentence) ? answerOrderRequest(sentence, options, request) : null;
+  if (isOrderIntent(sentence)) return answerOrderRequest(sentence, options, request);
+  return wantsUnnamed(sentence)
+    ? replyWith("要做什么？把东西和规格说上，比如「A4黑白打印5张」「海报5张」，我就拟开单草稿。")
+    : null;
 }
 
 async function answerIndustryQuestion(question: ShopQuestion): Promise<AssistantReply | null> {

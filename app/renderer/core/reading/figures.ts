@@ -131,7 +131,11 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     String.raw`(?:总价(?:[压降]到|改[成为])?|一口价|打包价?|(?:一共|总共|一起|整单)[就只]?[收给算按])\s*[按是算]?\s*${NUMBER}(?!${COUNTED})\s*${YUAN}?`,
     money("total"),
   ],
-  [String.raw`(?:按\s*)?${NUMBER}\s*${YUAN}?\s*(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d)`, money("price")],
+  // 水电12 结构9 一套 tells no price.
+  [
+    String.raw`(?:按\s*)?${NUMBER}(?:\s*${YUAN}\s*|\s*(?=/)|)(?:[一每]|/)\s*(?:[${UNITS}米]|平(?:方米?|米)?)(?!\d)`,
+    money("price"),
+  ],
   [String.raw`按\s*${NUMBER}\s*(?:${YUAN}|(?=[算收]))`, money("price")],
   [
     String.raw`[¥￥]\s*${NUMBER}|${NUMBER}\s*(?:元|块钱|圆)`,

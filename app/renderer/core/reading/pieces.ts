@@ -25,9 +25,13 @@ export type Meaning =
   | { kind: "area"; value: number }
   /**
    * "paid" is what somebody left as a deposit, "price" what one piece costs, "total" what all is to cost, "asked" one of
-   * both, and "less" what is taken off.
+   * both, "less" what is taken off, and "fee" what comes to it: 设计费50.
    */
-  | { kind: "money"; value: number; role: "amount" | "paid" | "price" | "total" | "asked" | "less" | "less each" }
+  | {
+      kind: "money";
+      value: number;
+      role: "amount" | "paid" | "price" | "total" | "asked" | "less" | "less each" | "fee";
+    }
   /** 九折 is 90. */
   | { kind: "rate"; value: number }
   | { kind: "number"; value: number }

@@ -26,6 +26,7 @@ const TIMES = [
   { words: /中午|晌午|午间/, text: "中午", time: "12:00" },
   { words: /下午/, text: "下午", time: "15:00" },
   { words: /傍晚/, text: "傍晚", time: "18:00" },
+  { words: /下班/, text: "下班前", time: "18:00" },
   { words: /晚上|[今明]晚/, text: "晚上", time: "20:00" },
 ];
 const CLOSING_TIME = { text: "", time: "18:00" };

@@ -84,7 +84,7 @@ const isBare = ({ words, unknown }: WantedItem) => words.length === 0 && unknown
 /** 用铜版纸 tells what it is made of. */
 const tellsMore = (item: WantedItem, products: readonly Goods[]) =>
   item.unknown.every(({ length }) => length < 2) && item.words.every((word) => isMaterial(word, products));
-const isService = (word: string) => isCraft(word) || /^(?:设计|排版|安装)费?$/.test(word);
+const isService = (word: string) => isCraft(word) || /^(?:设计|排版|安装)$|费$/.test(word);
 const isAboutMore = ({ unknown }: WantedItem) => unknown.some(({ length }) => length > 1);
 const isCount = ({ traits, figures }: WantedItem) =>
   Object.keys(traits).length === 0 && Object.keys(figures).join() === "count";

@@ -59,6 +59,11 @@ function isVariantOpen({ item, products }: Offer, best: Product): boolean {
   return products.some(isOther);
 }
 
+/** 运费15, where the price list has none. */
+const feeLine = ([name = ""]: readonly string[], price: number): DraftProduct => ({
+  ...{ id: "", name, category: "其他服务", spec: "", unit: "项", price },
+});
+
 /** Prices that were said. A customer's rate is taken off all lines or none, so it must not meet one that was agreed on. */
 function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | undefined): readonly DraftLine[] {
   const agreedOf = ({ item: { price }, product }: DraftLine) =>
@@ -69,7 +74,7 @@ function atAgreedPrices(lines: readonly DraftLine[], discountRate: number | unde
     const { product } = line;
     const agreed = agreedOf(line);
     if (!agreed || !product) return line;
-    const price = agreed.role === "price" ? agreed.value : roundMoney(product.price - agreed.value);
+    const price = agreed.role === "less each" ? roundMoney(product.price - agreed.value) : agreed.value;
     return price > 0 ? { ...line, agreed, product: { ...product, price } } : line;
   });
 }
@@ -94,6 +99,9 @@ export function draftLines(
     const pick = taken[place] ?? (offer.products.length === 0 ? take(() => true) : undefined);
     const picked = productOf(pick);
     const product = picked ?? bestOf(offer);
+    const { price: fee, words } = offer.item;
+    if (!product && fee?.role === "fee")
+      return { item: offer.item, unmet: [], agreed: fee, product: feeLine(words, fee.value) };
     return {
       item: offer.item,
       unmet: offer.unmet,

@@ -175,7 +175,8 @@ export function findOffers<P extends Goods & { active?: boolean }>(
 
 /** 铭片 for 名片: what the price list has instead of a word that it lacks. */
 export function nearestNames(word: string, products: readonly Goods[]): string[] {
-  const names = products.flatMap((product) => wordsOf(product).words[0] ?? []);
+  // 兰图 is no CAD蓝图 by all of its name.
+  const names = products.flatMap((product) => wordsOf(product).words[0]?.replace(/^[a-z]+/, "") ?? []);
   return [...new Set(names)].filter((name) => name.length === word.length && isMistyped(word, name, 2));
 }
 

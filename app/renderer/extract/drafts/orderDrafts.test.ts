@@ -142,6 +142,7 @@ describe("the draft", () => {
     ["名片x2", BOXED, ["1", 2, 2, ""]],
     ["名片2k张", CARD, ["1", 2000, 2000, "铜版纸"]],
     ["黑白打印30页", SHEET, ["30", 1, 30, ""]],
+    ["黑白打印 1-200页 3份", SHEET, ["200", 3, 600, ""]],
   ])("%s becomes a line", (text, one, line) => {
     const { items } = draftOf(text, [one]);
     expect(items.map(({ qtyExpr, copies, qty, spec }) => [qtyExpr, copies, qty, spec])).toEqual([line]);
@@ -205,6 +206,10 @@ describe("the draft", () => {
     ["名片200张，再多印两百张备用", "名片 200 200, 名片 200 200"],
     ["四个班，每班50张名片", "名片 200 200"],
     ["名片10张，送2张", "名片 10 10"],
+    ["名片跟条幅各一套，每套18张", "名片 18 18, 条幅 1 1"],
+    ["名片101到112，一间一张", "名片 12 12"],
+    ["名片10张，运费15", "名片 10 10, 运费 1 1"],
+    ["名片10张，不要KT板", "名片 10 10"],
   ])("%s measures each thing by itself", (text, lines) => {
     expect(
       draftOf(text)
@@ -337,6 +342,13 @@ describe("the next sentence", () => {
     ["名片5盒，海报10张", "海报便宜2块", "名片 5, 海报 10", 280],
     ["名片5盒，海报10张", "优惠20", "名片 5, 海报 10", 280],
     ["名片5盒，海报10张", "少收20", "名片 5, 海报 10", 280],
+    ["名片5盒，海报10张", "名片再加一盒", "名片 6, 海报 10", 330],
+    ["名片5盒，海报10张", "名片3盒", "名片 3, 海报 10", 240],
+    ["名片5盒，海报10张", "海报不做了 名片加到8盒", "名片 8", 240],
+    ["名片5盒，海报10张", "名片和海报都改成6", "名片 6, 海报 6", 270],
+    ["名片5盒", "一盒便宜他两块", "名片 5", 140],
+    ["名片5盒", "客户嫌贵，算28块5一盒", "名片 5", 142.5],
+    ["名片5盒", "另外加15块运费", "名片 5, 运费 1", 165],
   ])("%s, and then %s", (first, text, lines, asked) => {
     const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
     expect(next?.items.map(({ name, qty }) => `${name} ${qty}`).join(", ")).toBe(lines);
@@ -368,6 +380,7 @@ describe("the next sentence", () => {
     ["给金鼎物业也做2盒", "金鼎物业", 60, true],
     ["给金鼎物业也来一份一样的", "金鼎物业", 150, true],
     ["记金鼎物业账上", "金鼎物业", 150, false],
+    ["不是启明小学 是金鼎物业的", "金鼎物业", 150, false],
     ["启明小学的改成2盒", "启明小学", 60, false],
   ])("%s is for %s", (text, customerName, total, isAnother) => {
     const customers = ["启明小学", "金鼎物业"].map((name) => customer({ id: name, name }));

@@ -254,7 +254,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (pieces.some(isOther)) return null;
   // 启明小学付了500 pays a debt.
   const isPaid = pieces.some((piece) => piece.kind === "money" && piece.role === "paid");
-  if (isPaid && pieces.some(isA("customer"))) return null;
+  const isOfOther = (piece: Piece) => piece.kind === "customer" && !piece.meant.includes(draft.customerName);
+  if (isPaid && pieces.some(isOfOther)) return null;
   // 不做了
   const isGivenUp =
     pieces.some(isDeed("remove")) &&

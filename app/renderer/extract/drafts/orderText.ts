@@ -109,7 +109,9 @@ export function readOrder(sentence: Sentence): Sentence {
 function asOrder(sentence: Sentence): Sentence {
   const read = readOrder(sentence);
   const ordered = readAsOrder(read);
-  const isPrice = ordered.pieces.some(isA("money")) && !ordered.pieces.some(isA("count", "area", "length", "size"));
+  const isPrice =
+    ordered.pieces.some((piece) => piece.kind === "money" && piece.role !== "fee") &&
+    !ordered.pieces.some(isA("count", "area", "length", "size"));
   return isPrice ? read : ordered;
 }
 
@@ -260,6 +262,16 @@ export function isOrderIntent(sentence: Sentence): boolean {
     countsPaper(pieces) ||
     countsStranger(pieces)
   );
+}
+
+/** 出图5张 and 要打印 want something made, and leave open what. */
+export function wantsUnnamed(sentence: Sentence): boolean {
+  const { pieces } = readAsOrder(readOrder(sentence));
+  const isSaid = isA("filler", "link", "blank", "count", "number", "day", "customer", "deed");
+  const isMade = isDeed("make");
+  const isOther = (piece: Piece) => piece.kind === "deed" && !isMade(piece);
+  const isPrint = /^我?(?:[想需]?要|想)(?:打印|复印|彩打)(?:一下|东西|资料)?$/.test(sentence.typed.trim());
+  return isPrint || (pieces.some(isMade) && pieces.some(isA("count")) && pieces.every(isSaid) && !pieces.some(isOther));
 }
 
 /** Whether the text names something that is made here, or its size. */

@@ -102,7 +102,11 @@ const money =
   (role: PieceOf<"money">["role"], sign = 1) =>
   ([, text]: Parts): Meaning => ({ kind: "money", role, value: text ? sign * yuanIn(text) : 0 });
 
+const FEE = "(?:运|快递|邮|设计|排版|制版|安装|加急|人工|服务|税|材料|包装|打样|测量|上门|拆除|搬运|手工|送货|出片)费";
+
 const MONEY: readonly Recogniser[] = [
+  pattern(`${FEE}(?:另[加算收]|[加收算是按])?${HIM}\\s*${SUM}`, money("fee")),
+  pattern(`${SUM}的?${FEE}`, money("fee")),
   // 抹个零收400, 原价150收130, 优惠价130
   pattern(
     String.raw`(?:抹[个掉]?零头?[\s,]*|零头?抹掉?[\s,]*|原价\d+${YUAN}?[\s,]*)?(?:[就只]?实?[收算]|(?:优惠|便宜)[价到])${HIM}\s*${SUM}`,
@@ -129,6 +133,9 @@ const MONEY: readonly Recogniser[] = [
 ];
 
 const ORDER_WORDS: readonly Recogniser[] = [
+  // 再多印500
+  pattern(`[多添加][印打做要来](?=${NUMBER}(?:$|[\\s,。]))`, says({ kind: "link", link: "more" })),
+  pattern("(?:抬头|单位)(?:[是写填开]|改成|换成)", says({ kind: "deed", deed: "change" })),
   ...FILLERS.map((words) => pattern(words, says({ kind: "filler" }))),
   ...COUNTS,
   ...MONEY,

@@ -155,6 +155,7 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
   if (piece.kind === "trait") return (phrase.traits[piece.trait] ?? piece.value) !== piece.value;
   // 胸牌30个 挂绳30条: what nobody knows has its own number.
   if (piece.kind === "unknown") return piece.text.length > 1 && isCounted(phrase) && rest[0]?.kind === "count";
+  if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
   if (!isFigure(piece)) return false;
   const next = rest.find(isLoud);
   const isNamed = phrase.words.some((word) => !isMatter(word));
@@ -175,16 +176,18 @@ function countsOthers(piece: Figure, phrase: Phrase, before: Piece | undefined, 
   return isTaken || (phrase.words.length > 0 && next.text.startsWith("字"));
 }
 
+const feeIn = (text: string) => /[\u4e00-\u9fa5]{1,2}费/.exec(text.replace(/^[^费]*[元块圆的]/, ""))?.[0] ?? text;
+
 function say(piece: Piece, phrase: Phrase): void {
+  // 设计费50
+  if (piece.kind === "money" && piece.role === "fee") phrase.words.push(feeIn(piece.text));
   if (piece.kind === "goods" && !phrase.words.includes(piece.word)) phrase.words.push(piece.word);
   else if (piece.kind === "trait") {
     phrase.traits[piece.trait] = piece.value;
     // 彩打 names the work as well.
     if (/[打印]$/.test(piece.text) && phrase.words.length === 0) phrase.words.push("打印");
   } else if (piece.kind === "wording") phrase.wording = piece.value;
-  else if (piece.kind === "money" && /price|each/.test(piece.role)) phrase.price = piece;
-  else if (piece.kind === "number" && phrase.words.some((word) => word.endsWith("费")))
-    phrase.price = { ...piece, kind: "money", role: "price" };
+  else if (piece.kind === "money" && /price|each|fee/.test(piece.role)) phrase.price = piece;
   else if (piece.kind === "link" && piece.link === "same") phrase.isAsMany = true;
   else if (isFigure(piece)) phrase.figures[slotOf(piece, phrase)] = piece;
   else if (piece.kind === "unknown" && !namesAgain(phrase, piece.text)) phrase.unknown.push(piece.text);

@@ -42,10 +42,12 @@ function linesNamed(clause: readonly Piece[], products: readonly Product[], item
   return findOffers([{ ...which, figures: {} }], items)[0]?.products ?? [];
 }
 
+const isFee = (piece: Piece) => piece.kind === "money" && piece.role === "fee";
+
 function sumOf(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
   const sums = clausesOf(pieces).flatMap((clause): Sum | [] => {
     const lines = linesNamed(clause, products, items);
-    const told = clause.find(isA("money", "rate"));
+    const told = clause.find((piece): piece is MoneyPiece => isA("money", "rate")(piece) && !isFee(piece));
     if (told) return { piece: told, clause, lines };
     // 改成28块 tells money where the line is not counted in 块.
     const [only, other] = clause.filter(SAYS).filter(({ kind }) => kind !== "goods");
@@ -164,7 +166,11 @@ export function readPriceChange(
     // 收了50定金 beside another correction is named in the note.
     const isStrange = (each: Piece) => each.kind === "category" || (each.kind === "unknown" && each.text.length > 1);
     if (pieces.some(isStrange) || pieces.some(SAYS)) return undefined;
-    return ask(`「${piece.text.trim()}」请带入开单后填在收款里，草稿没有动。`);
+    const rest =
+      due > piece.value && piece.value > 0
+        ? `这张单 ${formatFixed(due)} 元，收了还差 ${formatFixed(due - piece.value)} 元。`
+        : "";
+    return ask(`「${piece.text.trim()}」请带入开单后填在收款里，草稿没有动。${rest}`);
   }
   const { priceOverride: _, ...listed } = draft;
   const asListed = totalsOf(listed, customer);

@@ -1,4 +1,4 @@
-import { isA } from "../../core/reading/pieces";
+import { isA, type Piece } from "../../core/reading/pieces";
 import type { Sentence } from "../../core/reading/readSentence";
 import { namesGoods } from "./orderText";
 
@@ -8,7 +8,10 @@ import { namesGoods } from "./orderText";
 export function isQuoteIntent({ typed, pieces }: Sentence): boolean {
   const isAsked = pieces.some((piece) => piece.kind === "deed" && piece.deed === "quote");
   const isMade = pieces.some((piece) => piece.kind === "deed" && piece.deed === "make");
-  return isAsked && !pieces.some(isA("asks", "tells")) && (isMade || typed.includes("报个价") || namesGoods(pieces));
+  // 名片10盒多少钱，出个报价单
+  const isOther = (piece: Piece) =>
+    isA("asks", "tells")(piece) && !(/^多少钱?$/.test(piece.text) && pieces.some(isA("count")));
+  return isAsked && !pieces.some(isOther) && (isMade || typed.includes("报个价") || namesGoods(pieces));
 }
 
 /** Whether the total should come close to the budget, and not merely stay below it. */

@@ -21,7 +21,9 @@ const ASKS = /怎么|多少|哪|吗|什么|[?？]/;
 const SAYS = isA("goods", "count", "number", "size", "area", "length", "trait", "money", "rate");
 /** Whether the sentence names nothing that is to be made; 再来一份 does not. */
 const namesNothing = ({ typed, pieces }: Sentence) =>
-  typed.length <= LONGEST && !ASKS.test(typed) && !pieces.some((piece) => SAYS(piece) && piece.text !== "一份");
+  typed.length <= LONGEST &&
+  !ASKS.test(typed) &&
+  !pieces.some((piece) => SAYS(piece) && !(piece.kind === "count" && piece.value === 1));
 
 /** 客户同意了，开单 behind a quote, and 先报个价 behind an order. */
 export function answerOtherKind(
@@ -51,7 +53,7 @@ export function answerOtherKind(
   return null;
 }
 
-const LAST_TIME = /(?:上次|上回|上一次|之前|以前|老样子|照旧|原样)/;
+const LAST_TIME = /(?:上次|上回|上一[次单回]|上张单|之前|以前|老样子|照旧|原样)/;
 
 /** 启明小学跟上次一样: what the customer had, at the prices of that order. */
 export function answerLastTime(sentence: Sentence, data: QueryData): AssistantReply | null {

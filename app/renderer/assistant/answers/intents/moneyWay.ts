@@ -117,6 +117,7 @@ const FACTS = {
   asked: (pieces) => pieces.some(isQuestion) || pieces.some(isLimit),
   // 房租涨了，4000转给老赵 tells what was paid.
   changed: (pieces) => does("quote", "raise", "lower", "change")(pieces) && !(isCost(pieces) && pieces.some(isPayment)),
+  sum: tellsAmount,
   amount: (pieces) => tellsAmount(pieces) || does("book")(pieces),
   customer: (pieces) => pieces.some(isCustomer),
   byCustomer: isByCustomer,
@@ -174,6 +175,8 @@ export const MONEY_WAYS: readonly (readonly [
   ["given back", ["owedBack"], "收重了，得退人家400"],
   ["none", ["changed", "!givenBack", "!topUp", "!prepaid"], "名片涨5块"],
   ["spent", ["byUs", "amount"], "客户退的件，邮费8块我掏的"],
+  // 记一下 notes down an order as well.
+  ["none", ["goods", "customer", "booked", "!sum"], "记一下，晨光要3盒名片"],
   ["received", ["customer", "settled"], "启明中学那单全结清了"],
   ["used up", ["prepaid", "deducted"], "晨光的预存里扣300"],
   ["stocked up", ["goods", "arrived", "!amount", "!customer"], "名片进了20盒"],

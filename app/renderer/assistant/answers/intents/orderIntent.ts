@@ -51,7 +51,8 @@ export async function answerOrderRequest(
   const candidates = candidatesOf(offers, products);
   const cannotMatchAny = () => {
     const wanted = said.items.map(shown).filter(Boolean);
-    return askNearest(said.question, wanted, products) ?? cannotMatch(wanted);
+    const words = said.items.flatMap((item) => [...item.words, ...item.unknown]);
+    return askNearest(said.question, [...wanted, ...words], products) ?? cannotMatch(wanted);
   };
   if (candidates.length === 0) return cannotMatchAny();
 

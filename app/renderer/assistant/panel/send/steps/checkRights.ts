@@ -1,5 +1,6 @@
 import { readSentence } from "../../../../core/reading/readSentence";
 import { reviseOrderDraft } from "../../../../extract/drafts/orderRevision";
+import { reviseQuoteDraft } from "../../../../extract/drafts/quoteRevision";
 import { replyWith } from "../../../answers/aiAnswers";
 import { mayDoWhatIsMeant } from "../../../answers/help/ownQuestions";
 import { openOrderDraft } from "../../../answers/sessionMemory";
@@ -12,8 +13,6 @@ import { askRecords } from "./askRecords";
 
 const ALREADY_TAKEN = "上一张草稿已经带入开单页，请直接在那里改。要另开一单，把客户和要做的东西再说一遍。";
 
-const OTHER_CUSTOMER = /^\s*把?客户(?:名称|单位)?[改换](?:成|为|到)/;
-
 /**
  * "客户改成晨光" corrects the order or quote that is being drafted, not the customer's record. "售价改成80" changes nothing of it and
  * goes on to others.
@@ -22,9 +21,9 @@ export const reviseDraft: Step = (turn) => {
   const { question, files, panel } = turn;
   const memory = panel.conversation.memory.current;
   const { task, lastQuoteDraft, isOrderDraftTaken } = memory;
-  if (task === "quote" && files.length === 0 && lastQuoteDraft && OTHER_CUSTOMER.test(question))
-    return askRecords(turn);
   const sentence = readSentence(question, shopWords(panel.app()));
+  if (task === "quote" && files.length === 0 && lastQuoteDraft && reviseQuoteDraft(lastQuoteDraft, sentence, panel.app()))
+    return askRecords(turn);
   if (files.length > 0 || !reviseOrderDraft(openOrderDraft(memory, sentence), sentence, panel.app())) return false;
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
 };
