@@ -283,6 +283,8 @@ export function buildOrderDraft(
     note: joinTexts(
       "",
       moneyNotTaken(said, isAgreed, "开单"),
+      said.money.some((piece) => piece.kind === "money" && piece.role === "paid" && piece.value > (due ?? total)) &&
+        "**收的比按单价算的多，请核对单价和数量。**",
       said.budget && (due ?? total) > said.budget && `**超出你说的预算 ${formatFixed(said.budget)} 元。**`,
       wordsNotTaken(said, lines, "开单"),
       ...uncounted,

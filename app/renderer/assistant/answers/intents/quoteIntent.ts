@@ -181,7 +181,7 @@ export async function answerQuoteRevision(
     if (!own) return replyWith(NOT_UNDERSTOOD, { followups: FOLLOW_UPS });
     if ("question" in own) return replyWith(own.question, { followups: FOLLOW_UPS });
     const note = reached ? reached.note : isAboutMoney ? "" : WITHOUT_SERVICE;
-    return answerWith({ ...own.draft, source: "local" }, note);
+    return answerWith({ ...own.draft, source: "local" }, note, `这次把${own.told}。`);
   }
   const picks = answer?.picks ?? previous;
   const fitted = isBudget ? last.fitToBudget(picks, candidates, told, { tight: wantsNearBudget(typed) }) : picks;

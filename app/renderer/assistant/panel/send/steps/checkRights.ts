@@ -22,7 +22,12 @@ export const reviseDraft: Step = (turn) => {
   const memory = panel.conversation.memory.current;
   const { task, lastQuoteDraft, isOrderDraftTaken } = memory;
   const sentence = readSentence(question, shopWords(panel.app()));
-  if (task === "quote" && files.length === 0 && lastQuoteDraft && reviseQuoteDraft(lastQuoteDraft, sentence, panel.app()))
+  if (
+    task === "quote" &&
+    files.length === 0 &&
+    lastQuoteDraft &&
+    reviseQuoteDraft(lastQuoteDraft, sentence, panel.app())
+  )
     return askRecords(turn);
   if (files.length > 0 || !reviseOrderDraft(openOrderDraft(memory, sentence), sentence, panel.app())) return false;
   return isOrderDraftTaken ? give(turn, replyWith(ALREADY_TAKEN)) : askRecords(turn);
