@@ -22,8 +22,8 @@ export const traits: readonly Recogniser[] = [
   said("黑白|单黑", "colour", "黑白"),
   // 彩打 and 彩印 name the work as well: whoever reads a colour without an article takes it for a print.
   said("彩色|彩打|彩印|全彩", "colour", "彩色"),
-  said("双面|双页|正反两?面?|两面(?![^,，。\\s]{0,3}旗)(?<!旗[^,，。]{0,14})", "sides", "双面"),
-  said("单面|一面(?![^,，。\\s]{0,3}旗)(?<!旗[^,，。]{0,14})", "sides", "单面"),
+  said("双面|双页|正反两?面?|两面(?![^,，。\\s]{0,3}旗)(?<!旗[^。]{0,14})", "sides", "双面"),
+  said("单面|一面(?![^,，。\\s]{0,3}旗)(?<!旗[^。]{0,14})", "sides", "单面"),
   said("户内|室内", "place", "户内"),
   said("户外|室外", "place", "户外"),
   said(String.raw`\d+\s*[g克](?![a-z\d])`, "weight", figure),

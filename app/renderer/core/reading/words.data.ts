@@ -12,11 +12,13 @@ export const ORDER_MATERIAL_WORDS = list(`
 export const ORDER_CRAFT_WORDS = list(`
   覆膜 过塑 哑膜 亮膜 装裱 裱板 包边 锁边 缝边 打孔 打扣 裁切 裁边 切边 拼接 UV 烫金 压痕 模切 装订 胶装 骑马钉 铁圈`);
 export const OTHER_GOODS = list(`
-  打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 加急费 打印纸 贴纸 门头 招牌 印章 证书 塑封 过胶`);
+  打印 复印 扫描 叠图 写真 喷绘 设计 排版 制版 刻字 旗帜 宣传单 单页 传单 铁圈装订 无线胶装 灯箱 发光字 加急费 打印纸 贴纸 门头 招牌 印章 证书 塑封 过胶
+  二维码 二联单 三联单 四联单 科室牌 指示牌 警示牌 标识牌 标志牌 铭牌 车位牌 楼层牌 宣传牌 广告牌 授权牌`);
 /** What customers have printed, scanned and bound. A shop sells none of it. */
 export const PAPERS = list(`
   资料 文件 文档 材料 图册 底稿 图纸 标书 合同 论文 简历 试卷 卷子 教材 讲义 说明书 书稿 课件 作业 表格 通知 图片 稿子 证件 施工图 竣工图 平面图
-  结构图 建筑图 水电图 电气图 给排水图 暖通图 总平图 总图 立面图 剖面图 大样图 节点图 效果图 底图 计划 方案 报告 进度表 准考证 通讯录`);
+  结构图 建筑图 水电图 电气图 给排水图 暖通图 总平图 总图 立面图 剖面图 大样图 节点图 效果图 底图 计划 方案 报告 进度表 准考证 通讯录
+  工程图 身份证 户口本 结婚证 毕业证 学位证 房产证 驾驶证 行驶证 营业执照 护照 病历 通知单`);
 
 /** What else a price list may call it. */
 export const OTHER_NAMES: Readonly<Record<string, readonly string[]>> = {

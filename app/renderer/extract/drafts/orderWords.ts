@@ -34,6 +34,10 @@ const FILLERS = [
   `(?:图纸?|文件|资料|稿子)?(?:已经|都)?发到?[你您]的?${PLACES}里?了`,
   // 身份证正反面印在一张A4上
   "正反两?面(?:都)?(?:复印|打印|印|打|放)?[在到]一(?:张|面|页)(?:a4)?纸?上?",
+  "(?<=身份证[^,。]*)正反两?面?",
+  // 今天能取吗，名片2盒
+  `(?:能|可以|来得及)[做取拿好印出]*[吗不嘛么](?=[,\\s?].*${NUMBER}\\s*[${UNITS}])`,
+  "外发",
   // 门牌101到112，一间一块
   `[一每](?:间|户|人|家|门)一[${UNITS}]`,
 ];
@@ -65,6 +69,12 @@ const COUNTS: readonly Recogniser[] = [
   ),
   pattern(`从?第?(\\d+)[页张]?[打印]*${TO}第?(\\d+)(页|张|号(?![之前要取交送]))`, readRange),
   pattern(`从?(\\d{3,4})号?${TO}(\\d{3,4})号?(?!\\s*[${UNITS}米元块\\d])`, readRange),
+  // 正本1本副本4本
+  pattern(`正本${NUMBER}[本份套][\\s,、]*副本${NUMBER}([本份套])`, ([, one, other, unit = ""]) => ({
+    kind: "count",
+    value: figure(one) + figure(other),
+    unit,
+  })),
   // 名片x2
   pattern(String.raw`(?<=[\u4e00-\u9fa5]\s?)[x×*]\s*(\d{1,4})(?=[\s,。;]|$)`, readCount),
   // 名片3盒，胸牌也要一样多
@@ -127,6 +137,7 @@ const MONEY: readonly Recogniser[] = [
   // 现金付清, 微信收了, 已经付了
   pattern(`(?:用|走)?${MEANS}(?:已经|都)?${PAID}[了过的]*()${END}`, money("paid")),
   pattern(`(?:钱?已经|钱?都|钱)?${PAID}了()${END}`, money("paid")),
+  pattern(`${PAID}了?的?()${MEANS}${END}`, money("paid")),
   pattern(`${MEANS}(?:付了?|收了?)?\\s*${SUM}`, money("paid")),
   // 剩下月底结
   pattern("(?:剩下|剩余|其余|尾款|余款)的?[^,。;\\s]{0,8}()[结付给收补]清?", money("paid")),
@@ -139,6 +150,11 @@ const ORDER_WORDS: readonly Recogniser[] = [
   ...FILLERS.map((words) => pattern(words, says({ kind: "filler" }))),
   ...COUNTS,
   ...MONEY,
+  // 名片5盒，老客户便宜点 tells not by how much.
+  pattern(
+    `(?<=\\d\\s*[${UNITS}].*)(?:给|老客户|熟人|老顾客)*(?:便宜|优惠|少算|打)[一个]?[点些折](?![到算\\d])`,
+    says({ kind: "unknown" }),
+  ),
   // 满100减10 is for the user to work out.
   pattern(`满${NUMBER}${YUAN}?[减送]${NUMBER}${YUAN}?`, says({ kind: "unknown" })),
   pattern("刚?刚?接了?一?个?[单活]子?", says({ kind: "deed", deed: "order" })),

@@ -37,6 +37,8 @@ export interface Phrase extends WantedItem {
   ofThem?: "其中" | "的";
   /** 一样多: as many as of the thing before. */
   isAsMany?: boolean;
+  /** 每套A1 20张A2 15张: so many of each copy. */
+  isOfCopy?: boolean;
   /** What nobody pays for is in no line. */
   isGift?: boolean;
 }
@@ -62,6 +64,9 @@ export function slotOf(piece: Figure, { figures }: WantedItem): Slot {
   if (isCopies(piece) && isSheets(figures.count)) return "copies";
   return isSheets(piece) && isCopies(figures.count) ? "copies" : "count";
 }
+
+const isOneCopy = (piece: Figure | undefined) =>
+  isCopies(piece) && piece !== undefined && "value" in piece && piece.value === 1;
 
 /** 水晶字，8个字: the same goods by their last character. */
 const namesAgain = ({ words }: WantedItem, text: string) => words.some((word) => word.endsWith(text));
@@ -90,7 +95,7 @@ const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined)
   before?.kind === "deed" &&
   before.deed === "make" &&
   /^[个块张条幅面本套]$/.test(piece.text) &&
-  !(next && isFigure(next));
+  !(next && (isFigure(next) || next.kind === "unknown"));
 
 /** The pieces with the names of things that nobody knows in one. */
 export function withOtherThings(clause: readonly Piece[], products: readonly Goods[]): Piece[] {
@@ -140,8 +145,14 @@ function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: 
 
 /** 条幅70公分的15米, 8米70公分: the short side is the width. */
 function takeAcross(piece: Figure, { figures }: Phrase): boolean {
-  const { length } = figures;
-  if (length?.kind !== "length" || piece.kind !== "length" || length.value < 1 === piece.value < 1) return false;
+  const { length, width } = figures;
+  if (length?.kind !== "length" || width || piece.kind !== "length") return false;
+  // 长8米高1米2
+  if ([length, piece].every(({ text }) => /[长宽高]/.test(text))) {
+    figures.width = piece;
+    return true;
+  }
+  if (length.value < 1 === piece.value < 1) return false;
   Object.assign(figures, length.value < 1 ? { width: length, length: piece } : { width: piece });
   return true;
 }
@@ -157,6 +168,13 @@ function beginsNext(piece: Piece, phrase: Phrase, rest: readonly Piece[], produc
   if (piece.kind === "unknown") return piece.text.length > 1 && isCounted(phrase) && rest[0]?.kind === "count";
   if (piece.kind === "money") return piece.role === "fee" && phrase.words.length > 0;
   if (!isFigure(piece)) return false;
+  // 图纸一套35张晒两份: the one set is the one that is copied.
+  const one = (["count", "copies"] as const).find((slot) => isOneCopy(phrase.figures[slot]));
+  const spent = one && phrase.figures[one];
+  if (spent && isCopies(piece) && phrase.figures.count && phrase.figures.copies) {
+    phrase.spent = [spent];
+    delete phrase.figures[one];
+  }
   const next = rest.find(isLoud);
   const isNamed = phrase.words.some((word) => !isMatter(word));
   const isAhead = next?.kind === "goods" && isNamed && isCounted(phrase) && !isOfBook(piece, next.word);
@@ -209,10 +227,11 @@ export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]):
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
   const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
+  const isOfCopy = clause.some(({ text }) => /^每[套份本册]$/.test(text));
   const phrases: Phrase[] = [];
   let phrase = newPhrase();
   const begin = () => {
-    phrase = { ...newPhrase(), ofThem };
+    phrase = { ...newPhrase(), ofThem, isOfCopy };
     phrases.push(phrase);
   };
   begin();
@@ -234,8 +253,12 @@ export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]):
       say(piece, phrase.forEach);
     }
   }
-  const isPrinted = clause.some((piece) => piece.kind === "deed" && /^[打印]$/.test(piece.text));
-  for (const { words } of isPrinted ? phrases : [])
-    if (words.length > 0 && words.every((word) => isBrought(word, products))) words.push("打印");
+  const { text: made } = clause.find((piece) => piece.kind === "deed" && /^[打印晒]$/.test(piece.text)) ?? {};
+  for (const { words } of made ? phrases : []) {
+    if (words.length === 0) continue;
+    // 施工图晒6套
+    if (made === "晒" && words.every(isMatter)) words.push("蓝图");
+    else if (words.every((word) => isBrought(word, products))) words.push("打印");
+  }
   return phrases;
 }

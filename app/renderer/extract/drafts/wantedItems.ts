@@ -1,6 +1,6 @@
 import { isA, type Piece, type Trait } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
-import { isCraft, isMatter } from "../../core/reading/words";
+import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
 import { isCopies, isCounted, isPaperWork, type Phrase, phrasesOf, slotOf, type WantedItem } from "./phrases";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
@@ -40,11 +40,11 @@ function complete(item: Item, { traits, figures }: WantedItem): void {
 }
 
 function addTo(item: Item, phrase: Item): void {
-  const { words, traits: _, figures: _figures, unknown, ...more } = phrase;
+  const { words, traits: _, figures: _figures, unknown, ofThem = item.ofThem, ...more } = phrase;
   complete(item, phrase);
   item.words.push(...words.filter((word) => !item.words.includes(word)));
   item.unknown.push(...unknown);
-  Object.assign(item, more);
+  Object.assign(item, { ...more, ofThem });
 }
 
 /** 5张A3的 behind 20张海报, but not 一张1.2×2.4米的 behind two of 60×90. */
@@ -65,6 +65,8 @@ function namesThing(phrase: Item, last: Item, products: readonly Goods[]): boole
     return hasAny(figures) && unknown.some((word) => word.length > 1) && !(isMore && !hasAny(last.figures));
   }
   if (words.some(isCraft)) return true;
+  // 席卡20个，双面打印
+  if (words.every(isPrinting) && !hasAny(figures) && hasAny(last.figures)) return false;
   // 宣传单5000张，157克铜版纸 tells what they are printed on, and 图纸A2的打五套，白图 which drawings.
   const isMaterialOnly = words.every((word) => isMaterial(word, products));
   return hasAny(figures) || !(isMaterialOnly || last.words.every(isMatter));
@@ -76,6 +78,8 @@ function kindOf(last: Item, phrase: Item): Item {
   if (last.words.length === 0)
     Object.assign(last, { words: [...phrase.words], traits: { ...phrase.traits, ...last.traits } });
   const { paper, colour, place } = last.traits;
+  const copies = phrase.isOfCopy ? Object.values(last.figures).find(isCopies) : undefined;
+  if (copies) phrase.figures[slotOf(copies, phrase)] ??= copies;
   return {
     ...phrase,
     words: phrase.words.length > 0 ? phrase.words : [...last.words],
@@ -104,7 +108,7 @@ function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
     if (phrase.isAsMany && count) phrase.figures.count ??= count;
     const isNameless = last && last.words.length + last.unknown.length === 0;
     if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
-    else if (hasRoom(last, phrase)) addTo(last, phrase);
+    else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
     else items.push(kindOf(last, phrase));
     // 蓝图和白图各一套，每套18张
     const isOfAll = last?.forEach && items.at(-1) === last && !phrase.forEach;
@@ -127,6 +131,24 @@ function isOfEach(one: Item, all: Item): boolean {
   return isWhole && countOf(one) === 1 && one.ofThem !== "其中" && hasAny(figures) && hasRoom(all, { ...one, figures });
 }
 
+/** 其中彩色20页: some of the pages are of another kind. */
+const isPageKind = ({ ofThem, traits, figures: { count } }: Item) =>
+  ofThem === "其中" && hasAny(traits) && count?.kind === "count" && count.unit === "页";
+
+/** 一本180页，其中彩色20页: those pages are taken from the others, and as many copies are made of them. */
+function partPages(item: Item, kind: Item): void {
+  const slot = (["pages", "count", "copies"] as const).find((each) => {
+    const figure = item.figures[each];
+    return figure?.kind === "pages" || (figure?.kind === "count" && /[页张]/.test(figure.unit));
+  });
+  const all = slot && item.figures[slot];
+  if (!slot || !all || !("value" in all) || all.value <= countOf(kind)) return;
+  item.figures[slot] = { ...all, value: all.value - countOf(kind) };
+  const copies = Object.values(item.figures).find(isCopies);
+  if (copies) kind.figures[slotOf(copies, kind)] ??= copies;
+  if (kind.traits.colour === "彩色") item.traits.colour ??= "黑白";
+}
+
 /** What a thing and its kinds say together of their number. */
 function settleKinds(item: Item, all: readonly Item[]): readonly Item[] {
   const { count } = item.figures;
@@ -139,6 +161,7 @@ function settleKinds(item: Item, all: readonly Item[]): readonly Item[] {
       return [{ ...item, figures: { ...item.figures, count: whole }, spent: [spent] }];
     }
   }
+  for (const kind of all.filter(isPageKind)) partPages(item, kind);
   const told = all.filter((kind) => !isAgain(kind, item));
   const { width } = item.figures;
   for (const { figures } of told) if (width && !figures.size) figures.width ??= width;

@@ -91,6 +91,9 @@ describe("an order", () => {
     ["打印A4黑白100张，不要彩色", [100, 0.2]],
     ["打印100张A4黑白，封面用彩色卡纸", [100, 0.2]],
     ["A3彩打50张 KT板60×90 5块", [50, 2], [2.7, 70]],
+    ["标书5本，一本180页，其中彩色20页", [800, 0.2], [100, 1]],
+    ["报告46页黑白，4页彩色，打2份", [92, 0.2], [8, 1]],
+    ["蓝图3套，每套A1 20张A2 15张", [60, 4], [45, 2]],
     ["打印黑白A4二十张，锦旗三面，易拉宝十二个", [20, 0.2], [3, 70], [12, 100]],
   ])("prints of both kinds keep their number and paper: %s", async (text, ...expected) => {
     const options = { ...OPTIONS, data: { ...OPTIONS.data, products: buildCatalogProducts() } } as AskOptions;
