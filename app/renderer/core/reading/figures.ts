@@ -62,7 +62,7 @@ function readSize(parts: Parts, rest: string): Meaning | undefined {
 }
 
 function readLength([, before, figure, unit, tenths, behind]: Parts): Meaning | undefined {
-  const label = before ?? behind;
+  const label = before || behind;
   if (!unit && !label) return undefined;
   const value = metres(figure, unit, tenths, numberOf(figure) > MOST_METRES ? "cm" : "m");
   return value > 0 ? { kind: "length", value, isWidth: label === "宽" } : undefined;
@@ -110,7 +110,9 @@ const RULES: readonly (readonly [pattern: string, read: Read])[] = [
     ([, figure, half]) => ({ kind: "area", value: numberOf(figure) + (half ? 0.5 : 0) }),
   ],
   ["半个?(?:平方米?|平米|平(?![面装板安台方]))", () => ({ kind: "area", value: 0.5 })],
-  [String.raw`(?:([长宽高])\s?)?${SIDE}(?:\s?([长宽高]))?`, readLength],
+  // 长8米高1米2 and 8米长1米2高
+  [String.raw`([长宽高])\s?${SIDE}`, readLength],
+  [String.raw`()${SIDE}(?:\s?([长宽高]))?`, readLength],
   [String.raw`(?:(?:打|按|给)\s*)?(\d+(?:\.\d+)?|[一二三四五六七八九]{1,2})\s*折(?![页叠扣])`, readRate],
   // Somebody's deposit, or what one piece is to cost.
   [`${PAID}\\s*${NUMBER}块${TENTH}${PRICE_END}`, (parts) => ({ ...readYuan(parts), role: "paid" }) as Meaning],
