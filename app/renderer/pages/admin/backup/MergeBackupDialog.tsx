@@ -11,7 +11,7 @@ import { Modal } from "../../../ui/Modal";
 import { Notice } from "../../../ui/Notice";
 import { ProgressBar } from "../../../ui/ProgressBar";
 import "./backup.css";
-import { tellDoubledMoney } from "./doubledMoney";
+import { tellMergeFaults } from "./mergeWarnings";
 import { OtherShopWarning } from "./OtherShopWarning";
 import { readText } from "./restoring";
 
@@ -122,7 +122,7 @@ export function MergeBackupDialog({ onClose }: { onClose: () => void }) {
 function MergePreview({ backup, plan }: { backup: ParsedBackup; plan: MergePlan }) {
   const { offline, orders, accounts } = useApp();
   const { meta, data } = backup;
-  const warnings = [...backup.warnings, ...tellDoubledMoney(plan, { orders, accounts })];
+  const warnings = [...backup.warnings, ...tellMergeFaults(plan, data, { orders, accounts })];
   const counts = countBackupRecords(data);
   return (
     <>

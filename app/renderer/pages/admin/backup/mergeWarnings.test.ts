@@ -2,15 +2,15 @@ import { expect, test } from "vitest";
 import { account } from "../../../core/records/samples/money";
 import { order } from "../../../core/records/samples/order";
 import { buildMergePlan } from "../../../local/backup/mergePlan";
-import { tellDoubledMoney } from "./doubledMoney";
+import { tellMergeFaults } from "./mergeWarnings";
 
 test("what two ledgers of one shop both hold is told before it is counted twice", () => {
   const shop = {
     orders: [order({ id: "a", code: "0001", totalAmount: 30.1 }), order({ id: "b", code: "0002", totalAmount: 5 })],
     accounts: [account({ id: "a", name: "现金抽屉", openingBalance: 100 }), account({ id: "b", name: "微信零钱" })],
   };
-  const tell = (data: Record<string, unknown>) =>
-    tellDoubledMoney(buildMergePlan(data, { orders: new Set(["b"]) }), shop);
+  const tell = (data: { orders: unknown[]; accounts?: unknown[] }) =>
+    tellMergeFaults(buildMergePlan(data, { orders: new Set(["b"]) }), data, shop);
   expect(
     tell({
       orders: [order({ id: "c", code: "0001", totalAmount: 30.1 }), order({ id: "d", code: "0001", totalAmount: 9 })],
@@ -24,5 +24,10 @@ test("what two ledgers of one shop both hold is told before it is counted twice"
     expect.stringMatching(/^资金账户「现金抽屉」云端已有/),
   ]);
   // The same record, which is skipped.
-  expect(tell({ orders: [shop.orders[1]] })).toEqual([]);
+  expect(tell({ orders: [shop.orders[1], null] })).toEqual([]);
+  const collected = { ...shop.orders[1], receivedAmount: 5 };
+  expect(tell({ orders: [collected] })).toEqual([]);
+  expect(tell({ orders: [{ ...collected, updatedAt: "2099-01-01 10:00:00" }] })).toEqual([
+    expect.stringMatching(/^1 张云端已有的单据，后来.*（0002）/),
+  ]);
 });
