@@ -96,6 +96,15 @@ test("on the printer nobody signs a sheet of a quote that does not show the sum"
   }
 });
 
+test("a quote gives up its blank rows before it takes a second sheet", async () => {
+  const terms = Array.from({ length: 18 }, (_, index) => `${index + 1}. 含税`).join("\n");
+  const { page, owner } = await openLedger({ quotes: [quote({ layout: "magenta", terms })] });
+  await signIn(page, owner);
+  await openMenu(page, "客户报价");
+  await openPaper(page, "预览");
+  expect(await printedSheets(page)).toHaveLength(1);
+});
+
 test("on the printer no sheet of a work sheet holds nothing but its foot", async () => {
   const items = Array.from({ length: 40 }, (_, index) => orderItem({ name: `展板 ${index + 1}` }));
   const counts = [24, 25, 26, 27, 28, 29];

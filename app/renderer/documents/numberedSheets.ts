@@ -19,6 +19,8 @@ function keepEndWithTable(copy: HTMLElement, paper: HTMLElement): void {
   const { bottom, width } = paper.getBoundingClientRect();
   const end = bottom - (lastTable(paper)?.getBoundingClientRect().bottom ?? 0);
   if ((end / width) * PAPER_PRESETS.a4.widthMm > LONGEST_END_MM) return;
+  // Rows that are not shown would stand between it and the last line.
+  for (const blank of copy.querySelectorAll(".qp-blank")) blank.remove();
   const table = lastTable(copy);
   const row = table?.tBodies[table.tBodies.length - 1]?.insertRow();
   if (!table || !row) return;

@@ -39,14 +39,21 @@ interface QuotePaperProps extends Omit<SheetProps, "model"> {
 export function QuotePaper({ layout: { id, accent, Comp }, ref, quote, settings, imgMap }: QuotePaperProps) {
   const paper = useRef<HTMLElement>(null);
   useImperativeHandle(ref, () => paper.current as HTMLElement);
-  // What is closer together with many rows, and laid out differently on the printer when it needs several sheets.
+  // A quote of many rows is set closer, and so is one that then fits a sheet, without the blank rows at its end. One that
+  // needs several sheets is laid out differently on the printer.
   useLayoutEffect(() => {
     const element = paper.current;
     if (!element) return;
     const title = element.querySelector<HTMLElement>("h1 > span");
     if (title) balanceLines(title);
-    element.toggleAttribute("data-dense", element.querySelectorAll(".lines tbody > tr").length > ROOMY_ROWS);
-    element.toggleAttribute("data-flows", element.offsetHeight > A4_HEIGHT);
+    const isTooTall = () => element.offsetHeight > A4_HEIGHT;
+    const isLong = element.querySelectorAll(".lines tbody > tr").length > ROOMY_ROWS;
+    element.toggleAttribute("data-dense", isLong);
+    element.toggleAttribute("data-full", false);
+    if (isTooTall()) element.toggleAttribute("data-full", true);
+    if (isTooTall()) element.toggleAttribute("data-dense", true);
+    if (isTooTall()) element.toggleAttribute("data-dense", isLong);
+    element.toggleAttribute("data-flows", isTooTall());
   });
   return (
     <article ref={paper} className={`paper quote-paper q-${id}`} style={{ "--accent": accent } as CSSProperties}>
