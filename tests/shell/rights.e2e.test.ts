@@ -18,7 +18,8 @@ const paid = {
   customerId: "c1",
   customerName: "启明小学",
   totalAmount: 1111.11,
-  receivedAmount: 1111.11,
+  receivedAmount: 1000,
+  unpaidAmount: 111.11,
 };
 const sale = (id: string) => order({ id, code: id, ...paid, costAmount: 41.37, perfAmount: 7.77, items });
 const limit = { label: "信用额度", from: "0.00", to: "7654.32" };
@@ -55,7 +56,7 @@ const FIGURES: Readonly<Record<string, RegExp>> = {
 };
 
 test.each<[CapKey[], told: string[]]>([
-  [[], []],
+  [["deleteRecords"], []],
   [["viewReports", "viewProfit", "viewExpenses"], ["expense"]],
   // What each customer has bought stands on the customers' page.
   [["viewReceivables", "viewAudit", "viewCustomers"], ["turnover"]],

@@ -86,7 +86,7 @@ export function runCheckedQuery(raw: unknown, data: QueryData, asker: Asker): Ch
     // The pages list no approved order to staff, whose totals they may know.
     listsRecords: isOwner(asker) || isList || !isAboutOrders(spec),
     hasPage: mayOpen(QUERY_ENTITIES[spec.entity].route, asker.can),
-    orderTotals: [...(sums.revenue ? ["totalAmount"] : []), ...(sums.received ? ["netReceivedAmount"] : [])],
+    orderTotals: [...(sums.revenue ? ["totalAmount"] : []), ...(sums.received || isList ? ["netReceivedAmount"] : [])],
   });
   const note = [valid.isWider && WIDER, seesWaitingOnly(asker, spec) && ONLY_WAITING].filter(Boolean).join("");
   return { result, spec, ...(note && { note }) };

@@ -97,11 +97,10 @@ export function OrderTable({ list, rows, expansion, rights, onAction, firstSteps
     [showsPerformance],
   );
   const { can } = useApp();
-  const sees = shownSums(can);
   const sums = {
-    应收: sees.revenue && formatMoney(totals.revenue),
-    已结: sees.received && formatMoney(totals.received),
-    未结: sees.unpaid && formatMoney(totals.unpaid),
+    应收: shownSums(can).revenue && formatMoney(totals.revenue),
+    已结: formatMoney(totals.received),
+    未结: formatMoney(totals.unpaid),
   };
   return (
     <DataTable
