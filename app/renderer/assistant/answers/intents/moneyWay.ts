@@ -16,20 +16,22 @@ const withoutBlanks = (pieces: readonly Piece[]) => pieces.filter(({ kind }) => 
 
 const isPaid = (piece: Piece) => piece.kind === "money" && piece.role === "paid";
 const isPayment = (piece: Piece) => isPaid(piece) || (piece.kind === "deed" && piece.deed === "pay");
-const isCustomer = (piece: Piece) => piece.kind === "customer" || /[散顾]客|客[户人]|会员/.test(piece.text);
+export const isCustomer = (piece: Piece) => piece.kind === "customer" || /[散顾]客|客[户人]|会员/.test(piece.text);
 const isLimit = (piece: Piece) => piece.kind === "limit" && !/大[概约]|左右/.test(piece.text);
 /** 提成发了460 asks nothing. */
 const isQuestion = (piece: Piece) => piece.kind === "asks" && !/^(?:提成|绩效)$/.test(piece.text);
 
-/** Whoever stands behind these words is paid, or somebody pays for him. */
+/** Whoever stands behind these words is paid, or somebody pays for him. Behind a blank 付了 tells what he did. */
 const FOR_SOMEBODY = /^(?:给|替|帮|请|陪|向|在|从|找|去|跟|送|寄|发|赔|[付交转结]给)/;
+const OWED_TO = /^(?:付了?|[还转]了|欠)$/;
 
 /** 晨光付了500元 and 散客买了个信封, but not 给晨光付了500元运费. */
 function isByCustomer(pieces: readonly Piece[]): boolean {
   const said = withoutBlanks(pieces);
   const place = said.findIndex(isCustomer);
   const isDone = pieces.some(isPayment) || (does("buy")(said.slice(place)) && !does("buy")(said.slice(0, place)));
-  return place >= 0 && isDone && !FOR_SOMEBODY.test(said[place - 1]?.text ?? "");
+  const isPaid = OWED_TO.test(pieces[pieces.findIndex(isCustomer) - 1]?.text ?? "");
+  return place >= 0 && isDone && !isPaid && !FOR_SOMEBODY.test(said[place - 1]?.text ?? "");
 }
 
 /** 还房东3800, but 张三还了500 and 还了500 tell of money that came in. */
@@ -86,7 +88,8 @@ export function onlyNamed(pieces: readonly Piece[]): string | undefined {
   const said = pieces.filter((piece) => !isA("number", "money", "blank")(piece) && !/^\d+块$/.test(piece.text));
   const name = textOf(said);
   const isKnown = said.length === 1 && said.some(isA("customer", "supplier"));
-  return isKnown || (name.length <= LONGEST_NAME && SOMEBODY.test(name)) ? name : undefined;
+  const isName = name.length <= LONGEST_NAME && SOMEBODY.test(name) && !/[费款税租金钱]/.test(name);
+  return isKnown || isName ? name : undefined;
 }
 
 /** 华美付了500: nobody knows them, and it may be a customer's money. */
@@ -150,16 +153,15 @@ const FACTS = {
   given: isGiven,
   paidBack: isPaidBack,
   ordered: isOrder,
-  byUs: says(/我们?(?:自己)?先?(?:掏|出|付|垫|贴)(?:了|的|$)/),
-  tookFromUs: says(/收[了走]我们?/),
+  byUs: says(/(?<![给帮替向找])我们?(?:自己)?先?(?:掏|出|付|垫|贴)(?:了|的|$)|给了?[他她]们?\s*\d/),
   // 客户的钱退他, 收重了 and 赔人家50 go back to whoever paid.
   owedBack: says(/[得要]退(?!休)|退[给还]?[他她人]|多收了|收[重多]了|赔[了给]?[他她人]/),
   waste: says(/(?:废[纸品料铁铜铝]|回收站?|破烂)(?!.*费)/),
   cameIn: says(
-    /收[到了]|收(?=\s*\d)|[已预]收|到账|[打转汇].*到(?:对公|微信|支付宝|账|卡|银行)|钱.{0,2}(?:到|下来)了|过来了?$|给我们?了?$|拿来(?=[\d一二两三四五六七八九])|扫了/,
+    /收[到了]|收(?=\s*\d|[定订押]金)|[已预]收|到(?:账|对公)|[打转汇].*到(?:微信|支付宝|卡|银行)|给我们?[付转打扫]|钱.{0,2}(?:到|下来)了|过来了?$|给我们?了?$|拿来(?=[\d一二两三四五六七八九])|扫了/,
   ),
   fromOthers: says(
-    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|供[货应]商|厂家|公司)[^,，。]{0,6}(?:返|退|赔|补)|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|佣金.*到|(?:跟|向|找|问|从).{1,6}借/,
+    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|物业|供[货应]商|厂家|公司)[^,，。]{0,6}(?:返|退|赔|补)|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|佣金.*到|(?:跟|向|找|问|从).{1,6}借/,
   ),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
@@ -174,7 +176,7 @@ export const MONEY_WAYS: readonly (readonly [
   ["none", ["asked"], "今天收了多少"],
   ["given back", ["owedBack"], "收重了，得退人家400"],
   ["none", ["changed", "!givenBack", "!topUp", "!prepaid"], "名片涨5块"],
-  ["spent", ["byUs", "amount"], "客户退的件，邮费8块我掏的"],
+  ["spent", ["byUs"], "客户退的件，邮费8块我掏的"],
   // 记一下 notes down an order as well.
   ["none", ["goods", "customer", "booked", "!sum"], "记一下，晨光要3盒名片"],
   ["received", ["customer", "settled"], "启明中学那单全结清了"],
@@ -184,18 +186,15 @@ export const MONEY_WAYS: readonly (readonly [
   ["spent", ["supplier", "paid", "!amount"], "恒丰的钱付了"],
   ["given back", ["givenBack", "goods", "!amount", "!supplier"], "客户退了2盒名片"],
   ["none", ["!amount"], "晨光付了"],
-  ["moved over", ["betweenPurses", "!customer", "!supplier", "!colleague", "!somebody", "!cost"], "存了5000到银行"],
+  ["moved over", ["betweenPurses", "!customer", "!supplier", "!given", "!somebody", "!cost"], "存了5000到银行"],
   ["spent", ["supplier", "moved"], "付恒丰900"],
   ["spent", ["supplier", "received"], "欠恒丰的2240还掉了"],
-  ["none", ["supplier"], "恒丰300"],
   ["topped up", ["topUp", "customer"], "晨光充500"],
-  ["topped up", ["topUp", "prepaid"], "又充了500到预存里"],
-  ["topped up", ["prepaid", "customer", "!givenBack"], "晨光预存2000"],
+  ["topped up", ["prepaid", "!givenBack"], "又充了500到预存里"],
   ["given back", ["givenBack", "customer"], "客户退了张海报15"],
   ["earned", ["fromOthers"], "房东退了押金500"],
   ["none", ["givenBack"], "退了500"],
   ["spent", ["given"], "给卖菜的12块"],
-  ["spent", ["tookFromUs"], "搬家公司收了我400"],
   ["earned", ["earned"], "卖纸箱35"],
   ["earned", ["waste", "!booked"], "回收站来拉废铝板，给了135"],
   ["none", ["ordered"], "名片3盒，先收了200定金"],
@@ -203,8 +202,8 @@ export const MONEY_WAYS: readonly (readonly [
   ["spent", ["cost", "!customer", "!somebody", "!owed", "!cameIn"], "停车10块"],
   ["spent", ["paidBack"], "还房东3800"],
   ["spent", ["colleague", "!customer"], "小李垫的26还他了"],
-  ["earned", ["cameIn", "ownWork", "cost"], "修电脑收了50"],
-  ["spent", ["cameIn", "byOthers", "!customer"], "快递来收件收了36"],
+  ["earned", ["cameIn", "ownWork"], "修电脑收了50"],
+  ["spent", ["byOthers", "!customer"], "快递来收件收了36"],
   ["received", ["cameIn", "!booked"], "刚收了500现金"],
   ["received", ["somebody", "!booked"], "老张给了300"],
   ["received", ["received"], "到账800"],

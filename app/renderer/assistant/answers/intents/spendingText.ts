@@ -36,7 +36,13 @@ function isAmount(piece: Piece, before: Piece | undefined, next: Piece | undefin
   // 付一半 is no yuan.
   if (!/^\d|[百千万]/.test(piece.text)) return (isMarked || !next) && piece.text.includes("十");
   const isCount = Number.isInteger(piece.value) && piece.value < 100;
-  return isMarked || !isCount || !next || isA("link", "deed", "day", "period")(next) || PAID_WITH.test(next.text);
+  return (
+    isMarked ||
+    !isCount ||
+    !next ||
+    isA("link", "deed", "day", "period", "field", "value")(next) ||
+    PAID_WITH.test(next.text)
+  );
 }
 
 /** Every figure that can be the amount. */

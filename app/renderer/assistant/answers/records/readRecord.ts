@@ -213,7 +213,9 @@ const readCategory: Reader = ({ pieces }) => {
 
 const readPayee: Reader = (clause, field) => {
   const { pieces } = clause;
-  const known = pieces.find(isA("supplier")) ?? pieces.find(isA("colleague"));
+  // 小李帮我交了电费 pays nobody back.
+  const helps = (piece: Piece) => /^[帮替代]/.test(pieces[pieces.indexOf(piece) + 1]?.text ?? "");
+  const known = pieces.find(isA("supplier")) ?? pieces.filter(isA("colleague")).find((piece) => !helps(piece));
   const [name] = known?.meant.length === 1 ? known.meant : [];
   if (name) return { value: name, from: known ? [known] : [] };
   const paid = findPayee(pieces);

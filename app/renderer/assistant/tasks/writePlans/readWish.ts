@@ -2,7 +2,7 @@ import { roundMoney } from "../../../core/basics/numbers";
 import { leftOver } from "../../../core/reading/leftOver";
 import { isA, type Piece } from "../../../core/reading/pieces";
 import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
-import { expenseCategory } from "../../answers/intents/spendingText";
+import { costIn, expenseCategory } from "../../answers/intents/spendingText";
 import {
   type Args,
   type Clause,
@@ -65,7 +65,7 @@ function kindOf(pieces: readonly Piece[]): WriteEntity | undefined {
   if (pieces.some(isA("goods")) || pieces.some((piece) => piece.kind === "trait" && piece.trait === "paper"))
     return "product";
   // 把昨天的胶水改成65
-  const isBooked = has(pieces, "change") && toldDay(pieces) !== undefined && expenseCategory(textOf(pieces)) !== null;
+  const isBooked = has(pieces, "change") && toldDay(pieces) !== undefined && costIn(textOf(pieces)) !== null;
   return owner ?? (isBooked ? "expense" : undefined);
 }
 
@@ -133,9 +133,9 @@ export function findTargets(
 
 /** "刚才那笔", or "昨天那笔水电费" by its category and day, as the expenses are searched. */
 function entryTarget({ pieces }: Clause): Named {
-  const before = [...pastOf(pieces)];
-  const described = [expenseCategory(textOf(before)), toldDay(before)].filter(Boolean).join(" ");
-  return { name: described || LAST, from: before };
+  const change = pieces.map((piece) => isDeed(piece, "change")).lastIndexOf(true);
+  const about = pieces.slice(0, change < 0 ? pieces.length : change);
+  return { name: [costIn(textOf(about)), toldDay(about)].filter(Boolean).join(" ") || LAST, from: about };
 }
 
 /** 涨5块, but 涨到20 tells the price itself. */
@@ -213,7 +213,9 @@ function actionSaid(pieces: readonly Piece[], kind: WriteEntity): WriteAction | 
     adds ||
     (isNew && pieces.some(isA("unknown"))) ||
     (has(pieces, "book") && (kind === "expense" || kind === "income"));
-  if (has(pieces, "change") && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
+  // 那笔快递费是18不是28
+  const isDenied = (kind === "expense" || kind === "income") && !has(pieces, "book") && pastOf(pieces).size > 0;
+  if ((has(pieces, "change") || isDenied) && (!isCreated || /改|更|调/.test(textOf(pieces)))) return "update";
   return isCreated ? "create" : undefined;
 }
 
@@ -252,7 +254,10 @@ export function readWishes(clause: Clause, records: PlanRecords): Wish[] {
     const { args, used } = tellFields(rest, tool);
     return [{ tool, args: { ...(name && { name }), ...args }, left: leftIn(pieces, used, from) }];
   }
-  const { args, used } = tellFields(clause, tool);
+  // 那笔快递费是18不是28: what it is called stays as it is.
+  const isAbout = isEntry && !has(pieces, "change");
+  const told = isAbout ? { ...tool, fields: tool.fields.filter(({ key }) => !/category|date/.test(key)) } : tool;
+  const { args, used } = tellFields(clause, told);
   const found = isEntry ? [entryTarget(clause)] : findTargets(clause, kind, records, used);
   const targets: Named[] = found.length > 0 ? found : [{ from: [] }];
   const names = targets.flatMap(({ from }) => from);

@@ -198,6 +198,8 @@ test.each([
   ["KT 板只剩7张了 库存改一下", { target: "KT 板", stock: 7 }],
   ["KT 板盘出来是21张", { target: "KT 板", stock: 21 }],
   ["上个新货 冰箱贴 8块一个 成本3块", { name: "冰箱贴", price: 8, cost: 3 }],
+  ["那笔水电费是18不是28", { target: "水电费", amount: 18 }],
+  ["1月4号的电费记多了，是65", { target: "水电费 2026-01-04", amount: 65 }],
   ["把昨天的电费改成65", { target: "水电费 2026-01-04", amount: 65 }],
   ["启明小学换了联系人 现在是陈书记", { target: "启明小学", contact: "陈书记" }],
 ])("%s tells a change without a word for it", (text, args) => {

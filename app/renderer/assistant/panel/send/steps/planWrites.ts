@@ -8,6 +8,7 @@ import { isBookkeepingIntent } from "../../../answers/intents/bookkeeping";
 import { findMoneyWay } from "../../../answers/intents/moneyWay";
 import type { WritePlan } from "../../../answers/planRecords";
 import { isAnswered, isDataQuestion } from "../../../answers/query/parseQuestion";
+import { readClause } from "../../../answers/records/readRecord";
 import { buildSessionContext } from "../../../answers/sessionMemory";
 import { shopWords } from "../../../answers/shopWords";
 import { isUiPlanRequest } from "../../../tasks/plans/planWords";
@@ -15,7 +16,7 @@ import { asksForTask } from "../../../tasks/routing/routeTurn";
 import { askWritePlan } from "../../../tasks/writePlans/modelWritePlan";
 import { planMissingText, planStepsText } from "../../../tasks/writePlans/planTexts";
 import { checkPlanPermission, classifyQuestionIntent } from "../../../tasks/writePlans/questionGate";
-import { findOrderChange, isWriteRequest } from "../../../tasks/writePlans/readWish";
+import { findOrderChange, isWriteRequest, wantsDeletion } from "../../../tasks/writePlans/readWish";
 import type { PlanRecords } from "../../../tasks/writePlans/recordNames";
 import { correctPlan, fillPlanFromReply, parseLocalWritePlan } from "../../../tasks/writePlans/writePlan";
 import { answerMessage } from "../../message";
@@ -103,7 +104,7 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   // 最近有没有新客户 asks for one, and files nobody.
   if (isAnswered(sentence)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
-  if (!local && classifyQuestionIntent(question).delete) {
+  if (!local && wantsDeletion(readClause(question, sentence.shop).pieces)) {
     return give(turn, replyWith("删除操作请到对应页面手动确认，助手不执行删除。"));
   }
 
