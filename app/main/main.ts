@@ -19,6 +19,9 @@ protocol.registerSchemesAsPrivileged([
 ]);
 // On an English Windows, date boxes would begin with the month.
 app.commandLine.appendSwitch("lang", "zh-CN");
+// Otherwise the engine lets its heap grow to a multiple before it clears away what was scrolled by: with 60,000 orders the
+// window came to hold 490 MB in place of 390, on computers that have little.
+app.commandLine.appendSwitch("js-flags", "--heap-growing-percent=40");
 if (process.platform === "win32" && drawsWithoutGraphicsCard(release())) app.disableHardwareAcceleration();
 
 const folder = dataFolder(EDITION, process.env.PORTABLE_EXECUTABLE_DIR, app.getPath("appData"));
