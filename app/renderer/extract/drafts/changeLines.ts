@@ -127,6 +127,9 @@ function resized(line: OrderDraftItem, figures: Figures): Redrafted {
 
 /** The line as it is wanted now: in another number or size, of another kind, or something else in its place. */
 function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer }: Shop): Redrafted {
+  // 内容写开业大吉
+  if (to.wording && Object.keys(to.figures).length === 0)
+    return { item: { ...line, spec: to.wording }, noted: `「${line.name}」写「${to.wording}」`, lacks: "" };
   const stranger = to.words.length === 0 && to.unknown.find(({ length }) => length > 1);
   if (stranger) return notFound(line, stranger);
   const isMadeOf = to.words.length > 0 && to.words.every((word) => isMaterial(word, products));
@@ -149,6 +152,14 @@ function redraft(line: OrderDraftItem, to: WantedItem, { products = [], customer
   if (!product || drafted.unmet.length > 0) return notFound(line, textOf(to));
   const { lacks, ...item } = draftItem(drafted, product);
   return { item, noted: isOther ? `「${line.name}」换成「${item.name}」` : `项目改成「${item.name}」`, lacks };
+}
+
+/** 其中10张彩色, and 一块改成80×120 of two: so many of the line are another one. */
+function partOf(line: OrderDraftItem, { way, which, to }: LineChange): WantedItem["figures"]["count"] {
+  const count = to.ofThem === "其中" ? to.figures.count : which.figures.count;
+  const isChange = Object.keys({ ...to.traits, ...to.figures }).some((each) => each !== "count");
+  const all = isSoldByArea(line) ? line.copies : line.qty;
+  return way === "set" && isChange && count?.kind === "count" && count.value < all ? count : undefined;
 }
 
 const names = (lines: readonly OrderDraftItem[]) => {
@@ -238,6 +249,24 @@ export function changeLines(
       result.items = result.items.filter((line) => meant.includes(line));
       if (others.length > 0) note(`去掉${names(others)}`, `${names(others)}去掉`);
       if (Object.keys(to.figures).length === 0) continue;
+    }
+    const part = only && !other && partOf(only, change);
+    if (part) {
+      const [left, others] = [
+        redraft(
+          only,
+          moved(only, { ...change, way: "less", to: { ...NOTHING, figures: { count: part } } }) ?? to,
+          shop,
+        ),
+        redraft(only, { ...to, figures: { ...to.figures, count: part } }, shop),
+      ];
+      for (const next of [left, others]) if ("question" in next) return next;
+      if ("item" in left && "item" in others) {
+        result.items = result.items.flatMap((each) => (each === only ? [left.item, others.item] : each));
+        const { count: _, ...figures } = to.figures;
+        note(`其中 ${part.text.trim()} 改成${textOf({ ...to, figures })}`);
+      }
+      continue;
     }
     for (const line of meant) {
       const wanted = rest ?? (way === "more" || way === "less" ? moved(line, change) : to);

@@ -140,7 +140,19 @@ function wayOf(
   return items.every(({ words }) => words.length > 0 && words.every(isService)) ? "add" : undefined;
 }
 
-export const SAYS = isA("place", "code", "goods", "count", "number", "size", "area", "length", "pages", "trait");
+export const SAYS = isA(
+  "wording",
+  "place",
+  "code",
+  "goods",
+  "count",
+  "number",
+  "size",
+  "area",
+  "length",
+  "pages",
+  "trait",
+);
 
 /** Null where the sentence speaks of no change of these lines. */
 export function readDraftChange(
@@ -199,7 +211,11 @@ export function readDraftChange(
     );
   }
   const isSaid = ({ way, to, place }: LineChange) =>
-    place !== undefined || way === "more" || !isBare(to) || Object.keys({ ...to.figures, ...to.traits }).length > 0;
+    place !== undefined ||
+    way === "more" ||
+    to.wording !== undefined ||
+    !isBare(to) ||
+    Object.keys({ ...to.figures, ...to.traits }).length > 0;
   const said = changes.filter(isSaid);
   return said.length > 0 ? said : null;
 }

@@ -350,6 +350,9 @@ describe("the next sentence", () => {
     ["名片5盒", "一盒便宜他两块", "名片 5", 140],
     ["名片5盒", "客户嫌贵，算28块5一盒", "名片 5", 142.5],
     ["名片5盒", "另外加15块运费", "名片 5, 运费 1", 165],
+    ["名片5盒", "打个九折", "名片 5", 135],
+    ["名片5盒", "按140收", "名片 5", 140],
+    ["A4黑白打印50张", "其中10张双面", "黑白打印，A4，单面 40, 黑白打印，A4，双面 10", 12],
   ])("%s, and then %s", (first, text, lines, asked) => {
     const next = revised(draftOf(first, COUNTER), text, { products: COUNTER });
     expect(next?.items.map(({ name, qty }) => `${name} ${qty}`).join(", ")).toBe(lines);
@@ -412,6 +415,11 @@ describe("the next sentence", () => {
   ])("%s is asked about, and nothing is changed", (text, question) => {
     const two = draftOf("名片3盒，海报5张", COUNTER);
     expect(revise(two, text, { products: COUNTER })).toEqual({ question: expect.stringContaining(question) });
+  });
+
+  test("80 behind three boxes for 90 is not taken for eighty boxes", () => {
+    const question = expect.stringContaining("数量还是总价？");
+    expect(revise(draftOf("名片3盒", COUNTER), "80吧", { products: COUNTER })).toEqual({ question });
   });
 
   test.each([

@@ -115,7 +115,9 @@ function copyForOther(reading: Reading, draft: OrderDraft): Step {
   const isDrafted = [draft.customerName, customer?.name].some((name) => name && named.meant.includes(name));
   const isCopy = pieces.some(isAlso) || (draft.customerName !== "" && pieces.some(isDeed("make")));
   if (!isDrafted && (!isCopy || pieces.some(isA("goods")))) return undefined;
-  const isOne = (piece: Piece) => piece.kind === "count" && piece.value === 1 && pieces.some(isSame);
+  // 也做一份
+  const isOne = (piece: Piece) =>
+    piece.kind === "count" && piece.value === 1 && (pieces.some(isSame) || /[份单]/.test(piece.unit));
   reading.pieces = pieces.filter((piece) => !isA("customer")(piece) && (isDrafted || !(isAlso(piece) || isOne(piece))));
   if (isDrafted) return undefined;
   const change = forCustomer(named, reading, draft);
@@ -278,7 +280,8 @@ export function reviseOrderDraft<Draft extends OrderDraft>(
   if (done.length === 0 || reading.pieces.some(SAYS) || reading.pieces.some(isA("customer"))) return null;
   const isUnread = (piece: Piece) =>
     (piece.kind === "unknown" && piece.text.length > 1) || (piece.kind === "money" && piece.role === "paid");
-  const unread = pieces.filter(isUnread).map(({ text: said }) => said.trim());
+  const isNoted = done.some(({ fields }) => fields.requirement !== undefined && !reading.isAnother);
+  const unread = (isNoted ? [] : pieces).filter(isUnread).map(({ text: said }) => said.trim());
   const settles = done.flatMap((change) => change.settles);
   const missing = next.missing.filter((word) => !settles.includes(word));
   const prices = pricesOf(next, draft, reading);

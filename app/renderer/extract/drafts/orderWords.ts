@@ -37,7 +37,7 @@ const FILLERS = [
   "(?<=身份证[^,。]*)正反两?面?",
   // 今天能取吗，名片2盒
   `(?:能|可以|来得及)[做取拿好印出]*[吗不嘛么](?=[,\\s?].*${NUMBER}\\s*[${UNITS}])`,
-  "外发",
+  "外发|[才就]够了?",
   // 门牌101到112，一间一块
   `[一每](?:间|户|人|家|门)一[${UNITS}]`,
 ];
@@ -124,10 +124,13 @@ const MONEY: readonly Recogniser[] = [
   ),
   pattern(String.raw`抹[个掉]?零头?[\s,]*${SUM}`, money("total")),
   pattern(String.raw`(?<!${ONE}\s*)${LESS}\s*${SUM}`, money("less")),
+  // 按85收 may be said of all.
+  pattern(`按${SUM}收`, money("asked")),
+  pattern(`按${SUM}${END}`, money("price")),
   pattern(`${ONE}\\s*${LESS}\\s*${SUM}`, money("less each")),
   pattern(`${ONE}\\s*(?:多收|加收?|贵)${HIM}\\s*${SUM}`, money("less each", -1)),
   // 单价谈到4块, 一张收他8毛, 算3块8一张
-  pattern(`(?:单价|价格|价钱)(?:改成|改为|[改谈给做压降]到|谈成|按|算|是)?\\s*${SUM}`, money("price")),
+  pattern(`(?:单价|价格|价钱)(?:改[成为]?|[改谈给做压降]到|谈成|按|算|是)?\\s*${SUM}`, money("price")),
   pattern(`${ONE}\\s*[就只]?[收算按给]${HIM}\\s*${SUM}`, money("price")),
   pattern(`[收算按给]${HIM}\\s*${AMOUNT}\\s*${YUAN}?\\s*(?:[一每]|/)[${UNITS}米平]`, money("price")),
   // 海报20张一共250; 一共18块 may be said of boards.
@@ -169,6 +172,8 @@ const ORDER_WORDS: readonly Recogniser[] = [
     `(?:不用|不要|不需要|无需|别|不|免)(?=${ORDER_CRAFT_WORDS.join("|")}|叠|塑封|设计|排版)`,
     says({ kind: "link", link: "not" }),
   ),
+  pattern("(?:太|嫌|有点|有些)贵了?", says({ kind: "deed", deed: "lower" })),
+  pattern('内容(?:是|写|为|改成)\\s*([^\\s,。;"“]{2,40})', ([, value = ""]) => ({ kind: "wording", value })),
   // 数漏了, 客户改尺寸了
   pattern(
     "[数搞弄看说记写报听量算][错漏少多]了|改了?(?:尺寸|数量|规格|颜色|时间)了",

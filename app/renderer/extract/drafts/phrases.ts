@@ -22,6 +22,8 @@ export interface WantedItem {
   price?: PieceOf<"money">;
   /** The work that this is done to, as often as that is made: 彩打20张，过塑. */
   on?: WantedItem;
+  /** 其中5个 tells of some of those before them, and 5个双面的 may. */
+  ofThem?: "其中" | "的";
   /** Numbers that are in others by now: 两面 behind 一面大一面小. */
   spent?: readonly Figure[];
 }
@@ -33,8 +35,6 @@ export interface Phrase extends WantedItem {
   unknown: string[];
   /** What it says behind 各 or 都 holds for those before it as well. */
   forEach?: Phrase;
-  /** 其中5个 tells of some of those before them, and 5个双面的 may. */
-  ofThem?: "其中" | "的";
   /** 一样多: as many as of the thing before. */
   isAsMany?: boolean;
   /** 每套A1 20张A2 15张: so many of each copy. */
@@ -95,7 +95,8 @@ const isOne = (piece: Piece, before: Piece | undefined, next: Piece | undefined)
   before?.kind === "deed" &&
   before.deed === "make" &&
   /^[个块张条幅面本套]$/.test(piece.text) &&
-  !(next && (isFigure(next) || next.kind === "unknown"));
+  next !== undefined &&
+  isA("goods", "trait")(next);
 
 /** The pieces with the names of things that nobody knows in one. */
 export function withOtherThings(clause: readonly Piece[], products: readonly Goods[]): Piece[] {

@@ -111,15 +111,22 @@ export function changeTotal(piece: MoneyPiece, draft: OrderDraft, customer: Cust
   };
 }
 
-/** 改成28 behind five boxes at 30 may mean either. */
-function priceOrNumber(pieces: readonly Piece[], products: readonly Product[], items: readonly OrderDraftItem[]) {
+/** 改成28 behind five boxes at 30 may mean their number or their price, and 80吧 behind three what they cost together. */
+function priceOrNumber(
+  pieces: readonly Piece[],
+  products: readonly Product[],
+  items: readonly OrderDraftItem[],
+  asked: number,
+) {
   const [only, other] = pieces.filter((piece) => SAYS(piece) && piece.kind !== "goods");
   const [line, more] = linesNamed(pieces, products, items);
   const isNumber = pieces.some(({ text }) => /数量|份数/.test(text));
   if (only?.kind !== "number" || other || !line || more || isNumber) return undefined;
-  const isPrice = only.value >= line.price / 2 && only.value <= line.price * 1.5 && only.value > line.copies * 3;
+  const isNear = (value: number) =>
+    only.value >= value / 2 && only.value <= value * 1.5 && only.value > line.copies * 3;
   const [said, unit] = [only.text.trim(), line.unit];
-  return isPrice ? { question: `${said} 是数量还是单价？说「${said}${unit}」或者「按${said}算」。` } : undefined;
+  if (isNear(line.price)) return { question: `${said} 是数量还是单价？说「${said}${unit}」或者「按${said}算」。` };
+  return isNear(asked) ? { question: `${said} 是数量还是总价？说「${said}${unit}」或者「一共${said}」。` } : undefined;
 }
 
 const AS_LISTED = /^(?:那?还是|就|按|算|恢复|改回)*(?:原价|不(?:打折|优惠|便宜))了?[吧算啊]*$/;
@@ -158,7 +165,7 @@ export function readPriceChange(
       return ask(`现在是 ${formatFixed(due)} 元，${more}`);
     }
     if (pieces.some(isLower) && !pieces.some(SAYS)) return ask(HOW_CHEAP);
-    const unclear = priceOrNumber(pieces, products, items);
+    const unclear = priceOrNumber(pieces, products, items, due);
     return unclear && ask(unclear.question);
   }
   const { piece, clause, lines } = sum;

@@ -100,7 +100,9 @@ export async function planWrites(turn: Turn): Promise<boolean> {
   // 海报十张，还按老价钱 orders, and 请律师写合同500 tells what was paid: neither changes a price.
   const isOrder = isOrderIntent(sentence) || isQuoteIntent(sentence);
   const isMoney = findMoneyWay(sentence.pieces) !== undefined;
-  if (local?.missing.length ? isOrder || isMoney : local?.note && isOrder) return false;
+  // 来个易拉宝 creates no product.
+  const isFiled = /新[增建]|添加|录入|建档?|登记|货品|[商产]品|客户|供应商/.test(question);
+  if (local?.missing.length ? isOrder || isMoney : isOrder && (local?.note || !isFiled)) return false;
   // 最近有没有新客户 asks for one, and files nobody.
   if (isAnswered(sentence)) return false;
   if (local ? isOneExpense(local) : !isWriteRequest(question, sentence.shop)) return false;
