@@ -256,6 +256,15 @@ test.each([
   }
 });
 
+test.each([
+  ["奥体中心", "「奥体中心」要看什么？", "奥体中心欠多少"],
+  ["晨光", "「晨光」有 2 个，要看哪一个？", "晨光小学"],
+  ["户外喷绘", "「户外喷绘」要看什么？要开单就说做多少，比如「户外喷绘2张」。", "户外喷绘多少钱"],
+])("of %s alone it is asked what is wanted", async (name, answer, first) => {
+  const reply = await askAssistant(name, "", SHOP);
+  expect([reply.answer, reply.followups[0]]).toEqual([answer, first]);
+});
+
 test("two questions in one sentence are both answered, the second of the days of the first", async () => {
   const { answer } = await askAssistant("今天做了多少，收了多少", "", SHOP);
   expect(answer).toMatch(/^应收合计 735\.50 元[\s\S]*金额合计 535\.50 元/);

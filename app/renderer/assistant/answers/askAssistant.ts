@@ -33,7 +33,8 @@ import { type CheckedQuery, runCheckedQuery } from "./query/checkedQuery";
 import { answerFromRecords, forgottenWords } from "./query/localAnswer";
 import { asksForData, findQuery, isTold } from "./query/parseQuestion";
 import { buildQuerySchemaPrompt } from "./query/querySchema";
-import { questionPieces, readQuestion } from "./query/question";
+import { readQuestion } from "./query/question";
+import { questionPieces } from "./query/questionPieces";
 import { askedWords } from "./query/questionWords.data";
 import { buildQueryReply, tellInWords } from "./queryReply";
 import { safetyGuardReply } from "./safetyGuard";
@@ -135,6 +136,29 @@ function askWhom(sentence: Sentence, data: QueryData, asker: Asker): AssistantRe
   return replyWith(answer, { followups: questions.slice(0, 4), asked: sentence.typed });
 }
 
+/** What people want to know of those whom they name. */
+const OFFERED: Partial<Record<Piece["kind"], readonly string[]>> = {
+  customer: ["欠多少", "电话", "今年做了多少", "买过什么"],
+  colleague: ["这个月做了多少", "提成多少", "工资多少"],
+  supplier: ["还欠多少", "电话", "上次进货是什么时候"],
+  goods: ["多少钱", "还有多少", "今年卖了多少"],
+};
+
+/** A name alone asks for nothing yet: what can be asked about it is offered. */
+function askWhat({ sentence, data }: ShopQuestion): AssistantReply | null {
+  const { about, names, goods, unread, figures } = readQuestion(sentence);
+  const [kind, other] = about;
+  const offered = OFFERED[kind as Piece["kind"]];
+  if (!offered || other || unread.length > 0 || figures.length > 0) return null;
+  const [name = goods.map(({ text }) => text.toUpperCase()).join(""), ...others] = names[0]?.meant ?? [];
+  if (others.length > 0)
+    return replyWith(`「${names[0]?.text}」有 ${others.length + 1} 个，要看哪一个？`, { followups: [name, ...others] });
+  const unit = kind === "goods" && data.products.find((product) => product.name.toUpperCase().includes(name))?.unit;
+  if (kind === "goods" && !unit) return null;
+  const orders = unit ? `要开单就说做多少，比如「${name}2${unit}」。` : "";
+  return replyWith(`「${name}」要看什么？${orders}`, { followups: offered.map((what) => `${name}${what}`) });
+}
+
 /** What this computer answers by itself. */
 const answerHere = (sentence: Sentence, data: QueryData, asker: Asker, source: AssistantReply["source"], note = "") =>
   answerFact(sentence, data, asker) ??
@@ -205,6 +229,7 @@ const SHOP_ANSWERS: readonly ((question: ShopQuestion) => Answer)[] = [
   answerEach,
   answerFromShop,
   answerSum,
+  askWhat,
   // What the price list alone does not tell: 60×90的KT板多少钱.
   ({ sentence, data, options, request }) =>
     asksPrice(sentence) && namesWork(sentence)

@@ -1,7 +1,9 @@
 import type { Sentence } from "../../core/reading/readSentence";
 import { replyWith } from "./aiAnswers";
 import type { AssistantReply } from "./assistantReply";
-import { isPartOfDay, questionPieces, readQuestion } from "./query/question";
+import { readQuestion } from "./query/question";
+import { isPartOfDay } from "./query/questionDays";
+import { questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import type { QueryEntity, QueryResult, QuerySpec } from "./querySpec";
 

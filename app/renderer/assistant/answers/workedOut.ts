@@ -14,6 +14,7 @@ import { queryField } from "./query/entities";
 import { totalLabel } from "./query/figures";
 import { queryOf } from "./query/parseQuestion";
 import { type Question, readQuestion } from "./query/question";
+import { questionPieces } from "./query/questionPieces";
 import { type Asked, askedWords } from "./query/questionWords.data";
 import type { QueryCondition, QuerySpec } from "./querySpec";
 
@@ -232,7 +233,8 @@ export function workOut(sentence: Sentence, data: QueryData, asker: Asker): Assi
   const question = readQuestion(sentence);
   const { about, days, unread, names, figures } = question;
   // 名片和海报哪个卖得多
-  const isWhich = (about.has("what") && about.has("most")) || (about.has("profit") && sentence.typed.includes("还是"));
+  const isOr = questionPieces(sentence).some(({ text }) => text === "还是");
+  const isWhich = about.has("most") ? about.has("what") || isOr : about.has("profit") && isOr;
   const isChoice = isWhich && question.goods.filter(isA("goods")).length === 2;
   const isCompared = about.has("compared") || about.has("sameDays") || days.length === 2 || isChoice;
   // 每天大概做多少钱

@@ -1,7 +1,8 @@
 import type { Sentence } from "../../../core/reading/readSentence";
 import type { Asker, QueryData } from "../askOptions";
 import type { AssistantReply } from "../assistantReply";
-import { isAbout, isClear, readQuestion } from "../query/question";
+import { isAbout } from "../query/besideWords";
+import { isClear, readQuestion } from "../query/question";
 import { type Asked, askedWords } from "../query/questionWords.data";
 import type { Tell } from "./fact";
 import { boughtInAll, costOf, earnedByOne, isEnough, lastBoughtFor, priceFor } from "./goods";

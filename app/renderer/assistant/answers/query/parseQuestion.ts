@@ -43,9 +43,11 @@ const ASKING = askedWords(
   "much yuan price list who whichOne what when last most least first ranking latest longest enough yet count times people payments",
 );
 
-/** 启明小学的钱收到了 and 小陈支了五百块 tell something, and want it to be written down. */
+const DEEDS = askedWords("sold made bought came ordered paid received spent restocked");
+
+/** 启明小学的钱收到了 and 小陈支了五百块 tell something, and want it to be written down; 要打印 asks for nothing. */
 export const isTold = ({ typed, pieces }: Sentence, { about, figures }: Question) =>
-  (/了[。!！\s]*$/.test(typed) || figures.length > 0) &&
+  (/了[。!！\s]*$/.test(typed) || figures.length > 0 || [...about].every((word) => DEEDS.includes(word))) &&
   !/吧[?？。!！\s]*$/.test(typed) &&
   !pieces.some(isA("asks")) &&
   !ASKING.some((word) => about.has(word));

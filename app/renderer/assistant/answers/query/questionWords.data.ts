@@ -23,7 +23,7 @@ export const QUESTION_WORDS = {
   together: list("合计 总计 一共 总共 共 加起来 加一起 加在一起 加一块 加一块儿 合起来 合一起 拢共 总共有"),
   yuan: list("多少钱 多少元 多少块 多少块钱 几块钱 几块 几个钱 几毛 几多钱 好多钱 啥价钱"),
   list: list("列出 列出来 列一下 查 查一下 查查 查询 查下 找 找一下 找出 找找 看 看看 看一下 看下 显示 名单 名录 档案 情况 明细 清单 记录"),
-  how: list("怎么样 咋样 怎样"),
+  how: list("怎么样 咋样 怎样 总结 总结一下 小结 小结一下 汇报一下 概况 如何"),
   who: list(`
     谁 给谁 给谁了 都有谁 有谁 哪位 哪些人 什么人 啥人 哪几位 哪个人`),
   whichOne: list(`
@@ -68,7 +68,7 @@ export const QUESTION_WORDS = {
   paid: [...verbs("付 给 交 付款 付钱 给钱 交钱"), ...done("结 转 还"), ...list("付出 已付")],
   received: [...verbs("收 收到 收款 收进 收回 到账 进账"), ...list("收入 收进来 收回来 收上来 收钱 进了账")],
   net: list("实收 回款 已收"),
-  spent: [...verbs("花 花钱"), ...done("用 发"), ...list("发 支付 出去 出去了")],
+  spent: [...verbs("花 花钱"), ...done("用 发"), ...list("发 支付 出去 出去了 出账")],
   where: list("花在哪 花在哪了 花在哪里 花在哪里了 花在哪儿了 花到哪 花到哪了 花到哪里了 花哪了 花哪儿了 花哪里了 用在哪 用在哪了 用在哪里 用在哪里了 花在什么地方 花在什么地方了 花在什么上 花在啥地方了 构成 分布 去哪了 去哪儿了"),
   restocked: [...verbs("进 进货 采购 补货 拿货"), ...done("补"), ...list("进货单 采购单 货款 进了货")],
   // What is owed, and by whom
@@ -206,6 +206,7 @@ export type Asked =
   | keyof typeof QUESTION_WORDS
   | keyof typeof QUESTION_PATTERNS
   | ("orderCode" | "phoneNumber")
+  | "paidBy"
   | ("goods" | "period" | "customer" | "supplier" | "colleague" | "account" | "category");
 
 /** Words of the tables, with blanks or strokes between them. */

@@ -3,7 +3,9 @@ import type { ShopWords } from "../../../core/reading/readSentence";
 import type { QueryCondition, QueryEntity, QuerySpec } from "../querySpec";
 import { fieldLabel, QUERY_DEFAULT_LIMIT, QUERY_ENTITIES } from "./entities";
 import { nameCondition } from "./names";
-import { EARLIEST, type Name, type Question } from "./question";
+import type { Question } from "./question";
+import { EARLIEST } from "./questionDays";
+import type { Name } from "./questionPieces";
 import type { Asked } from "./questionWords.data";
 import { addsUp, type Given, MEASURES, ROLE_FIELDS, STATES, type Way } from "./ways";
 

@@ -1,6 +1,8 @@
 import type { QueryCondition, QueryEntity } from "../querySpec";
+import { isAbout } from "./besideWords";
 import { QUERY_ENTITIES } from "./entities";
-import { isAbout, type Name, type Question } from "./question";
+import type { Question } from "./question";
+import type { Name } from "./questionPieces";
 import { type Asked, askedWords } from "./questionWords.data";
 
 // Which records answer a question. It is answered only when it holds all that a way needs, and nothing that the answer
@@ -201,7 +203,11 @@ export const WAYS: readonly (readonly [needs: string, may: string, way: Way])[] 
   // Goods that were sold, and to whom
   ["goods made|turnover period", "", { ...goodsBy("category"), sum: ["amount"] }],
   [`goods ${CUSTOMERS} ${SALES}`, "most times", goodsBy("customerName")],
-  ["customer last goods count|much", `${SALES} came what`, { entity: "item", sum: [], latest: 1, after: "最近一次" }],
+  [
+    "customer last goods count|much|yuan|price",
+    `${SALES} came what`,
+    { entity: "item", sum: [], latest: 1, after: "最近一次" },
+  ],
   ["customer last what", `${SALES} came`, { entity: "item", latest: 5, after: "最近的在前" }],
   ["customer last|when", `${SALES} came orders products`, { entity: "order", latest: 1, after: "最近一单" }],
   [`what|products ${SALES} most|least`, "", goodsBy("name")],

@@ -1,0 +1,85 @@
+import { type Asked, askedWords } from "./questionWords.data";
+
+// What words mean beside others.
+
+/**
+ * Whether all of these words are there. Of those with a stroke between them one is enough, and one behind a mark must not
+ * be there.
+ */
+export const isAbout = (about: ReadonlySet<Asked>, words: string) =>
+  words
+    .split(" ")
+    .filter(Boolean)
+    .every((group) =>
+      group.startsWith("!") ? !about.has(group.slice(1) as Asked) : askedWords(group).some((word) => about.has(word)),
+    );
+
+/** Words that mean something else beside others: then what stands last takes their place. */
+const BESIDE: readonly (readonly [word: Asked, beside: string, instead: string])[] = [
+  ["together", "", "much"],
+  ["everybody", "", ""],
+  ["only", "period|goods|customer|colleague|account|category", ""],
+  // 黄书记问他们还欠多少
+  ["he", "customer|supplier|colleague", ""],
+  ["owesUs", "", "owesUs owed"],
+  ["dearest", "", "dearest most"],
+  ["cheapest", "", "cheapest least"],
+  ["invoiced", "toInvoice", ""],
+  // 对公账户进了多少 and 卖废纸进了多少 ask for money, and for no goods.
+  ["restocked", "account|cash|wechat|alipay|bank|waste !spent", "received"],
+  // 启明小学账上多少钱 asks what the school owes, 账上多少钱 what the shop has.
+  ["books", "customer", "owed"],
+  ["books", "", ""],
+  ["onBooks", "customer|owed", "owed"],
+  ["onBooks", "", "balance"],
+  // 房租要交多少
+  ["deliver", "category", "paid"],
+  ["deliver", "price", ""],
+  // 房租交了没 asks for the latest one, and 启明小学付了没 for what is left.
+  ["paid", "yet customer", "owed"],
+  ["received", "yet customer", "owed"],
+  ["paidYet", "category", "paid last"],
+  ["paidYet", "", "owed"],
+  // 这个月卖多少钱 asks for no price.
+  ["sells", "price", ""],
+  ["sells", "goods !period !compared", "price"],
+  ["sells", "", "sold yuan"],
+  ["charges", "price", ""],
+  ["charges", "goods !period", "price"],
+  ["charges", "", "received yuan"],
+  ["due", "period", "turnover"],
+  ["due", "", "owed"],
+  // 今天谁付了钱
+  ["paid", "paidBy", "received"],
+  ["paidBy", "", ""],
+  // 彩打一张几块
+  ["count", "price !much !yuan goods", ""],
+  // 最近啥卖得好 is told of the last weeks.
+  ["latest", "period", ""],
+  // 卖一盒名片赚多少
+  ["sold", "profit price", ""],
+  ["made", "profit price", ""],
+  // 启明小学最近买了啥 is about the last time, 最近啥卖得好 about the last weeks.
+  ["latest", "customer what", "last"],
+  ["scarce", "", "stock least"],
+  // 进账多少，出账多少
+  ["spent", "received !restocked !customer", "flows"],
+  ["received", "flows", ""],
+  ["paidFor", "", "cost yuan"],
+  // 报价成交了吗 wants to know what has become of it.
+  ["accepted", "quotes yet", ""],
+  ["rejected", "quotes yet", ""],
+  ["credit", "customer left", "overLimit"],
+  ["credit", "overLimit", ""],
+];
+
+/** The words as they are meant together. */
+export function meantTogether(about: Set<Asked>): Set<Asked> {
+  for (const [word, beside, instead] of BESIDE) {
+    if (!about.has(word) || !isAbout(about, beside)) continue;
+    about.delete(word);
+    for (const other of askedWords(instead)) about.add(other);
+  }
+  about.delete("yet");
+  return about;
+}

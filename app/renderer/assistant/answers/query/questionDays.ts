@@ -1,0 +1,81 @@
+import { addDays, formatDate, mondayOf } from "../../../core/basics/dates";
+import { WRITTEN_NUMBER } from "../../../core/basics/numerals";
+import { compareTexts } from "../../../core/basics/texts";
+import type { DayBounds } from "../../../core/periods";
+import { findDateRange } from "../../../core/reading/days";
+import { isA, type Piece, type PieceOf } from "../../../core/reading/pieces";
+import { parseDeliveryText } from "../../../extract/drafts/deliveryText";
+import type { Name } from "./questionPieces";
+import { type Asked, askedWords } from "./questionWords.data";
+
+// The days that a question speaks of.
+
+export type Days = readonly (DayBounds & { words: string })[];
+type Time = PieceOf<"period" | "day">;
+
+/** Of 今天下午 the records tell only the day. */
+export const isPartOfDay = (piece: Piece) => isA("period", "day")(piece) && /[上下中]午|[早晚]上|晚$/.test(piece.text);
+
+/** 30天 and 2月30日 name no days, and of 今天3点 and 5号以前 no record tells. */
+export const isUndated = (piece: Piece) =>
+  isA("period", "day")(piece) &&
+  (!piece.range || /[点:前后]/.test(piece.text.replace(/[前后](?:[天年]|.{1,3}个月)/, "")));
+
+/** 最近 of business is a month, and of records tells only their order. */
+const LATELY = askedWords("sold made turnover results profit most least how spent expenses received paid came fresh");
+
+/** When something is to be ready, which lies ahead as well: 明天, 下周. */
+function dueDays({ text }: Piece, now: Date): DayBounds | undefined {
+  const day = parseDeliveryText(`${text}要`, now)?.date;
+  if (day) return { from: day, to: day };
+  const monday = addDays(mondayOf(formatDate(now)), 7 * (text.split("下").length - 1));
+  return /[周期拜]$/.test(text) ? { from: monday, to: addDays(monday, 6) } : undefined;
+}
+
+const DURATION = new RegExp(`^(?:${WRITTEN_NUMBER}|半)\\s*(?:天|个?(?:月|星期|礼拜)|周|年)$`);
+export const EARLIEST = "2000-01-01";
+
+const AT_LEAST = /^(?:超过|多于|以上)$/;
+
+/** 欠了半年以上 and 超过30天没给钱: all that lies before. */
+export function longAgo(
+  pieces: readonly Piece[],
+  now: Date,
+): { time: PieceOf<"period">; words: readonly Piece[] } | undefined {
+  const limit = pieces.find((piece) => piece.kind === "limit" && AT_LEAST.test(piece.text));
+  const period = pieces.find((piece) => isA("period")(piece) && DURATION.test(piece.text));
+  const since = limit && period && findDateRange(`最近${period.text}`, now);
+  if (!since) return undefined;
+  const range = { from: EARLIEST, to: addDays(since.from, -1) };
+  return {
+    time: { kind: "period", range, text: `${period.text}${limit.text}`, at: period.at },
+    words: [limit, period],
+  };
+}
+
+/** 昨天跟今天加起来 are two days in one. */
+export function daysOf(times: readonly Time[], isOne: boolean): Days {
+  const days = times.flatMap(({ range, text }) => (range ? { ...range, words: text } : []));
+  const [first, second, third] = [...days].sort((a, b) => compareTexts(a.from, b.from));
+  const isJoined = isOne && first && second && !third && addDays(first.to, 1) === second.from;
+  return isJoined ? [{ from: first.from, to: second.to, words: `${first.words}和${second.words}` }] : days;
+}
+
+/** The pieces that tell days; without one, those that people mean by 最近 or by somebody's commission. */
+export function timesOf(
+  pieces: readonly Piece[],
+  about: ReadonlySet<Asked>,
+  names: readonly Name[],
+  now: Date,
+): readonly Time[] {
+  const told = pieces
+    .filter(isA("period", "day"))
+    .map((piece) => (about.has("deliver") ? { ...piece, range: dueDays(piece, now) ?? piece.range } : piece))
+    .filter((piece) => piece.range !== undefined || !isPartOfDay(piece));
+  if (told.length > 0) return told;
+  const isThisMonth = (about.has("commission") && names.some(isA("colleague"))) || about.has("fresh");
+  const isLately = about.has("latest") && !about.has("when") && LATELY.some((word) => about.has(word));
+  const usual = isThisMonth ? "这个月" : isLately && !names.some(isA("customer")) ? "最近30天" : "";
+  const month = findDateRange(usual, now);
+  return month ? [{ kind: "period", range: month, text: month.words, at: 0 }] : [];
+}

@@ -1,0 +1,137 @@
+import { readNumeral } from "../../../core/basics/numerals";
+import { isA, type Meaning, type NameKind, type Piece, type PieceOf, readPieces } from "../../../core/reading/pieces";
+import type { Sentence, ShopWords } from "../../../core/reading/readSentence";
+import { ASKING_TAGS, SMALL_WORDS } from "../../../core/reading/smallWords.data";
+import { QUESTION_PATTERNS, QUESTION_WORDS } from "./questionWords.data";
+
+// The pieces of a sentence with the words of questions among them.
+
+export type Name = PieceOf<NameKind>;
+export type Figure = PieceOf<"count" | "number" | "money" | "code" | "area" | "length">;
+
+const asked = (what: string): Meaning => ({ kind: "asked", what });
+
+const WORDS = new Map<string, Meaning>([
+  ...[...SMALL_WORDS, ...ASKING_TAGS].map((word) => [word, { kind: "filler" }] as const),
+  ...Object.entries(QUESTION_WORDS).flatMap(([what, words]) => words.map((word) => [word, asked(what)] as const)),
+]);
+const LONGEST = Math.max(...[...WORDS.keys()].map(({ length }) => length));
+const PATTERNS = Object.entries(QUESTION_PATTERNS).map(
+  ([what, pattern]) => [new RegExp(pattern, "y"), asked(what)] as const,
+);
+/** 卖得最好的三样东西 */
+const SOME = /([一二两三四五六七八九十]|\d{1,2})[样种款]/y;
+
+function questionWords(text: string, at: number) {
+  for (const [pattern, meaning] of PATTERNS) {
+    pattern.lastIndex = at;
+    const [words] = pattern.exec(text) ?? [];
+    if (words) return { length: words.length, meaning };
+  }
+  SOME.lastIndex = at;
+  const [some, number] = SOME.exec(text) ?? [];
+  if (some) return { length: some.length, meaning: { kind: "number", value: readNumeral(number ?? "") ?? 0 } as const };
+  for (let length = Math.min(LONGEST, text.length - at); length > 0; length--) {
+    const meaning = WORDS.get(text.slice(at, at + length));
+    if (meaning) return { length, meaning };
+  }
+  return undefined;
+}
+
+export const isName = isA("customer", "supplier", "colleague", "account", "category");
+/** 一盒多少钱 speaks of one, and of no number of them. */
+export const isOne = (figure: Figure) => "value" in figure && figure.value === 1;
+export const isFigure = isA("count", "number", "money", "code", "area", "length");
+/** What the sentence has read already. The words between are those of the question. */
+const isRead = (piece: Piece) =>
+  // An account may be called 支付宝 as its kind is: 微信和支付宝 are two kinds.
+  (isName(piece) && !(piece.kind === "account" && WORDS.has(piece.text))) ||
+  isFigure(piece) ||
+  // 每天大概做多少钱
+  (piece.kind === "limit" && !WORDS.has(piece.text)) ||
+  isA("goods", "trait", "size", "rate", "pages")(piece) ||
+  isA("period", "day")(piece);
+
+/** 平均一天 and 平均一个月 speak of no days. */
+const A_DAY = /^[一1](?:天|个月|单)$/;
+
+/** 今天要交 tells a day, and that something is to be ready. */
+function withoutWish(piece: Piece): Piece[] {
+  const [wish = ""] = (piece.kind === "day" && /(?:就?[要取交送拿来]货?)+$/.exec(piece.text)) || [];
+  if (!wish) return [piece];
+  const day = piece.text.slice(0, -wish.length);
+  return [
+    { ...piece, text: day },
+    { kind: "unknown", text: wish, at: piece.at + day.length },
+  ];
+}
+
+function piecesOf(pieces: readonly Piece[]): Piece[] {
+  const found: Piece[] = [];
+  const isAverage = pieces.some(({ text }) => text.includes("均"));
+  let words = "";
+  const readWords = () => {
+    found.push(...readPieces(words, [questionWords]));
+    words = "";
+  };
+  for (const piece of pieces.flatMap(withoutWish)) {
+    // 最大的 is no size of an article, and 多少平米 names none.
+    const isWord =
+      /(?:最[后近新]?|上|哪|每)$/.test(words) || /^平方?米?$/.test(piece.text) || (isAverage && A_DAY.test(piece.text));
+    if (!isRead(piece) || isWord) words += piece.text;
+    else {
+      readWords();
+      found.push(piece);
+    }
+  }
+  readWords();
+  return found;
+}
+
+/** The sentence with the words of questions in it. */
+export const questionPieces = ({ pieces, shop }: Sentence) =>
+  piecesOf(pieces).map((piece) => calledOtherwise(piece, shop));
+
+const TITLED = /^[小老阿]?([\u4e00-\u9fa5])(姐|哥|叔|姨|总|工|老板娘?|老师|师傅|经理|主任|书记|律师|医生)?$/;
+/** Longer names are no person's. */
+const LONGEST_PERSON = 3;
+
+/** 面馆 for 李姐面馆, 芳姐 for 王芳, 小林 for 林律师: what people call somebody whom the shop knows under another name. */
+function calledOtherwise(piece: Piece, { customerNames = [], colleagueNames = [], contacts = [] }: ShopWords): Piece {
+  const words = piece.text.trim();
+  if (!isUnknown(piece) || words.length < 2) return piece;
+  const called = (kind: "customer" | "colleague", meant: readonly string[]): Piece => ({
+    ...{ kind, name: words, meant: [...new Set(meant)], text: piece.text, at: piece.at },
+  });
+  const parts = customerNames.filter((name) => name.includes(words));
+  if (parts.length > 0) return called("customer", parts);
+  const [, name = "", title = ""] = TITLED.exec(words) ?? [];
+  const isCalled = (other: string) =>
+    name !== "" &&
+    other.length <= LONGEST_PERSON &&
+    (other.startsWith(name) || (/^[姐哥]$/.test(title) && other.endsWith(name)));
+  const people = [
+    ...colleagueNames.filter(isCalled).map((each) => ["colleague", each] as const),
+    ...customerNames.filter(isCalled).map((each) => ["customer", each] as const),
+    ...contacts.flatMap((each) =>
+      each.kind === "customer" && isCalled(each.name) ? [["customer", each.of] as const] : [],
+    ),
+  ];
+  const [person, other] = people;
+  // 老王 may be anybody of that name.
+  return person && !other ? called(person[0], [person[1]]) : piece;
+}
+
+const PARTICLE = /^[的地得了着过吗呢啊吧]$/;
+
+/** What nobody knows, with the small words that belong to it: 请客吃饭 is more than 客吃饭. */
+export function unknownWords(pieces: readonly Piece[]): string[] {
+  const isSmall = (piece: Piece) => piece.text.length === 1 && piece.kind === "filler" && !PARTICLE.test(piece.text);
+  const isPart = (piece: Piece, place: number) =>
+    isUnknown(piece) ||
+    (isSmall(piece) && [pieces[place - 1], pieces[place + 1]].some((next) => next !== undefined && isUnknown(next)));
+  const words = pieces.map((piece, place) => (isPart(piece, place) ? piece.text.trim() : "\n")).join("");
+  return [...new Set(words.split("\n").filter(Boolean))];
+}
+
+export const isUnknown = (piece: Piece) => piece.kind === "unknown" && /[\p{L}\p{N}]/u.test(piece.text);
