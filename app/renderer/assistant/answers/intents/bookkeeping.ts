@@ -19,7 +19,7 @@ import { type Args, readClause, tellFields } from "../records/readRecord";
 import { findWriteTool } from "../records/writeTools";
 import type { ShopQuestion } from "../shopQuestion";
 import { shopWords } from "../shopWords";
-import { findMoneyWay, isCustomer, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
+import { findMoneyWay, isCustomer, isWithheld, type MoneyWay, onlyNamed, unknownPayer } from "./moneyWay";
 import { expenseCategory, findAmount, isYear, tellsAmount } from "./spendingText";
 
 // "记一笔买相纸 500 元": a spending told in passing.
@@ -86,6 +86,7 @@ const isOtherMatter = (piece: Piece) =>
 export const isExpenseNote = ({ pieces }: Sentence): boolean =>
   tellsAmount(pieces) &&
   !pieces.some(isOtherMatter) &&
+  !isWithheld(pieces) &&
   pieces.some(
     (piece) => isA("category", "colleague")(piece) || (piece.kind === "unknown" && /\p{L}/u.test(piece.text)),
   );

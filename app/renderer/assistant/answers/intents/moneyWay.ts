@@ -115,9 +115,12 @@ function isBetweenPurses(pieces: readonly Piece[]): boolean {
 const isOwnWork = (pieces: readonly Piece[]) =>
   /^(?:[今昨]天|刚[才刚]?|早上|[上下]午|[给帮]人家?|一下)*(?:修|装|做|设计|排版|教|维修|送)/.test(textOf(pieces));
 
+/** 扣小李工资100 pays nobody. */
+export const isWithheld = says(/扣.{0,4}(?:工资|奖金|提成|全勤)/);
+
 /** What can be true of a sentence. */
 const FACTS = {
-  asked: (pieces) => pieces.some(isQuestion) || pieces.some(isLimit),
+  asked: (pieces) => pieces.some(isQuestion) || pieces.some(isLimit) || isWithheld(pieces),
   // 房租涨了，4000转给老赵 tells what was paid.
   changed: (pieces) => does("quote", "raise", "lower", "change")(pieces) && !(isCost(pieces) && pieces.some(isPayment)),
   sum: tellsAmount,
@@ -144,7 +147,7 @@ const FACTS = {
   deducted: says(/(?<!(?:以后|后面|慢慢).*)[扣抵]|用.*付/),
   topUp: does("top up"),
   givenBack: does("give back"),
-  earned: does("earn"),
+  earned: (pieces) => does("earn")(pieces) && !says(/[发包].{0,6}红包|红包.{0,6}发/)(pieces),
   received: does("receive"),
   owed: does("owe"),
   booked: does("buy", "book"),
@@ -158,10 +161,10 @@ const FACTS = {
   owedBack: says(/[得要]退(?!休)|退[给还]?[他她人]|多收了|收[重多]了|赔[了给]?[他她人]/),
   waste: says(/(?:废[纸品料铁铜铝]|回收站?|破烂)(?!.*费)/),
   cameIn: says(
-    /收[到了]|收(?=\s*\d|[定订押]金)|[已预]收|到(?:账|对公)|[打转汇].*到(?:微信|支付宝|卡|银行)|给我们?[付转打扫]|钱.{0,2}(?:到|下来)了|过来了?$|给我们?了?$|拿来(?=[\d一二两三四五六七八九])|扫了/,
+    /收[到了]|收(?=\s*\d|[定订押]金)|[已预]收|到(?:账|对公)|[打转汇].*到(?:微信|支付宝|卡|银行)|给我们?[付转打扫]|钱.{0,2}到了|下来了|过来了?$|给我们?了?$|拿来(?=[\d一二两三四五六七八九])|扫了/,
   ),
   fromOthers: says(
-    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|物业|供[货应]商|厂家|公司)[^,，。]{0,6}(?:返|退|赔|补)|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|佣金.*到|(?:跟|向|找|问|从).{1,6}借/,
+    /(?:银行|保险|平台|菜鸟|驿站|政府|街道|房东|物业|供[货应]商|厂家|公司|快递|顺丰)[^,，。]{0,6}(?:返|退|赔|补)|赔给?了?我们?|(?:银行|菜鸟|平台)[^,，。]{0,4}给了|佣金.*到|(?:跟|向|找|问|从).{1,6}借/,
   ),
 } satisfies Record<string, (pieces: readonly Piece[]) => boolean>;
 
