@@ -11,7 +11,7 @@ import { type Delivery, parseDeliveryText } from "./deliveryText";
 import { asksPrice } from "./draftText";
 import { readAsOrder } from "./orderWords";
 import { type WantedItem, withOtherThings } from "./phrases";
-import { clausesOf, isWanted, readItems } from "./wantedItems";
+import { clausesOf, isWanted, readItems, withoutDeclined } from "./wantedItems";
 
 // What a sentence says of an order: "做一张1.2米×2.4米KT板，覆膜，明天下午取".
 
@@ -58,12 +58,6 @@ function coverOf(clause: readonly Piece[], told: readonly Piece[]): readonly Pie
   const isOfRest = (piece: Piece) => /^[内正]/.test(piece.text) || isA("count", "pages")(piece);
   const end = clause.findIndex((piece, place) => place > at && isOfRest(piece));
   return clause.slice(at, end < 0 ? undefined : end);
-}
-
-/** What is not wanted is in no line: 不要覆膜, 名片不要. */
-function isDeclined(clause: readonly Piece[], piece: Piece): boolean {
-  const place = clause.findIndex((each) => each.kind === "link" && each.link === "not");
-  return place >= 0 && (place < clause.indexOf(piece) || clause.slice(place + 1).every(isA("filler", "link")));
 }
 
 /** Whether one of the items, or what they add up to, holds the piece. */
@@ -131,7 +125,7 @@ export function parseOrderText(sentence: Sentence, now = new Date()): OrderText 
   const money = moneyOf(pieces, (piece) => isTaken(piece, items)).filter(({ at }) => at !== budget?.piece.at);
   const isMoney = ({ at }: Piece) => at === budget?.piece.at || money.some((each) => each.at === at);
   const missed = clausesOf(rest).flatMap((clause) =>
-    leftOver(clause, (piece) => isMoney(piece) || isDeclined(clause, piece) || isTaken(piece, wanted)),
+    leftOver(withoutDeclined(clause), (piece) => isMoney(piece) || isTaken(piece, wanted)),
   );
   return {
     customerName,

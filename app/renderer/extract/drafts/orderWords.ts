@@ -165,7 +165,7 @@ const ORDER_WORDS: readonly Recogniser[] = [
   pattern(`(?<=${BUYERS}[^,。;]{0,3})买了?(?=${NUMBER}\\s*[${UNITS}])`, says({ kind: "deed", deed: "make" })),
   // 扫描15张发邮箱, 拷到他自己的U盘
   pattern(`发到?(?:我|他|客户)?的?${PLACES}[上里]?`, says({ kind: "unknown" })),
-  pattern("(?:拷|存|传|导)贝?[到进在给][^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?", says({ kind: "unknown" })),
+  pattern("(?:拷|存|传|导)贝?[到进在给]?[^,。;\\s]{0,6}(?:u盘|优盘|硬盘|手机|电脑)里?", says({ kind: "unknown" })),
   // 要叠, 不装订
   pattern("叠好?(?![图加放])", says({ kind: "goods", word: "叠图" })),
   pattern(

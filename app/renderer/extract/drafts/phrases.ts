@@ -58,7 +58,9 @@ export const isPaperWork = ({ words, traits }: WantedItem) =>
 
 /** Where a figure belongs: "20张，3份" are three copies of 20 sheets. */
 export function slotOf(piece: Figure, { figures }: WantedItem): Slot {
-  if (piece.kind === "length") return piece.isWidth ? "width" : "length";
+  // 高2.5米，长80米
+  const isOther = (figure: Figure | undefined) => [figure, piece].every((each) => /[长宽高]/.test(each?.text ?? ""));
+  if (piece.kind === "length") return piece.isWidth || (isOther(figures.length) && !figures.width) ? "width" : "length";
   if (piece.kind === "number") return "count";
   if (piece.kind !== "count") return piece.kind;
   if (isCopies(piece) && isSheets(figures.count)) return "copies";
@@ -134,7 +136,9 @@ const isLoud = (piece: Piece) => !isA("filler", "link", "trait", "limit")(piece)
 /** Whether the word goes on naming the thing, as 奖牌 does behind 木底 and 名片 behind 打印, and begins no other one. */
 function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: readonly Goods[]): boolean {
   const { words } = phrase;
-  if (isMatter(word) || words.includes(word)) return true;
+  // 英语卷子45份数学卷子45份
+  if (words.includes(word)) return !(isCounted(phrase) && hasNumber);
+  if (isMatter(word)) return true;
   if (isCraft(word)) return words.length === 0 && !(isPaperWork(phrase) && isCounted(phrase));
   const isArticle = (each: string) =>
     !isPrinting(each) && products.some((product) => wordsOf(product).words[0]?.endsWith(each));
@@ -148,11 +152,6 @@ function isOneThing(phrase: Phrase, word: string, hasNumber: boolean, products: 
 function takeAcross(piece: Figure, { figures }: Phrase): boolean {
   const { length, width } = figures;
   if (length?.kind !== "length" || width || piece.kind !== "length") return false;
-  // 长8米高1米2
-  if ([length, piece].every(({ text }) => /[长宽高]/.test(text))) {
-    figures.width = piece;
-    return true;
-  }
   if (length.value < 1 === piece.value < 1) return false;
   Object.assign(figures, length.value < 1 ? { width: length, length: piece } : { width: piece });
   return true;
@@ -228,7 +227,7 @@ export function phrasesOf(clause: readonly Piece[], products: readonly Goods[]):
     .filter((piece, place, all) => !isBeside(piece, all[place + 1]))
     .map((piece) => asSide(piece, clause, products));
   const ofThem = (["其中", "的"] as const).find((word) => clause.some(({ text }) => text === word));
-  const isOfCopy = clause.some(({ text }) => /^每[套份本册]$/.test(text));
+  const isOfCopy = clause.some(({ text }) => /^每[套份本册]/.test(text));
   const phrases: Phrase[] = [];
   let phrase = newPhrase();
   const begin = () => {

@@ -1,7 +1,7 @@
 import { isA, type Piece, type Trait } from "../../core/reading/pieces";
 import { type Goods, isMaterial } from "../../core/reading/priceList";
 import { isCraft, isMatter, isPrinting } from "../../core/reading/words";
-import { isCopies, isCounted, isPaperWork, type Phrase, phrasesOf, slotOf, type WantedItem } from "./phrases";
+import { isCopies, isCounted, isFigure, isPaperWork, type Phrase, phrasesOf, slotOf, type WantedItem } from "./phrases";
 
 // What a sentence orders, thing by thing, each with the figures that are its own.
 
@@ -13,6 +13,19 @@ export function clausesOf(pieces: readonly Piece[]): Piece[][] {
     else if (piece.kind !== "blank") clauses.at(-1)?.push(piece);
   }
   return clauses.filter(({ length }) => length > 0);
+}
+
+const isNot = (piece: Piece) => piece.kind === "link" && piece.link === "not";
+
+/** The clause without what is not wanted: 不要彩色, 名片不要. In 不装订 3份 the copies are. */
+export function withoutDeclined(clause: readonly Piece[]): readonly Piece[] {
+  const at = clause.findIndex(isNot);
+  if (at < 0) return clause;
+  const rest = clause.slice(at + 1);
+  if (rest.every(isA("filler", "link"))) return [];
+  const end = rest.findIndex((piece, place) => place > 0 && isFigure(piece));
+  const isCraftOnly = rest.slice(0, Math.max(0, end)).every((piece) => piece.kind !== "goods" || isCraft(piece.word));
+  return [...clause.slice(0, at), ...(end > 0 && isCraftOnly ? rest.slice(end) : [])];
 }
 
 interface Item extends Phrase {
@@ -99,6 +112,11 @@ function shareOut(items: readonly Item[], forEach: Phrase | undefined): void {
   }
 }
 
+function papersAtEnd(items: readonly Item[]): readonly Item[] {
+  const others = [...items].reverse().findIndex((item) => !isPaperWork(item));
+  return others < 0 ? items : items.slice(items.length - others);
+}
+
 /** The phrases as things: what names none tells more of the last one, or of another kind of it. */
 function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
   const items: Item[] = [];
@@ -110,9 +128,11 @@ function itemsOf(phrases: readonly Item[], products: readonly Goods[]): Item[] {
     if (!last || phrase.isGift || (!isNameless && namesThing(phrase, last, products))) items.push(phrase);
     else if (hasRoom(last, phrase) && !isPageKind(phrase)) addTo(last, phrase);
     else items.push(kindOf(last, phrase));
-    // 蓝图和白图各一套，每套18张
-    const isOfAll = last?.forEach && items.at(-1) === last && !phrase.forEach;
-    shareOut(items, isOfAll ? { ...phrase, traits: {} } : phrase.forEach);
+    // 蓝图和白图各一套，每套18张; 英语卷子45份数学卷子45份，每份2张
+    const isPaper = phrase.isOfCopy && last && isPaperWork(last);
+    const isOfAll = (last?.forEach || isPaper) && items.at(-1) === last && !phrase.forEach;
+    if (isOfAll) shareOut(isPaper ? papersAtEnd(items) : items, { ...phrase, traits: {} });
+    else shareOut(items, phrase.forEach);
   }
   return items;
 }
@@ -225,29 +245,36 @@ function settleCrafts(items: readonly Item[]): readonly Item[] {
   });
 }
 
+/** 名片3盒，王总2盒李总1盒: for whom they are. */
+function withoutShares(items: readonly Item[]): readonly Item[] {
+  const unitOf = ({ figures: { count } }: Item) => (count?.kind === "count" ? count.unit : "");
+  const place = items.findIndex((item, at) => {
+    const shares = items.slice(at + 1);
+    const isShare = (each: Item) => each.unknown.length > 0 && isNumber(each) && unitOf(each) === unitOf(item);
+    const sum = shares.reduce((total, share) => total + countOf(share), 0);
+    return item.words.length > 0 && shares.length > 1 && shares.every(isShare) && sum === countOf(item);
+  });
+  const all = items[place];
+  if (!all) return items;
+  const shares = items.slice(place + 1);
+  const spent = shares.flatMap(({ figures: { count } }) => count ?? []);
+  return [
+    ...items.slice(0, place),
+    { ...all, unknown: [...all.unknown, ...shares.flatMap(({ unknown }) => unknown)], spent },
+  ];
+}
+
 /** Everything that a sentence tells of, named or not. */
 export function readItems(pieces: readonly Piece[], products: readonly Goods[] = []): readonly WantedItem[] {
   const phrases = clausesOf(pieces).flatMap((clause): Item[] => {
     const before = pieces.filter(({ at }) => at < (clause[0]?.at ?? 0)).at(-1);
-    // 不要彩色 asks for none, and 名片不要 for no cards.
-    const end = clause.findIndex((piece) => piece.kind === "link" && piece.link === "not");
-    const isDeclined = end >= 0 && clause.slice(end + 1).every(isA("filler", "link"));
-    const told = clause.slice(0, end < 0 ? undefined : end);
-    if (told.length === 0 || isDeclined) return [];
+    const told = withoutDeclined(clause);
     const isMore = before?.kind === "link" && before.link === "more";
-    return phrasesOf(told, products).map((phrase) => ({ ...phrase, isMore }));
+    return (told.length > 0 ? phrasesOf(told, products) : []).map((phrase) => ({ ...phrase, isMore }));
   });
-  const all = itemsOf(phrases, products).filter(({ isGift }) => !isGift);
-  const items = settleCrafts(
-    all.flatMap((item) =>
-      item.kindOf
-        ? []
-        : settleKinds(
-            item,
-            all.filter((each) => each.kindOf === item),
-          ),
-    ),
-  );
+  const all = withoutShares(itemsOf(phrases, products).filter(({ isGift }) => !isGift));
+  const kindsOf = (item: Item) => all.filter((each) => each.kindOf === item);
+  const items = settleCrafts(all.flatMap((item) => (item.kindOf ? [] : settleKinds(item, kindsOf(item)))));
   for (const { words, wording, figures } of items) {
     const isOfCharacters = wording && words.some((word) => word.endsWith("字"));
     // 发光字“王记烧烤” are four.
