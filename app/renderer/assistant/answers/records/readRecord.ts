@@ -321,9 +321,10 @@ export function tellCorrection(clause: Clause, tool: WriteTool, before: Args): A
     args[field.key] = numberOf(field.key, figure) ?? 0;
     used.add(figure);
   }
-  // Of 前天换的 a single character is no matter of its own.
+  // Of 前天换的 a single character is no matter of its own, but 茶 60 tells of tea.
+  const isCrumb = (piece: Piece) => piece.kind === "unknown" && piece.text.length === 1;
   const isOther = (piece: Piece) =>
-    !(piece.kind === "unknown" && piece.text.length === 1) &&
+    !(isCrumb(piece) && (isMarked || !pieces.some(isFigure))) &&
     !used.has(piece) &&
     !past.has(piece) &&
     !ONLY_LEADS(piece) &&

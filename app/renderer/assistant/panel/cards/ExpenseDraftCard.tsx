@@ -10,6 +10,7 @@ import { SelectField } from "../../../ui/SelectField";
 import { TextField } from "../../../ui/TextField";
 import type { ExpenseDraft, ReceiptField } from "../../answers/assistantReply";
 import { Slip } from "../../slips/Slip";
+import { BoldText } from "../blocks/BoldText";
 import { BookingFoot, LackVerdict } from "./BookingFoot";
 import { correctedExpense, type ExpenseForm, expenseForm, expenseLacks } from "./expenseForm";
 import { fieldMark } from "./fieldMark";
@@ -89,7 +90,11 @@ export function ExpenseDraftCard({ draft, onConfirm, onDismiss }: ExpenseDraftCa
         </Field>
       </fieldset>
       {!isBooked && <LackVerdict missing={draft.missing} lacks={lacks} />}
-      {draft.note && !isBooked && <p className="slip-note">{draft.note}</p>}
+      {draft.note && !isBooked && (
+        <p className="slip-note">
+          <BoldText text={draft.note} />
+        </p>
+      )}
       <BookingFoot
         booking={booking}
         words={WORDS}

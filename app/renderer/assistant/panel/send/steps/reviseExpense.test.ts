@@ -52,13 +52,16 @@ test.each([
   expect([draft, others]).toEqual([expect.objectContaining({ ...before, ...changed }), []]);
 });
 
-test.each(["吃饭80", "再记一笔停车费10块", "给老王付了200"])("%s is an expense of its own", async (said) => {
+test.each(["吃饭80", "茶 60", "再记一笔停车费10块", "给老王付了200"])("%s is an expense of its own", async (said) => {
   expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35 }, { amount: expect.any(Number) }]);
 });
 
-test.each(["昨天呢", "周五取货", "今天收了多少", "好的", "谢谢", "啊"])("%s corrects nothing", async (said) => {
-  expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35, date: "2026-03-10" }]);
-});
+test.each(["老张 300", "昨天呢", "周五取货", "今天收了多少", "好的", "谢谢", "啊"])(
+  "%s corrects nothing",
+  async (said) => {
+    expect((await say("打车35", said)).drafts()).toMatchObject([{ amount: 35, date: "2026-03-10" }]);
+  },
+);
 
 test("a correction is about what was talked of last", async () => {
   const { drafts } = await say("打车35", "新增客户王小样，账期30天", "不对，是60天", "不对，36");

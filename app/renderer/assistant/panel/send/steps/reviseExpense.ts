@@ -1,5 +1,7 @@
 import { replyWith } from "../../../answers/aiAnswers";
 import { mayBookExpense, reviseExpenseDraft } from "../../../answers/intents/bookkeeping";
+import { onlyNamed } from "../../../answers/intents/moneyWay";
+import { tellsAmount } from "../../../answers/intents/spendingText";
 import { readClause, tellCorrection } from "../../../answers/records/readRecord";
 import { findWriteTool } from "../../../answers/records/writeTools";
 import { replyTaskKind } from "../../../answers/sessionMemory";
@@ -31,7 +33,10 @@ export const reviseExpense: Step = (turn) => {
   const last = message?.answer?.expenseDraft;
   if (!last || files.length > 0 || isDraftRunning(last.id)) return false;
   const draft = typedDraft(last);
-  const args = tellCorrection(readClause(question, shopWords(app)), EXPENSE, { amount: draft.amount });
+  const clause = readClause(question, shopWords(app));
+  // 老张 300 is money of its own.
+  const isOther = onlyNamed(clause.pieces) !== undefined && tellsAmount(clause.pieces);
+  const args = isOther ? null : tellCorrection(clause, EXPENSE, { amount: draft.amount });
   if (!args || !mayBookExpense(app)) return false;
 
   if (isDraftBooked(last.id)) {
