@@ -66,7 +66,7 @@ function withPayment(app: AppStore, form: OrderForm): OrderForm {
   const paid =
     customerId && pick(true, false)
       ? enterPrepay(settlement, money(200), { ...limits, mostReceived })
-      : enterReceived(settlement, pick(0, money(300), collectible, mostReceived), settlement);
+      : enterReceived(settlement, pick(0, money(300), collectible, mostReceived));
   return changeSettlement({ ...form, settlement: paid }, { choice: pick("wipe", "keep", null), wipeReason: "老客户" });
 }
 

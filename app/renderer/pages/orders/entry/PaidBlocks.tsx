@@ -1,4 +1,3 @@
-import { useRef } from "react";
 import { formatMoney, roundMoney } from "../../../core/basics/numbers";
 import { overpaidAmount } from "../../../core/orderMath";
 import type { Money } from "../../../core/records/common";
@@ -7,7 +6,7 @@ import { Button } from "../../../ui/Button";
 import { NumberInput } from "../../../ui/NumberInput";
 import { Hint, Sum } from "../../../ui/Sum";
 import { changeSettlement } from "./orderForm";
-import { cashBack, enterPrepay, enterReceived, type PaidBefore } from "./settlement";
+import { cashBack, enterPrepay, enterReceived } from "./settlement";
 import type { OrderEntry } from "./useOrderEntry";
 
 /** Whether there is prepaid money to take, or to give back. */
@@ -74,18 +73,13 @@ export function PrepayBlock({ entry }: { entry: OrderEntry }) {
 /** The money that came in, and what it leaves open. */
 export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
   const { form, change, figures } = entry;
-  // What was paid when the user went into the box: a number in the making changes nothing else.
-  const before = useRef<PaidBefore>(form.settlement);
-  const remember = () => {
-    before.current = form.settlement;
-  };
-  const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount } = figures;
+  const { receivedAmount, refundedAmount, netReceivedAmount, totalAmount, prepayAmount } = figures;
   const overpaid = overpaidAmount({ receivedAmount: netReceivedAmount, totalAmount });
   const typed = roundMoney(form.settlement.received);
   const back = cashBack(form.settlement, figures);
 
   return (
-    <div className="take" data-ai-anchor="settle-received" onFocus={remember}>
+    <div className="take" data-ai-anchor="settle-received">
       <Sum label="已收金额（毛，退款前）">
         <span className="tag">抹零依据</span>
       </Sum>
@@ -96,12 +90,15 @@ export function ReceivedBlock({ entry }: { entry: OrderEntry }) {
         value={form.settlement.received}
         showsZero={form.settlement.isNothing}
         onChange={(received, isZero) =>
-          change((current) =>
-            changeSettlement(current, enterReceived(current.settlement, received, before.current, isZero)),
-          )
+          change((current) => changeSettlement(current, enterReceived(current.settlement, received, isZero)))
         }
       />
       <Hint text="填 0 = 挂账，不填点「收款并保存」= 收全款；差额 ≤ 1.00 元自动抹零，超过默认记欠款（店长可改抹零并填原因）" />
+      {prepayAmount > MONEY_EPSILON && (
+        <small className="muted">
+          {`含预存抵扣 ${formatMoney(prepayAmount)}，另收 ${formatMoney(receivedAmount - prepayAmount)}`}
+        </small>
+      )}
       {refundedAmount > MONEY_EPSILON && (
         <small className="muted">
           {`本单已退款 ${formatMoney(refundedAmount)} 元，净已收 ${formatMoney(netReceivedAmount)} 元；`}

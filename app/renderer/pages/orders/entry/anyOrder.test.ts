@@ -48,7 +48,7 @@ function take(form: OrderForm, [box, what = "", how = ""]: Step): OrderForm {
   const priceOf = (sold: Product) => priceForCustomer(sold, matchedCustomer(customers, form));
   const { settlement } = form;
   if (box === "customer") return enterCustomerName(form, String(what), { customers, orders: [], products });
-  if (box === "received") return { ...form, settlement: enterReceived(settlement, Number(what), settlement) };
+  if (box === "received") return { ...form, settlement: enterReceived(settlement, Number(what)) };
   if (box === "prepay") {
     const limits = { availablePrepay: balanceOf(form), mostReceived: figuresOf(form).mostReceived };
     return { ...form, settlement: enterPrepay(settlement, Number(what), limits) };

@@ -51,7 +51,7 @@ const newOrder = (total: number, settlement: Partial<Settlement> = {}): OrderFor
 /** Somebody types a 0 as received. */
 const withZero = (form: OrderForm): OrderForm => ({
   ...form,
-  settlement: enterReceived(form.settlement, 0, form.settlement, true),
+  settlement: enterReceived(form.settlement, 0, true),
 });
 
 /** An order of 100 as it lies in the ledger. */
@@ -169,7 +169,8 @@ test("prepaid money that was paid back in cash does not return to the balance as
   const refunds = [refund({ amount: 70 })];
   const stored = storedOrder({ customerId: "cus_1", receivedAmount: 100, prepayAmount: 50, refunds });
   const form = formOfOrder(stored);
-  const emptied = { ...form, settlement: enterReceived(form.settlement, 0, form.settlement) };
+  const limits = { availablePrepay: 50, mostReceived: 100 };
+  const emptied = { ...form, settlement: enterPrepay(form.settlement, 0, limits) };
   const moved = { ...form, customerId: "cus_2", settlement: withoutPrepay(form.settlement) };
   for (const changed of [emptied, moved]) expect(build(changed, "plain").error).toContain("撤销退款");
   expect(save(form, "plain", { availablePrepay: 50 })).toMatchObject({ receivedAmount: 100, prepayAmount: 50 });
@@ -258,17 +259,19 @@ test.each([
   ["it may come before the last line", 0, 10, 90, { prepay: 90, received: 90 }],
 ])("entering prepaid money: %s", (_, cash, mostReceived, amount, paid) => {
   const limits = { ...balance, mostReceived };
-  const typed = enterReceived(newOrder(500).settlement, cash, { prepay: 0 });
+  const typed = enterReceived(newOrder(500).settlement, cash);
   // Neither a half-typed number nor one that is corrected leaves anything behind.
   const corrected = enterPrepay(enterPrepay(typed, 9, limits), 95, limits);
   expect(enterPrepay(corrected, amount, limits)).toMatchObject({ ...paid, keptWipe: null, choice: null });
 });
 
-test("typing a new received amount keeps the prepaid part that fits", () => {
-  const before = { received: 50, prepay: 50 };
-  const halfTyped = enterReceived({ ...newOrder(500).settlement, ...before }, 8, before);
-  expect(halfTyped).toMatchObject({ received: 8, prepay: 8 });
-  expect(enterReceived(halfTyped, 80, before)).toMatchObject({ received: 80, prepay: 50 });
+test("cash that is typed beside prepaid money is not taken out of it", () => {
+  const form = { ...newOrder(500), settlement: enterPrepay(newOrder(500).settlement, 50, balance) };
+  const typing = (received: number) => ({ ...form, settlement: enterReceived(form.settlement, received) });
+  expect(build(typing(20), "collect", balance).error).toContain("另收了 20.00 请填 70.00");
+  expect(save(typing(70), "collect", balance)).toMatchObject({ receivedAmount: 70, prepayAmount: 50 });
+  // Emptied, the box asks for the rest of the order.
+  expect(save(typing(0), "collect", balance)).toMatchObject({ receivedAmount: 500, prepayAmount: 50 });
 });
 
 test.each([
@@ -276,7 +279,7 @@ test.each([
   ["spent in part", 30, { prepay: 30, received: 70 }],
   ["not spent", 100, { prepay: 60, received: 100 }],
 ])("a balance that another computer has %s meanwhile leaves no money that nobody paid", (_, left, paid) => {
-  const typed = enterPrepay(enterReceived(newOrder(500).settlement, 40, { prepay: 0 }), 60, balance);
+  const typed = enterPrepay(enterReceived(newOrder(500).settlement, 40), 60, balance);
   expect(withinBalance(typed, left)).toMatchObject(paid);
   // What was typed beyond the balance never counted.
   const tooMuch = enterPrepay(newOrder(500).settlement, 300, balance);

@@ -47,6 +47,14 @@ export function buildOrder(form: OrderForm, mode: SaveMode, context: SaveContext
   if (mode === "credit" && !stored && cash > MONEY_EPSILON) {
     return { error: `已收金额填了 ${formatMoney(form.settlement.received)}：收了钱请点「收款并保存」` };
   }
+  // Whoever takes 300 from the balance and types 100 was given these beside them, or wants to take no more than that.
+  const received = roundMoney(form.settlement.received);
+  const prepaid = roundMoney(Math.min(form.settlement.prepay, availablePrepay));
+  if (received > MONEY_EPSILON && received < prepaid) {
+    const typed = formatMoney(received);
+    const together = formatMoney(received + prepaid);
+    return { error: `已收金额含预存抵扣：另收了 ${typed} 请填 ${together}；只抵扣 ${typed} 请改「本单用预存抵扣」` };
+  }
   const items = form.items.filter(isFilledLine);
   const limits = { stored, availablePrepay };
   const settlement = settlementFor(mode, items, form.settlement, limits);

@@ -121,7 +121,7 @@ export function settle(
 
 /** What was received beside prepaid money. */
 export const cashOf = ({ received, prepay, balance }: Settlement): Money =>
-  roundMoney(received - Math.min(prepay, balance));
+  Math.max(0, roundMoney(received - Math.min(prepay, balance)));
 
 /** The cash that goes back to the customer, who paid more than is asked. Prepaid money returns to the balance by itself. */
 export const cashBack = (
@@ -152,18 +152,13 @@ export function settlementFor(
 /** Whoever touches the payment wants its difference worked out anew. */
 const REOPENED = { keptWipe: null, choice: null } as const;
 
-/** The prepaid money as it was when the user went into the box of the received: a half-typed number leaves no trace. */
-export type PaidBefore = Pick<Settlement, "prepay">;
-
-export function enterReceived(
-  settlement: Settlement,
-  received: Money,
-  before: PaidBefore,
-  isNothing = false,
-): Settlement {
-  const prepay = Math.min(before.prepay, Math.max(0, roundMoney(received)));
-  const cash = Math.max(0, roundMoney(received - Math.min(prepay, settlement.balance)));
-  return { ...settlement, ...REOPENED, received, isNothing, cash, prepay };
+/**
+ * The typed prepaid money stays as it is, also where less was received: `settle` takes what fits, and the card says so. It
+ * is there again when the number is typed to its end.
+ */
+export function enterReceived(settlement: Settlement, received: Money, isNothing = false): Settlement {
+  const cash = cashOf({ ...settlement, received });
+  return { ...settlement, ...REOPENED, received, isNothing, cash };
 }
 
 /** Prepaid money comes to the other money, up to what is asked, and goes again without a trace. */
@@ -185,7 +180,7 @@ export function enterPrepay(
 export function withinBalance(settlement: Settlement, availablePrepay: Money): Settlement {
   const { received, prepay, balance } = settlement;
   const held = Math.min(prepay, availablePrepay);
-  const lost = roundMoney(Math.min(prepay, balance) - held);
+  const lost = roundMoney(Math.min(prepay, balance, received) - held);
   if (lost <= MONEY_EPSILON) return settlement;
   const left = Math.max(0, roundMoney(received - lost));
   return { ...settlement, ...REOPENED, prepay: held, balance: availablePrepay, received: left };
