@@ -60,8 +60,11 @@ test.each([
   expect(finishCustomer(form)).toEqual({ customer: { ...form, ...saved } });
 });
 
-test("a customer without a name is refused", () => {
+test("a customer without a name is refused, and 9.5 typed for 九五折: every order would cost a tenth", () => {
   expect(finishCustomer(openCustomer(customer({ name: " " })))).toEqual({ refusal: "请填写客户名称" });
+  const slipped = customer({ discountRate: 9.5 });
+  expect(finishCustomer(openCustomer(slipped))).toEqual({ refusal: "协议折扣率：9.5 折请填 95" });
+  expect(finishCustomer(openCustomer(slipped), slipped)).toHaveProperty("customer");
 });
 
 test("typed tags are added once each, and a product has one price", () => {

@@ -36,7 +36,7 @@ export function CustomerEditor({ editor }: { editor: RecordEditor<Customer, Cust
 
   const save = async () => {
     // A tag that was typed is meant, also without Enter.
-    const finished = finishCustomer({ ...form, tags: addTags(form.tags, newTags) });
+    const finished = finishCustomer({ ...form, tags: addTags(form.tags, newTags) }, stored);
     if ("refusal" in finished) return saving.refuse(finished.refusal);
     const { customer } = finished;
     const hasNamesake = customers.some(({ id, name }) => id !== customer.id && trimmed(name) === customer.name);
