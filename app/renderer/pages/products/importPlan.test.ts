@@ -81,7 +81,7 @@ test("new products without a code that look like stored ones are counted: the fi
   const lines = [{ name: "名片" }, { name: "海报" }, { name: "名片", spec: "铜版纸" }];
   const first = mapProductImport(sheet(...lines), [product({ name: "海报", spec: "A1" })]);
   const again = mapProductImport(sheet(...lines, { name: "名片", code: "A9" }), first.toSave);
-  expect([first.doubled, again.doubled, again.added]).toEqual([0, 3, 4]);
+  expect([first.doubled, again.doubled, again.added]).toEqual([1, 3, 4]);
 });
 
 test("names alone tell that a price list without specifications makes products a second time", async () => {

@@ -24,13 +24,14 @@ export interface ProductImportPlan {
 }
 
 /**
- * By which a shop tells its products apart when they have no code. Units are often renamed after an import, and many
- * price lists have names alone.
+ * Whether the shop has such a product, as it tells those without a code apart. Units are often renamed after an import;
+ * many price lists have names alone, and the catalogue repeats names as specifications.
  */
-const looksIn =
-  (absent: readonly string[] = []) =>
-  ({ name, spec }: Pick<Product, "name" | "spec">) =>
-    JSON.stringify([name, absent.includes("spec") ? "" : spec].map(trimmed));
+function findsLooks(products: readonly Product[]) {
+  const keyOf = (name: string, spec: string) => JSON.stringify([name, spec].map(trimmed));
+  const known = new Set(products.flatMap(({ name, spec }) => [keyOf(name, spec), keyOf(name, "")]));
+  return ({ name, spec }: Pick<Product, "name" | "spec">) => known.has(keyOf(name, spec));
+}
 
 /**
  * Lays each line over the product with its code, or makes a new product; a blank cell empties the field. What `can` does
@@ -45,8 +46,7 @@ export function mapProductImport(
   // Codes further down in the file are taken as well: a number given to an earlier line must not meet them.
   const taken = new Set([...takenCodes(products), ...takenCodes(rows)]);
   const codeless = products.filter(({ code }) => codeKey(code) === "");
-  const looksOf = looksIn(absent);
-  const looks = new Set(products.map(looksOf));
+  const hasSuch = findsLooks(products);
   let sequence = nextProductSequence(products);
   const now = nowDateTime();
   const plan: ProductImportPlan = {
@@ -86,7 +86,7 @@ export function mapProductImport(
     if (!code) {
       sequence = freeProductSequence(sequence, taken);
       taken.add(productCode(sequence));
-      if (looks.has(looksOf(fields))) plan.doubled++;
+      if (hasSuch(fields)) plan.doubled++;
     }
     plan.added++;
     plan.toSave.push({
